@@ -131,8 +131,12 @@ void PlayFirstMotion(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
+        // Until the clip isn't used any more.
         for (int i = 0; i < 3; ++i)
-            hero->Stop(0), Frame::Run(0.1); // until the clip isn't used any more
+        {
+            hero->Stop(0);
+            Frame::Run(0.1);
+        }
         crowd.data.raceAnimationManager.Clear();
         Assets::UnloadUnused();
         state.ResumeTiming();

@@ -22,7 +22,11 @@ static void MoveBodies(benchmark::State& state)
         body->Add<ModelView>()->Show(model);
         AnimationGraph& graph = *graphs.emplace_back(std::make_unique<AnimationGraph>(body->Get<BoneAnimator>()));
         graph.Push(ClipSource(run));
-        if (i & 1) graph.Push(ClipSource(blow)), graph.Weights[0] = graph.Weights[1] = 0.5f;
+        if (i & 1)
+        {
+            graph.Push(ClipSource(blow));
+            graph.Weights[0] = graph.Weights[1] = 0.5f;
+        }
         graph.Play();
     }
     for (auto _ : state)

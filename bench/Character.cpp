@@ -20,7 +20,10 @@ void QuickBarsInAFrame(benchmark::State& state)
         Instantiate(Assets::LoadNow<Template>(fmt::format("UserInterface/GUI/Character/{}.xml", name)), player.canvas);
     Frame::Run(0.016);
     for (const uint8_t skill : skills)
-        GamePlayer::Instance().SetSkill(skill, skill), GamePlayer::Instance().RunCoolTime(skill);
+    {
+        GamePlayer::Instance().SetSkill(skill, skill);
+        GamePlayer::Instance().RunCoolTime(skill);
+    }
     for (auto _ : state)
         Frame::Run(0.016);
 }

@@ -107,7 +107,8 @@ void CollectBodies(benchmark::State& state)
         const Ref<Object> object = Object::Create("Wolf", crowd);
         object->SetPosition({i % 20 - 10, 0, 30 + i / 20});
         const Ref<SkinView> view = object->Add<SkinView>();
-        view->Mesh = wolf, view->Material = fur;
+        view->Mesh = wolf;
+        view->Material = fur;
         view->Pose = std::make_shared<SkinPose>(SkinPose{std::vector<BoneMatrix>(30)});
     }
     WorldList list;
@@ -138,7 +139,8 @@ void DrawBackdrop(benchmark::State& state)
     if (!Camera::Main()) // the game brings one
     {
         const Ref<Object> eye = Object::Create("Eye", screen);
-        eye->SetPosition({0.176f, 2.04f, -5.1f}), eye->SetAngles({8.5f, 356, 0});
+        eye->SetPosition({0.176f, 2.04f, -5.1f});
+        eye->SetAngles({8.5f, 356, 0});
         eye->Add<Camera>();
     }
     Frame::Run(0);

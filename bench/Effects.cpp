@@ -57,7 +57,10 @@ void FrameOfEffects(benchmark::State& state)
         all.Update();
     };
     for (int i = 0; i < 90; ++i)
-        Frame::Run(1 / 60.0), frame();
+    {
+        Frame::Run(1 / 60.0);
+        frame();
+    }
     const Heap warm;
     for (auto _ : state)
         frame();

@@ -52,11 +52,14 @@ struct World
         EntityCreateData made;
         made.VID = vid;
         made.MovSpd = made.AtkSpd = 100;
-        made.PosX = place.x, made.PosZ = place.y;
+        made.PosX = place.x;
+        made.PosZ = place.y;
         made.IsMain = vid == 1;
         made.Race = vid % 2 ? 0 : 102;
         made.Type = vid % 2 ? TYPE_PC : TYPE_ENEMY;
-        made.Armor = 11200, made.Weapon = 10, made.Hair = 1;
+        made.Armor = 11200;
+        made.Weapon = 10;
+        made.Hair = 1;
         made.Name = "Somebody";
         if (made.IsMain) player.SetMainCharacterIndex(vid);
         characters.CreateEntity(made);
@@ -111,10 +114,16 @@ void FightingCrowd(benchmark::State& state)
 {
     World world(state.range(0));
     for (int i = 0; i < 300; ++i)
-        world.Step(), world.Finish();
+    {
+        world.Step();
+        world.Finish();
+    }
     const Heap before;
     for (auto _ : state)
-        world.Step(), world.Finish();
+    {
+        world.Step();
+        world.Finish();
+    }
     before.Tell(state);
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -124,7 +133,10 @@ void StepEntities(benchmark::State& state)
 {
     World world(state.range(0));
     for (int i = 0; i < 300; ++i)
-        world.Step(), world.Finish();
+    {
+        world.Step();
+        world.Finish();
+    }
     for (auto _ : state)
     {
         world.Step();
@@ -140,7 +152,10 @@ void MakeRoom(benchmark::State& state)
 {
     World world(state.range(0), 0.5f);
     for (int i = 0; i < 300; ++i)
-        world.Step(), world.Finish();
+    {
+        world.Step();
+        world.Finish();
+    }
     for (auto _ : state)
         world.characters.LateUpdate();
 }

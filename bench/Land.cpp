@@ -32,7 +32,8 @@ Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
     eye->SetPosition(ToScene({view.x, view.y}, land.Height({view.x, view.y}) + 5));
     eye->SetAngles({6, 180 + view.z, 0});
     const Ref<Camera> old = eye->Get<Camera>(), camera = old ? old : eye->Add<Camera>();
-    camera->Near = 0.4f, camera->Far = 3000;
+    camera->Near = 0.4f;
+    camera->Far = 3000;
     return camera;
 }
 
@@ -67,7 +68,8 @@ void LoadAMap(benchmark::State& state)
         Assets::UnloadUnused();
         state.ResumeTiming();
     }
-    state.counters["longest frame"] = longest, state.counters["MB"] = grown;
+    state.counters["longest frame"] = longest;
+    state.counters["MB"] = grown;
 }
 BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
 
@@ -81,7 +83,11 @@ struct Ravenmoor
         else
             state.SkipWithError("there is no land");
     }
-    ~Ravenmoor() { DestroyNow(host), DestroyNow(eye); }
+    ~Ravenmoor()
+    {
+        DestroyNow(host);
+        DestroyNow(eye);
+    }
     Ref<Camera> LookFrom(glm::vec3 place) const { return Platform::LookFrom(eye, land->land, place); }
 
     const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
@@ -135,9 +141,11 @@ void ChooseLand(benchmark::State& state)
         size_t triangles = 0;
         for (const WorldList::Batch& batch : list.Batches())
             triangles += batch.mesh->Indices().size() / 3 * batch.count;
-        most = std::max(most, triangles), draws = std::max(draws, list.Batches().size());
+        most = std::max(most, triangles);
+        draws = std::max(draws, list.Batches().size());
     }
-    state.counters["triangles"] = double(most), state.counters["draws"] = double(draws);
+    state.counters["triangles"] = double(most);
+    state.counters["draws"] = double(draws);
 }
 BENCHMARK(ChooseLand)->Unit(benchmark::kMicrosecond);
 

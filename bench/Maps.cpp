@@ -102,7 +102,8 @@ struct Walkable
     {
         const Ref<Object> host = Object::Create("Map");
         const Ref<MapConfig> config = host->Add<MapConfig>();
-        config->Name = "map", config->Size = LargeMap().Sectors();
+        config->Name = "map";
+        config->Size = LargeMap().Sectors();
         for (int x = 0; x < LargeMap().Sectors().x; ++x)
             for (int y = 0; y < LargeMap().Sectors().y; ++y)
                 Object::Create(fmt::format("{:06}", x * 1000 + y), host)->Add<MapHeight>()->Sector =

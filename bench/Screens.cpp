@@ -16,7 +16,11 @@ struct Screen
 {
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
     Painter painter;
-    ~Screen() { DestroyNow(canvas), Frame::Run(0); }
+    ~Screen()
+    {
+        DestroyNow(canvas);
+        Frame::Run(0);
+    }
     Ref<Object> Make(std::string_view place)
     {
         const Ref<Object> made = Object::Create("Thing", canvas);

@@ -7,7 +7,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_ENABLE_EXPORTS ON) # a crash names its functions without a debugger
 
 # Results must not depend on the machine: no fused operations, no fast-math.
-add_compile_options(-pthread -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Werror
+add_compile_options(-pthread -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wcomma -Werror
   -ffp-contract=off -fno-omit-frame-pointer -fno-math-errno
   -U__DEPRECATED) # or the standard library complains of its own stable_sort
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")

@@ -58,11 +58,14 @@ TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
     const auto refuses = [&](const char* why) { EXPECT_THAT(Run(false), HasSubstr(why)); };
     Files::Write(folder / "from/maps/map_wood.txt",
                  "map seed=2\nground height=20\ncottage 100 100\nplace 60 60 name=square\n");
-    atlas("Moor,map_moor,0,0,1,1\n"), refuses("map_wood.txt: AtlasInfo.csv has no row for it");
-    atlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n"),
-        refuses("AtlasInfo.csv:3: there is no maps/map_moor.txt");
-    atlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n"), refuses("AtlasInfo.csv:3: map_moor lies over map_wood");
-    atlas("Wood,map_wood,0,0,16,16\n"), refuses("AtlasInfo.csv:2: a map has 1 to 255 sectors");
+    atlas("Moor,map_moor,0,0,1,1\n");
+    refuses("map_wood.txt: AtlasInfo.csv has no row for it");
+    atlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n");
+    refuses("AtlasInfo.csv:3: there is no maps/map_moor.txt");
+    atlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n");
+    refuses("AtlasInfo.csv:3: map_moor lies over map_wood");
+    atlas("Wood,map_wood,0,0,16,16\n");
+    refuses("AtlasInfo.csv:2: a map has 1 to 255 sectors");
 
     atlas("Wood,map_wood,0,0,1,1\n");
     Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nground height=20\ncotage 100 100\n");

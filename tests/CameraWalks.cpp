@@ -93,7 +93,11 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
                     size_t(std::ranges::count_if(land->land.plants[square], [&](const Landscape::Plant& plant) {
                         return land->land.kinds[plant.kind].high > 3;
                     }));
-                if (trees > most) most = trees, densest = square;
+                if (trees > most)
+                {
+                    most = trees;
+                    densest = square;
+                }
             }
         return (glm::vec2(densest % size_t(row), densest / size_t(row)) + 0.5f) * float(Landscape::Plant::Square) -
                float(Landscape::Outside);
@@ -119,7 +123,8 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
                 at = next;
             StandAt(at);
             const bool turns = std::fmod(time, 6.0f) < 1;
-            look->X.Input = turns ? std::sin(time) : 0, look->Y.Input = turns ? roll(dice) * 0.3f : 0;
+            look->X.Input = turns ? std::sin(time) : 0;
+            look->Y.Input = turns ? roll(dice) * 0.3f : 0;
             Frames(1, Step);
             witness.Look();
         }
@@ -159,7 +164,8 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         CameraWitness witness(*look, hero);
         float way = start, time = 0;
         const auto go = [&](float pace) {
-            way += pace * Step, time += Step;
+            way += pace * Step;
+            time += Step;
             StandAt(from + ahead * way);
             look->X.Input = std::sin(time);
             Frames(1, Step);
@@ -340,7 +346,10 @@ TEST_P(CameraCrossings, BridgeNeverHidesRiderBesideIt)
         const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from),
                                                                       aside(ahead.y, -ahead.x);
         for (const glm::vec2 side : {aside, -aside})
-            RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
+        {
+            RideUpTo(from, ahead, side);
+            RideUpTo(to, -ahead, side);
+        }
     }
 }
 TEST_P(CameraCrossings, CameraTurnsSmoothlyBesideBridge)
@@ -364,7 +373,10 @@ TEST_F(CameraBeforeBridges, HeroBehindBridgeIsVisible)
     StandAt({651, 494});
     CameraWitness witness(*look, hero);
     for (int i = 0; i < 60; ++i)
-        Frames(1, 1 / 30.0), witness.Look();
+    {
+        Frames(1, 1 / 30.0);
+        witness.Look();
+    }
     witness.Judge("behind a bridge");
 }
 

@@ -23,7 +23,8 @@ public:
     }
     ~CameraWitness()
     {
-        DestroyNow(_mark), DestroyNow(_plate);
+        DestroyNow(_mark);
+        DestroyNow(_plate);
         Platform::Surface::Close();
     }
     CameraWitness(const CameraWitness&) = delete;
@@ -40,7 +41,9 @@ public:
         const auto pixels = Platform::Surface::Pixels();
         const float seen = ShareSeen(pixels), dots = ShareDotted(pixels);
         _onAir += IsOnAir(pixels);
-        _hidden += seen < 0.5f, _leastSeen = std::min(_leastSeen, seen), _dots = std::max(_dots, dots);
+        _hidden += seen < 0.5f;
+        _leastSeen = std::min(_leastSeen, seen);
+        _dots = std::max(_dots, dots);
     }
     void Judge(const std::string& where) const
     {

@@ -41,8 +41,16 @@ struct Work
         size_t sum = 0;
         for (const WorldList::Batch& batch : list.Batches())
             sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
-        if (sum > triangles) triangles = sum, triangleView = view;
-        if (list.Batches().size() > draws) draws = list.Batches().size(), drawView = view;
+        if (sum > triangles)
+        {
+            triangles = sum;
+            triangleView = view;
+        }
+        if (list.Batches().size() > draws)
+        {
+            draws = list.Batches().size();
+            drawView = view;
+        }
     }
     std::string Told() const
     {
@@ -57,11 +65,18 @@ struct SeenLand
     explicit SeenLand(const std::string& map)
         : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
     {
-        camera->Near = 0.4f, camera->Far = 3000;
-        ShaderValues::Set("_Snow", 0.0f), World::Finish = false; // earlier tests may have changed both
+        camera->Near = 0.4f;
+        camera->Far = 3000;
+        // Earlier tests may have changed both.
+        ShaderValues::Set("_Snow", 0.0f);
+        World::Finish = false;
         if (land) view->Show(land);
     }
-    ~SeenLand() { DestroyNow(host), DestroyNow(eye); }
+    ~SeenLand()
+    {
+        DestroyNow(host);
+        DestroyNow(eye);
+    }
     SeenLand(const SeenLand&) = delete;
 
     bool IsOpen(glm::vec2 at) const // players can't walk at the rim

@@ -46,9 +46,13 @@ TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
         if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, keep) > 60)
             turn += 2;
         else
-            at = next, farthest = std::max(farthest, glm::distance(at, {400, 352}));
+        {
+            at = next;
+            farthest = std::max(farthest, glm::distance(at, {400, 352}));
+        }
         hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y});
-        look->X.Input = roll(dice) * 3, look->Y.Input = roll(dice) * 3;
+        look->X.Input = roll(dice) * 3;
+        look->Y.Input = roll(dice) * 3;
         Frames(1, 0.02);
         const glm::vec3 eye = look->Host()->Position(), head = hero->Position() + glm::vec3(0, look->LookHeight, 0);
         ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
@@ -97,7 +101,8 @@ TEST_F(LandCameras, PlacesHaveTheirColours)
     ASSERT_TRUE(Surface::Open({.width = 640, .height = 360}));
     const Ref<Object> eye = Object::Create("Eye");
     const Ref<Camera> camera = eye->Add<Camera>();
-    camera->Near = 0.4f, camera->Far = 3000;
+    camera->Near = 0.4f;
+    camera->Far = 3000;
     const auto colourAt = [&](glm::vec2 place) {
         const glm::vec3 at(-place.x, maps.GetTerrainHeight(-place.x, place.y), place.y);
         eye->SetPosition(at + glm::vec3(3, 60, 6)); // from above

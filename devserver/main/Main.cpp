@@ -57,7 +57,11 @@ int Run(std::span<char*> arguments)
     for (size_t i = 1; i < arguments.size(); ++i)
     {
         const std::string_view name = arguments[i];
-        if (name == "--help") return std::cout << Help, 0;
+        if (name == "--help")
+        {
+            std::cout << Help;
+            return 0;
+        }
         const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
         if (name == "--world")
             world = value;
@@ -70,7 +74,10 @@ int Run(std::span<char*> arguments)
         else if (name == "--web-port")
             webPort = ReadPort(value);
         else
-            return std::cerr << Help, 2;
+        {
+            std::cerr << Help;
+            return 2;
+        }
     }
     LoadTables();
     DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);

@@ -84,7 +84,10 @@ std::string Atlas::LandAt(glm::vec2 place) const
     float away = std::numeric_limits<float>::max();
     for (const auto& [part, there] : map ? map->places : std::map<std::string, Place>())
         if ((part.starts_with("floor-") || part.starts_with("area-")) && glm::distance(there.at, place) < away)
-            away = glm::distance(there.at, place), land = "/" + part;
+        {
+            away = glm::distance(there.at, place);
+            land = "/" + part;
+        }
     return name + land;
 }
 
@@ -134,7 +137,11 @@ glm::vec2 Atlas::OutOfWalls(glm::vec2 place) const
         for (int i = -ring; i <= ring; ++i)
             for (const glm::vec2 step :
                  {glm::vec2(i, -ring), glm::vec2(i, ring), glm::vec2(-ring, i), glm::vec2(ring, i)})
-                if (glm::length(step) < away && isFree(place + step)) best = place + step, away = glm::length(step);
+                if (glm::length(step) < away && isFree(place + step))
+                {
+                    best = place + step;
+                    away = glm::length(step);
+                }
     return best;
 }
 
@@ -150,7 +157,11 @@ glm::ivec2 Atlas::StartOf(EnumEmpire empire) const
 {
     if (_homes.empty()) return glm::ivec2(0);
     const std::string* home = FindIn(_homes, empire);
-    if (!home) home = &_homes.begin()->second, empire = _homes.begin()->first;
+    if (!home)
+    {
+        home = &_homes.begin()->second;
+        empire = _homes.begin()->first;
+    }
     const auto start = Find(fmt::format("{}/start-{}", *home, char('a' + int(empire) - 1)));
     return start ? start->at : Find(*home + "/square").value_or(Place{}).at;
 }

@@ -41,7 +41,8 @@ void Wars::Call(World& world, War& war)
 {
     constexpr int32_t ToAnswer = 30;  // seconds
     constexpr Moment ToCome = 60'000; // ms
-    war.state = War::Gathers, war.until = Now() + ToCome;
+    war.state = War::Gathers;
+    war.until = Now() + ToCome;
     for (size_t side = 0; side < 2; ++side)
         for (const PacketGCGuildSubMember& member : world.FindGuild(war.guilds[side])->Members)
             if (GameVisitor* player = world.Find(&Person::pid, member.PID).player)

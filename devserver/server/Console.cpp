@@ -160,7 +160,10 @@ void Bless(GameVisitor& player, Rest& rest)
     Lasting lasting{.type = number, .value = Strength, .end = Now() + int64_t(rest.Number()) * 1000};
     if (number < AFFECT_NUM) lasting.flag = number;
     if (number > Bought && number < Bought + POINT_MAX_NUM)
-        lasting.type = NEW_AFFECT_MALL, lasting.point = EnumPointTypes(number - Bought);
+    {
+        lasting.type = NEW_AFFECT_MALL;
+        lasting.point = EnumPointTypes(number - Bought);
+    }
     Fights::Begin(player.Lands(), player.Body(), lasting);
 }
 

@@ -13,7 +13,9 @@ void Creature::Walk(glm::vec2 to, float pace, Moment now)
     const glm::vec2 from = PlaceAt(now);
     if (const float way = glm::distance(from, to); way > 0.01f && pace > 0)
     {
-        _from = from, _to = to, _departure = now;
+        _from = from;
+        _to = to;
+        _departure = now;
         _arrival = now + std::max<Moment>(1, Truncate<Moment>(way / pace * 1000));
     }
     else

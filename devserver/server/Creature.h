@@ -76,7 +76,11 @@ struct Creature
     void Reappear() { ++appearance; } // for changes that an update can't make: mounts and revival
 
     // ---- position. Creatures walk at constant speed.
-    void Stand(glm::vec2 place) { _from = _to = place, _departure = _arrival = 0; }
+    void Stand(glm::vec2 place)
+    {
+        _from = _to = place;
+        _departure = _arrival = 0;
+    }
     void Walk(glm::vec2 to, float pace, Moment now); // units a second
     void LookAt(glm::vec2 place);
     glm::vec2 PlaceAt(Moment now) const;

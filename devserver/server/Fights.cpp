@@ -73,7 +73,8 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
     if (!victim.mind) return;
     const bool rises = victim.type == TYPE_PC || (victim.mind->flags & AIFLAG_REVIVE && !victim.mind->hasRisen);
-    victim.mind->isRising = rises, victim.mind->hasRisen = true;
+    victim.mind->isRising = rises;
+    victim.mind->hasRisen = true;
     victim.gone = now + (rises ? 3000 : 5000);
     if (by && !rises) world.monsters.Reward(world, victim, *by);
 }
@@ -132,10 +133,18 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
         (world.monsters.Happens(uint32_t(victim.player->Fighting().GetEvadeRate())) || happens(victim, POINT_DODGE)))
         return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
     if (happens(victim, POINT_BLOCK)) return Hurt(world, victim, 0, DAMAGE_BLOCK, &by);
-    if (happens(by, POINT_CRITICAL_PCT)) attack *= 2, flags |= DAMAGE_CRITICAL;
+    if (happens(by, POINT_CRITICAL_PCT))
+    {
+        attack *= 2;
+        flags |= DAMAGE_CRITICAL;
+    }
     if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
     int32_t defence = victim.player ? victim.player->Point(POINT_DEF_GRADE) : victim.defence;
-    if (happens(by, POINT_PENETRATE_PCT)) defence = 0, flags |= DAMAGE_PENETRATE;
+    if (happens(by, POINT_PENETRATE_PCT))
+    {
+        defence = 0;
+        flags |= DAMAGE_PENETRATE;
+    }
     constexpr int32_t Felt = 8; // even the best armour lets an eighth through
     int32_t damage = std::max({1, attack / Felt, attack - defence});
     for (const EnumPointTypes less : {victim.player ? ResistanceTo(by) : POINT_NONE, POINT_RESIST_NORMAL_DAMAGE})

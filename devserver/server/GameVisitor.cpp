@@ -33,7 +33,11 @@ void GameVisitor::Live(Moment now)
 SimplePlayerInformation GameVisitor::OwnInfo() const
 {
     SimplePlayerInformation info = _character->info;
-    if (_body) info.X = int32_t(_body->Goal().x), info.Y = int32_t(_body->Goal().y);
+    if (_body)
+    {
+        info.X = int32_t(_body->Goal().x);
+        info.Y = int32_t(_body->Goal().y);
+    }
     return info;
 }
 

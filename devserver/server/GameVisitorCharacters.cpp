@@ -40,7 +40,10 @@ void GameVisitor::OpenCharacters()
         LeaveOutUnknown(character);
         list.SimplePlayerInformation[i] = Listed(character);
         if (const Guild* guild = _world.GuildOf(character.info.Id))
-            list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
+        {
+            list.GuildIds[i] = guild->Info.GuildID;
+            list.GuildNames[i].Value = guild->Info.Name;
+        }
     }
     Send(list);
     Send(PacketGCEmpire{_account->empire});
@@ -142,13 +145,16 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Send(PacketGCPhase{PHASE_LOADING});
     SimplePlayerInformation& info = _character->info;
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // players who left the game dead revive in their village
-        _character->points[POINT_HP] = Point(POINT_MAX_HP),
-        std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
+    {
+        _character->points[POINT_HP] = Point(POINT_MAX_HP);
+        std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); });
         _world.PutAtStart(info, _account->empire);
+    }
     if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
     // The map may have changed, or the player was inside a house.
     const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y});
-    info.X = place.x, info.Y = place.y;
+    info.X = place.x;
+    info.Y = place.y;
     constexpr float Volume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
     Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y,

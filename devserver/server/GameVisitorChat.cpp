@@ -90,9 +90,15 @@ void GameVisitor::Obey(const std::string& text)
          [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
         {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.Last()); }},
         {"safebox_close",
-         [](GameVisitor& player, const Words&) { player._isSafeboxOpen = false, player.Command("CloseSafebox"); }},
+         [](GameVisitor& player, const Words&) {
+             player._isSafeboxOpen = false;
+             player.Command("CloseSafebox");
+         }},
         {"mall_close",
-         [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
+         [](GameVisitor& player, const Words&) {
+             player._isMallOpen = false;
+             player.Command("CloseMall");
+         }},
         {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), 1); }},
         {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), -1); }},
         {"cards", [](GameVisitor& player, const Words& words) { player.PlayCards(words); }},
@@ -118,11 +124,13 @@ void GameVisitor::Obey(const std::string& text)
         {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
         {"setblockmode",
          [](GameVisitor& player, const Words& words) {
-             player._character->refuses = int32_t(NumberIn(words, 1)), player.TellSwitches();
+             player._character->refuses = int32_t(NumberIn(words, 1));
+             player.TellSwitches();
          }},
         {"enable_tutorial",
          [](GameVisitor& player, const Words& words) {
-             player._character->wantsHints = NumberIn(words, 1), player.TellSwitches();
+             player._character->wantsHints = NumberIn(words, 1);
+             player.TellSwitches();
          }},
         {"emotion_allow",
          [](GameVisitor& player, const Words& words) {

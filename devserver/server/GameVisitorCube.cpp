@@ -145,7 +145,11 @@ void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
 bool GameVisitor::Make(const Recipe& recipe)
 {
     if (int64_t(recipe.Gold) > Point(POINT_GOLD)) return false;
-    if (!Give(recipe.Vnum, recipe.Count)) return Inform(NoRoom), false;
+    if (!Give(recipe.Vnum, recipe.Count))
+    {
+        Inform(NoRoom);
+        return false;
+    }
     Pay(recipe.Gold);
     for (const GivenItem& material : recipe.Materials)
         TakeLaid(material.Vnum, material.Count);

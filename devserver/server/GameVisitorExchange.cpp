@@ -107,7 +107,11 @@ void GameVisitor::AcceptExchange()
     if (fault.empty())
     {
         PayOffer();
-        if (partner) partner->PayOffer(), partner->Receive(given, gold);
+        if (partner)
+        {
+            partner->PayOffer();
+            partner->Receive(given, gold);
+        }
         Receive(got, gotGold);
         Inform("SAY_TRADE_DONE", {_exchange->name});
         return EndExchange("SAY_TRADE_DONE"); // tells the partner

@@ -26,7 +26,8 @@ void GameVisitor::OpenFight()
             Send(PacketGCTarget{0, 0});
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
-        _flyTargets = {request._vid}, _shots = 0;
+        _flyTargets = {request._vid};
+        _shots = 0;
         _world.TellWho(*_body,
                        PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100),
                                             WrapMultiply(request._y, 100)},
@@ -37,8 +38,9 @@ void GameVisitor::OpenFight()
         if (request._vid && _flyTargets.size() < Most) _flyTargets.push_back(request._vid);
         const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
         PacketGCAddFlyTargeting told;
-        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid;
-        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100),
+        told.ShooterVID = _body->Vid();
+        told.TargetVID = request._vid;
+        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100);
         told.Y = Truncate<int32_t>((base.y + float(request._y)) * 100);
         _world.TellWho(*_body, told, this);
     });
@@ -283,7 +285,11 @@ void GameVisitor::Revive(bool isInTown)
         if (other->mind && other->mind->victim == _body->Vid())
             other->mind->victim = 0; // the killer doesn't attack again at once
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
-    if (isInTown) _body->Stand(home), Wars::FaceField(_world, *_body);
+    if (isInTown)
+    {
+        _body->Stand(home);
+        Wars::FaceField(_world, *_body);
+    }
     Fights::Begin(_world, *_body,
                   {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
     ClearGround(_body->Goal(), 2, TYPE_ENEMY);

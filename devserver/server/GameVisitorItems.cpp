@@ -70,9 +70,15 @@ void GameVisitor::TellItem(ItemPos pos, bool isNew)
     const GameItemData* item = ItemAt(pos);
     if (item)
     {
-        told.Vnum = item->Vnum, told.Count = item->Count, told.Sockets = item->Sockets, told.Attributes = item->Attr;
+        told.Vnum = item->Vnum;
+        told.Count = item->Count;
+        told.Sockets = item->Sockets;
+        told.Attributes = item->Attr;
         if (const ItemData* kind = FindItemKind(item->Vnum))
-            told.Flags = uint32_t(kind->Flags), told.AntiFlags = uint32_t(kind->AntiFlags);
+        {
+            told.Flags = uint32_t(kind->Flags);
+            told.AntiFlags = uint32_t(kind->AntiFlags);
+        }
     }
     const auto cell = uint8_t(pos.Cell);
     if (pos.WindowType == SAFEBOX)
@@ -183,7 +189,8 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
 
 void GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
 {
-    from = Plain(from), to = Plain(to);
+    from = Plain(from);
+    to = Plain(to);
     const GameItemData* item = ItemAt(from);
     ItemBox* target = BoxOf(to.WindowType);
     if (!item || !target || from == to || IsWorn(to)) return;
@@ -222,8 +229,10 @@ bool GameVisitor::ChangePlaces(ItemPos one, ItemPos other)
     if (!box.HasRoom(other.Cell, first.Vnum)) return false;
     box.Items[other.Cell] = first;
     if (!box.HasRoom(one.Cell, second.Vnum)) return false;
-    Take(one, 0), Take(other, 0);
-    Put(other, first), Put(one, second);
+    Take(one, 0);
+    Take(other, 0);
+    Put(other, first);
+    Put(one, second);
     MoveShortcuts(one, other, true);
     return true;
 }
@@ -266,9 +275,16 @@ bool GameVisitor::Wear(ItemPos pos, int32_t wanted)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
-    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
+    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL)))
+    {
+        Inform("SAY_CANT_WEAR");
+        return false;
+    }
     if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind))
-        return Inform(DoesntFit), false;
+    {
+        Inform(DoesntFit);
+        return false;
+    }
     ItemPos place(INVENTORY, WearCell(kind));
     const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
     // Two equal ones can't be worn.
@@ -284,7 +300,8 @@ bool GameVisitor::Wear(ItemPos pos, int32_t wanted)
     {
         Put(pos, Take(place));
         Put(place, worn);
-        return Inform(NoRoom), false;
+        Inform(NoRoom);
+        return false;
     }
     return true;
 }
@@ -293,7 +310,11 @@ bool GameVisitor::TakeOff(ItemPos pos)
 {
     const EnumWindow window = pos.Cell >= DragonSoul_Equip_Start ? DRAGON_SOUL_INVENTORY : INVENTORY;
     const int32_t room = BoxOf(window)->FindRoom(ItemAt(pos)->Vnum);
-    if (room < 0) return Inform(NoRoom), false;
+    if (room < 0)
+    {
+        Inform(NoRoom);
+        return false;
+    }
     Put({window, room}, Take(pos));
     if (window == INVENTORY) TellItem({window, room}, true); // highlights it, as it may be on another page
     return true;
@@ -377,7 +398,11 @@ void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 
 bool GameVisitor::Consume(const ItemData& kind)
 {
-    if (kind.Type == ITEM_TYPE_FISH) return Heal(kind.GetValue(0), 0), true;
+    if (kind.Type == ITEM_TYPE_FISH)
+    {
+        Heal(kind.GetValue(0), 0);
+        return true;
+    }
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) {
         return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100);
@@ -387,13 +412,16 @@ bool GameVisitor::Consume(const ItemData& kind)
     case USE_POTION:
     case USE_POTION_CONTINUE:
         _world.TellWho(*_body, PacketGCSpecialEffect{uint8_t(kind.GetValue(0) ? 1 : 2), _body->Vid()}); // red or blue
-        return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100,
-                    kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100),
-               true;
-    case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
+        Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100,
+             kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100);
+        return true;
+    case USE_POTION_NODELAY: Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)); return true;
     case USE_MONEYBAG: return Earn(10'000);
-    case USE_AFFECT: return Heal(kind.GetValue(0), kind.GetValue(1)), true; // for those with a duration see PotionIn()
-    case USE_CLEAR: return Fights::End(_world, *_body, NEW_AFFECT_POISON), true;
+    case USE_AFFECT:
+        // For those with a duration see PotionIn().
+        Heal(kind.GetValue(0), kind.GetValue(1));
+        return true;
+    case USE_CLEAR: Fights::End(_world, *_body, NEW_AFFECT_POISON); return true;
     case USE_INVISIBILITY:
         Fights::Begin(
             _world, *_body,

@@ -78,14 +78,18 @@ void GameVisitor::PassTime(uint32_t seconds)
 {
     if (!_character || !_character->hasPlayed) return;
     _played += seconds;
-    _character->info.PlayMinutes += _played / 60, _played %= 60;
+    _character->info.PlayMinutes += _played / 60;
+    _played %= 60;
     if (_account->DropOldMails()) Send(PacketGCMail{0, _account->mails});
     std::vector<ItemPos> worn;
     for (const auto& [cell, item] : _character->items.Items)
         if (cell >= Equipment_Start) worn.emplace_back(cell);
     for (const ItemPos pos : worn)
         if (WearOut(*ItemAt(pos), seconds))
-            Take(pos), Inform("SAY_TIME_OVER");
+        {
+            Take(pos);
+            Inform("SAY_TIME_OVER");
+        }
         else if (AgeJewels(*ItemAt(pos), seconds))
             TellUpgrade(pos);
     WeighUpgrades();
@@ -118,7 +122,11 @@ bool GameVisitor::GiveContents(const ItemData& box)
 {
     const Json* content = _world.web["chests"].Find(std::to_string(box.Id));
     const auto* items = content ? content->As<Json::Array>() : nullptr;
-    if (!items) return Inform("SAY_NOTHING"), false;
+    if (!items)
+    {
+        Inform("SAY_NOTHING");
+        return false;
+    }
     std::vector<GameItemData> all;
     for (const Json& item : *items)
         std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))),

@@ -70,7 +70,8 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId,
                                             [](const auto& entry) { return entry.second.Vid(); });
         if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
-        _stand.owner = shop->first, ++_stand.windows;
+        _stand.owner = shop->first;
+        ++_stand.windows;
         return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN,
                                            .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
     }
@@ -124,7 +125,8 @@ void GameVisitor::FillOwnShop(const OfflineshopShopInfo& info, const std::vector
         own.Info = info;
         own.Info.OwnerId = Id();
         own.Info.Name = Name() + "@" + info.Name;
-        own.X = OwnInfo().X, own.Y = OwnInfo().Y;
+        own.X = OwnInfo().X;
+        own.Y = OwnInfo().Y;
     }
     for (const OfflineshopShopItemInfo& item : items)
         OfferInOwnShop(item.Pos, item.PriceInfo);
@@ -153,7 +155,8 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
 void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 {
     const OfflineShop& own = _world.offlineShops[Id()];
-    _stand.owner = Id(), _stand.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
+    _stand.owner = Id();
+    _stand.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
     if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
     Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.Told(), own.Items}}});
 }

@@ -25,7 +25,8 @@ void GameVisitor::OpenQuests()
         constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
         const Quest* quest = FindBy(_world.quests, request._id & Number, &Quest::Index);
         if (!quest || !IsUnderWay(*quest)) return;
-        _leading = quest->Index, _looksForWay = 0;
+        _leading = quest->Index;
+        _looksForWay = 0;
         if (quest->Race)
             SendScript(quest->Level ? HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
         else
@@ -62,7 +63,8 @@ void GameVisitor::TakeQuest(uint16_t index)
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
     if (quest->Level <= Point(POINT_LEVEL))
         _leading = index; // a quest for a higher level doesn't replace the present goal
-    _looksForWay = 0, BeginQuest(*quest);
+    _looksForWay = 0;
+    BeginQuest(*quest);
 }
 
 void GameVisitor::BeginQuest(const Quest& quest)

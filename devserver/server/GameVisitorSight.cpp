@@ -82,7 +82,10 @@ void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
     std::vector<Known> seen;
     seen.reserve(_known.size() + 8);
     auto known = _known.begin();
-    const auto forget = [&] { TakeAway(known->vid, known->isItem, known->isShop), ++known; };
+    const auto forget = [&] {
+        TakeAway(known->vid, known->isItem, known->isShop);
+        ++known;
+    };
     for (const Sight& sight : sights)
     {
         while (known != _known.end() && known->vid < sight.vid)

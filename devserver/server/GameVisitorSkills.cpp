@@ -81,7 +81,9 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const bool goesOn = kind->IsChargeSkill() && isAtWork; // a charge that began far away hits on arrival
     if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
     constexpr Moment Slack = 500; // ms, because the client has a clock of its own
-    cast.used = now, cast.effects.clear(), cast.met.clear();
+    cast.used = now;
+    cast.effects.clear();
+    cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     const Creature* meant = _world.FindCreature(request._targetVid);
     if (meant && Fights::MayHurt(_world, *_body, *meant))
@@ -230,8 +232,16 @@ void GameVisitor::Drink(ItemPos pos, const Potion& potion)
     if (std::ranges::any_of(_body->lasting, isEnough)) return isTriedAgain ? void() : Inform("SAY_STRONGER_POTION");
     Lasting lasting{
         .type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
-    if (potion.point == POINT_ATT_SPEED) lasting.type = NEW_AFFECT_ATT_SPEED, lasting.flag = AFFECT_ATT_SPEED_POTION;
-    if (potion.point == POINT_MOV_SPEED) lasting.type = NEW_AFFECT_MOV_SPEED, lasting.flag = AFFECT_MOV_SPEED_POTION;
+    if (potion.point == POINT_ATT_SPEED)
+    {
+        lasting.type = NEW_AFFECT_ATT_SPEED;
+        lasting.flag = AFFECT_ATT_SPEED_POTION;
+    }
+    if (potion.point == POINT_MOV_SPEED)
+    {
+        lasting.type = NEW_AFFECT_MOV_SPEED;
+        lasting.flag = AFFECT_MOV_SPEED_POTION;
+    }
     Fights::Begin(_world, *_body, lasting);
     Take(pos, 1);
 }

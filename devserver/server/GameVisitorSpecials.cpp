@@ -16,19 +16,59 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     if (std::ranges::count(Finders, vnum)) return FindStar(pos);
     const ItemData& kind = *FindItemKind(vnum);
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT) return PutOnHook(pos), true;
-    if (kind.Type == ITEM_TYPE_SKILLBOOK) return Read(ItemAt(pos)->Sockets[0]) ? void(Take(pos, 1)) : void(), true;
-    if (kind.Type == ITEM_TYPE_SKILLFORGET) return Forget(ItemAt(pos)->Sockets[0]) ? void(Take(pos, 1)) : void(), true;
-    if (kind.Type == ITEM_TYPE_POLYMORPH) return WearMask(Take(pos, 1).Sockets[0]), true;
-    if (kind.Type == ITEM_TYPE_LOTTERY) return Take(pos, 1), DrawLot(), true;
-    if (vnum == Campfire) return Take(pos, 1), LightFire(), true;
-    if (const auto potion = PotionIn(*ItemAt(pos))) return Drink(pos, *potion), true;
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT)
+    {
+        PutOnHook(pos);
+        return true;
+    }
+    if (kind.Type == ITEM_TYPE_SKILLBOOK)
+    {
+        if (Read(ItemAt(pos)->Sockets[0])) Take(pos, 1);
+        return true;
+    }
+    if (kind.Type == ITEM_TYPE_SKILLFORGET)
+    {
+        if (Forget(ItemAt(pos)->Sockets[0])) Take(pos, 1);
+        return true;
+    }
+    if (kind.Type == ITEM_TYPE_POLYMORPH)
+    {
+        WearMask(Take(pos, 1).Sockets[0]);
+        return true;
+    }
+    if (kind.Type == ITEM_TYPE_LOTTERY)
+    {
+        Take(pos, 1);
+        DrawLot();
+        return true;
+    }
+    if (vnum == Campfire)
+    {
+        Take(pos, 1);
+        LightFire();
+        return true;
+    }
+    if (const auto potion = PotionIn(*ItemAt(pos)))
+    {
+        Drink(pos, *potion);
+        return true;
+    }
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE)
-        return CutStone() ? void(Take(pos, 1)) : void(), true;
+    {
+        if (CutStone()) Take(pos, 1);
+        return true;
+    }
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0))
-        return GoBack(pos) ? void(Take(pos, 1)) : void(), true;
+    {
+        if (GoBack(pos)) Take(pos, 1);
+        return true;
+    }
     if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE))
-        return Take(pos, 1), GoHome(), true;
+    {
+        Take(pos, 1);
+        GoHome();
+        return true;
+    }
     if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return FeedPet(pos);
     if (vnum != Cape) return false;
     if (ProvokeAll()) Take(pos, 1);
@@ -66,7 +106,11 @@ bool GameVisitor::FindStar(ItemPos pos)
         if (creature->type == TYPE_STONE && !Fights::IsDead(*creature) &&
             (!nearest || away(*creature) < away(*nearest)))
             nearest = creature.get();
-    if (!nearest) return Inform("SAY_NO_STAR"), true;
+    if (!nearest)
+    {
+        Inform("SAY_NO_STAR");
+        return true;
+    }
     const glm::vec2 way = nearest->PlaceAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
     Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));

@@ -68,8 +68,12 @@ void GameVisitor::Ride(bool isRiding)
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
     _body->Stand(_body->PlaceAt(Now()));
     _character->mount = horse;
+    // a polymorphed player can't ride.
     if (isRiding)
-        Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // a polymorphed player can't ride
+    {
+        Achieve(Feat::RIDE);
+        Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH);
+    }
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
     ShowLooks();                                           // also updates the speed
@@ -119,7 +123,9 @@ void GameVisitor::Dig(const Creature& vein)
     const Moment now = Now();
     if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
     _world.TellWho(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
-    _digsFrom = vein.race, _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
+    _digsFrom = vein.race;
+    _digsUntil = now + Blows * BlowTime;
+    _digsAt = _body->PlaceAt(now);
 }
 
 bool GameVisitor::Finds(const DropItem& item, uint32_t skill)
@@ -136,7 +142,10 @@ void GameVisitor::EndDigging(Moment now)
     bool hasFound = false;
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
         if (Finds(ore, SkillIndex_Mining))
-            _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
+        {
+            _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body);
+            hasFound = true;
+        }
     if (hasFound)
         _world.LetLook();
     else

@@ -27,8 +27,13 @@ bool GameVisitor::GoBack(ItemPos scroll)
     auto& sockets = ItemAt(scroll)->Sockets;
     const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
     for (const glm::vec2 there : {marked / 100.0f, marked}) // older games stored whole units
-        if (_world.atlas.Holds(there)) return Warp(there), true;
-    sockets[PlaceSocketX] = uint32_t(here.x), sockets[PlaceSocketY] = uint32_t(here.y);
+        if (_world.atlas.Holds(there))
+        {
+            Warp(there);
+            return true;
+        }
+    sockets[PlaceSocketX] = uint32_t(here.x);
+    sockets[PlaceSocketY] = uint32_t(here.y);
     TellItem(scroll);
     Inform("SAY_REMEMBERS");
     return false;
@@ -37,8 +42,16 @@ bool GameVisitor::GoBack(ItemPos scroll)
 bool GameVisitor::CutStone()
 {
     constexpr uint32_t Splinter = 50604, StoneOfStrength = 28030, Needed = 3;
-    if (BoxOf(INVENTORY)->Count(Splinter) < int32_t(Needed)) return Inform("SAY_NO_MATERIALS"), false;
-    if (!Give(StoneOfStrength)) return Inform(NoRoom), false;
+    if (BoxOf(INVENTORY)->Count(Splinter) < int32_t(Needed))
+    {
+        Inform("SAY_NO_MATERIALS");
+        return false;
+    }
+    if (!Give(StoneOfStrength))
+    {
+        Inform(NoRoom);
+        return false;
+    }
     TakeFromBag(Splinter, Needed);
     return true;
 }

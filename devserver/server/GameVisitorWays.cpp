@@ -62,7 +62,8 @@ void GameVisitor::CountKill(uint32_t race)
         if (quest.Race && IsUnderWay(quest))
             for (const Kills& wanted : quest.Pages.back().Kills)
                 if (wanted.Race == race) ++_character->kills[{quest.Index, race}];
-    _looksForWay = 0, _beaten = race;
+    _looksForWay = 0;
+    _beaten = race;
 }
 
 uint32_t GameVisitor::KillsLeft(const Quest& quest, const Kills& wanted) const
@@ -114,7 +115,10 @@ std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::R
         for (const World::Passage& passage : _world.passages)
             if (const auto [gates, first] = lands[open.front()];
                 passage.from == open.front() && !lands.contains(passage.to))
-                lands[passage.to] = {gates + 1, first ? first : &passage}, open.push_back(passage.to);
+            {
+                lands[passage.to] = {gates + 1, first ? first : &passage};
+                open.push_back(passage.to);
+            }
     return lands;
 }
 
@@ -136,8 +140,11 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perG
         const glm::vec2 next = first ? first->place.at : place->at;
         const float all = own + perGate * float(gates) + glm::distance(next, here);
         if (all < least)
-            least = all, best = first ? Goal{.place = first->place, .isToEnemies = true, .isGate = true}
-                                      : Goal{.place = *place, .isHunt = true, .isToEnemies = true};
+        {
+            least = all;
+            best = first ? Goal{.place = first->place, .isToEnemies = true, .isGate = true}
+                         : Goal{.place = *place, .isHunt = true, .isToEnemies = true};
+        }
     }
     return best;
 }
@@ -174,7 +181,11 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
                                    : nullptr)
             if (const float away = PerGate * float(land->first) + glm::distance(creature->Goal(), _body->Goal());
                 away < least)
-                least = away, nearest = creature.get(), way = land->second;
+            {
+                least = away;
+                nearest = creature.get();
+                way = land->second;
+            }
     if (!nearest) return {};
     return Goal{.place = way ? way->place : Atlas::Place{nearest->Goal(), 2}, .isGate = way != nullptr};
 }
@@ -201,7 +212,12 @@ std::optional<GameVisitor::Goal> GameVisitor::HuntFor(uint32_t race) const
     return field && !field->isGate && (!own || own->isGate) ? field : own;
 }
 
-void GameVisitor::HuntAlone(bool isOn) { _huntsAlone = isOn, _looksForWay = 0, _toldByHand = 0; }
+void GameVisitor::HuntAlone(bool isOn)
+{
+    _huntsAlone = isOn;
+    _looksForWay = 0;
+    _toldByHand = 0;
+}
 
 // Tells the player, once, that auto-hunt won't attack the next enemy of the quest.
 void GameVisitor::TellByHand(const Quest& quest)
@@ -375,9 +391,15 @@ void GameVisitor::ShowWay(const std::optional<Goal>& goal)
                                                                         : goal->isGate ? 0
                                                                                        : 5;
     if (_isOnWay && away < near)
-        _isOnWay = false, Send(PacketGCTargetDelete{Arrows});
+    {
+        _isOnWay = false;
+        Send(PacketGCTargetDelete{Arrows});
+    }
     else if (!_isOnWay && away > near + (isNew ? 0 : Margin))
-        _isOnWay = true, Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100),
-                                                      CREATE_TARGET_TYPE_TUTORIAL});
+    {
+        _isOnWay = true;
+        Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100),
+                                     CREATE_TARGET_TYPE_TUTORIAL});
+    }
 }
 }

@@ -79,7 +79,8 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     if (!_fishBites)
     {
         const uint32_t wait = std::exchange(_isBaited, false) ? 3000 : 5000;
-        _fishBites = Now() + wait + _world.monsters.Roll(wait), _hasBitten = false;
+        _fishBites = Now() + wait + _world.monsters.Roll(wait);
+        _hasBitten = false;
         _body->turn = request._rotation;
         return _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), request._rotation});
     }
@@ -165,9 +166,14 @@ void GameVisitor::LeadPet(Moment now)
     if (glm::distance(before, goal) < Beside / 2)
         goal = _world.atlas.Reach(before, before - aside * Beside); // a wall on that side
     if (isUnderWay ? glm::distance(pet->Goal(), goal) < step / 2 : glm::distance(pet->Goal(), master) < Near) return;
-    if (glm::distance(own, master) > Lost) return pet->Stand(master), pet->Reappear();
+    if (glm::distance(own, master) > Lost)
+    {
+        pet->Stand(master);
+        return pet->Reappear();
+    }
     _world.SetPace(*pet, glm::distance(own, goal) > step + Beside ? Hurry * pace : pace);
-    pet->LookAt(goal), pet->func = FUNC_WAIT;
+    pet->LookAt(goal);
+    pet->func = FUNC_WAIT;
     pet->Walk(goal, _world.PaceOf(*pet, true), now);
     _world.TellWho(*pet, pet->Move(FUNC_WAIT, 0, now));
 }

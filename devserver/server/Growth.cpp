@@ -121,7 +121,11 @@ void GameVisitor::ChangeStat(std::string_view name, int32_t change)
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
     if (change < 0) SetPoint(purse, Point(purse) - 1);
     SetPoint(type, Point(type) + change);
-    if (type == POINT_HT) SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality), WeighArmour();
+    if (type == POINT_HT)
+    {
+        SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality);
+        WeighArmour();
+    }
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
     const int32_t base = _character->points[size_t(own)] += change;
     Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
@@ -157,7 +161,10 @@ uint32_t GameVisitor::SkillOfBook()
 {
     SimplePlayerInformation reader = _character->info;
     if (!reader.SkillGroup || (!_dialog.quest && _world.monsters.Happens(25)))
-        reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M)), reader.SkillGroup = 1;
+    {
+        reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M));
+        reader.SkillGroup = 1;
+    }
     const auto [first, end] = PathOf(reader);
     std::vector<uint32_t> skills;
     for (int32_t id = first; id < end; ++id)
@@ -171,10 +178,17 @@ bool GameVisitor::Read(uint32_t id)
     constexpr uint8_t Master = 30;
     const auto [first, end] = PathOf(_character->info);
     if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
-        return Inform(DoesntFit), false;
+    {
+        Inform(DoesntFit);
+        return false;
+    }
     PlayerSkill& skill = _character->skills[id];
     Achieve(Feat::READ);
-    if (skill.Level >= Master && _world.monsters.Happens(50)) return Inform("SAY_FOUND_NOTHING"), true;
+    if (skill.Level >= Master && _world.monsters.Happens(50))
+    {
+        Inform("SAY_FOUND_NOTHING");
+        return true;
+    }
     skill.MasterType = GradeOf(++skill.Level);
     SendSkills();
     Inform("SAY_LEARNED");
@@ -185,7 +199,11 @@ bool GameVisitor::Read(uint32_t id)
 bool GameVisitor::Forget(uint32_t id)
 {
     PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;
-    if (!skill || !skill->Level) return Inform(DoesntFit), false;
+    if (!skill || !skill->Level)
+    {
+        Inform(DoesntFit);
+        return false;
+    }
     SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, LearnedByPoints));
     *skill = {};
     SendSkills();

@@ -192,10 +192,13 @@ std::vector<KeptLasting> Packed(const std::vector<Lasting>& all)
 KeptCharacter Packed(const Character& from, size_t slot)
 {
     KeptCharacter kept;
-    kept.Slot = uint8_t(slot), kept.Info = from.info;
+    kept.Slot = uint8_t(slot);
+    kept.Info = from.info;
     if (from.hasPlayed) kept.Points.assign(from.points.begin(), from.points.end());
-    kept.Items = Packed(from.items), kept.DragonSouls = Packed(from.dragonSouls);
-    kept.QuickSlots = from.quickSlots, kept.Skills = from.skills;
+    kept.Items = Packed(from.items);
+    kept.DragonSouls = Packed(from.dragonSouls);
+    kept.QuickSlots = from.quickSlots;
+    kept.Skills = from.skills;
     kept.DoneQuests.assign(from.doneQuests.begin(), from.doneQuests.end());
     kept.TakenQuests.assign(from.takenQuests.begin(), from.takenQuests.end());
     for (const std::string& name : from.friends)
@@ -207,7 +210,9 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const auto& [what, count] : from.kills)
         kept.Kills.push_back({what.first, what.second, count});
     kept.Feats.assign(from.feats.begin(), from.feats.end());
-    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo,
+    kept.Refuses = from.refuses;
+    kept.WantsHints = from.wantsHints;
+    kept.UsesCombo = from.usesCombo;
     kept.PkMode = from.pkMode;
     kept.Later = from.later;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
@@ -225,8 +230,13 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.hasPlayed = !kept.Points.empty();
     std::copy_n(kept.Points.begin(), std::min(kept.Points.size(), to.points.size()), to.points.begin());
     if (to.hasPlayed) to.worn.clear();
-    if (to.worn.empty()) Unpack(kept.Items, to.items), Unpack(kept.DragonSouls, to.dragonSouls);
-    to.quickSlots = kept.QuickSlots, to.skills = kept.Skills;
+    if (to.worn.empty())
+    {
+        Unpack(kept.Items, to.items);
+        Unpack(kept.DragonSouls, to.dragonSouls);
+    }
+    to.quickSlots = kept.QuickSlots;
+    to.skills = kept.Skills;
     to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
     to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
     for (const KeptName& one : kept.Friends)
@@ -238,7 +248,10 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const KeptKills& one : kept.Kills)
         to.kills[{one.Quest, one.Race}] = one.Count;
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
-    to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo, to.pkMode = kept.PkMode;
+    to.refuses = kept.Refuses;
+    to.wantsHints = kept.WantsHints;
+    to.usesCombo = kept.UsesCombo;
+    to.pkMode = kept.PkMode;
     to.later = kept.Later;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
     constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
@@ -315,9 +328,12 @@ void ReadAccount(World& world, const std::string& line)
     const auto kept = Read<KeptAccount>(line);
     Account* account = world.FindAccount(kept.Name);
     if (!account) return; // the world's file doesn't have it any more
-    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails,
+    account->empire = kept.Empire;
+    account->storedGold = kept.StoredGold;
+    account->mails = kept.Mails;
     account->later = kept.Later;
-    Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
+    Unpack(kept.Safebox, account->safebox);
+    Unpack(kept.Mall, account->mall);
     auto fromFile = std::exchange(account->characters, {});
     for (const KeptCharacter& character : kept.Characters)
         if (character.Slot < account->characters.size())

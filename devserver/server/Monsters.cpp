@@ -106,10 +106,15 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
         const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
         Creature& made =
             world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
-        made.name = NameOfFighter(i), made.empire = uint8_t(1 + i % 3), made.level = 10;
-        made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second,
+        made.name = NameOfFighter(i);
+        made.empire = uint8_t(1 + i % 3);
+        made.level = 10;
+        made.looks.Part[0] = Gear[race % 4].first;
+        made.looks.Part[1] = Gear[race % 4].second;
         made.looks.PkMode = PK_MODE_FREE;
-        made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
+        made.health = made.mostHealth = 1500;
+        made.attack = 110;
+        made.defence = 50;
         made.mind = std::make_unique<Mind>(
             Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
         _crowd.push_back(made.Vid());
@@ -129,7 +134,7 @@ void Monsters::Step(World& world, Moment now)
             continue;
         else if (std::exchange(creature->mind->isRising, false)) // some monsters revive once, simulated players always
         {
-            creature->gone = 0,
+            creature->gone = 0;
             creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
             creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
             creature->Reappear();
@@ -138,7 +143,10 @@ void Monsters::Step(World& world, Moment now)
             gone.push_back(vid);
     }
     for (const uint32_t vid : gone)
-        ScheduleReturn(*world.FindCreature(vid), now), world.Remove(vid);
+    {
+        ScheduleReturn(*world.FindCreature(vid), now);
+        world.Remove(vid);
+    }
     for (size_t i = _returns.size(); i-- > 0;)
         if (now >= _returns[i].at)
         {
@@ -160,7 +168,11 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     if (mind.hits && now >= mind.hits) Strike(world, self, now);
     if (now < mind.next) return;
     mind.next = now + 400 + Roll(200);
-    if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN) self.looks.StateFlag = 0, self.SetFlag(AFFECT_SPAWN, false);
+    if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN)
+    {
+        self.looks.StateFlag = 0;
+        self.SetFlag(AFFECT_SPAWN, false);
+    }
     if (self.type == TYPE_STONE && now - mind.reached > Patience)
         mind.victim = 0; // forgets attackers who leave it alone
     if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
@@ -209,7 +221,8 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
                                              !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) &&
                                              !AreAfter(world, body, EnoughOf(self)))
         {
-            mind.victim = body.Vid(), mind.reached = now;
+            mind.victim = body.Vid();
+            mind.reached = now;
             return &body;
         }
     return nullptr;
@@ -227,7 +240,11 @@ Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
         if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place))
             nearest = other;
     }
-    if (nearest) self.mind->victim = nearest->Vid(), self.mind->reached = now;
+    if (nearest)
+    {
+        self.mind->victim = nearest->Vid();
+        self.mind->reached = now;
+    }
     return nearest;
 }
 
@@ -238,7 +255,11 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
     constexpr float HandToHand = 6; // units; bosses keep their attackers 4 units away
     const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
     if (far < HandToHand) mind.struck = now;
-    if (!mind.victim || far < 3) mind.victim = by.Vid(), mind.reached = now;
+    if (!mind.victim || far < 3)
+    {
+        mind.victim = by.Vid();
+        mind.reached = now;
+    }
     mind.next = std::min(mind.next, now + 200);
 }
 
@@ -305,12 +326,15 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
         if (isFar || self.IsWalking(now)) return;
     }
     mind.reached = now;
-    self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;
+    self.Stand(place);
+    self.LookAt(there);
+    self.func = FUNC_ATTACK;
     world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
     if (blow.Reach <= 0)
         world.TellWho(self,
                       PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
-    mind.reach = reach + 1, mind.hits = now + Moment(blow.Time * 1000);
+    mind.reach = reach + 1;
+    mind.hits = now + Moment(blow.Time * 1000);
     mind.next = now + Moment(blow.Length * 1000) + (IsWild(self) ? 200 : 1000);
 }
 
@@ -333,14 +357,17 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
     if (glm::distance(place, end) < 0.3f) return;
     if (std::exchange(self.isStrolling, !isRunning) != !isRunning)
         world.TellWho(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
-    self.LookAt(end), self.func = FUNC_WAIT;
+    self.LookAt(end);
+    self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
     world.TellWho(self, self.Move(FUNC_WAIT, 0, now));
 }
 
 void Monsters::GoHome(World& world, Creature& self, Moment now)
 {
-    self.health = self.mostHealth, self.mind->quarters = 4, self.mind->wounds.clear();
+    self.health = self.mostHealth;
+    self.mind->quarters = 4;
+    self.mind->wounds.clear();
     world.TellHealth(self);
     ShowTemper(world, self);
     Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), true, now);
@@ -366,7 +393,10 @@ std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
         if (!kind || kind->Type != TYPE_ENEMY || kind->GetRank() >= EnumMobRank::KNIGHT) continue;
         if (self.mind->spawn && spawn.Place == self.mind->spawn->Place) neighbours.push_back(spawn.Race);
         if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least)
-            nearest = spawn.Race, least = apart;
+        {
+            nearest = spawn.Race;
+            least = apart;
+        }
     }
     return neighbours.empty() ? std::vector{nearest} : neighbours;
 }
@@ -386,7 +416,10 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
     const int count = self.level < 8 ? 1 : 2; // one is enough for new players
     for (int i = 0; i < count; ++i)
         if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
-            called->mind->victim = self.mind->victim, called->mind->reached = now;
+        {
+            called->mind->victim = self.mind->victim;
+            called->mind->reached = now;
+        }
 }
 
 // Returns the player who did most of the damage, alone or with the party, and is still there. The last hit alone earns
@@ -422,7 +455,11 @@ void Monsters::Reward(World& world, Creature& dead, Creature& killer)
             const bool isGold = item.Vnum == VNUM_MONEY;
             const uint32_t times = winner->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
             GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
-            if (isGold) fallen.Count = 1, fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
+            if (isGold)
+            {
+                fallen.Count = 1;
+                fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
+            }
             for (uint32_t i = 0; i < (isGold ? 1 : times); ++i)
                 world.LayDown(fallen, FreeAround(world, place, 2), winner->Body());
         }

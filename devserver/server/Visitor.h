@@ -25,12 +25,21 @@ public:
     }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
     void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one byte at a time
-    void Cut() { _channel->DisconnectServer(), _answers.clear(), _gone = true; }
+    void Cut()
+    {
+        _channel->DisconnectServer();
+        _answers.clear();
+        _gone = true;
+    }
 
     // Handshake, time sync and key agreement. Everything after it is encrypted.
     void ShakeHands(std::function<void()> then);
     void SyncTime(); // repeats the time sync later
-    void Ping() { Send(PacketGCPing{}), ++_unheard; }
+    void Ping()
+    {
+        Send(PacketGCPing{});
+        ++_unheard;
+    }
     int UnheardPings() const { return _unheard; } // pings since the client last sent anything
 
     // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server;

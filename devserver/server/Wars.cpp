@@ -87,7 +87,9 @@ void Wars::Agree(World& world, const Guild& own, const Guild& other, Kind kind)
         return;
     }
     War& war = _wars.emplace_back();
-    war.guilds[0] = own.Info.GuildID, war.guilds[1] = other.Info.GuildID, war.kind = kind;
+    war.guilds[0] = own.Info.GuildID;
+    war.guilds[1] = other.Info.GuildID;
+    war.kind = kind;
     if (kind == Open)
         Begin(world, war);
     else
@@ -98,7 +100,8 @@ void Wars::Agree(World& world, const Guild& own, const Guild& other, Kind kind)
 
 void Wars::Begin(World& world, War& war)
 {
-    war.state = War::Rages, war.until = Now() + Lasts;
+    war.state = War::Rages;
+    war.until = Now() + Lasts;
     Proclaim(world, "SAY_WAR", *world.FindGuild(war.guilds[0]), *world.FindGuild(war.guilds[1]));
     for (GameVisitor* player : world.players)
         TellPlayer(world, *player); // clients may get known wars again
@@ -198,7 +201,8 @@ void Wars::Step(World& world, Moment now)
 void Wars::End(World& world, War& war, std::optional<size_t> winner)
 {
     constexpr Moment ToLook = 8000; // ms until the fighters are sent home
-    war.state = War::IsOver, war.until = war.kind == Open ? 0 : Now() + ToLook;
+    war.state = War::IsOver;
+    war.until = war.kind == Open ? 0 : Now() + ToLook;
     const size_t first = winner.value_or(0);
     const Guild* sides[] = {world.FindGuild(war.guilds[0]), world.FindGuild(war.guilds[1])};
     world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST,

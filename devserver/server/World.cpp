@@ -20,14 +20,21 @@ template<class T> void ReadMember(const Json& from, std::string_view name, T& va
     bool fits = false;
     if constexpr (std::is_same_v<T, std::string>)
     {
-        if (const auto* text = member->As<std::string>()) value = *text, fits = true;
+        if (const auto* text = member->As<std::string>())
+        {
+            value = *text;
+            fits = true;
+        }
     }
     else if constexpr (std::is_enum_v<T>)
     {
         if (const auto* text = member->As<std::string>()) fits = ReadEnum(*text, value);
     }
     else if (const auto* number = member->As<int32_t>(); number && std::in_range<T>(*number))
-        value = T(*number), fits = true;
+    {
+        value = T(*number);
+        fits = true;
+    }
     if (!fits) throw std::runtime_error(fmt::format("\"{}\" can't be {}", name, member->Write()));
 }
 
@@ -157,7 +164,8 @@ World World::Read(std::string_view json)
 void World::PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const
 {
     const glm::ivec2 start = atlas.StartOf(empire);
-    character.X = start.x, character.Y = start.y;
+    character.X = start.x;
+    character.Y = start.y;
 }
 
 Account* World::FindAccount(std::string_view name) { return FindBy(accounts, name, &Account::name); }

@@ -51,9 +51,11 @@ void World::Settle()
         const auto place = atlas.Find(companion.Place);
         Creature& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
         body.mind = std::make_unique<Mind>(Mind{.home = body.Goal(), .range = place ? place->radius : 0});
-        body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level),
+        body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level);
         body.defence = Fights::Powers::Defence(companion.Level);
-        body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
+        body.name = companion.Name;
+        body.level = companion.Level;
+        body.empire = uint8_t(companion.Empire);
         ShowGroups(companion.Id);
         for (const uint32_t vnum : companion.Worn)
             if (const ItemData* kind = FindItemKind(vnum))
@@ -64,8 +66,10 @@ void World::Settle()
 Creature& World::Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid)
 {
     auto& creature = creatures[vid] = std::make_unique<Creature>();
-    creature->type = type, creature->race = uint16_t(race);
-    creature->looks.VID = vid, creature->looks.MovingSpeed = creature->looks.AttackSpeed = 100;
+    creature->type = type;
+    creature->race = uint16_t(race);
+    creature->looks.VID = vid;
+    creature->looks.MovingSpeed = creature->looks.AttackSpeed = 100;
     creature->appearance = NewVid(); // a new creature may have the VID of an old one
     creature->Stand(place);
     return *creature;
@@ -217,7 +221,10 @@ void World::FillShops(Moment now)
     if (now < _filled + Hour) return;
     _filled = now;
     for (const auto& [owner, items] : _stocks)
-        offlineShops[owner].Items = items, TellStand(owner);
+    {
+        offlineShops[owner].Items = items;
+        TellStand(owner);
+    }
 }
 
 void World::Step(Moment now)
@@ -232,7 +239,12 @@ void World::Step(Moment now)
     wars.Step(*this, now);
     EndChallenges([now](const auto& one) { return now >= one.second.lapses; });
     for (auto& [vid, item] : ground)
-        if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
+        if (item.ownerVid && now >= item.free)
+        {
+            item.ownerVid = 0;
+            item.owner.clear();
+            ++item.appearance;
+        }
     LetLook();
 }
 }

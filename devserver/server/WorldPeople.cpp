@@ -183,7 +183,10 @@ void World::KnowGuildMembers()
             for (const Account& account : accounts)
                 for (const Character& character : account.characters)
                     if (character.info.Id && character.info.Name == member.Name)
-                        member.PID = character.info.Id, member.Level = character.info.Level;
+                    {
+                        member.PID = character.info.Id;
+                        member.Level = character.info.Level;
+                    }
         guild.Info.MasterPID = guild.Members.front().PID;
         guild.CompleteGrades();
     }

@@ -105,7 +105,10 @@ private:
         void Cut()
         {
             for (const auto& socket : {client, server})
-                socket->Shutdown(), socket->Close();
+            {
+                socket->Shutdown();
+                socket->Close();
+            }
         }
         const std::shared_ptr<TcpSocket> client, server;
         const double delay;

@@ -41,7 +41,10 @@ struct Fighting : TableTest
             player.Send(PacketCGAttack{0, vid, 0});
             EXPECT_TRUE(FramesUntil([&] { return victim->health < health; }));
             for (int step = 0; step < 7; ++step)
-                Platform::Clock::Skip(0.1), Frames(1, 0.1);
+            {
+                Platform::Clock::Skip(0.1);
+                Frames(1, 0.1);
+            }
         }
         return blows;
     }
@@ -59,7 +62,10 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
         server->Data.monsters.Provoke(*pack.back(), arven.visitor->Body(), Now());
     }
     for (int step = 0; step < 80; ++step)
-        Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    {
+        Platform::Clock::Skip(0.1);
+        Frames(1, 0.1);
+    }
     std::vector<glm::vec2> places{arven.visitor->Body().PlaceAt(Now())};
     for (const Creature* one : pack)
     {
@@ -81,7 +87,10 @@ TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
         for (int i = 0; i < 5; ++i)
             all.push_back(&Put(race, *arven.visitor));
         for (int step = 0; step < 60; ++step)
-            Platform::Clock::Skip(0.1), Frames(1, 0.1);
+        {
+            Platform::Clock::Skip(0.1);
+            Frames(1, 0.1);
+        }
         EXPECT_EQ(std::ranges::count_if(all, [](const Creature* one) { return one->mind->victim != 0; }), atOnce)
             << race;
         for (const Creature* one : all)
@@ -99,7 +108,10 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
     const auto isFresh = [&] { return bear.health == bear.mostHealth; };
     Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.visitor->Body());
     for (int step = 0; step < 30; ++step)
-        Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    {
+        Platform::Clock::Skip(0.1);
+        Frames(1, 0.1);
+    }
     EXPECT_FALSE(isFresh());
     Platform::Clock::Skip(3);
     EXPECT_TRUE(FramesUntil(isFresh)) << "it gives up a victim that doesn't fight back";
@@ -141,7 +153,8 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     GameVisitor& player = *arven.visitor;
     const auto strike = [&](int32_t health) {
         Creature& wolf = Put(102, player);
-        wolf.health = health, wolf.defence = 0;
+        wolf.health = health;
+        wolf.defence = 0;
         Fights::Blow(server->Data, player.Body(), wolf, 100);
         return health - wolf.health;
     };
@@ -332,7 +345,9 @@ TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
 TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
 {
     std::optional<TestPlayer> murderer, victim, other;
-    murderer.emplace(*server, "a"), victim.emplace(*server, "b"), other.emplace(*server, "c");
+    murderer.emplace(*server, "a");
+    victim.emplace(*server, "b");
+    other.emplace(*server, "c");
     const uint32_t vid = victim->Vid();
     const auto kill = [this](TestPlayer& one, TestPlayer& by) {
         Fights::Hurt(server->Data, one.visitor->Body(), 100'000, DAMAGE_NORMAL, &by.visitor->Body());
@@ -456,7 +471,8 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     GameVisitor& player = *arven.visitor;
     for (const uint8_t skill : {Cut, Rage})
         player.Playing()->skills[skill] = {1, 20};
-    player.SetPoint(POINT_MAX_SP, 500), player.SetPoint(POINT_SP, 500);
+    player.SetPoint(POINT_MAX_SP, 500);
+    player.SetPoint(POINT_SP, 500);
     arven.Send(PacketCGUseSkill{Rage, 0});
     EXPECT_EQ(arven.WaitFor<PacketGCAffectAdd>().Affect.PointIdxApplyOn, POINT_ATT_SPEED);
     EXPECT_TRUE(player.Body().HasFlag(AFFECT_JEONGWI));
@@ -465,7 +481,8 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
 
     Creature& bear = Put(105, player);
     const auto answered = [&] {
-        player.Leave<PacketCGPong>(), player.Ping();
+        player.Leave<PacketCGPong>();
+        player.Ping();
         NextRequest<PacketCGPong>(player);
     };
     arven.Send(PacketCGUseSkill{Rage, 0});
@@ -562,7 +579,8 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     GameVisitor& player = *arven.visitor;
     Creature &wolf = Put(102, player), &bear = Put(105, player);
     bear.mind->victim = player.Body().Vid();
-    player.SetPoint(POINT_LEVEL, 4), player.SetPoint(POINT_NEXT_EXP, 1);
+    player.SetPoint(POINT_LEVEL, 4);
+    player.SetPoint(POINT_NEXT_EXP, 1);
     player.EarnExperience(wolf);
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
     EXPECT_FALSE(player.IsChoosingPath()) << "the bear is still there";
@@ -617,7 +635,9 @@ TEST_F(Fighting, HealingSkillWorksOnCompanion)
     player.Playing()->skills[HealingHands] = {1, 20};
     player.SetPoint(POINT_SP, 500);
     Creature& torvek = server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Goal(), server->Data.NewVid());
-    torvek.mostHealth = 1500, torvek.health = 500, torvek.empire = player.Body().empire;
+    torvek.mostHealth = 1500;
+    torvek.health = 500;
+    torvek.empire = player.Body().empire;
     ilveth.Send(PacketCGUseSkill{HealingHands, torvek.Vid()});
     EXPECT_TRUE(FramesUntil([&] { return torvek.health > 500; }));
 }
@@ -633,7 +653,8 @@ TEST_F(Fighting, BowsNeedArrows)
     const auto shoot = [&] {
         ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
         ilveth.Send(PacketCGShoot{0});
-        player.Leave<PacketCGPong>(), player.Ping();
+        player.Leave<PacketCGPong>();
+        player.Ping();
         NextRequest<PacketCGPong>(player);
     };
     shoot();
@@ -681,7 +702,8 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
         server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
         OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
-        shop.Info.Name = "Arven@Blades", shop.Earned = 5'000'000'000;
+        shop.Info.Name = "Arven@Blades";
+        shop.Earned = 5'000'000'000;
         for (const uint32_t id : {7u, 700u})
             shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
         shop.TakeBack(7);

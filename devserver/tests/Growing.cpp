@@ -72,7 +72,8 @@ std::set<std::string> OffersTo(const TestPlayer& player)
 TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
 {
     SimplePlayerInformation& info = server->Data.FindAccount("corvane")->characters[0].info;
-    info.Job = GetParam().race, info.SkillGroup = GetParam().skillGroup;
+    info.Job = GetParam().race;
+    info.SkillGroup = GetParam().skillGroup;
     TestPlayer ready(*server, "corvane");
     ASSERT_NO_FATAL_FAILURE(MakeCharacter());
     {

@@ -47,7 +47,11 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         Platform::Clock::Skip(Step);
         world.Step(Now());
         if (potions && now >= nextDrink && player.Point(POINT_HP) * 100 < player.Point(POINT_MAX_HP) * 60)
-            player.Heal(FindItemKind(field.potion)->GetValue(0), 0), --potions, nextDrink = now + DrinkPause;
+        {
+            player.Heal(FindItemKind(field.potion)->GetValue(0), 0);
+            --potions;
+            nextDrink = now + DrinkPause;
+        }
         if (now < nextBlow) continue;
 
         const glm::vec2 here = body.PlaceAt(Now());

@@ -32,9 +32,11 @@ TEST_F(Keeping, AllCharactersOfTextAreSaved)
     const uint32_t id = Arven(world).info.Id;
     Arven(world).friends.insert(all);
     OfflineShop& shop = world.offlineShops[id];
-    shop.Info.Name = all, shop.Earned = 5;
+    shop.Info.Name = all;
+    shop.Earned = 5;
     Guild& guild = world.guilds.emplace_back();
-    guild.Info.Name = "Owls", guild.Members = {{.PID = id}};
+    guild.Info.Name = "Owls";
+    guild.Members = {{.PID = id}};
     guild.Comments = {{3, "Arven", all}};
     ASSERT_TRUE(Keep(world, file));
 

@@ -164,7 +164,10 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
         client.Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
-        EXPECT_TRUE(FramesUntil([&] { return Platform::Clock::Skip(0.1), client.phase == PHASE_SELECT; }));
+        EXPECT_TRUE(FramesUntil([&] {
+            Platform::Clock::Skip(0.1);
+            return client.phase == PHASE_SELECT;
+        }));
         client.Send(PacketCGPlayerSelect{0});
         client.Send(PacketCGEnterGame{});
         EXPECT_TRUE(client.Reaches(PHASE_GAME));
@@ -174,7 +177,10 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
     Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     for (int pings = 0; pings < 3; ++pings)
-        Platform::Clock::Skip(31), Frames(2);
+    {
+        Platform::Clock::Skip(31);
+        Frames(2);
+    }
     EXPECT_EQ(RunCommand(server, "who"), "");
 
     silent.phase = PHASE_CLOSE;

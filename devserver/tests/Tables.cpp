@@ -39,7 +39,8 @@ std::vector<GameItemData> StatesOf(uint32_t vnum)
         states[1].Attr[i] = {uint8_t(APPLY_STR + i), 1};
     states[2].Attr[0] = {APPLY_STR, 1};
     states[3].Sockets[1] = 1;
-    states[4].Sockets[0] = 28030, states[5].Sockets[0] = BrokenStone;
+    states[4].Sockets[0] = 28030;
+    states[5].Sockets[0] = BrokenStone;
     return states;
 }
 
@@ -156,7 +157,10 @@ struct PlayedWorld : TableTest
             add(one.Materials, "refining");
         for (const Npc& npc : server->Data.npcs)
             for (const Recipe& recipe : npc.Recipes)
-                add(recipe.Materials, "a recipe"), add(recipe.OneOf, "a recipe");
+            {
+                add(recipe.Materials, "a recipe");
+                add(recipe.OneOf, "a recipe");
+            }
         for (const Quest& quest : server->Data.quests)
             for (const DialogPage& page : quest.Pages)
             {
@@ -345,7 +349,8 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
-        player.Leave<PacketCGPong>(), player.Ping();
+        player.Leave<PacketCGPong>();
+        player.Ping();
         NextRequest<PacketCGPong>(player);
         const auto isNothing = [](const auto& packet) {
             return packet->OpCode == PacketGCChat::Header &&
@@ -391,7 +396,8 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
     const auto expectWay = [&](const Quest& quest, const char* step) {
-        character.takenQuests = {quest.Index}, character.doneQuests.clear();
+        character.takenQuests = {quest.Index};
+        character.doneQuests.clear();
         character.points[POINT_LEVEL] = quest.Level;
         TestPlayer arven(*server, "corvane");
         arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
@@ -401,7 +407,9 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
     {
         if (!quest.Level) continue;
         const DialogPage& last = quest.Pages.back();
-        character.items.Items.clear(), character.kills.clear(), character.feats.clear();
+        character.items.Items.clear();
+        character.kills.clear();
+        character.feats.clear();
         if (!last.Kills.empty()) expectWay(quest, "to fight");
         for (const Kills& wanted : last.Kills)
             character.kills[{quest.Index, wanted.Race}] = wanted.Count;
@@ -414,7 +422,9 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
         character.feats.insert(last.Did);
         expectWay(quest, "to be paid");
     }
-    character.takenQuests.clear(), character.items.Items.clear(), character.points[POINT_LEVEL] = 3;
+    character.takenQuests.clear();
+    character.items.Items.clear();
+    character.points[POINT_LEVEL] = 3;
     TestPlayer(*server, "corvane");
     EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11})
         << "the next quest needs a letter, which the player doesn't have";
@@ -427,12 +437,15 @@ TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
     const auto isLed = [&](int32_t cell) {
-        character.takenQuests = {Cap}, character.doneQuests.clear(), character.points[POINT_LEVEL] = 2;
+        character.takenQuests = {Cap};
+        character.doneQuests.clear();
+        character.points[POINT_LEVEL] = 2;
         character.items.Items.clear();
         if (cell >= 0) character.items.Items[cell] = MakeItem(IronCap, 1);
         TestPlayer arven(*server, "corvane");
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
-        arven.visitor->Leave<PacketCGPong>(), arven.visitor->Ping();
+        arven.visitor->Leave<PacketCGPong>();
+        arven.visitor->Ping();
         NextRequest<PacketCGPong>(*arven.visitor);
         return std::ranges::any_of(
             arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
@@ -470,7 +483,8 @@ TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
     constexpr uint32_t CountsWolves = 9014;
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
-    character.takenQuests = {Letter}, character.points[POINT_LEVEL] = 3;
+    character.takenQuests = {Letter};
+    character.points[POINT_LEVEL] = 3;
     const glm::vec2 smith = server->Data.atlas.Find("map_a1/trader-1")->at;
     const auto isLed = [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), smith) < 1; };
     {

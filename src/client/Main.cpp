@@ -41,10 +41,21 @@ int main(int count, char** words)
 {
     std::string error;
     const auto options = Options::Parse({words + 1, size_t(count - 1)}, error);
-    if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
-    if (options->help) return std::fputs(Options::Help.data(), stdout), 0;
+    if (!options)
+    {
+        std::fprintf(stderr, "%s\n", error.c_str());
+        return 2;
+    }
+    if (options->help)
+    {
+        std::fputs(Options::Help.data(), stdout);
+        return 0;
+    }
     if (options->server == "local" && !LocalServer::IsHere())
-        return std::fputs("--server local: there is no devserver/world.json here\n", stderr), 2;
+    {
+        std::fputs("--server local: there is no devserver/world.json here\n", stderr);
+        return 2;
+    }
     PlayCommands::Add();
     return Application::Main(*options, &Start);
 }

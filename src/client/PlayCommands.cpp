@@ -99,7 +99,8 @@ public:
         if (now > _next)
         {
             _turn = glm::distance(here, _here) < Least ? (_turn > 0 ? -Aside : Aside) : 0;
-            _here = here, _next = now + Glance;
+            _here = here;
+            _next = now + Glance;
         }
         return {way.x * std::cos(_turn) - way.y * std::sin(_turn), way.x * std::sin(_turn) + way.y * std::cos(_turn)};
     }

@@ -59,7 +59,11 @@ std::string Check(const ScriptLine& line)
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i)
             Look(*scene->Root(i));
-    if (IsInventedSpoken()) return WalkScreens(false, Read), "";
+    if (IsInventedSpoken())
+    {
+        WalkScreens(false, Read);
+        return "";
+    }
     const TriedScreen before{Surface::Size(), Device::Margins};
     std::string faults;
     const auto look = [&](const TriedScreen& screen, std::string_view language) {

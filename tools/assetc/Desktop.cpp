@@ -180,7 +180,11 @@ void DrawIcon(const std::string& folder)
 
 int WriteDesktop(std::span<const std::string> arguments)
 {
-    if (arguments.size() != 2) return fmt::print(stderr, "assetc desktop FOLDER PROGRAM\n"), 2;
+    if (arguments.size() != 2)
+    {
+        fmt::print(stderr, "assetc desktop FOLDER PROGRAM\n");
+        return 2;
+    }
     const std::string& share = arguments[0];
     const Words words;
     Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MenuEntry(words, arguments[1]));

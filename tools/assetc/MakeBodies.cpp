@@ -119,11 +119,14 @@ void AddBowString(Model& model, const Flesh& bow)
          {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
     {
         Model::Part part = GearPart(name, thread);
-        part.position = tip, part.rotation = LookRotation(middle - tip), part.scale.z = glm::distance(middle, tip);
+        part.position = tip;
+        part.rotation = LookRotation(middle - tip);
+        part.scale.z = glm::distance(middle, tip);
         model.parts.push_back(part);
     }
     Model::Part arrow = GearPart("Arrow", MakeWeapon(Words("arrow")));
-    arrow.position = middle, arrow.rotation = LookRotation({0, 1, 0});
+    arrow.position = middle;
+    arrow.rotation = LookRotation({0, 1, 0});
     model.parts.push_back(arrow);
 }
 

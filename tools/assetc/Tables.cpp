@@ -114,7 +114,11 @@ int ShowRow(std::span<const std::string> arguments)
     MetaData::RegisterTables();
     const auto types = TableDatabase::Types();
     const auto type = arguments.size() == 2 ? std::ranges::find(types, arguments[0], &TableType::name) : types.end();
-    if (type == types.end()) return fmt::print(stderr, "assetc row TABLE ID\n"), 2;
+    if (type == types.end())
+    {
+        fmt::print(stderr, "assetc row TABLE ID\n");
+        return 2;
+    }
     const std::string database = ReadBuilt(std::string(MetaData::DatabaseAddress));
     PrintRows(*type, arguments[1], TableFileReader(database));
     return 0;

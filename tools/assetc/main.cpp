@@ -106,7 +106,10 @@ int main(int count, char** arguments)
     do
     {
         if (const std::string stamp = StampOf(folders[0]); stamp != built)
-            good = Build(folders[0], folders[1]), built = stamp;
+        {
+            good = Build(folders[0], folders[1]);
+            built = stamp;
+        }
         else
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
     } while (watch);

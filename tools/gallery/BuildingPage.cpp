@@ -34,12 +34,15 @@ private:
 
         const Ref<Object> eye = Object::Create("Eye");
         const Ref<Camera> camera = eye->Add<Camera>();
-        camera->Near = 0.4f, camera->Far = 3000;
+        camera->Near = 0.4f;
+        camera->Far = 3000;
         eye->Add<ShotBlender>()->Seconds = 0;
         _placing = Host()->InChildren<RTSCameraTargetController>();
         _placing->CameraTarget = hall;
-        _placing->BoundaryMinX = middle.x - Half, _placing->BoundaryMaxX = middle.x + Half;
-        _placing->BoundaryMinZ = middle.z - Half, _placing->BoundaryMaxZ = middle.z + Half;
+        _placing->BoundaryMinX = middle.x - Half;
+        _placing->BoundaryMaxX = middle.x + Half;
+        _placing->BoundaryMinZ = middle.z - Half;
+        _placing->BoundaryMaxZ = middle.z + Half;
         Host()->InChildren<Framing>()->Follow = hall;
         const Ref<Toggle> move = Host()->Find("Ways/Move")->Get<Toggle>();
         move->Changed.Add(*this, [this](bool isOn) { Allow(isOn); });
@@ -48,7 +51,8 @@ private:
     }
     void Allow(bool moves) const
     {
-        _placing->AllowDragMove = moves, _placing->AllowRotate = !moves;
+        _placing->AllowDragMove = moves;
+        _placing->AllowRotate = !moves;
         _placing->AllowTiltRotate = _placing->AllowKeysMove = _placing->AllowScreenSideMove =
             _placing->AllowHeightOffsetChange = false;
     }
@@ -65,7 +69,9 @@ private:
         for (int i = 0; i < 4; ++i)
         {
             const Ref<LineView> line = corners[i]->Add<LineView>();
-            line->To = corners[(i + 1) % 4], line->Width = 0.25f, line->Tint = Colour(255, 70, 50);
+            line->To = corners[(i + 1) % 4];
+            line->Width = 0.25f;
+            line->Tint = Colour(255, 70, 50);
         }
     }
 

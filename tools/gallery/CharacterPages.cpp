@@ -76,7 +76,8 @@ private:
         int race, path;
         if (!(words >> race >> path)) return false;
         auto& info = _around->server.Data.FindAccount("corvane")->characters[0].info;
-        info.Job = EnumRace(race), info.SkillGroup = uint8_t(path);
+        info.Job = EnumRace(race);
+        info.SkillGroup = uint8_t(path);
         return true;
     }
     void MixGrades() const
@@ -121,7 +122,10 @@ private:
         wire("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
         wire("Bag", [this] { _windows->Open<PanelInventory>(); });
         wire("Edit", [this] { LockQuickBar(!GamePlayer::Instance().QuickbarLock); });
-        wire("Ride", [toggle] { toggle("QuickBar"), toggle("QuickBarRide"); });
+        wire("Ride", [toggle] {
+            toggle("QuickBar");
+            toggle("QuickBarRide");
+        });
         wire("Name", [this, toggle] {
             _around->hero.AnswerGetAlignment = -4200;
             _around->hero.AnswerGetAlignmentGrade = 6;

@@ -113,7 +113,10 @@ void BuildCollections(Ref<Object> page)
             for (const uint32_t item : {7, 8, 9})
                 book.OnAdded(3, item);
             book.OnCompleted(3);
-            book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
+            book.OnAdded(1, 1);
+            book.OnAdded(7, 23);
+            book.OnAdded(7, 24);
+            book.OnAdded(4, 13);
             game.Windows->OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Default);
         },
         [page] {

@@ -89,7 +89,8 @@ void PutEels(const Ref<Object>& world)
         const Ref<Object> at = Put(world, "Eel", {-4.4f + float(i) * 1.1f, 0, 0.4f});
         at->Add<Swaying>()->look = looks[i];
         const Ref<SkinView> view = at->Add<SkinView>();
-        view->Mesh = eel, view->Material = skin;
+        view->Mesh = eel;
+        view->Material = skin;
     }
 }
 
@@ -229,14 +230,17 @@ void BuildDrawing(Ref<Object> page)
     OpenGameData();
     hero->Add<GameMain::ActorView>()->Wear({.Armor = 11210, .Hair = 1});
     const Ref<Outline> outline = hero->Add<Outline>();
-    outline->Edge = Colour::Hex(0xFFB347), outline->Glow = Colour::Hex(0xFF7A2A), outline->IsShown = true;
+    outline->Edge = Colour::Hex(0xFFB347);
+    outline->Glow = Colour::Hex(0xFF7A2A);
+    outline->IsShown = true;
 
     const Ref<Object> blade = Put(world, "Blade", {7.2f, 2.2f, 0.6f});
     blade->Add<Turning>();
     for (const bool shimmers : {false, true})
     {
         const Ref<Trail> trail = blade->Add<Trail>();
-        trail->From = {0, shimmers ? -0.5f : 0.5f, 0}, trail->To = {0, shimmers ? -1.3f : 1.3f, 0},
+        trail->From = {0, shimmers ? -0.5f : 0.5f, 0};
+        trail->To = {0, shimmers ? -1.3f : 1.3f, 0};
         trail->Shimmers = shimmers;
     }
     Put(world, "Line", {7.2f, 1.2f, 0.6f})->Add<LineView>()->To = Put(world, "End", {3.2f, 0.2f, -2.4f});

@@ -57,7 +57,9 @@ Ref<Object> OpenWorld(Ref<Object> page)
 void MakeNight()
 {
     Daylight& light = World::Light;
-    light.sun = Colour::Hex(0x5A7098), light.ambient = Colour::Hex(0x26324A), light.fog = Colour::Hex(0x141E30);
+    light.sun = Colour::Hex(0x5A7098);
+    light.ambient = Colour::Hex(0x26324A);
+    light.fog = Colour::Hex(0x141E30);
     for (Colour& colour : light.sky)
         colour = Colour::Hex(0x141E30);
 }

@@ -64,7 +64,8 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
     actor->RefreshActor();
     actor->SetMotionMode(mode);
     actor->SetPixelPosition(fighter->place = place);
-    actor->SetRotation(rotation), actor->SetAdvancingRotation(rotation);
+    actor->SetRotation(rotation);
+    actor->SetAdvancingRotation(rotation);
     actor->SetLoopMotion(NAME_WAIT, 0, 1);
     actor->Host()->Add<EntityCollisionDrawer>();
     return fighter;
@@ -84,7 +85,8 @@ void BuildFight(Ref<Object> page)
         strong{MAIN_RACE_WARRIOR_W, 0, 1, 3000};
     const auto a = Add(world, warrior, MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270),
                b = Add(world, second, MODE_ONEHAND_SWORD, TYPE_PC, {-1.7f, 0, 0}, 90);
-    a->foe = b->Host()->Get<Actor>(), b->foe = a->Host()->Get<Actor>();
+    a->foe = b->Host()->Get<Actor>();
+    b->foe = a->Host()->Get<Actor>();
     const auto hero = Add(world, strong, MODE_TWOHAND_SWORD, TYPE_PC, {2.2f, 0, 0}, 0);
     for (const glm::vec3 place : {glm::vec3(1.2f, 0, 1.2f), {3.4f, 0, 1}, {2.3f, 0, -1.6f}})
     {

@@ -98,11 +98,14 @@ void TellGuild(DevServer::GameVisitor& player)
         told.GuildList.push_back({id, grade, isGeneral, race, level, 0, true, name ? name : player.Name()});
     };
     member(nullptr, 1, MAIN_RACE_WARRIOR_M, 42, true);
-    member("Maroun", 2, MAIN_RACE_SHAMAN_M, 10, true), member("Odrin", 2, MAIN_RACE_WARRIOR_M, 12),
-        member("Brakka", 3, MAIN_RACE_WOLFMAN_M, 11);
-    member("Tolvar", 3, MAIN_RACE_SURA_M, 9), member("Sennet", 15, MAIN_RACE_ASSASSIN_W, 8),
-        member("Wren", 15, MAIN_RACE_SHAMAN_W, 7);
-    member("Hask", 15, MAIN_RACE_ASSASSIN_M, 5), member("Quickthorn", 15, MAIN_RACE_ASSASSIN_W, 11);
+    member("Maroun", 2, MAIN_RACE_SHAMAN_M, 10, true);
+    member("Odrin", 2, MAIN_RACE_WARRIOR_M, 12);
+    member("Brakka", 3, MAIN_RACE_WOLFMAN_M, 11);
+    member("Tolvar", 3, MAIN_RACE_SURA_M, 9);
+    member("Sennet", 15, MAIN_RACE_ASSASSIN_W, 8);
+    member("Wren", 15, MAIN_RACE_SHAMAN_W, 7);
+    member("Hask", 15, MAIN_RACE_ASSASSIN_M, 5);
+    member("Quickthorn", 15, MAIN_RACE_ASSASSIN_W, 11);
     told.Subheader = GUILD_SUBHEADER_GC_LIST;
     player.Send(told);
     player.Send(
@@ -123,8 +126,10 @@ void TellWars(DevServer::GameVisitor& player)
         player.Send(
             PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, points}}});
     };
-    score(Lanternguard, IronHounds, 6), score(IronHounds, Lanternguard, 4);
-    score(Lanternguard, OldHarbour, 0), score(OldHarbour, Lanternguard, 2);
+    score(Lanternguard, IronHounds, 6);
+    score(IronHounds, Lanternguard, 4);
+    score(Lanternguard, OldHarbour, 0);
+    score(OldHarbour, Lanternguard, 2);
     player.Command(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
 }
 
@@ -153,7 +158,11 @@ void BuildParty(Ref<Object> page)
 void BuildGuild(Ref<Object> page)
 {
     Play(
-        page, [](DevServer::GameVisitor& player) { TellGuild(player), TellWars(player); },
+        page,
+        [](DevServer::GameVisitor& player) {
+            TellGuild(player);
+            TellWars(player);
+        },
         [](MainWindows& windows) {
             windows.Close<GuildWarBoards>();
             windows.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
@@ -169,5 +178,8 @@ void BuildGuild(Ref<Object> page)
 
 void BuildGuildWar(Ref<Object> page)
 {
-    Play(page, [](DevServer::GameVisitor& player) { TellGuild(player), TellWars(player); });
+    Play(page, [](DevServer::GameVisitor& player) {
+        TellGuild(player);
+        TellWars(player);
+    });
 }

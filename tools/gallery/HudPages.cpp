@@ -115,7 +115,9 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
-    TellParty(player), TellGuild(player), TellWars(player);
+    TellParty(player);
+    TellGuild(player);
+    TellWars(player);
     if (PageWords == " full") Crowd(player);
     TrackQuest();
     ShowTalkAndLoot();
@@ -130,7 +132,9 @@ void BuildTargetPlayer(Ref<Object> page)
 {
     Play(page, [](HudPage& game) {
         auto& odrin = game.Around().partner;
-        odrin.AnswerIsPC = true, odrin.AnswerGetRace = 1, odrin.Level = 11;
+        odrin.AnswerIsPC = true;
+        odrin.AnswerGetRace = 1;
+        odrin.Level = 11;
         game.Around().hero.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
@@ -145,7 +149,8 @@ void BuildTargetEnemy(Ref<Object> page)
 {
     Play(page, [](HudPage& game) {
         auto& enemy = game.Around().partner;
-        enemy.Name = "Whitemane", enemy.AnswerGetRace = Whitemane;
+        enemy.Name = "Whitemane";
+        enemy.AnswerGetRace = Whitemane;
         TargetEvents::Instance().SetHPTargetBoard(enemy.GetVID(), uint8_t(62));
         PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
         MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Lanternguard is at war with Old Harbour."));

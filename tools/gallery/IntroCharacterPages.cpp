@@ -59,9 +59,14 @@ struct Account final : Component
         for (size_t i = 0; i < std::size(all); ++i)
         {
             SimplePlayerInformation& info = list.SimplePlayerInformation[i];
-            info.Id = uint32_t(i + 1), info.Name = all[i].name, info.Job = all[i].race, info.Level = all[i].level,
+            info.Id = uint32_t(i + 1);
+            info.Name = all[i].name;
+            info.Job = all[i].race;
+            info.Level = all[i].level;
             info.PlayMinutes = all[i].minutes;
-            info.Stat_STR = all[i].strength, info.Stat_VIT = all[i].vitality, info.Stat_DEX = all[i].dexterity,
+            info.Stat_STR = all[i].strength;
+            info.Stat_VIT = all[i].vitality;
+            info.Stat_DEX = all[i].dexterity;
             info.Stat_INT = all[i].intelligence;
             info.MainPartId = all[i].armor;
             list.GuildNames[i].Value = all[i].guild;

@@ -72,13 +72,21 @@ private:
         if (Road.empty()) _work.reset();
         MapManager& maps = MapManager::Instance();
         if (!maps.IsMapReady()) co_return;
-        maps.SetNight(IsNight), maps.SetSnow(IsSnow); // its scene follows
+        // Its scene follows.
+        maps.SetNight(IsNight);
+        maps.SetSnow(IsSnow);
         _hero = ShowActor("Hero", Host(), {MAIN_RACE_WARRIOR_M, 11210, 0, 10, 1});
         _hero->SetPixelPosition({-Place.x, maps.GetHeight(-Place.x, Place.y), Place.y});
-        _hero->SetRotation(Turn), _hero->SetAdvancingRotation(Turn);
+        _hero->SetRotation(Turn);
+        _hero->SetAdvancingRotation(Turn);
         _hero->EntityTransform();
         _sounds = Scene::FindAll<MapAmbientSound>();
-        if (!Road.empty()) _people.emplace(), _people->Main = _self, ShowWay();
+        if (!Road.empty())
+        {
+            _people.emplace();
+            _people->Main = _self;
+            ShowWay();
+        }
         if (Eye) co_return ShowFrom(*Eye);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), Host());
         _look = rig->InChildren<FreeLook>();
@@ -95,7 +103,8 @@ private:
         camera->SetPosition({-back.x, high, back.y});
         camera->SetAngles({eye.tilt, Turn + 180, 0});
         const Ref<Camera> lens = camera->Add<Camera>();
-        lens->Near = 0.4f, lens->Far = 3000;
+        lens->Near = 0.4f;
+        lens->Far = 3000;
     }
     // On the map.
     static glm::vec2 Ahead(float turn) { return {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))}; }
@@ -125,7 +134,11 @@ private:
         const glm::vec3 at = _hero->GetInternalPosition();
         _self.AnswerGetPixelPosition = at;
         const glm::vec2 way = Road[_next] - glm::vec2(-at.x, at.z);
-        if (glm::length(way) < 4) _next = (_next + 1) % Road.size(), ShowWay();
+        if (glm::length(way) < 4)
+        {
+            _next = (_next + 1) % Road.size();
+            ShowWay();
+        }
         const float turn = std::remainder(glm::degrees(std::atan2(way.x, -way.y)) + 180 - _look->X.Value, 360.0f);
         _look->X.Value += turn * std::min(1.0f, dt * 1.5f);
         return way;
@@ -139,7 +152,8 @@ private:
     {
         const float turn = glm::degrees(std::atan2(way.x, -way.y)),
                     faster = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
-        _hero->SetRotation(turn), _hero->SetAdvancingRotation(turn);
+        _hero->SetRotation(turn);
+        _hero->SetAdvancingRotation(turn);
         glm::vec3 at = _hero->GetInternalPosition();
         at += glm::vec3(-way.x, 0, way.y) * (faster * dt / glm::length(way));
         if (Road.empty() && MapManager::Instance().IsPhysicalCollision(at)) at = _free;

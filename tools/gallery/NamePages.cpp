@@ -39,7 +39,11 @@ struct Models
         FakeEntity& one = people.Add(type, name, place, height);
         world.Add(one);
         const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(one);
-        if (plate && type != TYPE_SHOP) plate->SetVisibleName(name), plate->SetGuildName(guild);
+        if (plate && type != TYPE_SHOP)
+        {
+            plate->SetVisibleName(name);
+            plate->SetGuildName(guild);
+        }
         return one;
     }
 };
@@ -115,7 +119,8 @@ private:
         _models.world.Main = hero;
         const auto say = [](FakeEntity& who, const char* words) {
             const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(who); // returns the existing plate
-            plate->SetMessageBubbleText(words), plate->SetMessageBubbleActive(true);
+            plate->SetMessageBubbleText(words);
+            plate->SetMessageBubbleActive(true);
         };
         say(_models.Add(TYPE_PC, NameOf(12, CHR_NAME_PARTY, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),
             "Leave the black one to me. And mind the wolf behind the tree!");
@@ -160,7 +165,8 @@ private:
         one.AnswerCanPickInstance = true;
         one.Actor->GetTransform().SetPosition(place);
         const Ref<TextTail> tail = OpenScreen<TextTail>(Host());
-        tail->VID = one.VID, tail->Owner = one.Actor;
+        tail->VID = one.VID;
+        tail->Owner = one.Actor;
         TextTailManager& tails = TextTailManager::Instance();
         tails.Register(tail);
         tails.SetCharacterText(one.VID, name);

@@ -72,11 +72,20 @@ std::string Lines(std::string_view printed)
         else if (c == ' ' && before == '}')
             lines += "\n";
         else if (c == '{')
-            ++depth, newLine();
+        {
+            ++depth;
+            newLine();
+        }
         else if (c == '}')
-            end(), --depth;
+        {
+            end();
+            --depth;
+        }
         else if (c == ',')
-            newLine(), ++i;
+        {
+            newLine();
+            ++i;
+        }
         else if (c == ':')
             lines += fmt::format("<color=grey>{}</color>", std::exchange(word, {}));
         else

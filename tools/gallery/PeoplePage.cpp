@@ -37,8 +37,17 @@ struct Stepping final : Component
         const auto person = [](uint32_t race, const char* name, uint32_t armor, uint32_t weapon, int16_t alignment,
                                uint32_t acce = 0, uint32_t mount = 0) {
             EntityCreateData one;
-            one.Race = race, one.Type = TYPE_PC, one.Name = name, one.Armor = armor, one.Weapon = weapon, one.Hair = 1;
-            one.Alignment = alignment, one.Acce = acce, one.MountVnum = mount, one.Level = 10 + race, one.EmpireID = 1;
+            one.Race = race;
+            one.Type = TYPE_PC;
+            one.Name = name;
+            one.Armor = armor;
+            one.Weapon = weapon;
+            one.Hair = 1;
+            one.Alignment = alignment;
+            one.Acce = acce;
+            one.MountVnum = mount;
+            one.Level = 10 + race;
+            one.EmpireID = 1;
             return one;
         };
         std::vector<EntityCreateData> row = {person(0, "Corvane", 11209, 19, 1200), person(1, "Ilveth", 0, 1000, 0),
@@ -49,7 +58,8 @@ struct Stepping final : Component
             if (const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)))
             {
                 EntityCreateData one;
-                one.Race = race, one.Type = EnumActorType(known->Type);
+                one.Race = race;
+                one.Type = EnumActorType(known->Type);
                 row.push_back(one);
             }
         return row;
@@ -57,8 +67,10 @@ struct Stepping final : Component
 
     void Add(EntityCreateData one)
     {
-        one.VID = uint32_t(next + 1), one.MovSpd = one.AtkSpd = 100;
-        one.PosX = 5.2f - float(next % 5) * 2.6f, one.PosZ = float(next / 5) * 5;
+        one.VID = uint32_t(next + 1);
+        one.MovSpd = one.AtkSpd = 100;
+        one.PosX = 5.2f - float(next % 5) * 2.6f;
+        one.PosZ = float(next / 5) * 5;
         one.Rot = 0;
         if (one.IsMain) player.SetMainCharacterIndex(one.VID);
         characters.CreateEntity(one);

@@ -171,8 +171,11 @@ void BuildExchange(Ref<Object> page)
                 server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isMe, item, ItemPos(place), count});
             };
             server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, Sennet});
-            offer(false, 45002, 0, 1), offer(false, 70024, 1, 3), offer(false, 28430, 2, 2);
-            offer(true, 19, 0, 1), offer(true, 28030, 1, 3);
+            offer(false, 45002, 0, 1);
+            offer(false, 70024, 1, 3);
+            offer(false, 28430, 2, 2);
+            offer(true, 19, 0, 1);
+            offer(true, 28030, 1, 3);
             server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, false, 350'000});
             if (PageWords != " changed") server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
         },

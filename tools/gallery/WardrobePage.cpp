@@ -25,8 +25,10 @@ Ref<Object> OpenStand(Ref<Object> page)
         LowPoly shape;
         shape.Box({0, -0.5f, 30}, {240, 1, 140}, Colour::Hex(0x7C8C78));
         for (int i = -20; i <= 20; ++i) // a line each metre, to see steps by
-            shape.Box({i, 0, 0}, {0.02f, 0.004f, 40}, Colour::Hex(0x66755F)),
-                shape.Box({0, 0, i}, {40, 0.004f, 0.02f}, Colour::Hex(0x66755F));
+        {
+            shape.Box({i, 0, 0}, {0.02f, 0.004f, 40}, Colour::Hex(0x66755F));
+            shape.Box({0, 0, i}, {40, 0.004f, 0.02f}, Colour::Hex(0x66755F));
+        }
         return Asset<Mesh>(shape.Take("Floor"));
     }();
     const Ref<MeshView> view = backdrop->World()->Find("Land")->Add<MeshView>();
@@ -62,7 +64,10 @@ struct Marks
         mark->SetPosition(place);
         mark->SetLocalScale(glm::vec3(radius));
         const Ref<MeshView> view = mark->Add<MeshView>();
-        view->Mesh = ball, view->Material = air, view->Tint = colour, view->CastsShadow = false;
+        view->Mesh = ball;
+        view->Material = air;
+        view->Tint = colour;
+        view->CastsShadow = false;
     }
 };
 
@@ -109,11 +114,16 @@ class Wardrobe final : public Component
 public:
     void Widgets(auto&& bind)
     {
-        bind("Chest/Rows/Race", _race), bind("Chest/Rows/Armor", _armor), bind("Chest/Rows/Hair", _hair),
-            bind("Chest/Rows/Weapon", _weapon);
-        bind("Chest/Rows/Acce", _acce), bind("Chest/Rows/Mode", _mode), bind("Chest/Rows/Motion", _motion),
-            bind("Chest/Rows/Shapes", _shapes);
-        bind("Chest/Speed", _speed), bind("Chest/Events", _events);
+        bind("Chest/Rows/Race", _race);
+        bind("Chest/Rows/Armor", _armor);
+        bind("Chest/Rows/Hair", _hair);
+        bind("Chest/Rows/Weapon", _weapon);
+        bind("Chest/Rows/Acce", _acce);
+        bind("Chest/Rows/Mode", _mode);
+        bind("Chest/Rows/Motion", _motion);
+        bind("Chest/Rows/Shapes", _shapes);
+        bind("Chest/Speed", _speed);
+        bind("Chest/Events", _events);
     }
 
     // "0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1": race, armour, hair, weapon, mode and motion to begin with.
@@ -137,10 +147,16 @@ public:
         std::string mode, motion;
         uint32_t race = 0, armor = 0, hair = 0, weapon = 0;
         words >> race >> armor >> hair >> weapon >> mode >> motion;
-        Pick(_race, _races, race), ChooseRace();
-        Pick(_armor, _armors, armor), Pick(_hair, _hairs, hair), Pick(_weapon, _weapons, weapon), Dress();
-        PickNamed(_mode, mode), ChooseMode();
-        PickNamed(_motion, motion), Play();
+        Pick(_race, _races, race);
+        ChooseRace();
+        Pick(_armor, _armors, armor);
+        Pick(_hair, _hairs, hair);
+        Pick(_weapon, _weapons, weapon);
+        Dress();
+        PickNamed(_mode, mode);
+        ChooseMode();
+        PickNamed(_motion, motion);
+        Play();
         if (!Options::Given.picture.empty()) ShowSheet();
     }
 
@@ -206,7 +222,10 @@ private:
             for (const auto& [id, hair] : data->Hairs)
                 _hairs.push_back({fmt::format("hair {}", id), id});
         if (_hairs.empty()) _hairs.push_back({"no hair", 0});
-        Fill(_armor, _armors, 0), Fill(_hair, _hairs, 0), Fill(_weapon, _weapons, 0), Fill(_acce, _acces, 0);
+        Fill(_armor, _armors, 0);
+        Fill(_hair, _hairs, 0);
+        Fill(_weapon, _weapons, 0);
+        Fill(_acce, _acces, 0);
         std::vector<std::string> modes;
         if (data)
             for (const auto& [mode, motions] : data->MotionModeData)
@@ -221,7 +240,8 @@ private:
     {
         if (_actor) Destroy(_actor->Host());
         _actor = ShowActor("Shown", _world, Chosen());
-        _actor->SetRotation(30), _actor->SetAdvancingRotation(30);
+        _actor->SetRotation(30);
+        _actor->SetAdvancingRotation(30);
         Play();
     }
 
@@ -380,11 +400,16 @@ void BuildRaces(Ref<Object> page)
         for (const Ref<ActorModel>& model : actor->GetModels())
             for (const Ref<MeshView>& view : model->GetRenderers())
                 radius = std::clamp(view->Mesh->Radius(), radius, 7.0f);
-        if (next.x + 2 * radius > RowWidth) next = {0, next.y + deepest + radius + 0.6f}, deepest = 0;
+        if (next.x + 2 * radius > RowWidth)
+        {
+            next = {0, next.y + deepest + radius + 0.6f};
+            deepest = 0;
+        }
         actor->SetPixelPosition({next.x + radius - RowWidth / 2, 0, next.y});
         next.x += 2 * radius;
         deepest = std::max(deepest, radius);
-        actor->SetRotation(30), actor->SetAdvancingRotation(30);
+        actor->SetRotation(30);
+        actor->SetAdvancingRotation(30);
         actor->InterceptLoopMotion(NAME_WAIT, 0);
     }
     const Ref<Object> eye = world->Find("Eye");
@@ -407,7 +432,8 @@ void BuildRiding(Ref<Object> page)
         rider->MountHorse(horse);
         rider->AttachActor("saddle", *horse, PART_MAIN);
         rider->SetMotionMode(MODE_HORSE_ONEHAND_SWORD);
-        rider->SetRotation(60), rider->SetAdvancingRotation(60);
+        rider->SetRotation(60);
+        rider->SetAdvancingRotation(60);
         if (Gaits[i] == NAME_WAIT)
             rider->InterceptLoopMotion(NAME_WAIT, 0);
         else

@@ -40,7 +40,11 @@ public:
     std::string First; // command for the server as soon as the player is outside of the village
     Routine (*Then)(DevServer::Server&) = nullptr;
 
-    void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
+    void Widgets(auto&& bind)
+    {
+        bind("Story", _story);
+        bind("Story/Line", _line);
+    }
 
     void Created() override
     {

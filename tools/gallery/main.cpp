@@ -56,7 +56,10 @@ void Fill(Ref<Object> canvas)
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
         if (page.name == wanted.substr(0, wanted.find(' ')))
-            return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
+        {
+            PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size()));
+            return Show(page, canvas);
+        }
     if (wanted.starts_with("map_")) return ShowLand(Object::Create("Land", canvas), wanted);
     Show({"page", "", wanted.c_str()}, canvas);
 }
@@ -97,7 +100,11 @@ int main(int count, char** words)
     for (int i = 1; i < count; ++i)
     {
         const std::string_view word = words[i];
-        if (word == "--help") return std::fputs(Help, stdout), 0;
+        if (word == "--help")
+        {
+            std::fputs(Help, stdout);
+            return 0;
+        }
         if (word == "--list")
         {
             for (const Page& page : AllPages())
@@ -123,7 +130,11 @@ int main(int count, char** words)
     }
     std::string error;
     auto options = Options::Parse(rest, error);
-    if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
+    if (!options)
+    {
+        std::fprintf(stderr, "%s\n", error.c_str());
+        return 2;
+    }
     if (sheet != SheetKind::None) FitSheet(wanted, sheet, options->width, options->height);
     if (hole) Device::Margins = Phone.margins * (float(options->height) / float(Phone.size.y));
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();

@@ -41,7 +41,11 @@ private:
 class ReckonedStatus final : public BattleStatus
 {
 public:
-    ReckonedStatus(const std::array<int32_t, POINT_MAX_NUM>& points, uint32_t race) { _points = points, _race = race; }
+    ReckonedStatus(const std::array<int32_t, POINT_MAX_NUM>& points, uint32_t race)
+    {
+        _points = points;
+        _race = race;
+    }
     int32_t operator[](EnumPointTypes point) const { return _points[size_t(point)]; }
 };
 }

@@ -50,7 +50,11 @@ public:
         return made;
     }
 
-    static int32_t GetIntFromValue(T value) { return Members(), int32_t(value); }
+    static int32_t GetIntFromValue(T value)
+    {
+        Members();
+        return int32_t(value);
+    }
     static int16_t GetShortFromValue(T value) { return int16_t(GetIntFromValue(value)); } // the lower bits
     static uint8_t GetByteFromValue(T value) { return uint8_t(GetIntFromValue(value)); }
     static T GetValue(int32_t number) // `number` needs no member; throws unless T is an int32_t

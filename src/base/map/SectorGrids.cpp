@@ -26,7 +26,9 @@ template<class T> void Take(std::string_view& file, std::vector<T>& list)
 std::string SectorGrids::Write() const
 {
     std::string file(Sign);
-    Put(file, heights), Put(file, cells), Put(file, water);
+    Put(file, heights);
+    Put(file, cells);
+    Put(file, water);
     file += char(waterLevels.size());
     Put(file, waterLevels);
     return file;
@@ -36,7 +38,9 @@ SectorGrids::SectorGrids(std::string_view file) : SectorGrids()
 {
     if (!file.starts_with(Sign)) throw std::runtime_error("this is no sector");
     file.remove_prefix(Sign.size());
-    Take(file, heights), Take(file, cells), Take(file, water);
+    Take(file, heights);
+    Take(file, cells);
+    Take(file, water);
     if (file.empty()) throw std::runtime_error("the sector is cut off");
     waterLevels.resize(uint8_t(file[0]));
     file.remove_prefix(1);

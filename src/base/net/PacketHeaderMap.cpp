@@ -43,7 +43,11 @@ std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
         {HEADER_GC_LOGIN_SUCCESS3, 254}, {HEADER_GC_LOGIN_FAILURE, 9}, {HEADER_GC_PLAYER_DELETE_SUCCESS, 0},
         {HEADER_GC_SAFEBOX_SET, 41},     {HEADER_GC_OBSERVER_MOVE, 0}, {HEADER_GC_TARGET_CREATE_NEW, 74},
         {HEADER_GC_MALL_SET, 41},        {HEADER_GC_COLLECTION, 0}};
-    if (!Knows(header)) return LogUnknown(header, EnumName(header)), std::nullopt;
+    if (!Knows(header))
+    {
+        LogUnknown(header, EnumName(header));
+        return std::nullopt;
+    }
     if (IsDynamicPacket(header)) return 0;
     for (const auto& [its, size] : Agreed)
         if (its == header) return size;

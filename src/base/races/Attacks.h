@@ -21,7 +21,11 @@ struct SphereData
 {
     glm::vec3 Position{0}; // metres, relative to its bone or the actor
     float Radius = 0;
-    static void Fields(auto& self, auto&& field) { field("Position", self.Position), field("Radius", self.Radius); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Position", self.Position);
+        field("Radius", self.Radius);
+    }
 };
 
 struct CollisionData
@@ -32,7 +36,8 @@ struct CollisionData
     bool LoadCollisionData(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
     {
-        field("CollisionType", self.CollisionType), field("Sphere", self.SphereData);
+        field("CollisionType", self.CollisionType);
+        field("Sphere", self.SphereData);
     }
 };
 
@@ -48,10 +53,12 @@ struct AttackData
     bool LoadAttackData(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
     {
-        field("AttackType", self.AttackType), field("HittingType", self.HittingType),
-            field("InvisibleTime", self.InvisibleTime);
-        field("ExternalForce", self.ExternalForce), field("StiffenTime", self.StiffenTime),
-            field("HitLimitCount", self.HitLimitCount);
+        field("AttackType", self.AttackType);
+        field("HittingType", self.HittingType);
+        field("InvisibleTime", self.InvisibleTime);
+        field("ExternalForce", self.ExternalForce);
+        field("StiffenTime", self.StiffenTime);
+        field("HitLimitCount", self.HitLimitCount);
     }
 };
 
@@ -62,7 +69,9 @@ struct HitDataCapsule
     glm::vec3 Start{0}, End{0};
     static void Fields(auto& self, auto&& field)
     {
-        field("Time", self.Time), field("Start", self.Start), field("End", self.End);
+        field("Time", self.Time);
+        field("Start", self.Start);
+        field("End", self.End);
     }
 };
 
@@ -77,9 +86,11 @@ struct HitData // one hit of an attack
     bool Load(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
     {
-        field("AttackStartTime", self.AttackStartTime), field("AttackEndTime", self.AttackEndTime),
-            field("WeaponLength", self.WeaponLength);
-        field("BoneName", self.BoneName), field("Capsule", self.HitCapsules);
+        field("AttackStartTime", self.AttackStartTime);
+        field("AttackEndTime", self.AttackEndTime);
+        field("WeaponLength", self.WeaponLength);
+        field("BoneName", self.BoneName);
+        field("Capsule", self.HitCapsules);
     }
 };
 
@@ -90,7 +101,8 @@ struct MotionAttackData : AttackData
     static void Fields(auto& self, auto&& field)
     {
         AttackData::Fields(self, field);
-        field("MotionType", self.MotionType), field("Hit", self.HitDataContainer);
+        field("MotionType", self.MotionType);
+        field("Hit", self.HitDataContainer);
     }
 };
 }

@@ -21,7 +21,8 @@ struct MotionEventData
     virtual bool Load(const TextScript::Dictionary& group) = 0; // reads its own keys from a legacy file
     static void Fields(auto& self, auto&& field)
     {
-        field("Frame", self.Frame), field("DurationTime", self.DurationTime);
+        field("Frame", self.Frame);
+        field("DurationTime", self.DurationTime);
     }
 };
 
@@ -50,10 +51,12 @@ struct MotionEventDataEffect final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("IsAttaching", self.IsAttaching), field("IsFollowing", self.IsFollowing),
-            field("IsIndependent", self.IsIndependent);
-        field("AttachingBoneName", self.AttachingBoneName), field("EffectFileName", self.EffectFileName),
-            field("EffectPosition", self.EffectPosition);
+        field("IsAttaching", self.IsAttaching);
+        field("IsFollowing", self.IsFollowing);
+        field("IsIndependent", self.IsIndependent);
+        field("AttachingBoneName", self.AttachingBoneName);
+        field("EffectFileName", self.EffectFileName);
+        field("EffectPosition", self.EffectPosition);
     }
 };
 
@@ -67,7 +70,8 @@ struct MotionEventDataScreenWaving final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("Power", self.Power), field("AffectingRange", self.AffectingRange);
+        field("Power", self.Power);
+        field("AffectingRange", self.AffectingRange);
     }
 };
 
@@ -83,8 +87,9 @@ struct MotionEventDataAttack final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("Area", self.CollisionData), field("Attack", self.AttackData),
-            field("IsEnableHitProcess", self.IsEnableHitProcess);
+        field("Area", self.CollisionData);
+        field("Attack", self.AttackData);
+        field("IsEnableHitProcess", self.IsEnableHitProcess);
     }
 };
 
@@ -96,7 +101,8 @@ struct MotionEventDataSound final : MotionEventData
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
     {
-        MotionEventData::Fields(self, field), field("SoundFileName", self.SoundFileName);
+        MotionEventData::Fields(self, field);
+        field("SoundFileName", self.SoundFileName);
     }
 };
 
@@ -111,8 +117,9 @@ struct MotionEventDataFly final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("FlyFileName", self.FlyFileName), field("AttachingBoneName", self.AttachingBoneName),
-            field("FlyPosition", self.FlyPosition);
+        field("FlyFileName", self.FlyFileName);
+        field("AttachingBoneName", self.AttachingBoneName);
+        field("FlyPosition", self.FlyPosition);
         field("IsAttaching", self.IsAttaching);
     }
 };
@@ -128,8 +135,10 @@ struct MotionEventDataEffectToTarget final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("EffectFileName", self.EffectFileName), field("EffectPosition", self.EffectPosition);
-        field("IsFollowing", self.IsFollowing), field("IsFishingEffect", self.IsFishingEffect);
+        field("EffectFileName", self.EffectFileName);
+        field("EffectPosition", self.EffectPosition);
+        field("IsFollowing", self.IsFollowing);
+        field("IsFishingEffect", self.IsFishingEffect);
     }
 };
 
@@ -141,7 +150,8 @@ struct MotionEventDataUnk11 final : MotionEventData
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
     {
-        MotionEventData::Fields(self, field), field("AnimationSpeed", self.AnimationSpeed);
+        MotionEventData::Fields(self, field);
+        field("AnimationSpeed", self.AnimationSpeed);
     }
 };
 }

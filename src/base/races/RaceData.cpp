@@ -127,7 +127,11 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
     if (TypeOfMotion(name))
         motion->SetName(name);
     else
-        motion->Name = name, motion->SetType(TYPE_EVENT); // the start of an action of two characters
+    {
+        // The start of an action of two characters.
+        motion->Name = name;
+        motion->SetType(TYPE_EVENT);
+    }
     return *Motions[name].emplace_back(percentage, std::move(motion)).MotionData;
 }
 

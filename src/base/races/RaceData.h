@@ -12,7 +12,9 @@ struct Skin
     std::string SrcFileName, DstFileName;
     static void Fields(auto& self, auto&& field)
     {
-        field("Part", self.Part), field("SrcFileName", self.SrcFileName), field("DstFileName", self.DstFileName);
+        field("Part", self.Part);
+        field("SrcFileName", self.SrcFileName);
+        field("DstFileName", self.DstFileName);
     }
 };
 struct Shape // clothes and armour

@@ -39,9 +39,14 @@ void Fill(RaceMotionData& motion, Motion& file)
     motion.SoundDataList = std::move(file.Sounds);
     for (SoundData& sound : motion.SoundDataList)
         sound.Type = SoundData::Kind;
-    Add(motion, file.Effects), Add(motion, file.Shakes), Add(motion, file.Splashes), Add(motion, file.Flies),
-        Add(motion, file.Shows);
-    Add(motion, file.Hides), Add(motion, file.Warps), Add(motion, file.TargetEffects);
+    Add(motion, file.Effects);
+    Add(motion, file.Shakes);
+    Add(motion, file.Splashes);
+    Add(motion, file.Flies);
+    Add(motion, file.Shows);
+    Add(motion, file.Hides);
+    Add(motion, file.Warps);
+    Add(motion, file.TargetEffects);
     std::ranges::sort(motion.MotionEventDataList, {},
                       [](const auto& event) { return std::pair(event->Frame, event->Type); });
 }

@@ -26,7 +26,11 @@ struct Bone
 {
     EnumPart Part = PART_MAIN;
     std::string Name;
-    static void Fields(auto& self, auto&& field) { field("Part", self.Part), field("Name", self.Name); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Part", self.Part);
+        field("Name", self.Name);
+    }
 };
 
 struct Look // a shape or a hairstyle
@@ -36,14 +40,20 @@ struct Look // a shape or a hairstyle
     std::vector<VuriZaz::Skin> Skins;
     static void Fields(auto& self, auto&& field)
     {
-        field("Id", self.Id), field("ModelFileName", self.ModelFileName), field("Skin", self.Skins);
+        field("Id", self.Id);
+        field("ModelFileName", self.ModelFileName);
+        field("Skin", self.Skins);
     }
 };
 
 struct Collision : CollisionData
 {
     std::string Bone; // if empty, positions are relative to the actor
-    static void Fields(auto& self, auto&& field) { CollisionData::Fields(self, field), field("Bone", self.Bone); }
+    static void Fields(auto& self, auto&& field)
+    {
+        CollisionData::Fields(self, field);
+        field("Bone", self.Bone);
+    }
 };
 
 struct Effect
@@ -52,8 +62,10 @@ struct Effect
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
     {
-        field("FileName", self.FileName), field("Bone", self.Bone), field("Position", self.Position),
-            field("Rotation", self.Rotation);
+        field("FileName", self.FileName);
+        field("Bone", self.Bone);
+        field("Position", self.Position);
+        field("Rotation", self.Rotation);
     }
 };
 
@@ -64,8 +76,10 @@ struct Smoke // of stones: the weaker the stone, the more effects
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
     {
-        field("Bone", self.Bone), field("FileName", self.FileNames), field("Position", self.Position),
-            field("Rotation", self.Rotation);
+        field("Bone", self.Bone);
+        field("FileName", self.FileNames);
+        field("Position", self.Position);
+        field("Rotation", self.Rotation);
     }
 };
 
@@ -73,7 +87,11 @@ struct Combo
 {
     uint32_t Type = 0;
     std::vector<EnumAnimationName> Steps;
-    static void Fields(auto& self, auto&& field) { field("Type", self.Type), field("Step", self.Steps); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Type", self.Type);
+        field("Step", self.Steps);
+    }
 };
 
 struct Motion
@@ -101,17 +119,26 @@ struct Motion
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Name", self.Name), field("Skill", self.Skill), field("Percentage", self.Percentage),
-            field("MotionFileName", self.MotionFileName);
-        field("MotionDuration", self.MotionDuration), field("AccumulationPosition", self.AccumulationPosition);
-        field("LoopStartTime", self.LoopStartTime), field("LoopEndTime", self.LoopEndTime),
-            field("LoopCount", self.LoopCount);
-        field("IsCancelEnableSkill", self.IsCancelEnableSkill), field("ComboInput", self.ComboInput),
-            field("Attack", self.Attack);
-        field("Effect", self.Effects), field("ScreenWaving", self.Shakes), field("SpecialAttacking", self.Splashes),
-            field("Sound", self.Sounds);
-        field("Fly", self.Flies), field("CharacterShow", self.Shows), field("CharacterHide", self.Hides),
-            field("Warp", self.Warps);
+        field("Name", self.Name);
+        field("Skill", self.Skill);
+        field("Percentage", self.Percentage);
+        field("MotionFileName", self.MotionFileName);
+        field("MotionDuration", self.MotionDuration);
+        field("AccumulationPosition", self.AccumulationPosition);
+        field("LoopStartTime", self.LoopStartTime);
+        field("LoopEndTime", self.LoopEndTime);
+        field("LoopCount", self.LoopCount);
+        field("IsCancelEnableSkill", self.IsCancelEnableSkill);
+        field("ComboInput", self.ComboInput);
+        field("Attack", self.Attack);
+        field("Effect", self.Effects);
+        field("ScreenWaving", self.Shakes);
+        field("SpecialAttacking", self.Splashes);
+        field("Sound", self.Sounds);
+        field("Fly", self.Flies);
+        field("CharacterShow", self.Shows);
+        field("CharacterHide", self.Hides);
+        field("Warp", self.Warps);
         field("EffectToTarget", self.TargetEffects);
     }
 };
@@ -124,8 +151,10 @@ struct Mode
     std::vector<Motion> Motions;
     static void Fields(auto& self, auto&& field)
     {
-        field("Mode", self.Mode), field("NormalAttack", self.NormalAttack), field("Combo", self.Combos),
-            field("Motion", self.Motions);
+        field("Mode", self.Mode);
+        field("NormalAttack", self.NormalAttack);
+        field("Combo", self.Combos);
+        field("Motion", self.Motions);
     }
 };
 
@@ -140,10 +169,14 @@ struct Race
     std::vector<VuriZaz::RaceFile::Mode> Modes;
     static void Fields(auto& self, auto&& field)
     {
-        field("BaseModelFileName", self.BaseModelFileName), field("Bone", self.Bones), field("Shape", self.Shapes),
-            field("Hair", self.Hairs);
-        field("Collision", self.Collisions), field("Effect", self.Effects), field("Smoke", self.Smoke),
-            field("Mode", self.Modes);
+        field("BaseModelFileName", self.BaseModelFileName);
+        field("Bone", self.Bones);
+        field("Shape", self.Shapes);
+        field("Hair", self.Hairs);
+        field("Collision", self.Collisions);
+        field("Effect", self.Effects);
+        field("Smoke", self.Smoke);
+        field("Mode", self.Modes);
     }
 };
 

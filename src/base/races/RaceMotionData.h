@@ -12,8 +12,9 @@ struct ComboInputData // seconds of the motion
     float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0;
     static void Fields(auto& self, auto&& field)
     {
-        field("InputStartTime", self.InputStartTime), field("NextComboTime", self.NextComboTime),
-            field("InputEndTime", self.InputEndTime);
+        field("InputStartTime", self.InputStartTime);
+        field("NextComboTime", self.NextComboTime);
+        field("InputEndTime", self.InputEndTime);
     }
 };
 

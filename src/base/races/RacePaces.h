@@ -15,7 +15,10 @@ struct RaceBlow // a normal attack, a special one, or the first of a combo
     float Reach = 1;               // units from the middle of the body; 0 = ranged attack
     static void Fields(auto& self, auto&& field)
     {
-        field("Mode", self.Mode), field("Name", self.Name), field("Length", self.Length), field("Time", self.Time);
+        field("Mode", self.Mode);
+        field("Name", self.Name);
+        field("Length", self.Length);
+        field("Time", self.Time);
         field("Reach", self.Reach);
     }
 };
@@ -27,7 +30,10 @@ struct RacePace
     std::vector<RaceBlow> Blows;
     static void Fields(auto& self, auto&& field)
     {
-        field("Path", self.Path), field("Walk", self.Walk), field("Run", self.Run), field("Blow", self.Blows);
+        field("Path", self.Path);
+        field("Walk", self.Walk);
+        field("Run", self.Run);
+        field("Blow", self.Blows);
     }
 };
 

@@ -164,7 +164,9 @@ EntityCreateData CharacterCreatePanel::GetEntityProps()
     data.VID = PreviewVID;
     data.Race = _selectedRace;
     data.MovSpd = data.AtkSpd = 100;
-    data.PosX = place->Position().x, data.PosY = place->Position().y, data.PosZ = place->Position().z;
+    data.PosX = place->Position().x;
+    data.PosY = place->Position().y;
+    data.PosZ = place->Position().z;
     data.Rot = place->Angles().y;
     data.Armor = chosen.armor;
     data.Weapon = chosen.paths[_selectedSkillGroup == 1 ? 0 : 1].weapon;

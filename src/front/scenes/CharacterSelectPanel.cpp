@@ -114,7 +114,10 @@ Routine CharacterSelectPanel::RefreshCharacters()
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
         if (const uint32_t time = Read(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME);
             GetCharacterSlotId(slot) && time > longest)
-            longest = time, _characterSelectedIndex = slot;
+        {
+            longest = time;
+            _characterSelectedIndex = slot;
+        }
     SelectSlot(_characterSelectedIndex);
     Stage->Settle();
     ButtonCreate->Interactable = FindEmptySlot().has_value();

@@ -190,7 +190,11 @@ void CharacterStage::PointerClick(const PointerEvent& event)
         const glm::vec3 foot = camera->ToSurface(actor->GetPosition()),
                         head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, High, 0));
         const float off = std::abs(event.position.x - foot.x) / std::max(head.y - foot.y, 1.0f);
-        if (event.position.y > foot.y && event.position.y < head.y && off < nearest) tapped = slot, nearest = off;
+        if (event.position.y > foot.y && event.position.y < head.y && off < nearest)
+        {
+            tapped = slot;
+            nearest = off;
+        }
     }
     if (tapped == Places || tapped == _chosen) return;
     PlayTouch("choose");

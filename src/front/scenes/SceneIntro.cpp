@@ -171,7 +171,10 @@ bool SceneIntro::IsAllInMaintenance() const
     for (const auto& region : _regions)
         for (const auto& group : region->ServerGroups)
             for (const auto& server : group->Servers)
-                if (++count, !server->InMaintenance) return false;
+            {
+                if (!server->InMaintenance) return false;
+                ++count;
+            }
     return count > 0;
 }
 

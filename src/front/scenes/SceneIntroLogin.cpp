@@ -92,7 +92,10 @@ void SceneIntro::SendLogin()
     if (isChosen)
         AskConsent(0);
     else if (_asksChannels)
-        _isEager = true, ShowStatus("LOGIN_CONNETING");
+    {
+        _isEager = true;
+        ShowStatus("LOGIN_CONNETING");
+    }
     else
         OpenPopupSelectServer();
 }

@@ -102,7 +102,9 @@ static EntityCreateData SoulOf(const IGameEntity& body, glm::vec3 place)
     soul.StateFlags = ADD_CHARACTER_STATE_SPAWN;
     soul.Level = 1;
     soul.MovSpd = soul.AtkSpd = 150;
-    soul.PosX = place.x, soul.PosY = place.y, soul.PosZ = place.z;
+    soul.PosX = place.x;
+    soul.PosY = place.y;
+    soul.PosZ = place.z;
     soul.Name = "Soul";
     soul.IsMain = soul.Soul = true;
     return soul;

@@ -104,7 +104,11 @@ void ServerSelectPanel::ChooseServer(std::shared_ptr<GameServer> server)
 {
     GameData& data = GameData::Instance();
     const auto before = data.GetGameServer();
-    if (!server || !before || before->Id != server->Id) data.SetGameServerChannel(nullptr), data.Notices.clear();
+    if (!server || !before || before->Id != server->Id)
+    {
+        data.SetGameServerChannel(nullptr);
+        data.Notices.clear();
+    }
     if (server) Preferences::Set("SelectedServerId", server->Id);
     data.SetGameServer(std::move(server));
     Restart(_enumeratorSelectServer, *this, RefreshChannelRoutine());

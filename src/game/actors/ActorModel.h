@@ -29,7 +29,11 @@ public:
     std::span<const Ref<MeshView>> GetRenderers(); // including hidden ones
 
     // Follows a bone of the body, also after a change of the body. Null = stays in place.
-    void AttachModel(Ref<Object> bone, std::string name) { _attachedTransform = bone, _boneName = std::move(name); }
+    void AttachModel(Ref<Object> bone, std::string name)
+    {
+        _attachedTransform = bone;
+        _boneName = std::move(name);
+    }
     const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
     void Place();       // moves it to its bone

@@ -81,7 +81,8 @@ void ActorMotionController::Blend(float dt)
 {
     _blendingTime = _blendTime > 0 ? _blendingTime + dt * _speedRatio / _blendTime : 1;
     const float weight = SmoothedWeight(_blendingTime);
-    _graph->Weights[0] = weight, _graph->Weights[1] = 1 - weight;
+    _graph->Weights[0] = weight;
+    _graph->Weights[1] = 1 - weight;
 }
 
 void ActorMotionController::PlayAt(float time)

@@ -108,8 +108,16 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     if (isBound)
     {
         _motion.LoopCount = _raceMotionData->LoopCount;
-        if (_raceMotionData->IsAttackingMotion) ClearHitData(), ShowWeaponTrace();
-        if (_comboIndex != 0 && !_raceMotionData->IsComboMotion) _comboIndex = 0, _comboEndTime = Clock::Time();
+        if (_raceMotionData->IsAttackingMotion)
+        {
+            ClearHitData();
+            ShowWeaponTrace();
+        }
+        if (_comboIndex != 0 && !_raceMotionData->IsComboMotion)
+        {
+            _comboIndex = 0;
+            _comboEndTime = Clock::Time();
+        }
     }
     return key;
 }

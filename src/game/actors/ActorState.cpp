@@ -14,10 +14,13 @@ namespace GameMain
 void Actor::InitializeLayers()
 {
     const auto find = [](std::string_view name, int32_t& layer) { layer = Layers::Find(name).value_or(0); };
-    find("GameEntity", Layer_Entity), find("GameEntity_Shop", Layer_Entity_Shop),
-        find("GameEntity_Main", Layer_Entity_Main);
-    find("Entity_Body", Layer_Entity_Body), find("Entity_Defending", Layer_Entity_Defending);
-    find("Object_Collider", Layer_Object_Collider), find("Entity_BlobShadow", Layer_Entity_BlobShadow);
+    find("GameEntity", Layer_Entity);
+    find("GameEntity_Shop", Layer_Entity_Shop);
+    find("GameEntity_Main", Layer_Entity_Main);
+    find("Entity_Body", Layer_Entity_Body);
+    find("Entity_Defending", Layer_Entity_Defending);
+    find("Object_Collider", Layer_Object_Collider);
+    find("Entity_BlobShadow", Layer_Entity_BlobShadow);
 }
 
 float Actor::GetEntityCullRange(float range)
@@ -132,7 +135,12 @@ void Actor::SetSleep(bool isSleep)
 {
     if (isSleep) Stop(0.15f); // first, because a sleeping actor can't report its position
     _isSleep = isSleep;
-    if (!isSleep) Stop(0.15f), OnStop(); // may have been thrown elsewhere meanwhile
+    // May have been thrown elsewhere meanwhile.
+    if (!isSleep)
+    {
+        Stop(0.15f);
+        OnStop();
+    }
 }
 
 bool Actor::CanMove() const { return CanAct() && !IsLock(); }

@@ -19,9 +19,13 @@ public:
     void LateUpdate(float) override;
     static void Fields(auto& self, auto&& field)
     {
-        field("Race", self._outfit.Race), field("Armor", self._outfit.Armor), field("Hair", self._outfit.Hair);
-        field("Weapon", self._outfit.Weapon), field("Acce", self._outfit.Acce), field("Mode", self._mode),
-            field("Motion", self._motion);
+        field("Race", self._outfit.Race);
+        field("Armor", self._outfit.Armor);
+        field("Hair", self._outfit.Hair);
+        field("Weapon", self._outfit.Weapon);
+        field("Acce", self._outfit.Acce);
+        field("Mode", self._mode);
+        field("Motion", self._motion);
     }
 
 private:

@@ -20,7 +20,9 @@ void Stretch(const Ref<Object>& half, glm::vec3 to)
 void BowString::SetHolder(Ref<Actor> actor)
 {
     _actor = actor;
-    _upper = Host()->Find("StringUpper"), _lower = Host()->Find("StringLower"), _arrow = Host()->Find("Arrow");
+    _upper = Host()->Find("StringUpper");
+    _lower = Host()->Find("StringLower");
+    _arrow = Host()->Find("Arrow");
 }
 
 void BowString::Loose() { _loosed = Clock::Time(); }

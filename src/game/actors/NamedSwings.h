@@ -12,7 +12,11 @@ public:
     struct Way : Swing
     {
         std::string Name;
-        static void Fields(auto& self, auto&& field) { Swing::Fields(self, field), field("Name", self.Name); }
+        static void Fields(auto& self, auto&& field)
+        {
+            Swing::Fields(self, field);
+            field("Name", self.Name);
+        }
     };
     std::vector<Way> Ways;
 

@@ -79,7 +79,10 @@ void SphereJobs::Finish()
         if (PointInstance* point = share.point.Get(); point && point->GetSpheres().size() == share.count)
             for (uint32_t i = 0; i < share.count; ++i)
                 point->GetSpheres()[i] = work.spheres[share.first + i].data;
-    work.bodies.clear(), work.bones.clear(), work.spheres.clear(), work.shares.clear();
+    work.bodies.clear();
+    work.bones.clear();
+    work.spheres.clear();
+    work.shares.clear();
     work.isRunning = false;
 }
 

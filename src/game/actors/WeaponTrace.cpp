@@ -21,7 +21,12 @@ void WeaponTraceComponent::SetInstance(Ref<Actor> actor, EnumPart part)
     _trail2->Shimmers = true;
     _trail2->Tint = Colour(191, 216, 255, 60);
     for (const Ref<Trail>& trail : {_trail, _trail2})
-        trail->From = tip * 0.7f, trail->To = tip, trail->Seconds = LifeTime, trail->IsDrawn = false;
+    {
+        trail->From = tip * 0.7f;
+        trail->To = tip;
+        trail->Seconds = LifeTime;
+        trail->IsDrawn = false;
+    }
 }
 
 void WeaponTraceComponent::SetDrawn(bool isDrawn)

@@ -37,7 +37,8 @@ void CameraController::Created()
 {
     const Ref<Camera> camera = Host()->Get<Camera>();
     camera->Near = _nearClip;
-    _farClip = camera->Far, _layers = camera->Layers;
+    _farClip = camera->Far;
+    _layers = camera->Layers;
     Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = {}", 0);
 }
 
@@ -60,7 +61,10 @@ void CameraController::ChangeNewState(EnumCameraMode enNewCameraMode)
     _blendTime = 0;
     const auto keep = [this](CsCameraValue& preset, float screenYHeight) {
         preset = _now;
-        preset.Duration = 0.5f, preset.HeightOffset = 0, preset.FieldOfView = 45, preset.ScreenYHeight = screenYHeight;
+        preset.Duration = 0.5f;
+        preset.HeightOffset = 0;
+        preset.FieldOfView = 45;
+        preset.ScreenYHeight = screenYHeight;
     };
     if (_mode == EnumCameraMode::Camera2D) keep(_quarterView, -0.35f);
     if (_mode == EnumCameraMode::Camera3D) keep(_auto, 0.2f);
@@ -87,7 +91,11 @@ void CameraController::Update(float dt)
         else
         {
             MoveDash(dt);
-            if (_mode == EnumCameraMode::CameraAuto && !ZoomPlay) AutoChangeRightAndLeft(dt), AutoChangeUpAndDown(dt);
+            if (_mode == EnumCameraMode::CameraAuto && !ZoomPlay)
+            {
+                AutoChangeRightAndLeft(dt);
+                AutoChangeUpAndDown(dt);
+            }
         }
     }
     Place(dt);
@@ -191,7 +199,8 @@ void CameraController::FirstEnterCamera(bool bFirstEnter)
     {
         const float around = _now.RightAndLeft;
         _now = _auto;
-        _now.RightAndLeft = around, _now.FieldOfView = 40;
+        _now.RightAndLeft = around;
+        _now.FieldOfView = 40;
         return ResetNearClipPlane();
     }
     _now = _firstEnter;

@@ -30,9 +30,21 @@ public:
     void OnEventChangeCameraState(EnumCameraMode enCameraMode) { ChangeNewState(enCameraMode); }
     void SetFlightCamera(EnumCameraMode enCameraMode);
     void FirstEnterCamera(bool bFirstEnter);
-    void AutoCamera() { _minZoom = 1.536f, _maxZoom = 0.21666665f; }
-    void QuarterViewCamera() { _minZoom = 0.8f, _maxZoom = 0.6f; }
-    void ChangeDashState(EnumDashState enNewDashState) { _dash = enNewDashState, _dashTime = 0; }
+    void AutoCamera()
+    {
+        _minZoom = 1.536f;
+        _maxZoom = 0.21666665f;
+    }
+    void QuarterViewCamera()
+    {
+        _minZoom = 0.8f;
+        _maxZoom = 0.6f;
+    }
+    void ChangeDashState(EnumDashState enNewDashState)
+    {
+        _dash = enNewDashState;
+        _dashTime = 0;
+    }
     void OnEventSleepMode(bool bIsOn);
     void ResetNearClipPlane() { Host()->Get<Camera>()->Near = _nearClip; }
     void ResetFarClipPlane() { Host()->Get<Camera>()->Far = _farClip; }

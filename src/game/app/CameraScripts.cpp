@@ -29,7 +29,9 @@ bool CameraController::ChangeCameraValue(EnCameraValueType enCameraValueType, fl
 void CameraController::CameraSetValue(float flUpAndDownValue, float flRightAndLeftValue, float flZoom,
                                       float flHeightPlayerCenter)
 {
-    _now.UpAndDown = flUpAndDownValue, _now.RightAndLeft = flRightAndLeftValue, _now.Zoom = flZoom;
+    _now.UpAndDown = flUpAndDownValue;
+    _now.RightAndLeft = flRightAndLeftValue;
+    _now.Zoom = flZoom;
     HeightPlayerCenter = flHeightPlayerCenter;
     ZoomPlay = true;
     Log::Info("CameraSetValue     flUpAndDown = {} // flRightAndLeft = {} // flZoom = {} // PlayerCenter = {}",
@@ -40,7 +42,11 @@ void CameraController::ResetCamera()
 {
     ZoomPlay = false;
     Host()->Get<Camera>()->Layers = _layers;
-    _now.Length = 5.5f, _now.Height = 4.5f, _now.Pivot2D_X = 0, _now.Pivot2D_Y = 0.5f, _now.UpAndDown = 0.2f,
+    _now.Length = 5.5f;
+    _now.Height = 4.5f;
+    _now.Pivot2D_X = 0;
+    _now.Pivot2D_Y = 0.5f;
+    _now.UpAndDown = 0.2f;
     _now.Zoom = 1.05f;
     HeightPlayerCenter = 0.5f;
     if (_target) _now.RightAndLeft = glm::radians(_target->Angles().y);
@@ -137,7 +143,8 @@ void CameraController::DoShake(int32_t nShakeLevel, bool bBlur)
 
 void CameraController::DoShake(float amount, float endTime, bool)
 {
-    _shakeAmount = amount, _shakeDuration = endTime;
+    _shakeAmount = amount;
+    _shakeDuration = endTime;
     _shakeEndTime = Clock::Time() + double(endTime);
     _unshaken = Host()->Position();
     _isShaking = true;

@@ -107,7 +107,10 @@ void CameraRigZoom::SetCameraZoom(float zoom)
     const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
     const float scale = (1 + zoom / 10) * 0.5f;
     for (size_t i = 0; i < orbits.size(); ++i)
-        orbits[i]->Height = _rings[i].Height * scale, orbits[i]->Radius = _rings[i].Radius * scale;
+    {
+        orbits[i]->Height = _rings[i].Height * scale;
+        orbits[i]->Radius = _rings[i].Radius * scale;
+    }
 }
 
 void EntityFarClip::Initialize()

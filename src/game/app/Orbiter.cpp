@@ -169,7 +169,8 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
     }
     Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near);
     Host()->SetRotation(FromAngles({rx + _groundLookRotation, ry, 0}));
-    _xRotation = rx, _yRotation = ry;
+    _xRotation = rx;
+    _yRotation = ry;
 }
 
 // The camera has been lowered onto the ground. It stays there, and the rest of the rotation tilts it upwards.

@@ -38,20 +38,33 @@ public:
     static void Fields(auto& self, auto&& field)
     {
 #define ORBITER_FIELD(name) field(#name, self.name)
-        ORBITER_FIELD(Target), ORBITER_FIELD(HeightOffset), ORBITER_FIELD(VerticalRotationMinLimit),
-            ORBITER_FIELD(VerticalRotationMaxLimit);
-        ORBITER_FIELD(VerticalRotationSpeed), ORBITER_FIELD(HorizontalRotationSpeed), ORBITER_FIELD(ScrollSensitivity),
-            ORBITER_FIELD(ZoomSpeed);
-        ORBITER_FIELD(ZoomMax), ORBITER_FIELD(ZoomMin), ORBITER_FIELD(EnableGroundLook),
-            ORBITER_FIELD(EnableOffsetPivot);
-        ORBITER_FIELD(TargetPivotSpeed), ORBITER_FIELD(RotateTargetDirectly), ORBITER_FIELD(OcclusionMode),
-            ORBITER_FIELD(OcclusionTags);
-        ORBITER_FIELD(OcclusionLayers), ORBITER_FIELD(OcclusionBuffer), ORBITER_FIELD(EnableFirstPerson),
-            ORBITER_FIELD(EnableFirstPersonFade);
-        ORBITER_FIELD(TargetTransparentRenderQueue), ORBITER_FIELD(TargetFadeBeginDistance),
-            ORBITER_FIELD(TargetFadeFullDistance);
-        ORBITER_FIELD(GroundZoomFactor), ORBITER_FIELD(OcclusionFanIncrement), ORBITER_FIELD(GroundLookBuffer),
-            ORBITER_FIELD(EnableDebugControls);
+        ORBITER_FIELD(Target);
+        ORBITER_FIELD(HeightOffset);
+        ORBITER_FIELD(VerticalRotationMinLimit);
+        ORBITER_FIELD(VerticalRotationMaxLimit);
+        ORBITER_FIELD(VerticalRotationSpeed);
+        ORBITER_FIELD(HorizontalRotationSpeed);
+        ORBITER_FIELD(ScrollSensitivity);
+        ORBITER_FIELD(ZoomSpeed);
+        ORBITER_FIELD(ZoomMax);
+        ORBITER_FIELD(ZoomMin);
+        ORBITER_FIELD(EnableGroundLook);
+        ORBITER_FIELD(EnableOffsetPivot);
+        ORBITER_FIELD(TargetPivotSpeed);
+        ORBITER_FIELD(RotateTargetDirectly);
+        ORBITER_FIELD(OcclusionMode);
+        ORBITER_FIELD(OcclusionTags);
+        ORBITER_FIELD(OcclusionLayers);
+        ORBITER_FIELD(OcclusionBuffer);
+        ORBITER_FIELD(EnableFirstPerson);
+        ORBITER_FIELD(EnableFirstPersonFade);
+        ORBITER_FIELD(TargetTransparentRenderQueue);
+        ORBITER_FIELD(TargetFadeBeginDistance);
+        ORBITER_FIELD(TargetFadeFullDistance);
+        ORBITER_FIELD(GroundZoomFactor);
+        ORBITER_FIELD(OcclusionFanIncrement);
+        ORBITER_FIELD(GroundLookBuffer);
+        ORBITER_FIELD(EnableDebugControls);
         ORBITER_FIELD(TargetFrameRate);
 #undef ORBITER_FIELD
     }
@@ -65,7 +78,11 @@ private:
     void Initialize();
     Input GetInputValues() const;
     void ProcessScrollInput(float scrollValue);
-    void StartZoom(float startDistance) { _zoomTime = 0, _zoomStartDistance = startDistance; }
+    void StartZoom(float startDistance)
+    {
+        _zoomTime = 0;
+        _zoomStartDistance = startDistance;
+    }
     void Zoom(float dt);
 
     void OrbitTarget(const Input& input, float dt);

@@ -23,7 +23,11 @@ class ColliderBox
 public:
     ColliderBox(const Camera& camera, const OcclusionRules& rules) : _camera(camera), _rules(rules) { Initialize(); }
     void Initialize();
-    void Follow(const Object* target, glm::vec3 point) { _target = target, _followTarget = point; }
+    void Follow(const Object* target, glm::vec3 point)
+    {
+        _target = target;
+        _followTarget = point;
+    }
 
     // True = something is in the way: see UnoccludedPosition.
     bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation);

@@ -104,17 +104,23 @@ private:
 
 void RTSCameraTargetController::Fields(auto& self, auto&& field)
 {
-    field("VirtualCamera", self.VirtualCamera), field("GroundLayer", self.GroundLayer),
-        field("CameraTarget", self.CameraTarget);
-    field("AllowRotate", self.AllowRotate), field("AllowTiltRotate", self.AllowTiltRotate),
-        field("AllowZoom", self.AllowZoom);
-    field("AllowDragMove", self.AllowDragMove), field("AllowKeysMove", self.AllowKeysMove),
-        field("AllowScreenSideMove", self.AllowScreenSideMove);
-    field("AllowHeightOffsetChange", self.AllowHeightOffsetChange),
-        field("InvertMouseVertical", self.InvertMouseVertical);
-    field("InvertMouseHorizontal", self.InvertMouseHorizontal), field("CameraZoomMin", self.CameraZoomMin),
-        field("CameraZoomMax", self.CameraZoomMax);
-    field("CameraTiltMin", self.CameraTiltMin), field("CameraTiltMax", self.CameraTiltMax);
-    field("HeightOffsetMin", self.HeightOffsetMin), field("HeightOffsetMax", self.HeightOffsetMax);
+    field("VirtualCamera", self.VirtualCamera);
+    field("GroundLayer", self.GroundLayer);
+    field("CameraTarget", self.CameraTarget);
+    field("AllowRotate", self.AllowRotate);
+    field("AllowTiltRotate", self.AllowTiltRotate);
+    field("AllowZoom", self.AllowZoom);
+    field("AllowDragMove", self.AllowDragMove);
+    field("AllowKeysMove", self.AllowKeysMove);
+    field("AllowScreenSideMove", self.AllowScreenSideMove);
+    field("AllowHeightOffsetChange", self.AllowHeightOffsetChange);
+    field("InvertMouseVertical", self.InvertMouseVertical);
+    field("InvertMouseHorizontal", self.InvertMouseHorizontal);
+    field("CameraZoomMin", self.CameraZoomMin);
+    field("CameraZoomMax", self.CameraZoomMax);
+    field("CameraTiltMin", self.CameraTiltMin);
+    field("CameraTiltMax", self.CameraTiltMax);
+    field("HeightOffsetMin", self.HeightOffsetMin);
+    field("HeightOffsetMax", self.HeightOffsetMax);
 }
 }

@@ -24,10 +24,12 @@ void RTSCanvasController::Activated()
 void RTSCanvasController::Deactivated()
 {
     if (!_controller) return;
-    _controller->OnZoomHandled.Remove(*this), _controller->OnMouseDragHandled.Remove(*this),
-        _controller->OnMouseDragStarted.Remove(*this);
-    _controller->OnMouseDragStopped.Remove(*this), _controller->OnRotateStarted.Remove(*this),
-        _controller->OnRotateStopped.Remove(*this);
+    _controller->OnZoomHandled.Remove(*this);
+    _controller->OnMouseDragHandled.Remove(*this);
+    _controller->OnMouseDragStarted.Remove(*this);
+    _controller->OnMouseDragStopped.Remove(*this);
+    _controller->OnRotateStarted.Remove(*this);
+    _controller->OnRotateStopped.Remove(*this);
     _controller->OnRotateHandled.Remove(*this);
 }
 

@@ -69,7 +69,10 @@ void SkinnedMeshOptimizer::Apply(Actor& actor, uint8_t quality, bool hasMotionVe
             _statistics.activeRenderers += isDrawn;
             if (renderer->Enabled() != isDrawn) renderer->SetEnabled(isDrawn);
             if (auto* skin = dynamic_cast<SkinView*>(renderer.Get()))
-                skin->Influences = quality, skin->HasMotionVectors = hasMotionVectors;
+            {
+                skin->Influences = quality;
+                skin->HasMotionVectors = hasMotionVectors;
+            }
         }
     }
 }

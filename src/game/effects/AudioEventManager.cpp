@@ -114,7 +114,11 @@ void AudioEventManager::Update(float)
     }
     if (Clock::Frame() % 30) return;
     for (GridCell& cell : _spatialGrid)
-        if (Clock::Time() - cell.lastSoundTime > Quiet) cell.soundCount = 0, cell.dominantActorId = -1;
+        if (Clock::Time() - cell.lastSoundTime > Quiet)
+        {
+            cell.soundCount = 0;
+            cell.dominantActorId = -1;
+        }
 }
 
 void AudioEventManager::ProcessPendingRequests()
@@ -152,7 +156,10 @@ bool AudioEventManager::TryReplaceLowerPrioritySound(float priority)
     for (Pooled& one : _audioPool)
         if (one.endTime > Clock::Time())
             if (const float its = PriorityAt(one.source->Host()->Position()); its < priority)
-                least = &one, priority = its;
+            {
+                least = &one;
+                priority = its;
+            }
     if (!least) return false;
     least->source->Stop();
     least->endTime = 0;

@@ -30,11 +30,15 @@ public:
     void Update(float) override;
     static void Fields(auto& self, auto&& field)
     {
-        field("maxPendingRequests", self._maxPendingRequests), field("audioPoolSize", self._audioPoolSize);
-        field("maxSimultaneousSounds", self._maxSimultaneousSounds), field("maxAudioDistance", self._maxAudioDistance);
-        field("gridCellSize", self._gridCellSize), field("gridSize", self._gridSize);
+        field("maxPendingRequests", self._maxPendingRequests);
+        field("audioPoolSize", self._audioPoolSize);
+        field("maxSimultaneousSounds", self._maxSimultaneousSounds);
+        field("maxAudioDistance", self._maxAudioDistance);
+        field("gridCellSize", self._gridCellSize);
+        field("gridSize", self._gridSize);
         field("minTimeBetweenCellSounds", self._minTimeBetweenCellSounds);
-        field("maxCachedClips", self._maxCachedClips), field("cacheCleanupInterval", self._cacheCleanupInterval);
+        field("maxCachedClips", self._maxCachedClips);
+        field("cacheCleanupInterval", self._cacheCleanupInterval);
     }
 
 private:

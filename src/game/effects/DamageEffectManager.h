@@ -15,7 +15,11 @@ public:
     // Ignored if too many are shown.
     virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
     // For new numbers.
-    void SetTemplate(Asset<Template> ui, Ref<Object> parent) { _template = std::move(ui), _parent = parent; }
+    void SetTemplate(Asset<Template> ui, Ref<Object> parent)
+    {
+        _template = std::move(ui);
+        _parent = parent;
+    }
     void LateUpdateComponent(DamageText& text);
     size_t CountActive() const { return _pool ? _pool->Count() - _pool->Kept() : 0; }
 

@@ -25,7 +25,8 @@ public:
     }
     static void Fields(auto& self, auto&& field)
     {
-        field("ColorSelf", self._colorSelf), field("ColorTarget", self._colorTarget);
+        field("ColorSelf", self._colorSelf);
+        field("ColorTarget", self._colorTarget);
     }
 
 private:

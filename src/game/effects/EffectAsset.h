@@ -35,12 +35,17 @@ struct EmitterData
 
     static void Fields(auto& self, auto&& field)
     {
-        field("maxEmissionCount", self.maxEmissionCount),
-            field("calculatedMaxEmissionCount", self.calculatedMaxEmissionCount);
-        field("shape", self.shape), field("advancedType", self.advancedType), field("emitFromEdge", self.emitFromEdge);
-        field("isLoop", self.isLoop), field("duration", self.duration), field("loopCount", self.loopCount);
-        field("emittingSize", self.emittingSize), field("emittingDirection", self.emittingDirection),
-            field("startTime", self.startTime);
+        field("maxEmissionCount", self.maxEmissionCount);
+        field("calculatedMaxEmissionCount", self.calculatedMaxEmissionCount);
+        field("shape", self.shape);
+        field("advancedType", self.advancedType);
+        field("emitFromEdge", self.emitFromEdge);
+        field("isLoop", self.isLoop);
+        field("duration", self.duration);
+        field("loopCount", self.loopCount);
+        field("emittingSize", self.emittingSize);
+        field("emittingDirection", self.emittingDirection);
+        field("startTime", self.startTime);
     }
 };
 
@@ -60,12 +65,17 @@ struct ParticleData
 
     static void Fields(auto& self, auto&& field)
     {
-        field("billboardType", self.billboardType), field("rotationType", self.rotationType);
-        field("attachFlag", self.attachFlag), field("stretchFlag", self.stretchFlag),
-            field("colorOperation", self.colorOperation);
-        field("rotationRandomMin", self.rotationRandomMin), field("rotationRandomMax", self.rotationRandomMax);
-        field("rotationSpeed", self.rotationSpeed), field("texAniFrameDelay", self.texAniFrameDelay);
-        field("texAniFrameCount", self.texAniFrameCount), field("texAniType", self.texAniType);
+        field("billboardType", self.billboardType);
+        field("rotationType", self.rotationType);
+        field("attachFlag", self.attachFlag);
+        field("stretchFlag", self.stretchFlag);
+        field("colorOperation", self.colorOperation);
+        field("rotationRandomMin", self.rotationRandomMin);
+        field("rotationRandomMax", self.rotationRandomMax);
+        field("rotationSpeed", self.rotationSpeed);
+        field("texAniFrameDelay", self.texAniFrameDelay);
+        field("texAniFrameCount", self.texAniFrameCount);
+        field("texAniType", self.texAniType);
         field("texAniRandomFrameStart", self.texAniRandomFrameStart);
     }
 };
@@ -97,17 +107,25 @@ struct Emitter
     {
         EmitterData::Fields(self.emitterData, field);
         ParticleData::Fields(self.particleData, field);
-        field("positionOverTime", self.positionOverTime), field("rateOverTime", self.rateOverTime),
-            field("lifetimeOverTime", self.lifetimeOverTime);
-        field("sizeOverTime", self.sizeOverTime), field("directionOverTimeX", self.directionOverTimeX);
-        field("directionOverTimeY", self.directionOverTimeY), field("directionOverTimeZ", self.directionOverTimeZ);
-        field("velocityOverTime", self.velocityOverTime), field("sizeOverTimeX", self.sizeOverTimeX),
-            field("sizeOverTimeY", self.sizeOverTimeY);
-        field("angularVelocityOverTime", self.angularVelocityOverTime), field("scaleOverTimeX", self.scaleOverTimeX);
-        field("scaleOverTimeY", self.scaleOverTimeY), field("rotationOverTime", self.rotationOverTime);
-        field("gravityOverTime", self.gravityOverTime), field("airResistanceOverTime", self.airResistanceOverTime);
-        field("colorOverTime", self.colorOverTime), field("material", self.material),
-            field("materialName", self.materialName);
+        field("positionOverTime", self.positionOverTime);
+        field("rateOverTime", self.rateOverTime);
+        field("lifetimeOverTime", self.lifetimeOverTime);
+        field("sizeOverTime", self.sizeOverTime);
+        field("directionOverTimeX", self.directionOverTimeX);
+        field("directionOverTimeY", self.directionOverTimeY);
+        field("directionOverTimeZ", self.directionOverTimeZ);
+        field("velocityOverTime", self.velocityOverTime);
+        field("sizeOverTimeX", self.sizeOverTimeX);
+        field("sizeOverTimeY", self.sizeOverTimeY);
+        field("angularVelocityOverTime", self.angularVelocityOverTime);
+        field("scaleOverTimeX", self.scaleOverTimeX);
+        field("scaleOverTimeY", self.scaleOverTimeY);
+        field("rotationOverTime", self.rotationOverTime);
+        field("gravityOverTime", self.gravityOverTime);
+        field("airResistanceOverTime", self.airResistanceOverTime);
+        field("colorOverTime", self.colorOverTime);
+        field("material", self.material);
+        field("materialName", self.materialName);
     }
 };
 
@@ -138,18 +156,26 @@ struct MeshEffect
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
-        field("isLoop", self.isLoop), field("loopCount", self.loopCount), field("frameDelay", self.frameDelay),
-            field("startTime", self.startTime);
-        field("positionOverTime", self.positionOverTime), field("alphaOverTime", self.alphaOverTime);
-        field("billboardType", self.billboardType), field("color", self.color),
-            field("meshElementColorOperation", self.meshElementColorOperation);
-        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrames),
-            field("material", self.material);
-        field("materialName", self.materialName), field("frameName", self.meshFrameNames),
-            field("meshCount", self.meshCount);
-        field("isBlending", self.isBlending), field("isTexAniLoop", self.isTexAniLoop),
-            field("texAniFrameDelay", self.texAniFrameDelay);
-        field("texAniStartFrame", self.texAniStartFrame), field("colorOperationType", self.colorOperationType);
+        field("isLoop", self.isLoop);
+        field("loopCount", self.loopCount);
+        field("frameDelay", self.frameDelay);
+        field("startTime", self.startTime);
+        field("positionOverTime", self.positionOverTime);
+        field("alphaOverTime", self.alphaOverTime);
+        field("billboardType", self.billboardType);
+        field("color", self.color);
+        field("meshElementColorOperation", self.meshElementColorOperation);
+        field("visibility", self.meshFrameVisibilties);
+        field("frame", self.meshFrames);
+        field("material", self.material);
+        field("materialName", self.materialName);
+        field("frameName", self.meshFrameNames);
+        field("meshCount", self.meshCount);
+        field("isBlending", self.isBlending);
+        field("isTexAniLoop", self.isTexAniLoop);
+        field("texAniFrameDelay", self.texAniFrameDelay);
+        field("texAniStartFrame", self.texAniStartFrame);
+        field("colorOperationType", self.colorOperationType);
     }
 };
 struct MeshEffectInternal // a group of meshes
@@ -169,8 +195,13 @@ struct EffectPart
 
     static void Fields(auto& self, auto&& field)
     {
-        field("of", self.of), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
-        field("startTime", self.startTime), field("at", self.at), field("turn", self.turn);
+        field("of", self.of);
+        field("tint", self.tint);
+        field("size", self.size);
+        field("strength", self.strength);
+        field("startTime", self.startTime);
+        field("at", self.at);
+        field("turn", self.turn);
     }
 };
 
@@ -197,10 +228,15 @@ struct EffectAsset
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
-        field("like", self.like), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
-        field("boundingSpherePosition", self.BoundingSpherePosition),
-            field("boundingSphereRadius", self.BoundingSphereRadius);
-        field("emitter", self.Emitters), field("mesh", self.Meshes), field("part", self.parts);
+        field("like", self.like);
+        field("tint", self.tint);
+        field("size", self.size);
+        field("strength", self.strength);
+        field("boundingSpherePosition", self.BoundingSpherePosition);
+        field("boundingSphereRadius", self.BoundingSphereRadius);
+        field("emitter", self.Emitters);
+        field("mesh", self.Meshes);
+        field("part", self.parts);
     }
 };
 }

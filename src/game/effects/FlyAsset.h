@@ -26,11 +26,17 @@ struct FlyAttachData
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
-        field("type", self.type), field("flyType", self.flyType), field("attachEffect", self.attachEffect);
-        field("tail", self.tail), field("tailColor", self.tailColor), field("tailLength", self.tailLength),
-            field("tailSize", self.tailSize);
-        field("rectShape", self.rectShape), field("roll", self.roll), field("distance", self.distance),
-            field("period", self.period);
+        field("type", self.type);
+        field("flyType", self.flyType);
+        field("attachEffect", self.attachEffect);
+        field("tail", self.tail);
+        field("tailColor", self.tailColor);
+        field("tailLength", self.tailLength);
+        field("tailSize", self.tailSize);
+        field("rectShape", self.rectShape);
+        field("roll", self.roll);
+        field("distance", self.distance);
+        field("period", self.period);
         field("amplitude", self.amplitude);
     }
 };
@@ -62,19 +68,26 @@ struct FlyEffect
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
-        field("spreading", self.spreading), field("maintainParallel", self.maintainParallel),
-            field("initialVelocity", self.initialVelocity);
-        field("coneAngle", self.coneAngle), field("rollAngle", self.rollAngle),
-            field("angularVelocity", self.angularVelocity);
-        field("gravity", self.gravity), field("hitOnBackground", self.hitOnBackground),
-            field("hitOnAnotherMonster", self.hitOnAnotherMonster);
-        field("pierceCount", self.pierceCount), field("bombRange", self.bombRange),
-            field("hasBombEffect", self.hasBombEffect);
-        field("bombEffect", self.bombEffect), field("groundEffect", self.groundEffect),
-            field("hitSound", self.hitSound);
-        field("homing", self.homing), field("homingStartTime", self.homingStartTime);
-        field("homingMaxAngle", self.homingMaxAngle), field("range", self.range),
-            field("acceleration", self.acceleration);
+        field("spreading", self.spreading);
+        field("maintainParallel", self.maintainParallel);
+        field("initialVelocity", self.initialVelocity);
+        field("coneAngle", self.coneAngle);
+        field("rollAngle", self.rollAngle);
+        field("angularVelocity", self.angularVelocity);
+        field("gravity", self.gravity);
+        field("hitOnBackground", self.hitOnBackground);
+        field("hitOnAnotherMonster", self.hitOnAnotherMonster);
+        field("pierceCount", self.pierceCount);
+        field("bombRange", self.bombRange);
+        field("hasBombEffect", self.hasBombEffect);
+        field("bombEffect", self.bombEffect);
+        field("groundEffect", self.groundEffect);
+        field("hitSound", self.hitSound);
+        field("homing", self.homing);
+        field("homingStartTime", self.homingStartTime);
+        field("homingMaxAngle", self.homingMaxAngle);
+        field("range", self.range);
+        field("acceleration", self.acceleration);
         field("attach", self.attachData);
     }
 };

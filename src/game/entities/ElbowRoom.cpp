@@ -50,12 +50,19 @@ void Part(Body& a, Body& b)
         {
             const glm::vec2 apart = Flat(other.Position - one.Position);
             const float far = glm::length(apart), room = far - shoulders * (one.Radius + other.Radius);
-            if (room < least) least = room, way = far > 0.01f ? apart / far : glm::vec2(1, 0);
+            if (room < least)
+            {
+                least = room;
+                way = far > 0.01f ? apart / far : glm::vec2(1, 0);
+            }
         }
-    a.room = std::min(a.room, least), b.room = std::min(b.room, least);
+    a.room = std::min(a.room, least);
+    b.room = std::min(b.room, least);
     if ((least -= Gap) >= 0) return;
-    ++a.touched, ++b.touched;
-    a.push += way * (least / 2), b.push -= way * (least / 2);
+    ++a.touched;
+    ++b.touched;
+    a.push += way * (least / 2);
+    b.push -= way * (least / 2);
 }
 
 // Moves fighters aside who stand between the camera and the player, because two bodies in line look like one.
@@ -79,7 +86,8 @@ struct View
         for (const DynamicSphereInstance& sphere : body.spheres)
         {
             const float at = glm::dot(Flat(sphere.Position - hero), side);
-            left = std::min(left, at - sphere.Radius), right = std::max(right, at + sphere.Radius);
+            left = std::min(left, at - sphere.Radius);
+            right = std::max(right, at + sphere.Radius);
             top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
         }
         const float hidden = top - Feet - ahead * rise; // height of the player's hidden part, from the feet up

@@ -36,7 +36,12 @@ void GameEntity::OnCreated(const EntityCreateData& data)
     }
     _actor->UpdateHeightPosition();
     Wear(data);
-    if (IsShop()) OnUpdate(), OnLateUpdate(); // shops aren't updated later
+    // Shops aren't updated later.
+    if (IsShop())
+    {
+        OnUpdate();
+        OnLateUpdate();
+    }
     FinishCreation(data, isRaceSet);
 }
 

@@ -59,7 +59,11 @@ float GameEntity::GetBowRange() const
 void GameEntity::Attack(float rotation)
 {
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
-    if (IsMoving()) _chargeTime = Clock::Time(), EndMoving(StopBlend);
+    if (IsMoving())
+    {
+        _chargeTime = Clock::Time();
+        EndMoving(StopBlend);
+    }
     _isGoing = false;
     if (IsPoly())
         _actor->InputNormalAttackCommand(rotation);
@@ -78,7 +82,10 @@ static glm::vec3 NearestPart(const IGameEntity& victim, glm::vec3 from)
             if (const float far =
                     glm::distance(glm::vec2(part.Position.x, part.Position.z), glm::vec2(from.x, from.z)) - part.Radius;
                 far < least)
-                least = far, nearest = part.Position;
+            {
+                least = far;
+                nearest = part.Position;
+            }
     return nearest;
 }
 

@@ -51,7 +51,10 @@ void GameEntity::ShowRefineEffect(const ItemData& item)
         if (!isCostume && item.GetArmorType() != ARMOR_BODY) return;
         const auto show = [&](int32_t effect) { _armorRefineEffect = AttachEffect(EnumEffect(effect)); };
         if (!isCostume && (IsIn(item.Id, 12010, 12049) || IsIn(item.Id, 21080, 21089)))
-            show(EFFECT_REFINED + 19), show(EFFECT_REFINED + 20);
+        {
+            show(EFFECT_REFINED + 19);
+            show(EFFECT_REFINED + 20);
+        }
         if (!isCostume && IsIn(item.Id, 20760, 20959)) show(EFFECT_REFINED + 21);
         if (level >= 0) show(EFFECT_REFINED + 16 + level);
     }

@@ -304,7 +304,10 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
             if (_isSoul) view->CastsShadow = false;
             if (!view->Mesh) continue;
             for (const MeshVertex& vertex : view->Mesh->Vertices())
-                low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
+            {
+                low = glm::min(low, vertex.position);
+                high = glm::max(high, vertex.position);
+            }
         }
     _actor->RefreshActor();
     _actor->SetBounds({(low + high) * 0.5f, (high - low) * 0.5f});

@@ -250,7 +250,10 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // called in e
     const glm::vec3 before = std::exchange(_aside, glm::vec3(0));
     const float look = LookAhead();
     if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
-        direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
+    {
+        direction = _aside = free;
+        rotation = GetAdvancingRotationFromDirPixelPosition(free);
+    }
     else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1)
         return EndGoing();
     if (_aside != before) _actor->TurnSoftly(); // a wall turns the entity, not the player
@@ -329,12 +332,19 @@ bool GameEntity::PassesWall(glm::vec3 destination)
     if (FreeLength(here, ahead) == 1) return false;
     glm::vec3 free;
     if (const auto way = WayRound(here, destination))
-        free = *way, Advance(free);
+    {
+        free = *way;
+        Advance(free);
+    }
     else
     {
         const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f;
         free = GlideAlongWalls(here, asked, LookAhead());
-        if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
+        if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1))
+        {
+            _aside = before;
+            return false;
+        }
     }
     _aside = glm::normalize(free);
     _actor->SetSrcPixelPosition(here); // the straight way begins here again

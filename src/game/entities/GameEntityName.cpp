@@ -35,7 +35,8 @@ auto nameColours = [] {
     all[NAMECOLOR_EMPIRE_MOB] = CHR_NAME_EMPIRE_MOB;
     all[NAMECOLOR_EMPIRE_NPC] = CHR_NAME_EMPIRE_NPC;
     Colour* const ofEmpire = &all[NAMECOLOR_EMPIRE_PC];
-    ofEmpire[EMPIRE_A] = CHR_NAME_EMPIRE_PC_A, ofEmpire[EMPIRE_B] = CHR_NAME_EMPIRE_PC_B,
+    ofEmpire[EMPIRE_A] = CHR_NAME_EMPIRE_PC_A;
+    ofEmpire[EMPIRE_B] = CHR_NAME_EMPIRE_PC_B;
     ofEmpire[EMPIRE_C] = CHR_NAME_EMPIRE_PC_C;
     all[NAMECOLOR_PK] = CHR_NAME_PK;
     all[NAMECOLOR_PVP] = CHR_NAME_PVP;

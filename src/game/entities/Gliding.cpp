@@ -94,7 +94,11 @@ glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
                 glm::clamp(to, cell + glm::vec3(Edge, 0, Edge), cell + glm::vec3(1 - Edge, 0, 1 - Edge));
             const float far = glm::distance(place, to) +
                               OnHisSide * glm::distance(glm::vec2(place.x, place.z), glm::vec2(from.x, from.z));
-            if (far < least && !IsClosed(place.x, place.z)) nearest = place, least = far;
+            if (far < least && !IsClosed(place.x, place.z))
+            {
+                nearest = place;
+                least = far;
+            }
         }
     return nearest;
 }
@@ -130,7 +134,8 @@ public:
     // The map mirrors x: the edge between two columns belongs to the one with less x.
     explicit Around(glm::vec3 from) : _from(from), _corner(std::ceil(from.x) - 1 - Reach, std::floor(from.z) - Reach)
     {
-        _steps.fill(Never), _before.fill(0);
+        _steps.fill(Never);
+        _before.fill(0);
         std::array<int, Size * Size> open{Own};
         _steps[Own] = 0;
         for (int next = 0, end = 1; next < end; ++next)
@@ -138,7 +143,8 @@ public:
             {
                 const int cell = open[size_t(next)], other = cell + step;
                 if (_steps[size_t(cell)] == Reach || _steps[size_t(other)] != Never || !IsFree(other)) continue;
-                _steps[size_t(other)] = _steps[size_t(cell)] + 1, _before[size_t(other)] = cell;
+                _steps[size_t(other)] = _steps[size_t(cell)] + 1;
+                _before[size_t(other)] = cell;
                 open[size_t(end++)] = other;
             }
     }
@@ -154,7 +160,10 @@ public:
         for (int cell = 0; cell < Size * Size; ++cell)
             if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]);
                 _steps[size_t(cell)] != Never && ahead > most)
-                goal = cell, most = ahead;
+            {
+                goal = cell;
+                most = ahead;
+            }
         if (goal == Own) return {};
         for (int cell = goal; cell != Own; cell = _before[size_t(cell)])
             if (glm::dot(To(cell), direction) + half < -Back) return {};

@@ -32,7 +32,11 @@ public:
     std::optional<glm::vec3> GetGroundItemPosition(uint32_t vid) const;
     uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const; // item ID; 0 if there is no such VID
     // Always false: items on the ground handle taps themselves.
-    static bool GetPickedItemId(uint32_t& id) { return id = 0, false; }
+    static bool GetPickedItemId(uint32_t& id)
+    {
+        id = 0;
+        return false;
+    }
     Ref<GroundItem> GetItem(uint32_t vid) const;
     Ref<GroundItem> GetItem(Ref<Collider> collider) const; // null unless it belongs to a listed item
 

@@ -18,7 +18,12 @@ public:
 
     const List& GetFriendList() const { return _friends; }
     const List& GetGuildList() const { return _guildMembers; } // without the player
-    void Clear() { _friends.clear(), _guildMembers.clear(); }  // raises no events
+    // Raises no events.
+    void Clear()
+    {
+        _friends.clear();
+        _guildMembers.clear();
+    }
 
     void AddFriend(const std::string& name) { Add(Friend, name); }
     void RemoveFriend(const std::string& name) { Remove(Friend, name); }

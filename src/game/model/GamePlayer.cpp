@@ -36,7 +36,9 @@ void GamePlayer::Clear()
 
 void GamePlayer::ClearPlayerStatus()
 {
-    _points = {}, _quickSlots = {}, _quickPageIndex = 0;
+    _points = {};
+    _quickSlots = {};
+    _quickPageIndex = 0;
     ClearItems();
     ClearSkillData(true);
     _isHorseCalled = _isAutoPlay = _isConsumingStamina = false;

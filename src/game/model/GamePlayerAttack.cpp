@@ -77,8 +77,12 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     if (!CanShot(mainEntity, *target)) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*target))
     {
+        // a pending skill has priority.
         if (GetReservedMode() != TM_USE_SKILL)
-            _isSmtMov = true, ReserveClickActor(target->GetVID()); // a pending skill has priority
+        {
+            _isSmtMov = true;
+            ReserveClickActor(target->GetVID());
+        }
         return;
     }
     mainEntity.LookAtDestEntity(*target);

@@ -62,8 +62,14 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
     const bool isEnd = std::exchange(_isAutoPlay, isAutoPlay) && !isAutoPlay;
     if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving())))
         actor->Stop();
-    if (isEnd) ClearAutoAttackTargetActorID(), ClearReservedAction(); // otherwise the fight would go on
-    _detour = {}, _runsOn = false;
+    // Otherwise the fight would go on.
+    if (isEnd)
+    {
+        ClearAutoAttackTargetActorID();
+        ClearReservedAction();
+    }
+    _detour = {};
+    _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -98,7 +104,10 @@ void GamePlayer::AutoPlay()
             _lastClickTime = Clock::Time();
             GameItem& items = GameItem::Instance();
             if (const auto item = items.GetCloseLoot(actor->GetPixelPosition(), GetPickableDistance()))
-                items.AskFor(*item), SendClickItemPacket(*item);
+            {
+                items.AskFor(*item);
+                SendClickItemPacket(*item);
+            }
         }
     }
     RefreshTouch();
@@ -123,7 +132,11 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
         if (_detour.HasGivenUp(entity.GetPixelPosition()) || entity.IsInSafe()) continue;
         hasCandidate = true;
-        if (distance < best) best = distance, victim = known;
+        if (distance < best)
+        {
+            best = distance;
+            victim = known;
+        }
     }
     // An archer who was pushed away returns.
     const float apart = Apart(mainEntity.GetPixelPosition(), home);
@@ -198,7 +211,8 @@ bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> s
         const bool canLearn = GetStatus(POINT_SKILL) > 0;
         if (!canLearn && mainEntity.GetLevel() < 6) continue;
         if (canLearn) GameRequests::SayCommand(fmt::format("/skillup {}", slot));
-        return StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS"), false;
+        StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS");
+        return false;
     }
     return true;
 }

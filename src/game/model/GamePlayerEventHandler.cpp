@@ -49,7 +49,11 @@ bool GamePlayerEventHandler::GetsOn(glm::vec3 place)
 {
     constexpr float Step = 0.25f;
     constexpr double Patience = 0.25;
-    if (std::hypot(place.x - _mark.x, place.z - _mark.z) > Step) _mark = place, _markTime = Clock::Time();
+    if (std::hypot(place.x - _mark.x, place.z - _mark.z) > Step)
+    {
+        _mark = place;
+        _markTime = Clock::Time();
+    }
     return Clock::Time() - _markTime < Patience;
 }
 
@@ -66,7 +70,8 @@ void GamePlayerEventHandler::OnMove(const State& state)
 {
     _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + NotifyPause;
     _posPrevWaiting = Nowhere;
-    _mark = state.Position, _markTime = Clock::Time();
+    _mark = state.Position;
+    _markTime = Clock::Time();
     Report(state, FUNC_MOVE, 0);
 }
 

@@ -72,7 +72,11 @@ void PlayerSkills::RequestDeleteGlobalQuickSlot(int32_t index)
 
 bool GamePlayer::HandleQuickSlot(QuickSlot slot)
 {
-    if (slot.Type == SLOT_TYPE_EMOTION) return HandleEmotion(slot.Position), true;
+    if (slot.Type == SLOT_TYPE_EMOTION)
+    {
+        HandleEmotion(slot.Position);
+        return true;
+    }
     if (slot.Type == SLOT_TYPE_SKILL) return ClickSkillSlot(slot.Position);
     if (slot.Type == SLOT_TYPE_NONE)
         QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");

@@ -14,7 +14,8 @@ static constexpr double Patience = 4; // seconds that a skill stays pending whil
 void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 {
     if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // the old detour led to another goal
-    _reserved.Mode = mode, _reserved.VID = vid;
+    _reserved.Mode = mode;
+    _reserved.VID = vid;
 }
 
 // Reserves a skill. While another one is pending for a target, a skill for the same target or for the player is

@@ -56,10 +56,18 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
     const SkillInstance& skill = GetSkill(slotIndex);
     const SkillData* data = slotIndex < SKILL_MAX_NUM ? GameSkill::GetSkillData(skill.Index) : nullptr;
     if (!data) return false;
-    if (data->Type == SKILL_TYPE_GUILD) return Log::Warning("Guild Skill not implemented"), false;
+    if (data->Type == SKILL_TYPE_GUILD)
+    {
+        Log::Warning("Guild Skill not implemented");
+        return false;
+    }
     if (!data->IsCanUseSkill()) return false;
+    // Mounting would interrupt it, but it would still cost SP.
     if (AwaitsHorse())
-        return _horse.SkillSlot = slotIndex, true; // mounting would interrupt it, but it would still cost SP
+    {
+        _horse.SkillSlot = slotIndex;
+        return true;
+    }
     if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
     const auto actor = GetMainActor();
     if (!actor || actor->IsUsingSkill()) return false;
@@ -114,7 +122,10 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
     if (data->IsToggleSkill() && skill.IsActive) // switches it off; the slot takes the place of the target
-        return GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex), false;
+    {
+        GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex);
+        return false;
+    }
     if (!CheckSkillUsable(slotIndex) || actor->IsUsingSkill()) return false;
 
     Ref<IGameEntity> target;
@@ -175,7 +186,11 @@ bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& dat
 {
     if (skill.Index == SkillIndex_Summon) return false;
     const int32_t need = data.GetNeedSP(skill.CurEfficientPercentage), sp = GetStatus(POINT_SP);
-    if (!data.IsToggleSkill() && need == 0) return Log::Error("!!! Find strange game data. !!!"), true;
+    if (!data.IsToggleSkill() && need == 0)
+    {
+        Log::Error("!!! Find strange game data. !!!");
+        return true;
+    }
     return data.CanUseIfNotEnough() ? sp < 1 : need != -1 && sp < need;
 }
 
@@ -249,7 +264,11 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
         target = self;
     }
     else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
-        return ReserveUseSkill(target->GetVID(), slot, range), false; // runs there first, as to an enemy
+    {
+        // Runs there first, as to an enemy.
+        ReserveUseSkill(target->GetVID(), slot, range);
+        return false;
+    }
 
     mainEntity.SetFlyTargetInstance(*target);
     if (target == self) return true;

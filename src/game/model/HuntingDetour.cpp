@@ -20,17 +20,21 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     if (!hunter.IsMoving() || glm::distance(here, _place) > Least)
     {
         if (now > _end + Longest) _lasts = 0;
-        _place = here, _since = now;
+        _place = here;
+        _since = now;
     }
     if (now - std::max(_since, _end) < Patience) return {};
     if (near && _lasts >= Longest)
     {
         std::erase_if(_refuges, [&](const Refuge& one) { return one.until < now; });
         _refuges.push_back({goal, near, now + Forgotten});
-        _lasts = 0, _since = now;
+        _lasts = 0;
+        _since = now;
         return {};
     }
-    _lasts = std::min(_lasts + Patience, Longest), _end = now + _lasts, _turn = -_turn;
+    _lasts = std::min(_lasts + Patience, Longest);
+    _end = now + _lasts;
+    _turn = -_turn;
     return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
 }
 
@@ -48,15 +52,24 @@ bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
     const double now = Clock::Time();
     const float away = glm::distance(here, goal);
     if (now - std::exchange(_triedLast, now) > Pause || glm::distance(goal, _wanted) > Flees)
-        _wanted = goal, _nearest = Never, _longWay.reset();
+    {
+        _wanted = goal;
+        _nearest = Never;
+        _longWay.reset();
+    }
     if (_longWay && !_longWay->found && _longWay->search.Status() == TaskStatus::Done)
     {
-        _longWay->found = _longWay->search.Result(), _nearest = Never;
+        _longWay->found = _longWay->search.Result();
+        _nearest = Never;
         if (float(_longWay->found->StepsAt(CellAt(here))) > away + Detour) return true;
     }
     const bool isLed = _longWay && _longWay->found;
     const float left = isLed ? float(_longWay->found->StepsAt(CellAt(here))) : away;
-    if (left < _nearest - Nearer) _nearest = left, _nearestSince = now;
+    if (left < _nearest - Nearer)
+    {
+        _nearest = left;
+        _nearestSince = now;
+    }
     const double waits = now - _nearestSince;
     const GameMap* map =
         waits > Doubt && !_longWay && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;

@@ -10,7 +10,11 @@ class PlayerItems : public PlayerCompany
 public:
     // ---- items (GamePlayerItems.cpp). A plain cell number refers to the bag.
     void SetItemData(ItemPos pos, const GameItemData& item); // item ID 0 empties the cell
-    void ClearItems() { _items = {}, _dragonSoulItems = {}; }
+    void ClearItems()
+    {
+        _items = {};
+        _dragonSoulItems = {};
+    }
     void SetItemCount(ItemPos pos, uint8_t count);
     void SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber);
     void SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value);

@@ -103,10 +103,18 @@ bool AccountConnector::Process(const IncomingPacket& packet)
     case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // handled by the channel
     case HEADER_GC_PHASE: return OnReceive_Phase(packet.As<PacketGCPhase>().Type);
     case HEADER_GC_AUTH_SUCCESS:
-        if (isAuth) return OnReceive_AuthSuccess(packet.As<PacketGCAuthSuccess>()), true;
+        if (isAuth)
+        {
+            OnReceive_AuthSuccess(packet.As<PacketGCAuthSuccess>());
+            return true;
+        }
         break;
     case HEADER_GC_LOGIN_FAILURE:
-        if (isAuth) return OnReceive_AuthFailure(packet.As<PacketGCLoginFailure>()), true;
+        if (isAuth)
+        {
+            OnReceive_AuthFailure(packet.As<PacketGCLoginFailure>());
+            return true;
+        }
         break;
     default: break;
     }

@@ -146,10 +146,12 @@ Ref<IGameEntity> FindSpeaker(const std::string& vid)
 
 std::optional<EnumEmoticon> GameNetworkStream::ParseEmoticon(std::string_view text) const
 {
-    uint32_t index = 0;
-    for (std::string known; known = GetEmoticon(index), !known.empty(); ++index)
+    for (uint32_t index = 0;; ++index)
+    {
+        const std::string known = GetEmoticon(index);
+        if (known.empty()) return {};
         if (known == text) return EnumEmoticon(index);
-    return {};
+    }
 }
 
 void GameNetworkStream::HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args)

@@ -80,7 +80,10 @@ bool StoneDetect(const Words& words)
     if (!words.ReadRest(1, vid, distance, angle)) return false;
     const auto entity = CharacterManager::Instance().GetEntity(vid);
     if (!entity)
-        return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", words[0], vid), true;
+    {
+        Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", words[0], vid);
+        return true;
+    }
     const glm::vec3 place = entity->GetPixelPosition();
     WorldScan::Start(place);
     if (distance < std::size(Files))
@@ -139,9 +142,21 @@ constexpr auto KnownWords = std::to_array<Word>({
     {"messenger_auth", AskFriend},
     {"setblockmode", SetBlockMode},
     {"enable_tutorial", EnableTutorial},
-    {"OpenPrivateShop", [](const Words&) { return ShopEvents::Instance().PrivateShopOpen(), true; }},
-    {"ShowMeOfflineShop", [](const Words&) { return ShopEvents::Instance().ShowOfflineShop(false, false), true; }},
-    {"CloseRestartWindow", [](const Words&) { return CharacterEvents::Instance().CloseRestartWindow(), true; }},
+    {"OpenPrivateShop",
+     [](const Words&) {
+         ShopEvents::Instance().PrivateShopOpen();
+         return true;
+     }},
+    {"ShowMeOfflineShop",
+     [](const Words&) {
+         ShopEvents::Instance().ShowOfflineShop(false, false);
+         return true;
+     }},
+    {"CloseRestartWindow",
+     [](const Words&) {
+         CharacterEvents::Instance().CloseRestartWindow();
+         return true;
+     }},
     {"ObserverCount", Ignored},
     {"ObserverTeamInfo", Ignored},
     {"gift", Ignored},

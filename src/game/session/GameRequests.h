@@ -144,7 +144,11 @@ public:
     bool SendOfflineFilterRequest(const OfflineshopFilterInfo& info);
 
 protected:
-    static bool Failed(std::string_view what) { return Log::Error(what), false; }
+    static bool Failed(std::string_view what)
+    {
+        Log::Error(what);
+        return false;
+    }
     template<class Request> bool Ask(const Request& request, std::string_view failure)
     {
         return Send(request) || Failed(failure);

@@ -20,7 +20,11 @@ public:
     {
         // After a longer gap between frames the program was suspended: start anew.
         constexpr double Patience = 90, Pause = 10;
-        if (_heard && _asked && now - _asked > Pause) _heard = now, _ping = 0;
+        if (_heard && _asked && now - _asked > Pause)
+        {
+            _heard = now;
+            _ping = 0;
+        }
         _asked = now;
         return _heard && now - _heard > std::max(Patience, 3 * _gap);
     }

@@ -18,9 +18,12 @@ struct FakeCrowd
         body->SetBounds({{0, height / 2, 0}, {0.4f, height / 2, 0.4f}});
         one.Actor = body;
         one.AnswerGetActorType = type;
-        one.AnswerIsPC = type == TYPE_PC, one.AnswerIsNPC = type == TYPE_NPC, one.AnswerIsEnemy = type == TYPE_ENEMY,
+        one.AnswerIsPC = type == TYPE_PC;
+        one.AnswerIsNPC = type == TYPE_NPC;
+        one.AnswerIsEnemy = type == TYPE_ENEMY;
         one.AnswerIsStone = type == TYPE_STONE;
-        one.AnswerIsShop = type == TYPE_SHOP, one.AnswerIsBuilding = type == TYPE_BUILDING;
+        one.AnswerIsShop = type == TYPE_SHOP;
+        one.AnswerIsBuilding = type == TYPE_BUILDING;
         one.AnswerCanSee = one.AnswerIsClickable = true;
         Put(one, place);
         return one;

@@ -87,7 +87,11 @@ private:
 class FakeMap final : public MapManager
 {
 public:
-    explicit FakeMap(glm::vec2 base = {}) { _base = base, Create(*this); }
+    explicit FakeMap(glm::vec2 base = {})
+    {
+        _base = base;
+        Create(*this);
+    }
 
     bool IsReady = true;
     std::string Name = "map_a1";

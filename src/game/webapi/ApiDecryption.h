@@ -33,7 +33,8 @@ public:
         }
         catch (const std::exception& failure)
         {
-            return Warn(failure), false;
+            Warn(failure);
+            return false;
         }
     }
 

@@ -9,9 +9,15 @@ namespace
 template<class To, class From> bool Convert(From from, To& to)
 {
     if constexpr (std::is_same_v<To, double>)
-        return to = double(from), true;
+    {
+        to = double(from);
+        return true;
+    }
     else if constexpr (!std::is_same_v<From, double>)
-        return to = To(from), std::in_range<To>(from);
+    {
+        to = To(from);
+        return std::in_range<To>(from);
+    }
     else
     {
         constexpr double Beyond = -double(std::numeric_limits<To>::min()); // the largest value plus 1, exactly

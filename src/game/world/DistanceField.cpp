@@ -86,7 +86,8 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
     for (int32_t steps = 1; !next.empty(); ++steps)
     {
         token.Check();
-        now.swap(next), next.clear();
+        now.swap(next);
+        next.clear();
         for (const size_t i : now)
             for (const size_t first : {i - row - 1, i - 1, i + row - 1})
                 if (AnyOfThree(&open[first]))

@@ -41,7 +41,9 @@ void Fireflies::LateUpdate(float)
         if (map.GetWaterHeight(place.x, place.y).value_or(ground) > ground) continue;
         const float edge = std::min({inside.x, inside.y, Room - inside.x, Room - inside.y, Edge}) / Edge;
         InstancedDraw::Instance& one = _instances.emplace_back();
-        one.rows[0].w = place.x, one.rows[1].w = high, one.rows[2].w = place.y;
+        one.rows[0].w = place.x;
+        one.rows[1].w = high;
+        one.rows[2].w = place.y;
         one.values[0] = {0.85f, 1, 0.4f, edge * (0.5f + 0.5f * float(std::sin(time * 1.9 + i * 2.7)))};
         one.values[1] = {Size, Size, std::bit_cast<float>(FacesUs), 0};
     }

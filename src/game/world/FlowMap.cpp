@@ -35,9 +35,15 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
                 for (const glm::ivec2 way : Neighbours)
                     if (const int32_t its = field.StepsAt(cell + way);
                         its < cost && its + GetExtraCostByNearWall(map, cell + way) < taken)
-                        taken = its, step = way;
+                    {
+                        taken = its;
+                        step = way;
+                    }
                 if (step == glm::ivec2(0))
-                    return Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, cost), std::nullopt;
+                {
+                    Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, cost);
+                    return std::nullopt;
+                }
             }
             flow.push_back(step);
         }
@@ -55,11 +61,23 @@ std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, c
     int32_t steps = field.StepsAt(start);
     for (glm::ivec2 cell = start; cell != end;)
     {
-        if (Milliseconds(begin) > Longest) return Log::Error("Rolldown timeout"), std::nullopt;
+        if (Milliseconds(begin) > Longest)
+        {
+            Log::Error("Rolldown timeout");
+            return std::nullopt;
+        }
         glm::ivec2 step(0);
         for (const glm::ivec2 way : Neighbours)
-            if (const int32_t its = field.StepsAt(cell + way); its < steps) steps = its, step = way;
-        if (step == glm::ivec2(0)) return Log::Error("Rolldown stuck"), std::nullopt;
+            if (const int32_t its = field.StepsAt(cell + way); its < steps)
+            {
+                steps = its;
+                step = way;
+            }
+        if (step == glm::ivec2(0))
+        {
+            Log::Error("Rolldown stuck");
+            return std::nullopt;
+        }
         if (step == std::exchange(last, step)) path.pop_back(); // it goes straight on
         cell += step;
         path.emplace_back(-cell.x, 0, cell.y);

@@ -68,7 +68,8 @@ void GameMap::Clear()
     while (!_marks.empty())
         DeleteTargetEffect(_marks.begin()->first);
     _targets.clear();
-    _config = {}, _scene = {};
+    _config = {};
+    _scene = {};
     _name.clear();
     Leave();
     if (GameSceneManager::Instantiated()) static_cast<void>(GameSceneManager::Instance().UnLoadAllScenesAsync());

@@ -24,9 +24,13 @@ public:
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Range", self.Range), field("MaxVolumePercent", self.MaxVolumePercent), field("Type", self.Type);
-        field("PlayInterval", self.PlayInterval), field("PlayIntervalVariation", self.PlayIntervalVariation);
-        field("Way", self.Way), field("Places", self.Places);
+        field("Range", self.Range);
+        field("MaxVolumePercent", self.MaxVolumePercent);
+        field("Type", self.Type);
+        field("PlayInterval", self.PlayInterval);
+        field("PlayIntervalVariation", self.PlayIntervalVariation);
+        field("Way", self.Way);
+        field("Places", self.Places);
     }
 
 private:

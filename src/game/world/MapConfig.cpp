@@ -47,7 +47,8 @@ Daylight NightOf(Daylight light)
     light.intensity = 0.05f;
     light.hasFog = false;
     light.moon = Colour::Hex(0x7A889F);
-    light.ambient = Colour::Hex(0x566382), light.fill = Colour::Hex(0x4A5670);
+    light.ambient = Colour::Hex(0x566382);
+    light.fill = Colour::Hex(0x4A5670);
     light.toSun.y = std::max(light.toSun.y, 0.6f); // high enough to reach slopes that face away
     light.toGlow = glm::vec3(0);                   // the moon stands where its light comes from
     std::ranges::fill(light.sky, black);

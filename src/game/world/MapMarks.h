@@ -9,7 +9,11 @@ namespace GameMain
 struct SkyBoxColor
 {
     Colour Top, Bottom;
-    static void Fields(auto& self, auto&& field) { field("Top", self.Top), field("Bottom", self.Bottom); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Top", self.Top);
+        field("Bottom", self.Bottom);
+    }
 };
 
 // The source data of a sky. Its object is hidden when the map starts.
@@ -23,8 +27,10 @@ public:
     void Started() override { Host()->SetActive(false); }
     static void Fields(auto& self, auto&& field)
     {
-        field("SkyBoxGradient", self.SkyBoxGradient), field("SkyBoxScale", self.SkyBoxScale);
-        field("GradientLevelUpper", self.GradientLevelUpper), field("GradientLevelLower", self.GradientLevelLower);
+        field("SkyBoxGradient", self.SkyBoxGradient);
+        field("SkyBoxScale", self.SkyBoxScale);
+        field("GradientLevelUpper", self.GradientLevelUpper);
+        field("GradientLevelLower", self.GradientLevelLower);
     }
 };
 

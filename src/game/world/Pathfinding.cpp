@@ -187,8 +187,10 @@ void CustomPathfinding::StartMesh()
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
     for (WayArrow& arrow : _arrows)
-        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z),
+    {
+        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
         arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
+    }
     _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
     _stage = Stage::Mesh;
     _job = {};

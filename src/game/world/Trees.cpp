@@ -86,10 +86,12 @@ void ImportedTree::Created()
 
 void ImportedTree::UpdateMaterial()
 {
-    _values->Set("_BranchColor", _branchColor), _values->Set("_FrondColor", _frondColor),
-        _values->Set("_LeafColor", _leafColor);
-    _values->Set("_BranchAmbient", _branchAmbient), _values->Set("_FrondAmbient", _frondAmbient),
-        _values->Set("_LeafAmbient", _leafAmbient);
+    _values->Set("_BranchColor", _branchColor);
+    _values->Set("_FrondColor", _frondColor);
+    _values->Set("_LeafColor", _leafColor);
+    _values->Set("_BranchAmbient", _branchAmbient);
+    _values->Set("_FrondAmbient", _frondAmbient);
+    _values->Set("_LeafAmbient", _leafAmbient);
     _values->Set("_Color", _leafAmbient);
     _values->Set("_DiffuseScale", glm::vec4(_diffuseScale, 0));
 }

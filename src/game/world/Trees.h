@@ -24,7 +24,11 @@ public:
     void AddFrondRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Frond, lodLevel, renderer); }
     void AddLeafRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Leaf, lodLevel, renderer); }
     void SetBillboardRenderer(float lodLevel, Ref<MeshView> renderer);
-    void SetLodLimits(float near, float far) { _near = near, _far = far; }
+    void SetLodLimits(float near, float far)
+    {
+        _near = near;
+        _far = far;
+    }
     void SetBranchAlphaCurve(Curve curve) { _alphaTests[Branch] = std::move(curve); }
     void SetFrondAlphaCurve(Curve curve) { _alphaTests[Frond] = std::move(curve); }
     void SetLeafAlphaCurve(Curve curve) { _alphaTests[Leaf] = std::move(curve); }
@@ -52,20 +56,26 @@ public:
     void Created() override;
     void SetColors(Colour branch, Colour frond, Colour leaf)
     {
-        _branchColor = branch, _frondColor = frond, _leafColor = leaf;
+        _branchColor = branch;
+        _frondColor = frond;
+        _leafColor = leaf;
     }
     void SetAmbients(Colour branch, Colour frond, Colour leaf)
     {
-        _branchAmbient = branch, _frondAmbient = frond, _leafAmbient = leaf;
+        _branchAmbient = branch;
+        _frondAmbient = frond;
+        _leafAmbient = leaf;
     }
     void SetDiffuseScale(float x, float y, float z) { _diffuseScale = {x, y, z}; }
     void UpdateMaterial(); // applies the values that were set
     static void Fields(auto& self, auto&& field)
     {
-        field("BranchColor", self._branchColor), field("FrondColor", self._frondColor),
-            field("LeafColor", self._leafColor);
-        field("BranchAmbient", self._branchAmbient), field("FrondAmbient", self._frondAmbient),
-            field("LeafAmbient", self._leafAmbient);
+        field("BranchColor", self._branchColor);
+        field("FrondColor", self._frondColor);
+        field("LeafColor", self._leafColor);
+        field("BranchAmbient", self._branchAmbient);
+        field("FrondAmbient", self._frondAmbient);
+        field("LeafAmbient", self._leafAmbient);
         field("DiffuseScale", self._diffuseScale);
     }
 

@@ -67,7 +67,10 @@ void AnimationClip::Bind(const Skeleton& skeleton, std::span<int8_t> tracks) con
         tracks[bone] = -1;
         for (size_t i = 0; i < _parts.size() && tracks[bone] < 0; ++i)
             if (const size_t track = (next + i) % _parts.size(); _parts[track].bone == skeleton.bones[bone].key)
-                tracks[bone] = int8_t(track), next = track + 1;
+            {
+                tracks[bone] = int8_t(track);
+                next = track + 1;
+            }
     }
 }
 

@@ -46,7 +46,8 @@ void AnimationGraph::EvaluateAll()
         for (ClipSource& source : graph->Sources)
             source.time += double(dt) * double(source.speed);
         graph->_body = graph->_output.Get();
-        graph->Bind(0), graph->Bind(1);
+        graph->Bind(0);
+        graph->Bind(1);
     }
     Jobs::Complete(Jobs::For(playing.size(), 8, [](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
@@ -117,7 +118,11 @@ void AnimationGraph::Pose()
         if (other < 0.999f) Sample(0, at[0], bone, turn, move);
         if (_isAlone) continue;
         Sample(1, at[1], bone, before, moveBefore);
-        if (!_bends.empty()) before = _bends[bone].turn * before, moveBefore += _bends[bone].move;
+        if (!_bends.empty())
+        {
+            before = _bends[bone].turn * before;
+            moveBefore += _bends[bone].move;
+        }
         turn = other < 0.999f ? Blend(turn, before, other) : before;
         move = other < 0.999f ? glm::mix(move, moveBefore, other) : moveBefore;
     }

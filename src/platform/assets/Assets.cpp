@@ -158,8 +158,12 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     }
     catch (const std::exception& failure)
     {
+        // Assets were rebuilt while the program runs.
         if (const Edition* fresh = edition.Changed())
-            return Assets::Use(*fresh), LoadNow(address, type); // assets were rebuilt while the program runs
+        {
+            Assets::Use(*fresh);
+            return LoadNow(address, type);
+        }
         Complain(address, failure.what());
         loaded.try_emplace(std::string(address)); // so that Changed reports when it has been repaired
         return {};

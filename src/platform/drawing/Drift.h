@@ -20,7 +20,10 @@ struct Swing
     Away At(double seconds, float start = 0) const; // start: share of the period
     static void Fields(auto& self, auto&& field)
     {
-        field("Move", self.Move), field("Turn", self.Turn), field("Grow", self.Grow), field("Period", self.Period);
+        field("Move", self.Move);
+        field("Turn", self.Turn);
+        field("Grow", self.Grow);
+        field("Period", self.Period);
         field("Spin", self.Spin);
     }
 };

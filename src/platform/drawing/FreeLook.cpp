@@ -160,7 +160,11 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
                 rise -= free(rise - step) >= enough ? step : 0;
             return rise;
         }
-        if (now > farthest + 0.1f) best = rise, farthest = now;
+        if (now > farthest + 0.1f)
+        {
+            best = rise;
+            farthest = now;
+        }
     }
     return best;
 }
@@ -200,10 +204,17 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
     float free = share(_rise);
     if (turns || free < _share - Nudge)
-        _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up)), free = share(_rise);
+    {
+        _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up));
+        free = share(_rise);
+    }
     if (free < _share - Dive)
+        // As at the end of a bridge.
         if (const float above = share(now); above > _share - Dive)
-            _rise = now, free = above; // as at the end of a bridge
+        {
+            _rise = now;
+            free = above;
+        }
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + over(_rise) * _share;
 }

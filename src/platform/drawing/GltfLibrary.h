@@ -17,7 +17,10 @@ inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
 inline glm::mat4 Mirrored(glm::mat4 m)
 {
     for (int i = 1; i < 4; ++i)
-        m[0][i] = -m[0][i], m[i][0] = -m[i][0];
+    {
+        m[0][i] = -m[0][i];
+        m[i][0] = -m[i][0];
+    }
     return m;
 }
 

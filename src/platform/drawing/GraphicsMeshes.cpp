@@ -113,7 +113,8 @@ void SetMaterial(const Shader& shader, const Material& material, float share = 1
 void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, size_t indices = 0) // 0 indices = all
 {
     if (!indices) indices = mesh.Indices().size();
-    ++work.draws, work.triangles += indices / 3 * count;
+    ++work.draws;
+    work.triangles += indices / 3 * count;
     glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
 }
@@ -328,7 +329,11 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
         const auto numbers = std::bit_cast<std::array<uint32_t, 2>>(draw.numbers);
         glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
         const bool isWeaker = material.overBodies < 1;
-        if (isWeaker) glEnable(GL_STENCIL_TEST), glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+        if (isWeaker)
+        {
+            glEnable(GL_STENCIL_TEST);
+            glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+        }
         for (const Stencil where : {Land, Body})
         {
             if (where == Body && !isWeaker) continue;

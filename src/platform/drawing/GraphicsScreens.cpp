@@ -113,7 +113,8 @@ void Graphics::StartScreens()
     glBindVertexArray(kept->vertexArray);
     uint32_t buffers[2];
     glGenBuffers(2, buffers);
-    kept->vertices = buffers[0], kept->indices = buffers[1];
+    kept->vertices = buffers[0];
+    kept->indices = buffers[1];
     glBindBuffer(GL_ARRAY_BUFFER, kept->vertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, kept->indices);
     Attribute(0, 2, GL_FLOAT, false, offsetof(PaintVertex, position));

@@ -10,9 +10,11 @@ InSight::Beam::Beam(glm::vec3 eye)
     // Units before the character at which the beams end; what is beside the character may hide the feet.
     constexpr float Before = 0.7f, LongBefore = 3;
     constexpr float Thin = 0.2f;
-    _ways[0] = MakeWay(_eye, _who, Before), _ways[Next] = MakeWay(_nextEye, _nextWho, Before);
+    _ways[0] = MakeWay(_eye, _who, Before);
+    _ways[Next] = MakeWay(_nextEye, _nextWho, Before);
     _ways[1] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
-    _lines[0] = MakeWay(_eye, _who, Before, Thin), _lines[1] = MakeWay(_nextEye, _nextWho, Before, Thin);
+    _lines[0] = MakeWay(_eye, _who, Before, Thin);
+    _lines[1] = MakeWay(_nextEye, _nextWho, Before, Thin);
     _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
@@ -27,7 +29,8 @@ InSight::Beam::Beam(glm::vec3 eye)
     {
         const float x = (float(i % Columns) + 0.5f) / Columns * 2 - 1, y = (float(i / Columns) + 0.5f) / Rows * 2 - 1;
         _looks[i] = (axes[2] + axes[0] * (x * Aside) + axes[1] * (y * Up + Raised)) * reach;
-        _low = glm::min(_low, _eye + _looks[i]), _high = glm::max(_high, _eye + _looks[i]);
+        _low = glm::min(_low, _eye + _looks[i]);
+        _high = glm::max(_high, _eye + _looks[i]);
     }
 }
 

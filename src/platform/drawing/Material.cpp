@@ -19,7 +19,11 @@ template<class T> struct NamedValue
 {
     std::string name;
     T value{};
-    static void Fields(auto& self, auto&& field) { field("name", self.name), field("value", self.value); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("name", self.name);
+        field("value", self.value);
+    }
 };
 
 struct MaterialFile : Material
@@ -31,13 +35,21 @@ struct MaterialFile : Material
 
     static void Fields(auto& self, auto&& field)
     {
-        field("texture", self.picture), field("columns", self.columns), field("rows", self.rows),
-            field("colour", self.colour);
-        field("source", self.blend.source), field("behind", self.blend.behind), field("shader", self.shader);
-        field("glows", self.glows), field("bothSides", self.bothSides), field("rim", self.rim),
-            field("sparesFollowed", self.sparesFollowed);
+        field("texture", self.picture);
+        field("columns", self.columns);
+        field("rows", self.rows);
+        field("colour", self.colour);
+        field("source", self.blend.source);
+        field("behind", self.blend.behind);
+        field("shader", self.shader);
+        field("glows", self.glows);
+        field("bothSides", self.bothSides);
+        field("rim", self.rim);
+        field("sparesFollowed", self.sparesFollowed);
         field("overBodies", self.overBodies);
-        field("number", self.numbers), field("vector", self.vectors), field("tint", self.tints);
+        field("number", self.numbers);
+        field("vector", self.vectors);
+        field("tint", self.tints);
     }
 };
 }

@@ -39,11 +39,15 @@ void Mesh::Measure(std::span<const std::byte> vertices) // each begins with its 
         std::memcpy(&found, &vertices[at], sizeof found);
         return found;
     };
-    _centre = glm::vec3(0), _radius = 0;
+    _centre = glm::vec3(0);
+    _radius = 0;
     if (vertices.empty()) return;
     glm::vec3 low = place(0), high = low;
     for (size_t at = 0; at < vertices.size(); at += _layout.size)
-        low = glm::min(low, place(at)), high = glm::max(high, place(at));
+    {
+        low = glm::min(low, place(at));
+        high = glm::max(high, place(at));
+    }
     _centre = (low + high) * 0.5f;
     for (size_t at = 0; at < vertices.size(); at += _layout.size)
         _radius = std::max(_radius, glm::distance(_centre, place(at)));

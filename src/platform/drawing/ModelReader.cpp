@@ -179,7 +179,10 @@ private:
             if (!influences.empty()) look.skin = skin;
         }
         // Only its bones move it.
-        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1;
+        part.position = {};
+        part.rotation = {1, 0, 0, 0};
+        part.scale = glm::vec3(1);
+        part.above = part.bone = -1;
     }
 
     static BoneInfluence InfluenceOf(const float* bones, const float* weights)
@@ -388,7 +391,7 @@ private:
         case TINYGLTF_COMPONENT_TYPE_SHORT: return as(int16_t());
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return as(uint16_t());
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return as(uint32_t());
-        case TINYGLTF_COMPONENT_TYPE_FLOAT: return isShare = false, as(float());
+        case TINYGLTF_COMPONENT_TYPE_FLOAT: isShare = false; return as(float());
         default: throw std::runtime_error("it has numbers of an unknown type");
         }
     }

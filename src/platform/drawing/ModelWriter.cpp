@@ -80,7 +80,10 @@ private:
         primitive.attributes["COLOR_0"] = Numbers(colours, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT);
         glm::vec3 low = positions.at(0), high = low;
         for (const glm::vec3 p : positions)
-            low = glm::min(low, p), high = glm::max(high, p);
+        {
+            low = glm::min(low, p);
+            high = glm::max(high, p);
+        }
         _file.accessors[size_t(place)].minValues = {low.x, low.y, low.z};
         _file.accessors[size_t(place)].maxValues = {high.x, high.y, high.z};
         return primitive;

@@ -23,7 +23,10 @@ public:
     void Deactivated() override { std::erase(_all, this); }
     static void Fields(auto& self, auto&& field)
     {
-        field("Edge", self.Edge), field("Glow", self.Glow), field("Width", self.Width), field("IsShown", self.IsShown);
+        field("Edge", self.Edge);
+        field("Glow", self.Glow);
+        field("Width", self.Width);
+        field("IsShown", self.IsShown);
     }
 
 private:

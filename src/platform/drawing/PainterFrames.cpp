@@ -83,7 +83,8 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
             *v = corner;
             const float x = at.x * cosine - at.y * sine;
             v->position = FromPlane(centre + glm::vec2(_mirrored ? -x : x, at.x * sine + at.y * cosine));
-            v->at[0] = Eighths(at.x), v->at[1] = Eighths(at.y);
+            v->at[0] = Eighths(at.x);
+            v->at[1] = Eighths(at.y);
             const bool isFar = fill.across ? i & 1 : !(i >> 1);
             v->colour = fill.colours[isFar ? next : slice];
             v->colour.a = uint8_t(float(v->colour.a) * _alpha + 0.5f);

@@ -230,8 +230,12 @@ std::unique_ptr<Texture> DrawPath(std::string_view path, Rect box, int width, in
     }
     std::vector<uint8_t> coverage(size_t(width * height));
     FT_Bitmap bitmap{};
-    bitmap.width = uint32_t(width), bitmap.rows = uint32_t(height), bitmap.pitch = width;
-    bitmap.buffer = coverage.data(), bitmap.num_grays = 256, bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    bitmap.width = uint32_t(width);
+    bitmap.rows = uint32_t(height);
+    bitmap.pitch = width;
+    bitmap.buffer = coverage.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
     FT_Outline outline = OutlineOf(read, points);
     if (FT_Outline_Get_Bitmap(library, &outline, &bitmap) != 0) throw std::runtime_error("DrawPath - Can't be drawn");
 

@@ -40,9 +40,14 @@ public:
     void Deactivated() override { _points.clear(); }
     static void Fields(auto& self, auto&& field)
     {
-        field("Material", self.Material), field("Follows", self.Follows), field("From", self.From),
-            field("To", self.To), field("Tint", self.Tint);
-        field("Seconds", self.Seconds), field("Shimmers", self.Shimmers), field("IsDrawn", self.IsDrawn);
+        field("Material", self.Material);
+        field("Follows", self.Follows);
+        field("From", self.From);
+        field("To", self.To);
+        field("Tint", self.Tint);
+        field("Seconds", self.Seconds);
+        field("Shimmers", self.Shimmers);
+        field("IsDrawn", self.IsDrawn);
     }
 
 private:
@@ -70,7 +75,10 @@ public:
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {
-        field("To", self.To), field("Tint", self.Tint), field("Width", self.Width), field("Sag", self.Sag);
+        field("To", self.To);
+        field("Tint", self.Tint);
+        field("Width", self.Width);
+        field("Sag", self.Sag);
     }
 
 private:

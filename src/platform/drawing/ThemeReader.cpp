@@ -55,7 +55,8 @@ void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
                               size = node.attribute(Names[axis][2]);
     const float inset = node.attribute("inset").as_float();
     const float low = near.as_float(inset), high = far.as_float(inset), length = size.as_float();
-    layer.min[axis] = low, layer.max[axis] = -high;
+    layer.min[axis] = low;
+    layer.max[axis] = -high;
     if (!size) return;
     const float anchor = near && !far ? 0.0f : far && !near ? 1.0f : 0.5f;
     layer.anchorMin[axis] = layer.anchorMax[axis] = anchor;
@@ -64,7 +65,10 @@ void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
     else if (anchor == 1)
         layer.min[axis] = -high - length;
     else
-        layer.min[axis] = -length / 2, layer.max[axis] = length / 2;
+    {
+        layer.min[axis] = -length / 2;
+        layer.max[axis] = length / 2;
+    }
 }
 }
 

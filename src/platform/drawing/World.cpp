@@ -87,7 +87,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     std::erase_if(_seen, [](const Seen& seen) { return seen.share <= 0; });
     std::ranges::sort(_seen, {},
                       [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
-    _instances.clear(), _batches.clear(), _poses.clear();
+    _instances.clear();
+    _batches.clear();
+    _poses.clear();
     for (const Seen& seen : _seen)
         Add(seen);
     AddCrowds(onlyCasters);
@@ -136,9 +138,15 @@ void WorldList::AddCrowds(bool onlyCasters)
             !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen))
             continue;
         const auto add = [&](std::span<const Instance> some, Batch batch) {
-            batch.mesh = crowd->Mesh.get(), batch.material = crowd->Material.get(), batch.first = _instances.size(),
+            batch.mesh = crowd->Mesh.get();
+            batch.material = crowd->Material.get();
+            batch.first = _instances.size();
             batch.count = some.size();
-            if (!some.empty()) _instances.insert(_instances.end(), some.begin(), some.end()), _batches.push_back(batch);
+            if (!some.empty())
+            {
+                _instances.insert(_instances.end(), some.begin(), some.end());
+                _batches.push_back(batch);
+            }
         };
         if (!onlyCasters) add(crowd->Fading, {.isFading = true});
         if (!crowd->IsWhole)

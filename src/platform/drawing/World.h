@@ -43,16 +43,30 @@ struct Daylight
 
     static void Fields(auto& self, auto&& field)
     {
-        field("ToSun", self.toSun), field("Sun", self.sun), field("Intensity", self.intensity),
-            field("Ambient", self.ambient), field("Fill", self.fill);
-        field("Shadow", self.shadow), field("ShadowReach", self.shadowReach);
-        field("HasFog", self.hasFog), field("Fog", self.fog), field("FogStart", self.fogStart),
-            field("FogReach", self.fogReach);
-        field("FogMost", self.fogMost), field("FogGlow", self.fogGlow), field("IsGradient", self.isGradient);
-        field("Key0", self.sky[0]), field("Key1", self.sky[1]), field("Key2", self.sky[2]);
-        field("Key3", self.sky[3]), field("Key4", self.sky[4]), field("Key5", self.sky[5]);
-        field("SkyTop", self.skyTop), field("SkyFoot", self.skyFoot), field("ToGlow", self.toGlow),
-            field("Glow", self.glow);
+        field("ToSun", self.toSun);
+        field("Sun", self.sun);
+        field("Intensity", self.intensity);
+        field("Ambient", self.ambient);
+        field("Fill", self.fill);
+        field("Shadow", self.shadow);
+        field("ShadowReach", self.shadowReach);
+        field("HasFog", self.hasFog);
+        field("Fog", self.fog);
+        field("FogStart", self.fogStart);
+        field("FogReach", self.fogReach);
+        field("FogMost", self.fogMost);
+        field("FogGlow", self.fogGlow);
+        field("IsGradient", self.isGradient);
+        field("Key0", self.sky[0]);
+        field("Key1", self.sky[1]);
+        field("Key2", self.sky[2]);
+        field("Key3", self.sky[3]);
+        field("Key4", self.sky[4]);
+        field("Key5", self.sky[5]);
+        field("SkyTop", self.skyTop);
+        field("SkyFoot", self.skyFoot);
+        field("ToGlow", self.toGlow);
+        field("Glow", self.glow);
     }
 };
 

@@ -54,7 +54,10 @@ struct Pile
             {
                 DrawnLand::Block::Part part{piece, vertices.size(), 0, glm::vec3(1e9f), glm::vec3(-1e9f)};
                 for (const MeshVertex& vertex : own)
-                    part.low = glm::min(part.low, vertex.position), part.high = glm::max(part.high, vertex.position);
+                {
+                    part.low = glm::min(part.low, vertex.position);
+                    part.high = glm::max(part.high, vertex.position);
+                }
                 // Square units
                 const float radius = glm::distance(part.low, part.high) / 2,
                             least = std::min(0.25f, 0.004f * radius * radius);
@@ -103,7 +106,10 @@ static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float si
         stands = glm::translate(stands, {0, -Sunk * size * std::min(glm::length(rise), 1.0f), 0});
     }
     else if (kind.sway == 0 || kind.sway > 1)
-        stands[0].y = -rise.x, stands[2].y = rise.y;
+    {
+        stands[0].y = -rise.x;
+        stands[2].y = rise.y;
+    }
     else
         stands[3].y -= glm::length(rise) * kind.trunk * size;
 }
@@ -112,7 +118,10 @@ DrawnLand::DrawnLand(Landscape made)
     : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
 {
     for (Landscape::Region& region : land.regions)
-        region.colours = {}, region.water = {};
+    {
+        region.colours = {};
+        region.water = {};
+    }
     for (size_t i = 0; i < land.plants.size(); ++i)
         groves.push_back(MakeGrove(int(i), false));
     PutTogether();
@@ -132,7 +141,8 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
         ++grove.some.back().count;
         const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
         const float height = land.Height(at), tint = float(plant.tint) / 255;
-        grove.low.y = std::min(grove.low.y, height - 1), grove.high.y = std::max(grove.high.y, height + 16);
+        grove.low.y = std::min(grove.low.y, height - 1);
+        grove.high.y = std::max(grove.high.y, height + 16);
         const Landscape::PlantKind& kind = land.kinds[plant.kind];
         const float size = float(plant.size) / 64;
         glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
@@ -207,11 +217,16 @@ void DrawnLand::PutTogether()
     for (auto& [key, pile] : piles)
     {
         Block& block = blocks.emplace_back();
-        block.near = pile.first.Take(), block.simple = pile.second.Take();
-        block.matter = key.matter, block.isLight = key.isLight, block.reach = key.reach;
-        block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side, block.side = key.side;
+        block.near = pile.first.Take();
+        block.simple = pile.second.Take();
+        block.matter = key.matter;
+        block.isLight = key.isLight;
+        block.reach = key.reach;
+        block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side;
+        block.side = key.side;
     }
-    land.things = {}, land.shapes = {};
+    land.things = {};
+    land.shapes = {};
 }
 
 std::unique_ptr<DrawnLand> AssetReader<DrawnLand>::Read(AssetFile file)

@@ -93,11 +93,12 @@ GroundSquares::GroundSquares(const Landscape& land) : _land(land)
                 for (int y = i / level.count.x * parts; y <= (i / level.count.x + 1) * parts; ++y)
                     for (int x = i % level.count.x * parts; x <= (i % level.count.x + 1) * parts; ++x)
                     {
-                        span.least = std::min(span.least, region.Height(x, y)),
+                        span.least = std::min(span.least, region.Height(x, y));
                         span.most = std::max(span.most, region.Height(x, y));
                         const float water = float(region.water[region.At(x, y)]) / 100;
-                        span.hasWater |= water > 0, span.isWater &= water > 0,
-                            span.isSea |= water - region.Height(x, y) > Sea;
+                        span.hasWater |= water > 0;
+                        span.isWater &= water > 0;
+                        span.isSea |= water - region.Height(x, y) > Sea;
                     }
                 level.spans.push_back(span);
             }
@@ -149,7 +150,11 @@ Asset<Texture> GroundSquares::MakeColours() const
 
 void GroundSquares::Choose(const Sight& sight)
 {
-    _squares.clear(), _ground.clear(), _farGround.clear(), _water.clear(), _farWater.clear();
+    _squares.clear();
+    _ground.clear();
+    _farGround.clear();
+    _water.clear();
+    _farWater.clear();
     const Landscape::Region& far = _land.regions[Landscape::Far];
     Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
     std::ranges::sort(_squares, {}, [&](const Square& square) { // near ones hide far ones

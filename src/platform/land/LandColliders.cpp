@@ -16,7 +16,8 @@ public:
     explicit Trunks(Asset<DrawnLand> land) : _land(std::move(land))
     {
         const glm::vec2 size(_land->land.size);
-        Low = {-size.x, 0, 0}, High = {0, 660, size.y};
+        Low = {-size.x, 0, 0};
+        High = {0, 660, size.y};
     }
 
     void Find(const Passage& passage, std::vector<Triangle>& found) const override

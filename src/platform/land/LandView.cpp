@@ -107,7 +107,10 @@ Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std
                               bool isShadow)
 {
     const Ref<Crowd> crowd = _host->Add<Crowd>();
-    crowd->Mesh = mesh, crowd->Material = material, crowd->IsSeen = !isShadow, crowd->CastsShadow = isShadow;
+    crowd->Mesh = mesh;
+    crowd->Material = material;
+    crowd->IsSeen = !isShadow;
+    crowd->CastsShadow = isShadow;
     return crowd;
 }
 
@@ -169,7 +172,8 @@ void LandView::Created()
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();
-    clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]), clouds->CastsShadow = false;
+    clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]);
+    clouds->CastsShadow = false;
     clouds->Material =
         Asset<Material>::Make(Material{.name = "Clouds", .bothSides = true, .shader = MaterialShader::Cloud});
 }
@@ -235,7 +239,11 @@ void LandView::ShowPlants(const Sight& sight)
     for (KindView& kind : _kinds)
     {
         for (size_t level = 0; level < 3; ++level)
-            kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
+        {
+            kind.seen[level]->Instances.clear();
+            kind.chosen[level].clear();
+            kind.seen[level]->Fading.clear();
+        }
         kind.shadows.clear();
     }
     std::erase_if(_inWay, [](const auto& one) { return one.second.IsOver(); });
@@ -492,7 +500,8 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
 
 void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight)
 {
-    seen.Instances.clear(), seen.IsWhole = true;
+    seen.Instances.clear();
+    seen.IsWhole = true;
     if (!detail.mesh || share == 0) return;
     const Mesh& mesh = *detail.mesh;
     if (!sight.Sees(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) return;
@@ -520,10 +529,14 @@ void LandView::ShowBlocks(const Sight& sight)
         ShowDetail(*near, block.near, look.shares[0], sight);
         ShowDetail(*simple, block.simple, look.shares[1], sight);
         if (!shadow) continue;
-        shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
+        shadow->Instances.clear();
+        shadow->Parts.clear();
+        shadow->IsWhole = false;
         if (isSeen && away < Shaded)
-            shadow->Instances.emplace_back(&AtOrigin, 1),
-                LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
+        {
+            shadow->Instances.emplace_back(&AtOrigin, 1);
+            LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
+        }
     }
 }
 
@@ -538,7 +551,8 @@ void LandView::ShowMovers(const Sight& sight)
     {
         const DrawnLand::Mover& mover = _land->movers[i];
         auto& [seen, shadow, instances, shaded] = _movers[i];
-        instances.clear(), shaded.clear();
+        instances.clear();
+        shaded.clear();
         seen->Fading.clear();
         for (size_t k = 0; k < mover.things.size(); ++k)
         {

@@ -84,8 +84,13 @@ void Fields(auto& land, auto& file)
     One(file, land.size);
     for (auto& region : land.regions)
     {
-        One(file, region.low), One(file, region.count), One(file, region.step), One(file, region.pixel);
-        Plain(file, region.heights), Plain(file, region.water), Plain(file, region.colours);
+        One(file, region.low);
+        One(file, region.count);
+        One(file, region.step);
+        One(file, region.pixel);
+        Plain(file, region.heights);
+        Plain(file, region.water);
+        Plain(file, region.colours);
     }
     Plain(file, land.kinds);
     file.List(land.plants, 4);

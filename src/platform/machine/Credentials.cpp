@@ -38,7 +38,11 @@ template<class F> Answer Call(F call)
 {
     GError* error = nullptr;
     Answer answer{true, call(&error)};
-    if (error) answer.good = false, g_error_free(error);
+    if (error)
+    {
+        answer.good = false;
+        g_error_free(error);
+    }
     return answer;
 }
 

@@ -44,13 +44,25 @@ public:
         std::error_code error;
         if (const auto folder = std::filesystem::path(name).parent_path(); !folder.empty())
             std::filesystem::create_directories(folder, error);
-        if (error) return errno = error.value(), false;
+        if (error)
+        {
+            errno = error.value();
+            return false;
+        }
         while ((_file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) >= 0)
         {
             const bool taken = flock(_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; // some disks have no locks
-            if (!taken && IsStill(name)) return _name = name, true;
+            if (!taken && IsStill(name))
+            {
+                _name = name;
+                return true;
+            }
             close(std::exchange(_file, -1));
-            if (taken) return errno = EWOULDBLOCK, false;
+            if (taken)
+            {
+                errno = EWOULDBLOCK;
+                return false;
+            }
         }
         return false;
     }

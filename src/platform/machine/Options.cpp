@@ -21,7 +21,11 @@ bool ReadValue(std::string_view name, std::string_view value, Options& options)
         {"--script", &Options::script}, {"--picture", &Options::picture}, {"--dump", &Options::dump},
         {"--server", &Options::server}, {"--data", &Options::data},       {"--language", &Options::language}};
     for (const auto& [known, member] : Texts)
-        if (known == name) return options.*member = value, !value.empty();
+        if (known == name)
+        {
+            options.*member = value;
+            return !value.empty();
+        }
     if (name == "--size") return ReadSize(value, options);
     return ReadNumber(value, options.seed.emplace());
 }

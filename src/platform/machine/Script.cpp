@@ -85,7 +85,11 @@ bool IsShown(std::string_view wanted)
     return label && label->Text() == wanted.substr(end + Reads.size());
 }
 
-std::string TapPoint(const ScriptLine& line) { return Tap(Point(line, 0)), ""; }
+std::string TapPoint(const ScriptLine& line)
+{
+    Tap(Point(line, 0));
+    return "";
+}
 
 std::string TapObject(const ScriptLine& line)
 {
@@ -136,7 +140,8 @@ template<class Test> bool WaitUntil(double seconds, Test test)
 
 std::string Wait(const ScriptLine& line)
 {
-    return WaitUntil(line.numbers[0], [] { return false; }), "";
+    WaitUntil(line.numbers[0], [] { return false; });
+    return "";
 }
 
 std::string HoldKey(const ScriptLine& line)
@@ -195,7 +200,11 @@ std::string SaveScreen(const ScriptLine& line)
     return given.dump.empty() || SaveScreenDump(FileOf(given.dump, line.text)) ? "" : "no dump";
 }
 
-std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
+std::string Quit(const ScriptLine&)
+{
+    Application::Quit();
+    return "";
+}
 
 std::string Follow(const ScriptLine& line)
 {

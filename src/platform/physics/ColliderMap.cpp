@@ -111,7 +111,8 @@ void ColliderMap::Place(uint32_t place)
         high = glm::max(high, shape.solid.centre + reach);
     }
     Room& room = _rooms[place];
-    room.low = low, room.high = high;
+    room.low = low;
+    room.high = high;
 
     const float size = std::max(high.x - low.x, high.z - low.z);
     int grid = 0;

@@ -133,7 +133,8 @@ void FindContactsOf(std::span<const uint32_t> group)
     for (const uint32_t place : group)
     {
         const ColliderMap::Room& room = ColliderMap::RoomOf(place);
-        low = glm::min(low, room.low), high = glm::max(high, room.high);
+        low = glm::min(low, room.low);
+        high = glm::max(high, room.high);
         partners |= Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
     }
     const uint64_t cell = ColliderMap::RoomOf(group[0]).cell;
@@ -170,7 +171,11 @@ void FindContacts()
         if (!entry.hasMoved || entry.isCompared) continue; // hidden since, or compared with another of its cell
         group.clear();
         ColliderMap::EachBeside(place, [&](uint32_t other) {
-            if (ColliderMap::At(other).hasMoved) ColliderMap::At(other).isCompared = true, group.push_back(other);
+            if (ColliderMap::At(other).hasMoved)
+            {
+                ColliderMap::At(other).isCompared = true;
+                group.push_back(other);
+            }
         });
         FindContactsOf(group);
     }

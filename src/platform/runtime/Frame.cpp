@@ -21,7 +21,8 @@ void Frame::Run(double realSeconds)
     // 1. Clocks and input
     ++Clock::_frame;
     Routines::BeginFrame();
-    Clock::_unscaledDelta = float(realSeconds), Clock::_frameTime += realSeconds;
+    Clock::_unscaledDelta = float(realSeconds);
+    Clock::_frameTime += realSeconds;
     const double step = std::min(realSeconds, Clock::LongestFrame) * double(Clock::TimeScale);
     const double time = Clock::_time + step;
     const auto setTime = [&] {

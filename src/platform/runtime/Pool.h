@@ -46,7 +46,10 @@ public:
             {
                 token.Check();
                 if constexpr (std::is_void_v<Result>)
-                    work(), source.Set();
+                {
+                    work();
+                    source.Set();
+                }
                 else
                     source.Set(work());
             }

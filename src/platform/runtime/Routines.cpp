@@ -86,7 +86,11 @@ void RoutineRun::Free()
         if (w && now)
             w->Wake();
         else if (w)
-            w->WaitFor(Point::Frame), --Routines::_slots[w->place].since; // resumes in the next pass, not inside Stop
+        {
+            // Resumes in the next pass, not inside Stop.
+            w->WaitFor(Point::Frame);
+            --Routines::_slots[w->place].since;
+        }
 }
 
 RoutineHandle Routines::Make(Component& owner, Routine routine)

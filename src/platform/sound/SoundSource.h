@@ -29,11 +29,17 @@ public:
     void Deactivated() override { Stop(); }
     static void Fields(auto& self, auto&& field)
     {
-        field("Sound", self.Sound), field("Group", self.Group), field("Volume", self.Volume),
-            field("Pitch", self.Pitch);
-        field("Loop", self.Loop), field("PlayWhenShown", self.PlayWhenShown), field("InWorld", self.InWorld);
-        field("Blend", self.Blend), field("Priority", self.Priority);
-        field("MinDistance", self.MinDistance), field("MaxDistance", self.MaxDistance);
+        field("Sound", self.Sound);
+        field("Group", self.Group);
+        field("Volume", self.Volume);
+        field("Pitch", self.Pitch);
+        field("Loop", self.Loop);
+        field("PlayWhenShown", self.PlayWhenShown);
+        field("InWorld", self.InWorld);
+        field("Blend", self.Blend);
+        field("Priority", self.Priority);
+        field("MinDistance", self.MinDistance);
+        field("MaxDistance", self.MaxDistance);
     }
     static void Operations(auto&& operation)
     {

@@ -164,7 +164,11 @@ private:
             alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                          int(samples.size() * sizeof(int16_t)), sound.rate);
         };
-        if (!loops || !alIsExtensionPresent("AL_SOFT_loop_points")) return fill(sound.samples), buffer;
+        if (!loops || !alIsExtensionPresent("AL_SOFT_loop_points"))
+        {
+            fill(sound.samples);
+            return buffer;
+        }
         std::vector<int16_t> samples = RiseInto(sound);
         const int round[] = {int(samples.size()) / sound.channels,
                              int(samples.size() + sound.samples.size()) / sound.channels};

@@ -40,7 +40,10 @@ inline void TapTwice(glm::vec2 place) // at the same place, whatever the first t
 {
     Finger finger;
     for (int taps = 0; taps < 2; ++taps)
-        finger.Down(place), finger.Up();
+    {
+        finger.Down(place);
+        finger.Up();
+    }
 }
 
 inline void PressKey(Key key)

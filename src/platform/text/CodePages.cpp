@@ -27,7 +27,12 @@ std::string Convert(std::string_view bytes, const char* from, size_t unit, const
         size_t room = buffer.size();
         const bool isStopped = iconv(opened, &in, &left, &out, &room) == size_t(-1) && errno != E2BIG;
         result.append(buffer.data(), out);
-        if (isStopped) result += lost, in += unit, left -= unit;
+        if (isStopped)
+        {
+            result += lost;
+            in += unit;
+            left -= unit;
+        }
     }
     return result;
 }

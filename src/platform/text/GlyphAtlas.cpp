@@ -132,7 +132,8 @@ const GlyphPicture& GlyphAtlas::Get(Key key)
 
 const GlyphPicture& GlyphAtlas::GetIcon(const Texture& shape, int width, int height)
 {
-    width = std::clamp(width, 1, 1024), height = std::clamp(height, 1, 1024);
+    width = std::clamp(width, 1, 1024);
+    height = std::clamp(height, 1, 1024);
     const auto [found, isNew] =
         _known.try_emplace({shape.Id(), uint16_t(width), IconFont, uint8_t(height), uint8_t(height >> 8)});
     if (isNew) Keep(Shrink(shape, width, height), found->second);

@@ -61,7 +61,11 @@ int TextLayout::CharNear(glm::vec2 point) const
     for (int i = at.first; i <= at.end; ++i)
     {
         const float x = i < at.end ? _chars[size_t(i)].from : i > at.first ? _chars[size_t(i - 1)].to : 0;
-        if (std::abs(x - point.x) < distance) nearest = i, distance = std::abs(x - point.x);
+        if (std::abs(x - point.x) < distance)
+        {
+            nearest = i;
+            distance = std::abs(x - point.x);
+        }
     }
     return nearest;
 }

@@ -34,10 +34,15 @@ public:
     bool BreaksWord() const { return _breaksWord; }     // a word is wider than the box
     bool IsRightToLeft() const { return _rightToLeft; } // direction of the first paragraph
 
-    void SetChars(int first, int count) { _first = first, _count = count; } // shows only these; allocates nothing
-    std::string_view LinkAt(glm::vec2 point) const;                         // ID of the link there, empty without one
-    Rect CaretBefore(int character) const; // a rectangle of width 0; CharCount() = behind the last character
-    int CharNear(glm::vec2 point) const;   // the character before which a press there sets the caret
+    // Shows only these; allocates nothing.
+    void SetChars(int first, int count)
+    {
+        _first = first;
+        _count = count;
+    }
+    std::string_view LinkAt(glm::vec2 point) const; // ID of the link there, empty without one
+    Rect CaretBefore(int character) const;          // a rectangle of width 0; CharCount() = behind the last character
+    int CharNear(glm::vec2 point) const;            // the character before which a press there sets the caret
 
     struct Glyph
     {

@@ -115,7 +115,10 @@ void TextShaper::FindRuns(const TextStyle& style)
     {
         const char32_t c = _text.text[size_t(i)];
         while (span + 1 < _text.spans.size() && _text.spans[span + 1].first <= i)
-            ++span, starts = true;
+        {
+            ++span;
+            starts = true;
+        }
         if (c == '\n')
         {
             starts = true;
@@ -212,7 +215,9 @@ void TextShaper::BreakLines(TextLayout& out, const TextBox& box, float room)
         if (c == '\n')
         {
             out._lines.push_back({first, i, 0, 0});
-            first = i + 1, mayCut = -1, width = 0;
+            first = i + 1;
+            mayCut = -1;
+            width = 0;
             continue;
         }
         width += _widths[size_t(i)];
@@ -221,7 +226,9 @@ void TextShaper::BreakLines(TextLayout& out, const TextBox& box, float room)
             const int cut = mayCut > first ? mayCut : i;
             out._breaksWord |= cut != mayCut;
             out._lines.push_back({first, cut, 0, 0});
-            first = cut, mayCut = -1, width = 0;
+            first = cut;
+            mayCut = -1;
+            width = 0;
             for (int k = cut; k <= i; ++k)
                 width += _widths[size_t(k)];
         }

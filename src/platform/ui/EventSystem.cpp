@@ -198,8 +198,12 @@ void EventSystem::Take(const InputEvent& event)
         if (!_focus)
         {
             if (isAnother && IsTyping()) _looksUp = Clock::Time() + TimeToLook;
+            // Meant for this screen.
             if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false))
-                _looksUp = 0, GoBack(); // meant for this screen
+            {
+                _looksUp = 0;
+                GoBack();
+            }
             break;
         }
         Input::_pressed[size_t(event.key)] = false; // hidden from the game, even if the field gives up the focus now

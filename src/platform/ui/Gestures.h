@@ -45,7 +45,11 @@ public:
     float Pitch = 0, Yaw = 0, LeastPitch = -90, MostPitch = 90;
     float PitchSensitivity = 0.25f, YawSensitivity = 0.25f; // degrees per scaled pixel
     virtual float GetSensitivity() { return 1; }
-    void RotateTo(glm::vec2 degrees) { Pitch = degrees.x, Yaw = degrees.y; }
+    void RotateTo(glm::vec2 degrees)
+    {
+        Pitch = degrees.x;
+        Yaw = degrees.y;
+    }
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {

@@ -38,7 +38,11 @@ struct GroupState
 
     void Apply(const Group& group) // for each group, from the root down
     {
-        if (group.IgnoreParentGroups) alpha = 1, interactable = blocksPointer = true;
+        if (group.IgnoreParentGroups)
+        {
+            alpha = 1;
+            interactable = blocksPointer = true;
+        }
         alpha *= group.Alpha;
         interactable &= group.Interactable;
         blocksPointer &= group.BlocksPointer;

@@ -109,7 +109,8 @@ template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, fl
     for (const float share : {0.9f, 0.8f, 0.7f, 0.6f, 0.5f})
     {
         TextStyle smaller = style;
-        smaller.size *= share, smaller.lineHeight *= share;
+        smaller.size *= share;
+        smaller.lineHeight *= share;
         if (smaller.size < smallest) break;
         _layout.Set(_text, smaller, box);
         if (fits()) return void(style = smaller);

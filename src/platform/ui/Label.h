@@ -35,7 +35,11 @@ public:
 
     // The height is that for the current width.
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; }
-    bool IsCut() const { return LayOut(), _cut; } // the text ends in dots
+    bool IsCut() const // the text ends in dots
+    {
+        LayOut();
+        return _cut;
+    }
     bool BreaksWord() const { return LayOut().BreaksWord(); }
     const TextLayout& LayOut() const;           // updates the layout first if something has changed
     void SetChars(int first, int count);        // shows only these characters; allocates nothing

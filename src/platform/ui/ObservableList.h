@@ -130,12 +130,20 @@ private:
     void Forget(const T& item)
     {
         if constexpr (IsObserved)
-            if (item && --_watched[&*item] == 0) item->OnChange.Remove(Life), _watched.erase(&*item);
+            if (item && --_watched[&*item] == 0)
+            {
+                item->OnChange.Remove(Life);
+                _watched.erase(&*item);
+            }
     }
     void Tell()
     {
         if (_updates) return void(_told = true);
-        if (_before) Sort(), _grown = false;
+        if (_before)
+        {
+            Sort();
+            _grown = false;
+        }
         Changed();
         _grown = true;
     }

@@ -26,7 +26,12 @@ public:
     void PointerDown(const PointerEvent&) override { Pressed(); }
     void PointerEnter(const PointerEvent&) override { Entered(); }
     void PointerExit(const PointerEvent&) override { Left(); }
-    void Widgets(auto&& bind) { bind("Body", _body), bind("Body", _group), bind("Body/Text", _text); }
+    void Widgets(auto&& bind)
+    {
+        bind("Body", _body);
+        bind("Body", _group);
+        bind("Body/Text", _text);
+    }
     static void Fields(auto& self, auto&& field)
     {
         field("Above", self.Above);

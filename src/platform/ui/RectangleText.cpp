@@ -81,7 +81,11 @@ private:
     bool ReadWord(std::string_view word, Reader& reader)
     {
         if (word == "fill")
-            from = {0, 0}, to = {1, 1}, fills = true;
+        {
+            from = {0, 0};
+            to = {1, 1};
+            fills = true;
+        }
         else if (word == "area")
             fills = reader.Pair(from) && reader.Pair(to); // of the parent: lower left and upper right, 0 to 1
         else if (word == "pivot")

@@ -25,7 +25,8 @@ static constexpr float Knob = 18; // its radius
 static Rect TrackIn(Rect area)
 {
     const float inset = std::min(Knob, area.Size().x / 4);
-    area.min.x += inset, area.max.x -= inset;
+    area.min.x += inset;
+    area.max.x -= inset;
     return area;
 }
 

@@ -99,10 +99,18 @@ void TextSpot::Turn(bool isFree, float lift)
 {
     constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
     const float dt = Clock::Delta();
-    if (_isNew) _share = 0, _wasSeen = _isFree = false;
+    if (_isNew)
+    {
+        _share = 0;
+        _wasSeen = _isFree = false;
+    }
     _doubt = isFree == _isFree ? 0 : _doubt + dt;
     const bool appears = isFree && !_wasSeen;
-    if (appears || _doubt > (isFree ? Returns : Leaves)) _isFree = isFree, _doubt = 0;
+    if (appears || _doubt > (isFree ? Returns : Leaves))
+    {
+        _isFree = isFree;
+        _doubt = 0;
+    }
     _wasSeen |= _isFree;
     _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
     const bool isPushed = std::abs(lift) > std::abs(_lift); // moves at once, or another text would cover it meanwhile

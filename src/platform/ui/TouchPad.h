@@ -18,12 +18,18 @@ public:
 
     void PointerDown(const PointerEvent& event) override
     {
-        _finger = event.finger, _at = event.position, _isDragged = false;
+        _finger = event.finger;
+        _at = event.position;
+        _isDragged = false;
     }
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent& event) override; // ignored if the finger has looked around
     void Update(float dt) override;
-    void Deactivated() override { _finger = -1, _axes = _at = {0, 0}; }
+    void Deactivated() override
+    {
+        _finger = -1;
+        _axes = _at = {0, 0};
+    }
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field)
     {

@@ -27,7 +27,10 @@ template<class F> auto Later(F work)
     auto task = source.Task();
     MainQueue::Post([work, source = std::move(source)]() mutable {
         if constexpr (std::is_void_v<Result>)
-            work(), source.Set();
+        {
+            work();
+            source.Set();
+        }
         else
             source.Set(work());
     });

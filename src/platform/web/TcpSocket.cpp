@@ -60,7 +60,11 @@ public:
                                   [self = shared_from_this(), end](std::error_code error) { end->set_value(error); });
         }
         const bool ended = result.wait_for(std::chrono::duration<double>(limit)) == std::future_status::ready;
-        if (!ended || result.get()) return Close(), false;
+        if (!ended || result.get())
+        {
+            Close();
+            return false;
+        }
         const std::lock_guard hold(_lock);
         _connected = _socket.is_open(); // somebody may have closed it meanwhile
         SendAtOnce();

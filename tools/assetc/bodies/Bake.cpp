@@ -160,7 +160,10 @@ private:
         if (_motion.loops)
             for (const Motion::Key& key : _motion.keys)
                 if (const Motion::Item* item = Named(key, size_t(limb.end)); item && item->at)
-                    stood = *item->at * _rig.size, before = key.time - _motion.length;
+                {
+                    stood = *item->at * _rig.size;
+                    before = key.time - _motion.length;
+                }
         for (const Motion::Key& key : _motion.keys)
         {
             const Motion::Item* item = Named(key, size_t(limb.end));
@@ -393,7 +396,10 @@ private:
                     if (bone.behind) KeepBehind(places[to], bone, now, rest, tip);
                     // Not over the head.
                     if (const float most = joint.y - 0.1f * bone.length; bone.behind && joint.y > 0.5f && tip.y > most)
-                        tip.y = most, tip = joint + Along(tip - joint, rest) * bone.length;
+                    {
+                        tip.y = most;
+                        tip = joint + Along(tip - joint, rest) * bone.length;
+                    }
                     if (const float ground = GroundBelow(tip.z); bone.behind && tip.y < ground)
                     {
                         const glm::vec3 flat = Along(glm::vec3(tip.x - joint.x, 0, tip.z - joint.z), {0, 0, -1});
@@ -411,7 +417,10 @@ private:
                     move(0, 0);
             hold(0);
             for (size_t s = 0; s + 1 < stances.size(); ++s)
-                move(s, s + 1), hold(s + 1);
+            {
+                move(s, s + 1);
+                hold(s + 1);
+            }
             if (_motion.loops) stances[0].turns[i] = stances.back().turns[i];
         }
     }

@@ -70,7 +70,11 @@ void CreatureSkin::Add(SkinCorner a, SkinCorner b, SkinCorner c, glm::vec3 insid
     if (glm::dot(normal, normal) < 1e-13f) return;
     normal = glm::normalize(normal);
     const glm::vec3 middle = (a.position + b.position + c.position) / 3.0f;
-    if (glm::dot(normal, middle - inside) < 0) normal = -normal, std::swap(b, c);
+    if (glm::dot(normal, middle - inside) < 0)
+    {
+        normal = -normal;
+        std::swap(b, c);
+    }
     const float up = normal.y;
     Colour colour = up > 0.25f ? Mix(coat.side, coat.back, std::min(1.0f, (up - 0.25f) * 1.8f))
                                : Mix(coat.side, coat.belly, std::clamp(-up * 1.6f, 0.0f, 1.0f));
@@ -117,9 +121,15 @@ void CreatureSkin::Wrap(const std::vector<Ring>& rings, float part, const Coat& 
         {
             const auto &a = rows[k][i], &b = rows[k][i + 1], &c = rows[k + 1][i + 1], &d = rows[k + 1][i];
             if ((i + k) & 1)
-                Add(a, b, c, inside, coat, shade), Add(a, c, d, inside, coat, shade);
+            {
+                Add(a, b, c, inside, coat, shade);
+                Add(a, c, d, inside, coat, shade);
+            }
             else
-                Add(a, b, d, inside, coat, shade), Add(b, c, d, inside, coat, shade);
+            {
+                Add(a, b, d, inside, coat, shade);
+                Add(b, c, d, inside, coat, shade);
+            }
         }
     }
     if (part < 1) return;

@@ -32,7 +32,11 @@ public:
 
     // The bones that the next shapes follow, in their order from the body outwards. `soft`: how far a joint reaches.
     CreatureSkin& On(const std::vector<std::string>& bones, float soft = 0.06f);
-    CreatureSkin& Of(Matter matter) { return _matter = matter, *this; }
+    CreatureSkin& Of(Matter matter)
+    {
+        _matter = matter;
+        return *this;
+    }
     // Where it begins, before the rig is scaled.
     glm::vec3 At(const std::string& bone) const { return Place(_rig.Find(bone)); }
 

@@ -101,7 +101,10 @@ std::string Primitive(Numbers& numbers, const Flesh& flesh, int matter)
     if (indices.empty()) return {};
     glm::vec3 low = positions[0], high = low;
     for (const glm::vec3 p : positions)
-        low = glm::min(low, p), high = glm::max(high, p);
+    {
+        low = glm::min(low, p);
+        high = glm::max(high, p);
+    }
     const int place =
         numbers.Add(positions, "VEC3", Float, fmt::format(",\"min\":{},\"max\":{}", Text(low), Text(high)));
     const int normal = numbers.Add(normals, "VEC3", Float), colour = numbers.Add(colours, "VEC4", UnsignedShort, Share);
@@ -154,8 +157,14 @@ std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& fl
         bytes.push_back('\0');
     std::string file;
     const auto add = [&file](uint32_t number) { file.append(reinterpret_cast<const char*>(&number), 4); };
-    add(0x46546C67), add(2), add(uint32_t(28 + text.size() + bytes.size()));
-    add(uint32_t(text.size())), add(0x4E4F534A), file += text;
-    add(uint32_t(bytes.size())), add(0x004E4942), file += bytes;
+    add(0x46546C67);
+    add(2);
+    add(uint32_t(28 + text.size() + bytes.size()));
+    add(uint32_t(text.size()));
+    add(0x4E4F534A);
+    file += text;
+    add(uint32_t(bytes.size()));
+    add(0x004E4942);
+    file += bytes;
     return file;
 }

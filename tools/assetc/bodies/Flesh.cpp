@@ -31,7 +31,10 @@ Hold Hold::Mix(const Hold& a, const Hold& b, float t)
     Hold mixed;
     mixed.shares = {};
     for (size_t i = 0; i < all.size(); ++i)
-        mixed.bones[i] = all[i].second, mixed.shares[i] = all[i].first / sum;
+    {
+        mixed.bones[i] = all[i].second;
+        mixed.shares[i] = all[i].first / sum;
+    }
     return mixed;
 }
 
@@ -42,7 +45,11 @@ void Flesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
     glm::vec3 normal = glm::cross(c.position - a.position, b.position - a.position);
     if (glm::dot(normal, normal) < 1e-12f) return;
     normal = glm::normalize(normal);
-    if (glm::dot(normal, a.position - glm::vec3(Place * glm::vec4(inside, 1))) < 0) normal = -normal, std::swap(b, c);
+    if (glm::dot(normal, a.position - glm::vec3(Place * glm::vec4(inside, 1))) < 0)
+    {
+        normal = -normal;
+        std::swap(b, c);
+    }
     normal = glm::normalize(normal + Facing);
     for (const Corner* corner : {&a, &b, &c})
         _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
@@ -115,7 +122,11 @@ void Flesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm:
     const glm::quat turn(glm::radians(degrees));
     const auto corner = [&](int i) {
         glm::vec3 p = size * (glm::vec3(i & 1, i >> 1 & 1, i >> 2) - 0.5f);
-        if (i & 2) p.x *= taper, p.z *= taper;
+        if (i & 2)
+        {
+            p.x *= taper;
+            p.z *= taper;
+        }
         return Corner{centre + turn * p, colour, hold};
     };
     for (const auto& [a, b, c, d] :

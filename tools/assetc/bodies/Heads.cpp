@@ -142,7 +142,10 @@ bool Dresser::Hair(Words& line)
     };
     if (style == "none") return true;
     if (style == "short")
-        cap(hair, 0), fringe(0.02f);
+    {
+        cap(hair, 0);
+        fringe(0.02f);
+    }
     else if (style == "cropped")
         cap(hair, -0.006f);
     else if (style == "wild")

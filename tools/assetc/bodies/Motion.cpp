@@ -10,12 +10,18 @@ namespace
 Motion::Item Mirrored(Motion::Item item)
 {
     const auto turned = [](std::optional<glm::vec3>& v) {
-        if (v) v->y = -v->y, v->z = -v->z;
+        if (v)
+        {
+            v->y = -v->y;
+            v->z = -v->z;
+        }
     };
     const auto moved = [](std::optional<glm::vec3>& v) {
         if (v) v->x = -v->x;
     };
-    turned(item.turn), moved(item.at), moved(item.aim);
+    turned(item.turn);
+    moved(item.at);
+    moved(item.aim);
     item.shift.x = -item.shift.x;
     item.roll = -item.roll;
     return item;
@@ -41,7 +47,12 @@ void ReadItem(Words& line, Motion::Pose& pose)
     if (line.HasNumber()) item.turn = line.Three();
     while (!line.Done())
         if (line.Take("at"))
-            item.at = line.Three(), item.stays = false, item.grips = {}, item.shift = {};
+        {
+            item.at = line.Three();
+            item.stays = false;
+            item.grips = {};
+            item.shift = {};
+        }
         else if (line.Take("aim"))
             item.aim = line.Three();
         else if (line.Take("roll"))
@@ -51,7 +62,10 @@ void ReadItem(Words& line, Motion::Pose& pose)
         else if (line.Take("grips"))
             item.grips = line.Number();
         else if (line.Take("stays"))
-            item.stays = true, item.at = {};
+        {
+            item.stays = true;
+            item.at = {};
+        }
         else
             break;
 }
@@ -89,7 +103,8 @@ void Motion::Stretch(float newLength)
         key.time *= share;
     for (Moment& moment : moments)
         moment.time *= share;
-    section.from *= share, section.to *= share;
+    section.from *= share;
+    section.to *= share;
 }
 
 const Motion& MotionBook::Find(const std::string& name) const

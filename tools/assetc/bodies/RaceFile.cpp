@@ -88,7 +88,10 @@ private:
         {
             AddCombo(0, has("COMBO_ATTACK_4") ? "1234" : "123");
             if (mode != "GENERAL" && mode != "BOW" && !mode.starts_with("HORSE"))
-                AddCombo(1, "12124"), AddCombo(2, "1231234");
+            {
+                AddCombo(1, "12124");
+                AddCombo(2, "1231234");
+            }
         }
         for (const auto& [use, motion] : motions)
             AddMotion(use, *motion);

@@ -31,11 +31,20 @@ int Rig::Find(const std::string& name) const
 void Rig::Scale(float scale)
 {
     for (Bone& bone : bones)
-        bone.place *= scale, bone.length *= scale;
+    {
+        bone.place *= scale;
+        bone.length *= scale;
+    }
     for (Limb& limb : limbs)
-        limb.heel *= scale, limb.ball *= scale;
+    {
+        limb.heel *= scale;
+        limb.ball *= scale;
+    }
     for (Ball& ball : balls)
-        ball.radius *= scale, ball.at *= scale;
+    {
+        ball.radius *= scale;
+        ball.at *= scale;
+    }
     size *= scale;
 }
 

@@ -212,7 +212,11 @@ void Dresser::Sign(Colour colour, const std::string& kind, bool glows)
         for (const float x : {-0.045f, 0.0f, 0.045f})
             line(0, 1.26f, x, 1.36f);
     else if (kind == "rune")
-        line(-0.035f, 1.37f, 0, 1.3f), line(0.035f, 1.37f, 0, 1.3f), line(0, 1.36f, 0, 1.2f);
+    {
+        line(-0.035f, 1.37f, 0, 1.3f);
+        line(0.035f, 1.37f, 0, 1.3f);
+        line(0, 1.36f, 0, 1.2f);
+    }
     else
         _flesh.Ball({0, 1.31f * _tall, front}, {0.03f, 0.036f, 0.018f}, colour, Bone("Chest"), 6, 4); // a stone
     _flesh.Glows = false;

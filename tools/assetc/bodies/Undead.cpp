@@ -48,9 +48,11 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
                        Shade(gold, 0.2f));
             skin.Spike(root, root - glm::vec3(0, 0.04f, 0), side, 0.042f, 0.014f, gold, Shade(gold, -0.2f));
             if (i % 3 == 0)
+            {
                 skin.Of(CreatureSkin::Glow)
-                    .Ball(root + out * 0.016f + glm::vec3(0, 0.015f, 0), glm::vec3(0.013f), {soul, soul, soul}, 5, 3),
-                    skin.Of(CreatureSkin::Alive);
+                    .Ball(root + out * 0.016f + glm::vec3(0, 0.015f, 0), glm::vec3(0.013f), {soul, soul, soul}, 5, 3);
+                skin.Of(CreatureSkin::Alive);
+            }
         }
     else // the rest of a helmet
     {
@@ -211,7 +213,9 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
               old, 4);
     if (isKing)
         for (int i = 0; i < 4; ++i)
+        {
             skin.Of(CreatureSkin::Glow)
-                .Box(grip + glm::vec3(0, 0, 0.2f + 0.17f * float(i)), {0.021f, 0.014f, 0.07f}, soul),
-                skin.Of(CreatureSkin::Alive);
+                .Box(grip + glm::vec3(0, 0, 0.2f + 0.17f * float(i)), {0.021f, 0.014f, 0.07f}, soul);
+            skin.Of(CreatureSkin::Alive);
+        }
 }

@@ -22,8 +22,10 @@ public:
     {
         constexpr float Rim = 0.25f, Railing = 1, Narrowest = 0.85f, Step = 0.6f; // cells lie across the edge
         Land::Deck inner = deck, sides = deck;
-        inner.from += TipOf(deck, deck.from, deck.heights.x), inner.to += TipOf(deck, deck.to, deck.heights.y);
-        inner.half = std::max(inner.half - Rim, Narrowest), sides.half += Railing;
+        inner.from += TipOf(deck, deck.from, deck.heights.x);
+        inner.to += TipOf(deck, deck.to, deck.heights.y);
+        inner.half = std::max(inner.half - Rim, Narrowest);
+        sides.half += Railing;
         const glm::ivec2 low = glm::ivec2(glm::min(deck.from, deck.to) - sides.half - 2.0f),
                          high = glm::ivec2(glm::max(deck.from, deck.to) + sides.half + 2.0f);
         for (int y = low.y; y <= high.y; ++y)
@@ -39,7 +41,10 @@ public:
                         Close(cell);
                 }
                 else if (inner.Has(middle))
-                    _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet)), _isDeck[cell] = true;
+                {
+                    _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet));
+                    _isDeck[cell] = true;
+                }
                 else if (!_isDeck[cell])
                     Close(cell);
             }
@@ -66,7 +71,11 @@ public:
         std::vector<bool> reached(_land.cells.size());
         std::vector<size_t> open;
         const auto reach = [&](size_t cell) {
-            if (!IsClosed(cell) && !reached[cell]) reached[cell] = true, open.push_back(cell);
+            if (!IsClosed(cell) && !reached[cell])
+            {
+                reached[cell] = true;
+                open.push_back(cell);
+            }
         };
         for (const MapText::Place& place : places)
             if (!place.name.starts_with("sound-")) reach(_land.CellAt(place.at));
@@ -112,7 +121,11 @@ private:
     }
 
     bool IsClosed(size_t cell) const { return _land.cells[cell] & Land::Blocked; }
-    void Close(size_t cell) { _land.cells[cell] |= Land::Blocked, ++_closed; }
+    void Close(size_t cell)
+    {
+        _land.cells[cell] |= Land::Blocked;
+        ++_closed;
+    }
 
     Land& _land;
     std::vector<bool> _isDeck;

@@ -157,7 +157,9 @@ float Ground::Height(glm::vec2 at) const
     _roads.Near(at, [&](const CurveFinder::Spot& spot) {
         const float own = RoadHeight(spot.curve, spot.along), shoulder = 5 + std::abs(own - height) * 1.9f;
         const float share = 1 - Soft((spot.away - _text.roads[spot.curve].wide / 2 - 0.5f) / std::min(shoulder, 29.0f));
-        most = std::max(most, share), sum += own * share * share, weights += share * share;
+        most = std::max(most, share);
+        sum += own * share * share;
+        weights += share * share;
     });
     if (most <= 0) return height;
     return std::lerp(height, sum / weights, most * std::clamp(Water(at).away / 2.5f, 0.0f, 1.0f));

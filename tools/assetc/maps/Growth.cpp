@@ -17,7 +17,8 @@ public:
         const glm::ivec2 squares = land.drawn.Squares(), shade = land.size / 2 + Landscape::Outside;
         land.drawn.plants.resize(size_t(squares.x * squares.y));
         land.shade.resize(size_t(shade.x * shade.y));
-        _inScene.resize(land.taken.size()), _underStones.resize(land.taken.size());
+        _inScene.resize(land.taken.size());
+        _underStones.resize(land.taken.size());
     }
 
     // Adds small scenes in the open, wherever a player looks. Nothing else grows there.
@@ -247,7 +248,11 @@ private:
     static float Room(float size) { return 0.6f + size; } // for a bush or a rock beside a post or a road
     Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
     // Starts the random numbers of a position, so that a change of the map moves nothing elsewhere.
-    void ThrowAt(glm::vec2 at) { _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f), Chance(); }
+    void ThrowAt(glm::vec2 at)
+    {
+        _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f);
+        Chance();
+    }
     float Chance() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
 
     // Calls `put` with a random position in each square of `every` square units.
@@ -540,8 +545,17 @@ void Grow(Land& land, const MapText& text, const Ground& ground)
     gardener.Woods();
     gardener.Fields();
     gardener.Stones();
-    if (text.season->hasGrowth) gardener.Verges(), gardener.Loners(), gardener.Around();
-    if (text.season->wild > 0) gardener.Groups(), gardener.Low();
+    if (text.season->hasGrowth)
+    {
+        gardener.Verges();
+        gardener.Loners();
+        gardener.Around();
+    }
+    if (text.season->wild > 0)
+    {
+        gardener.Groups();
+        gardener.Low();
+    }
     for (auto& square : land.drawn.plants)
         std::ranges::sort(square, {},
                           [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });

@@ -46,7 +46,10 @@ Meadow::Meadow(const Season& season, glm::vec2 at)
         const glm::vec2 share(glm::dot(off, ahead) / (5 + 4 * roll(4)),
                               (off.x * ahead.y - off.y * ahead.x) / (2.5f + 2 * roll(5)));
         if (const float inside = part((1 - glm::length(share) + frayed) * 3.2f); inside > bloom)
-            bloom = inside, blossom = roll(6) > 0.5f;
+        {
+            bloom = inside;
+            blossom = roll(6) > 0.5f;
+        }
     }
 }
 

@@ -48,16 +48,23 @@ void MapText::Read(const Line& line, int number)
     const std::string& word = line.shape;
     if (word == "map")
     {
-        seed = named("seed", 1), season = std::ranges::find(Seasons, Word(line, "season", "summer"), &Season::name);
+        seed = named("seed", 1);
+        season = std::ranges::find(Seasons, Word(line, "season", "summer"), &Season::name);
         if (season == std::end(Seasons)) throw std::runtime_error("no season is called " + line.named.at("season"));
     }
     else if (word == "weather")
         for (const auto& [field, value] : line.named)
             weather += fmt::format("{}=\"{}\" ", field, value);
     else if (word == "ground")
-        height = named("height", 20), rolling = named("rolling", 4);
+    {
+        height = named("height", 20);
+        rolling = named("rolling", 4);
+    }
     else if (word == "border")
-        borderHeight = named("height", 80), borderWide = named("wide", 400);
+    {
+        borderHeight = named("height", 80);
+        borderWide = named("wide", 400);
+    }
     else if (word == "hill")
         hills.push_back(
             {{line.At(0), line.At(1)}, named("radius", 60), named("height", 20), named("top", 0), named("rough", 2)});
@@ -101,7 +108,8 @@ void MapText::Read(const Line& line, int number)
         const float wanted = named("every", 3),
                     every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
         one.numbers = {0, 0};
-        one.named.erase("of"), one.named.erase("every");
+        one.named.erase("of");
+        one.named.erase("every");
         for (float at = every / 2; at < way.Length(); at += every)
         {
             const glm::vec2 ahead = way.Way(at);
@@ -119,9 +127,11 @@ void MapText::Read(const Line& line, int number)
 void MapText::AddThing(Line line, glm::vec2 at, int number)
 {
     Thing thing{.line = line, .at = at, .number = number};
-    thing.turn = glm::radians(line.Number("turn", 0)), thing.size = line.Number("size", 1),
+    thing.turn = glm::radians(line.Number("turn", 0));
+    thing.size = line.Number("size", 1);
     thing.up = line.Number("up", 0);
-    thing.isAlong = line.Has("along"), thing.isFree = line.Has("free");
+    thing.isAlong = line.Has("along");
+    thing.isFree = line.Has("free");
     if (line.Has("to"))
     {
         const std::string& to = line.named.at("to");

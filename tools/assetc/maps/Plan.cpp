@@ -243,14 +243,20 @@ std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
     std::vector<size_t> open;
     for (const MapText::Place& place : text.places) // where players arrive
         if (&place == text.places.data() || place.name.starts_with("landing-"))
-            open.push_back(land.CellAt(place.at)), reached[open.back()] = true;
+        {
+            open.push_back(land.CellAt(place.at));
+            reached[open.back()] = true;
+        }
     while (!open.empty())
     {
         const size_t cell = open.back(), row = size_t(land.size.x);
         open.pop_back();
         for (const size_t next : {cell - 1, cell + 1, cell - row, cell + row}) // the rim is blocked
             if (next < reached.size() && !reached[next] && !(land.cells[next] & Land::Blocked))
-                reached[next] = true, open.push_back(next);
+            {
+                reached[next] = true;
+                open.push_back(next);
+            }
     }
     const auto hasWater = [&](glm::vec2 at) {
         for (float turn = 0; turn < 6; turn += 0.4f)

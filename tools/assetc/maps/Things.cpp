@@ -188,7 +188,8 @@ private:
             const Ground::OnRoad road = _ground.Road(at);
             if (!road.road) throw std::runtime_error("there is no road near " + thing.line.shape);
             const glm::vec2 way = road.road->way.Way(road.along);
-            at = road.road->way.At(road.along), turn += std::atan2(way.x, -way.y);
+            at = road.road->way.At(road.along);
+            turn += std::atan2(way.x, -way.y);
         }
         const bool isBridge = IsDeck(thing.line) && thing.isAlong;
         const float length =
@@ -286,7 +287,8 @@ private:
 
         // People in the outermost cells stand on boards, too.
         const glm::vec2 beyond(Land::Deck::Beyond, 0);
-        middle.insert(middle.begin(), middle.front() - beyond), middle.push_back(middle.back() + beyond);
+        middle.insert(middle.begin(), middle.front() - beyond);
+        middle.push_back(middle.back() + beyond);
         half += Land::Deck::Beyond;
         std::vector<glm::vec3> boards;
         for (size_t i = 0; i + 1 < middle.size(); ++i)

@@ -230,7 +230,9 @@ void AddTapestry(Sketch& sketch, const Line& line)
     const auto ray = [&](glm::vec3 at, glm::vec3 tip, glm::vec3 side, Colour own) {
         site.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
     };
-    ray(heart, x, y * 0.17f, site.manner.second), ray(heart + before, y, x * 0.22f, trim); // an oath's star
+    // An oath's star.
+    ray(heart, x, y * 0.17f, site.manner.second);
+    ray(heart + before, y, x * 0.22f, trim);
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.

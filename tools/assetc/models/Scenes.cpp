@@ -234,7 +234,8 @@ void Helmet(Story& s)
             }
         },
         16);
-    s.Ball({0.9f, 0.1f, 1.1f}, {0.9f, 0.5f, 0.7f}, Moss), s.Ball({-1.3f, 0, -0.8f}, {0.6f, 0.35f, 0.5f}, Moss);
+    s.Ball({0.9f, 0.1f, 1.1f}, {0.9f, 0.5f, 0.7f}, Moss);
+    s.Ball({-1.3f, 0, -0.8f}, {0.6f, 0.35f, 0.5f}, Moss);
     s.Blossoms(1.9f, 4, White);
 }
 
@@ -270,7 +271,8 @@ void Statue(Story& s)
     Block(s.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, 0.88f);
     for (const float x : {1.35f, 1.85f})
         Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, 0.8f);
-    s.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss), s.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
+    s.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss);
+    s.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
     s.Blossoms(1.9f, 4, Colour::Hex(0x8C7CD8));
 }
 
@@ -374,14 +376,20 @@ void Ravenstone(Story& s)
             s.mesh.Triangle(on(a.x, a.y), on(b.x, b.y), on(c.x, c.y), groove, {0, 1, 0});
         };
         // Body, head and beak, tail.
-        cut({0, 0.55f}, {0.17f, 1.05f}, {-0.17f, 1.05f}), cut({0.17f, 1.05f}, {-0.17f, 1.05f}, {0, 1.5f});
-        cut({-0.07f, 1.35f}, {0.1f, 1.62f}, {0.36f, 1.42f}), cut({0, 0.7f}, {0.2f, 0.3f}, {-0.2f, 0.3f});
+        cut({0, 0.55f}, {0.17f, 1.05f}, {-0.17f, 1.05f});
+        cut({0.17f, 1.05f}, {-0.17f, 1.05f}, {0, 1.5f});
+        cut({-0.07f, 1.35f}, {0.1f, 1.62f}, {0.36f, 1.42f});
+        cut({0, 0.7f}, {0.2f, 0.3f}, {-0.2f, 0.3f});
         for (const float x : {-1.0f, 1.0f})
-            cut({0, 1.2f}, {x * 0.68f, 1.5f}, {x * 0.3f, 0.95f}), cut({0, 0.95f}, {x * 0.72f, 1.2f}, {x * 0.3f, 0.75f}),
-                cut({0, 1.2f}, {0, 0.8f}, {x * 0.35f, 1.0f});
+        {
+            cut({0, 1.2f}, {x * 0.68f, 1.5f}, {x * 0.3f, 0.95f});
+            cut({0, 0.95f}, {x * 0.72f, 1.2f}, {x * 0.3f, 0.75f});
+            cut({0, 1.2f}, {0, 0.8f}, {x * 0.35f, 1.0f});
+        }
     }
     s.Raven({0.15f, 2.28f, 0});
-    s.Ball({1.2f, 0, 0.6f}, {0.6f, 0.4f, 0.5f}, Grey), s.Ball({-1.2f, 0, -0.5f}, {0.5f, 0.3f, 0.5f}, Moss);
+    s.Ball({1.2f, 0, 0.6f}, {0.6f, 0.4f, 0.5f}, Grey);
+    s.Ball({-1.2f, 0, -0.5f}, {0.5f, 0.3f, 0.5f}, Moss);
     s.Blossoms(1.6f, 5, Colour::Hex(0x8C7CD8));
 }
 
@@ -416,13 +424,17 @@ void OldCart(Story& s, Colour blossom)
                                   {{-0.1f, 0.25f, -0.7f}, {0.6f, 0.4f, 0.6f}, 0.15f}};
             AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.dice);
             for (int i = 0; i < 9; ++i)
-                s.mesh.Facing = {0, 1, 0}, Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
-                                                Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f,
-                                                blossom, Lighter(blossom, 0.4f), 4);
+            {
+                s.mesh.Facing = {0, 1, 0};
+                Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
+                     Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
+                     Lighter(blossom, 0.4f), 4);
+            }
             s.mesh.Facing = {0, 0, 0};
         },
         21);
-    wheel({0.95f, 0.65f, 0}, 0, 8), wheel({-1.7f, 0.12f, -0.6f}, 30, 82);
+    wheel({0.95f, 0.65f, 0}, 0, 8);
+    wheel({-1.7f, 0.12f, -0.6f}, 30, 82);
     for (const float x : {-0.5f, 0.5f})
         s.Pole({x, 0.5f, -1.2f}, {x * 1.2f, 0, -2.6f}, 0.06f, Wood);
 }
@@ -452,8 +464,9 @@ void Sheep(Story& s)
                                 (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, {0, -9, 0});
         });
     };
-    sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false),
-        sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
+    sheep({0, 0, 0}, 20, 1.15f, true);
+    sheep({2.2f, 0, 0.7f}, 100, 1.1f, false);
+    sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
 // A stag and a doe that look in different directions, so that a head is visible from every side.
@@ -487,7 +500,8 @@ void Deer(Story& s)
         });
     };
     // Close together, because the ground may slope.
-    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false);
+    deer({-0.85f, 0, 0}, 10, 0.95f, true);
+    deer({0.85f, 0, 0.2f}, 155, 0.8f, false);
 }
 
 // A boat drawn up on land, beside a net with its floats.

@@ -74,14 +74,18 @@ Score::Score(const std::string& text)
             else if (first == "loudness")
                 words >> loudness;
             else if (first == "hall")
-                words >> hall, hall /= 100;
+            {
+                words >> hall;
+                hall /= 100;
+            }
             else if (first == "loops")
                 loops = true;
             else if (std::islower(uint8_t(first[0])))
             {
                 VoicePart& part = parts.emplace_back(VoicePart{first});
                 words >> part.volume >> part.side;
-                part.volume /= 100, part.side /= 100;
+                part.volume /= 100;
+                part.side /= 100;
                 at = 0;
             }
             else

@@ -56,7 +56,8 @@ class GuildArea final : public LiveView
 public:
     void Created() override
     {
-        _members = Rows(Host()->Find("List/Content/Member")), _comments = Rows(Host()->Find("Board/Comment"));
+        _members = Rows(Host()->Find("List/Content/Member"));
+        _comments = Rows(Host()->Find("Board/Comment"));
     }
     void Update(float dt) override
     {

@@ -37,7 +37,10 @@ TEST(SectorGrids, NormalsPointAwayFromHigherGround)
 TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
 {
     SectorGrids sector;
-    sector.Sample(-1, 129) = 321, sector.cells[5] = 0x21, sector.water[7] = 1, sector.waterLevels = {1200, 3050};
+    sector.Sample(-1, 129) = 321;
+    sector.cells[5] = 0x21;
+    sector.water[7] = 1;
+    sector.waterLevels = {1200, 3050};
     const std::string file = sector.Write();
     const SectorGrids back{std::string_view(file)};
     EXPECT_EQ(back.heights, sector.heights);

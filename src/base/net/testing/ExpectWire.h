@@ -28,7 +28,11 @@ inline std::vector<uint8_t> FromHex(std::string_view hex)
         };
         const auto byte = uint8_t(number(16));
         size_t count = 1;
-        if (i < hex.size() && hex[i] == '*') ++i, count = number(10);
+        if (i < hex.size() && hex[i] == '*')
+        {
+            ++i;
+            count = number(10);
+        }
         bytes.insert(bytes.end(), count, byte);
         while (i < hex.size() && hex[i] == ' ')
             ++i;

@@ -88,7 +88,11 @@ std::vector<Bytes> OneOfEach()
         {
             Bytes zeros(size);
             zeros[0] = uint8_t(header);
-            if (map.IsDynamicPacket(Opcode::Response(header))) zeros[1] = uint8_t(size), zeros[2] = uint8_t(size >> 8);
+            if (map.IsDynamicPacket(Opcode::Response(header)))
+            {
+                zeros[1] = uint8_t(size);
+                zeros[2] = uint8_t(size >> 8);
+            }
             try
             {
                 if (const auto taken = map.TakeResponse(zeros); taken.packet) packet = taken.packet->Pack();

@@ -87,7 +87,8 @@ TEST_F(Hands, AutoPotionsAreUsedInTime)
 
     Carry(7, 27003);
     Carry(8, 27004);
-    player.SetStatus(POINT_MAX_SP, 100), player.SetStatus(POINT_SP, 50);
+    player.SetStatus(POINT_MAX_SP, 100);
+    player.SetStatus(POINT_SP, 50);
     player.SetAutoPlay(true);
     for (const bool isOn : {true, false})
     {

@@ -43,7 +43,12 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
         {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),picture"},
         {"the next land", phase(Phase_Loading), "2,picture"},
-        {"game again", [this] { model.OnPhaseChanged(Phase_Game), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
+        {"game again",
+         [this] {
+             model.OnPhaseChanged(Phase_Game);
+             Frames(30, 0.05);
+         },
+         "Touch,Hud,,1,2,3,"},
         {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
         {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
     };
@@ -105,7 +110,10 @@ TEST_F(MainScene, SilenceWhileTravellingEndsGame)
     SteppedClock clock;
     const auto pass = [&clock](int seconds) {
         for (int second = 0; second < seconds; ++second)
-            clock.Step(1), Frames(1);
+        {
+            clock.Step(1);
+            Frames(1);
+        }
     };
     GamePlayer::Instance().SetStatus(POINT_LEVEL, 30);
     model.OnPhaseChanged(Phase_Game);
@@ -328,11 +336,15 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     float most = 0;
     const auto look = [&most] {
-        return most = std::max(most, InSight::EyeSwing), GamePlayer::Instance().IsMountingHorse();
+        most = std::max(most, InSight::EyeSwing);
+        return GamePlayer::Instance().IsMountingHorse();
     };
     ASSERT_TRUE(Reach(look));
     for (int i = 0; i < 5; ++i)
-        Frames(1, 0.02), look();
+    {
+        Frames(1, 0.02);
+        look();
+    }
     EXPECT_LT(most, 1e6f);
 }
 

@@ -140,7 +140,9 @@ TEST_F(NewCharacters, DeletionAsksFirst)
 TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
 {
     auto& characters = Account("corvane").characters;
-    characters[2] = characters[1], characters[2].info.Id = 77, characters[2].info.Name = "Twin";
+    characters[2] = characters[1];
+    characters[2].info.Id = 77;
+    characters[2].info.Name = "Twin";
     characters[0].info.PlayMinutes = 0;
     characters[1].info.PlayMinutes = characters[2].info.PlayMinutes = 120;
     Enter("corvane", "CharacterSelect");

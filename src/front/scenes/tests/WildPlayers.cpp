@@ -162,15 +162,19 @@ struct WildPlayers : IntroTest
         const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
         if (!first || !EventSystem::Reaches(*first->Host())) return false;
         done.push_back("next channel");
-        return Tap(first->Host()), true;
+        Tap(first->Host());
+        return true;
     }
     // Taps the button that leads on into the world, as a player would see it. Starts the game again if it was quit.
     bool TapNext()
     {
         UseRelays();
         if (Seen().find("quit") != std::string::npos)
-            return done.push_back("start"), WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single)),
-                   true;
+        {
+            done.push_back("start");
+            WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single));
+            return true;
+        }
         if (TapFirstChannel()) return true;
         Fill("Intro/Login/LoginPanel/Content/Username", "corvane");
         Fill("Intro/Login/LoginPanel/Content/Password", "corvane");
@@ -183,22 +187,38 @@ struct WildPlayers : IntroTest
               "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
             if (const Ref<Object> button = Shown(path))
-                return done.push_back("next " + PathOf(button)), Tap(button), true;
+            {
+                done.push_back("next " + PathOf(button));
+                Tap(button);
+                return true;
+            }
         for (const Ref<Object>& button : Buttons())
+            // An NPC's question.
             if (button->Name.starts_with("Answer"))
-                return done.push_back("next " + PathOf(button)), Tap(button), true; // an NPC's question
+            {
+                done.push_back("next " + PathOf(button));
+                Tap(button);
+                return true;
+            }
         return false;
     }
     static constexpr int Patience = 400; // attempts, one each half second; a silent server takes a minute
     bool ComesBack()
     {
-        toGame.SetLag(0), toAccount.SetLag(0), server.Web->Delay = 0;
+        toGame.SetLag(0);
+        toAccount.SetLag(0);
+        server.Web->Delay = 0;
         done.push_back("come back");
         for (int looks = 0, idle = 0; looks < Patience; ++looks)
         {
             if (Plays()) return true;
             idle = TapNext() ? 0 : idle + 1;
-            if (idle % 10 == 9) done.push_back("back"), PressKey(Key::Back); // something may cover the buttons
+            // Something may cover the buttons.
+            if (idle % 10 == 9)
+            {
+                done.push_back("back");
+                PressKey(Key::Back);
+            }
             Pass(10);
         }
         return false;
@@ -232,7 +252,10 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
         server.GameDoor = onTheWay.Port();
         for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks)
-            TapNext(), Pass(10);
+        {
+            TapNext();
+            Pass(10);
+        }
         Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();
@@ -247,7 +270,11 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
 TEST_F(WildPlayers, RandomPlayerAlwaysReturnsToWorld)
 {
     int first = 1, last = 1, actions = 60;
-    if (const char* given = std::getenv("CORVANE_WILD")) std::sscanf(given, "%d,%d", &first, &last), actions = 100;
+    if (const char* given = std::getenv("CORVANE_WILD"))
+    {
+        std::sscanf(given, "%d,%d", &first, &last);
+        actions = 100;
+    }
     for (int seed = first; seed <= last; ++seed)
     {
         chance.seed(unsigned(seed));

@@ -76,7 +76,10 @@ void PanelMyCharacterInfo::Created()
 void PanelMyCharacterInfo::ResetAll()
 {
     for (Bar* bar : {&_hp, &_sp, &_stamina})
-        bar->Now.Set(0), bar->Coming.Set(0);
+    {
+        bar->Now.Set(0);
+        bar->Coming.Set(0);
+    }
 }
 
 void PanelMyCharacterInfo::RefreshAll()

@@ -12,7 +12,11 @@ class GlidingShare
 {
 public:
     void MoveTo(float goal);
-    void Set(float value) { _from = _goal = value, _time = Seconds; }
+    void Set(float value)
+    {
+        _from = _goal = value;
+        _time = Seconds;
+    }
     float Step(float dt);
     float Value() const;
 

@@ -94,7 +94,11 @@ public:
     {
         EnumPassiveSkillType Type{};
         Ref<UIPassiveSkillPageTab> TabPage;
-        static void Fields(auto& self, auto&& field) { field("Type", self.Type), field("Page", self.TabPage); }
+        static void Fields(auto& self, auto&& field)
+        {
+            field("Type", self.Type);
+            field("Page", self.TabPage);
+        }
     };
     Ref<UIPassiveSkillPageTab> GetTab(EnumPassiveSkillType type) const
     {

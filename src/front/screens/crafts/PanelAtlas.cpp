@@ -83,7 +83,10 @@ void PanelAtlas::OnMapEnter()
     _mapName = MapManager::Instance().GetMapName();
     const auto maps = MetaData::AtlasInfo::All();
     if (const auto map = std::ranges::find(maps, _mapName, &MetaData::AtlasInfo::MapName); map != maps.end())
-        _mapWidth = float(map->SizeX) * TerrainSize, _mapHeight = float(map->SizeY) * TerrainSize;
+    {
+        _mapWidth = float(map->SizeX) * TerrainSize;
+        _mapHeight = float(map->SizeY) * TerrainSize;
+    }
     _textTitle->SetText(Capitals(TR::LocalizeGame(Upper(_mapName))));
     if (!HasPicture()) return HideCanvas();
     _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
@@ -171,7 +174,8 @@ void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
 {
     const auto target = std::ranges::find(_atlasEntitiesTarget, id, &AtlasEntity::Id);
     if (target == _atlasEntitiesTarget.end() || !std::isfinite(position.x) || !std::isfinite(position.y)) return;
-    target->X = position.x, target->Y = position.y;
+    target->X = position.x;
+    target->Y = position.y;
     const glm::vec2 scene = MapManager::Instance().GlobalToLocalPosition(position);
     if (target->RectTransform) PlaceMark(*target->RectTransform, std::abs(scene.x), scene.y);
 }

@@ -105,7 +105,12 @@ void PanelAutoPotion::Created()
     const auto join = [this](const Ref<Toggle>& above, std::initializer_list<Ref<Toggle>> parts) {
         for (const Ref<Toggle>& part : parts)
             part->Changed.Add(*this, [this, above](bool isOn) {
-                if (isOn) above->Set(true), _toggleAutoPotion->Set(true); // the option has no effect without both
+                // The option has no effect without both.
+                if (isOn)
+                {
+                    above->Set(true);
+                    _toggleAutoPotion->Set(true);
+                }
             });
     };
     join(_toggleAutoPotion,

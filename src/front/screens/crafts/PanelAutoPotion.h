@@ -51,7 +51,10 @@ public:
                                                "Window/Tabs/Dews"};
         static constexpr const char* pages[] = {"Window/Potions", "Window/Healing", "Window/Waters", "Window/Dews"};
         for (size_t i = 0; i < std::size(tabs); ++i)
-            bind(tabs[i], _tabToggles[i]), bind(pages[i], _pages[i]);
+        {
+            bind(tabs[i], _tabToggles[i]);
+            bind(pages[i], _pages[i]);
+        }
         bind("Window/Tabs", _tabs);
         bind("Window/Potions/Toggle", _toggleAutoPotion);
         bind("Window/Potions/HP/Toggle", _toggleAutoPotionHP);

@@ -235,7 +235,11 @@ void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
     const auto purchase = std::make_shared<API::DailyEventPurchaseService>(event->Id);
     purchase->Finished.Add(*this, [this, event](const auto& sender) {
         event->IsBuying = false;
-        if (sender.isAllOK()) event->HasAccess = true, LoadRewards(event);
+        if (sender.isAllOK())
+        {
+            event->HasAccess = true;
+            LoadRewards(event);
+        }
         event->Changed();
     });
     purchase->Run();

@@ -10,7 +10,8 @@ namespace GameMain
 
 void PanelGuildWarScoreBoard::Initialize(uint32_t allyGuildId, uint32_t enemyGuildId)
 {
-    _ally.guildId = allyGuildId, _enemy.guildId = enemyGuildId;
+    _ally.guildId = allyGuildId;
+    _enemy.guildId = enemyGuildId;
     for (Side* side : {&_ally, &_enemy})
     {
         const std::string* name = GameGuild::Instance().GetGuildName(side->guildId);

@@ -42,7 +42,11 @@ void PanelPartyController::Add(uint32_t pid, const std::string& name)
 void PanelPartyController::Unlink(uint32_t vid)
 {
     for (const auto& one : _data)
-        if (!vid || one->Vid == vid) one->IsLinked = false, one->Vid = 0;
+        if (!vid || one->Vid == vid)
+        {
+            one->IsLinked = false;
+            one->Vid = 0;
+        }
 }
 
 void PanelPartyController::Remove(uint32_t pid)

@@ -17,7 +17,10 @@ void PopupGuild::Created()
     SetClicks(*_buttonWrite, *this, {[this] { WriteComment(); }});
     SetClicks(*_buttonOffer, *this, {[this] { Offer(); }});
     SetClicks(*_buttonDeclareWar, *this, {[this] { DeclareWar(); }});
-    _news->SetParent(*this), _members->SetParent(*this), _grades->SetParent(*this), _enemies->SetParent(*this);
+    _news->SetParent(*this);
+    _members->SetParent(*this);
+    _grades->SetParent(*this);
+    _enemies->SetParent(*this);
 }
 
 void PopupGuild::Activated()

@@ -38,7 +38,10 @@ public:
                                                "Tabs/Enemies"};
         static constexpr const char* panels[] = {"News", "Members", "Skills", "Grades", "Enemies"};
         for (size_t i = 0; i < TabCount; ++i)
-            bind(tabs[i], _tabs[i]), bind(panels[i], _panels[i]);
+        {
+            bind(tabs[i], _tabs[i]);
+            bind(panels[i], _panels[i]);
+        }
         bind("News/List", _news);
         bind("News/ButtonWrite", _buttonWrite);
         bind("Members/List", _members);

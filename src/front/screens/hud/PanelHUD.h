@@ -52,7 +52,11 @@ private:
     float _cullingDistance = 0, _cullingDistanceShop = 0, _nameplateSize = 1;
     bool _showCharacterName = true, _showMonsterName = true, _showNpcName = true, _showShopName = true;
     ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return MakePlate(); },
-                                      .take = [](Ref<NamePlate>& plate) { plate->Hide(), plate->ResetAll(); },
+                                      .take =
+                                          [](Ref<NamePlate>& plate) {
+                                              plate->Hide();
+                                              plate->ResetAll();
+                                          },
                                       .giveBack =
                                           [](Ref<NamePlate>& plate) {
                                               plate->Host()->Name = "pooled hud";

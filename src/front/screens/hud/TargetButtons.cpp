@@ -17,7 +17,8 @@ void Show(TargetButtons& buttons, EnumTargetButton button) { buttons.set(size_t(
 void Hide(TargetButtons& buttons, EnumTargetButton button) { buttons.reset(size_t(button)); }
 void Replace(TargetButtons& buttons, EnumTargetButton old, EnumTargetButton button)
 {
-    Hide(buttons, old), Show(buttons, button);
+    Hide(buttons, old);
+    Show(buttons, button);
 }
 
 void FindOfOwnParty(TargetButtons& buttons, uint32_t vid)

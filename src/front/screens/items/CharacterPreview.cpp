@@ -30,7 +30,8 @@ void CharacterPreview::ShowCopy(const Ref<IGameEntity>& original, EnumActorType 
     Clear();
     if (!original || !original->GetActor()) return;
     EntityCreateData copy = LookOf(*original);
-    copy.Type = type, copy.VID = vid;
+    copy.Type = type;
+    copy.VID = vid;
     Show(std::move(copy));
 }
 

@@ -126,7 +126,10 @@ void UIInventory::PutDownAttached(int32_t cell)
     case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(from)); break;
     case SLOT_TYPE_SAFEBOX:
         if (item == -1)
-            requests.SendSafeboxWithdrawMoneyPacket(count), Log::Error("UIInventory - The safebox gives no money");
+        {
+            requests.SendSafeboxWithdrawMoneyPacket(count);
+            Log::Error("UIInventory - The safebox gives no money");
+        }
         else
             requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
         break;

@@ -38,7 +38,11 @@ std::string Describe(const QuestTrack& quest)
 void PanelQuestTrack::Update(float dt)
 {
     _time += dt;
-    if (_time >= _updateTime) _time = 0, Refresh();
+    if (_time >= _updateTime)
+    {
+        _time = 0;
+        Refresh();
+    }
     _panel->SetActive(!_text->Text().empty() && !(IsPlaceTaken && IsPlaceTaken()));
 }
 

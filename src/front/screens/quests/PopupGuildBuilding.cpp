@@ -100,8 +100,10 @@ void PopupGuildBuilding::SetBounds()
     const GuildLand* land = GameGuild::Instance().GetGuildArea(Truncate<int32_t>(place.x), Truncate<int32_t>(place.z));
     if (!land) return;
     RTSCameraTargetController& camera = *_cameraTargetController;
-    camera.BoundaryMinX = float(-(land->X + land->Width)), camera.BoundaryMaxX = float(-land->X);
-    camera.BoundaryMinZ = float(land->Y), camera.BoundaryMaxZ = float(land->Y + land->Height);
+    camera.BoundaryMinX = float(-(land->X + land->Width));
+    camera.BoundaryMaxX = float(-land->X);
+    camera.BoundaryMinZ = float(land->Y);
+    camera.BoundaryMaxZ = float(land->Y + land->Height);
 
     constexpr int Pieces = 10; // per side
     constexpr float Above = 0.3f;

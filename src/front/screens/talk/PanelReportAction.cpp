@@ -42,7 +42,10 @@ void PanelReportAction::Open(const std::string& characterName, std::string_view 
 void PanelReportAction::ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message,
                                     UtcTime time, uint32_t hash)
 {
-    _type = type, _message = message, _time = time, _hash = hash;
+    _type = type;
+    _message = message;
+    _time = time;
+    _hash = hash;
     Open(characterName, "<b>" + GameChat::RemoveRichText(characterName) + "</b>: " + message,
          [this] { ReportGeneral(); });
 }

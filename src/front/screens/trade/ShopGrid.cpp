@@ -69,7 +69,11 @@ bool ShopGrid::IsSelectedStillThere() const
 void ShopGrid::Select(int32_t cell)
 {
     _selected = At(cell) ? cell : -1;
-    if (const CustomSlot* offer = Selected()) _chosen.emplace(*offer), _chosenPrice = PriceAt(cell);
+    if (const CustomSlot* offer = Selected())
+    {
+        _chosen.emplace(*offer);
+        _chosenPrice = PriceAt(cell);
+    }
     ShowSelection();
 }
 

@@ -39,7 +39,11 @@ struct FakeEffect final : IParticleEffect
 {
     explicit FakeEffect(std::string file) : name(std::move(file)) {}
     bool IsAlive() const override { return isAlive; }
-    void SetTRS(glm::vec3 p, glm::quat, float s) override { position = p, scale = s; }
+    void SetTRS(glm::vec3 p, glm::quat, float s) override
+    {
+        position = p;
+        scale = s;
+    }
     bool HasObjectPool() const override { return false; }
     void Hide() override { Say("hide:" + name); }
     void Show() override { Say("show:" + name); }

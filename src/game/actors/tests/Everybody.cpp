@@ -240,6 +240,7 @@ TEST_F(Brawl, AttacksHitLowMonster)
             hero->ComboAttack(EnumAnimationName(blow), 0, 0);
             Frames(40, 1 / 60.0);
             EXPECT_GT(counting.hits, 0) << race << " " << EnumName(mode) << " " << blow;
-            DestroyNow(hero->Host()), DestroyNow(dog->Host());
+            DestroyNow(hero->Host());
+            DestroyNow(dog->Host());
         }
 }

@@ -186,7 +186,10 @@ TEST_F(Fights, ForceDecidesDistanceOfPush)
         EXPECT_EQ(push.IsBlending(), row.way > 0);
         glm::vec3 moved(0);
         for (int i = 0; i < 121; ++i)
-            push.Update(1 / 60.0f), moved += push.GetMovement();
+        {
+            push.Update(1 / 60.0f);
+            moved += push.GetMovement();
+        }
         EXPECT_NEAR(moved.x, row.way, row.way * 0.02f);
         EXPECT_FALSE(push.IsBlending());
     }

@@ -39,15 +39,30 @@ struct WildActors : ActorTest
         case 9: begin(actor->AttachWeaponAsync(item, PART_MAIN, PART_WEAPON)); break;
         case 10: begin(actor->AttachAcceAsync(actor->GetPartItemData(PART_WEAPON), 1)); break;
         case 11: actor->AttachAcce(nullptr, 0); break;
-        case 12: actor->MountHorse(horse), actor->AttachActor("saddle", *horse, PART_MAIN); break;
-        case 13: actor->MountHorse({}), actor->DetachActor(); break;
+        case 12:
+            actor->MountHorse(horse);
+            actor->AttachActor("saddle", *horse, PART_MAIN);
+            break;
+        case 13:
+            actor->MountHorse({});
+            actor->DetachActor();
+            break;
         case 14: actor->InterceptOnceMotion(motion, 0.1f, 0, Random::Float(0, 2)); break;
         case 15: actor->PushOnceMotion(motion, 0.1f, Random::Float(0, 2)); break;
-        case 16: actor->SetMoveSpeed(Random::Float(0, 3)), actor->Move(); break;
+        case 16:
+            actor->SetMoveSpeed(Random::Float(0, 3));
+            actor->Move();
+            break;
         case 17: actor->AttachEffect(PART_WEAPON, "equip_right_hand", "spark", {0, 1, 0}); break;
         case 18: begin(actor->AttachEffectAsync(PART_MAIN, "saddle", "flash", {0, 1, 0}, {})); break;
-        case 19: actor->SetHiding(Random::Int(0, 2)), actor->SetSpawning(Random::Int(0, 2)); break;
-        case 20: actor->DieEnd(), actor->Revive(); break;
+        case 19:
+            actor->SetHiding(Random::Int(0, 2));
+            actor->SetSpawning(Random::Int(0, 2));
+            break;
+        case 20:
+            actor->DieEnd();
+            actor->Revive();
+            break;
         default: Destroy(actor->Host()); break;
         }
     }

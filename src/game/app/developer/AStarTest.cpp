@@ -34,8 +34,16 @@ bool IsWalkable(glm::vec3 from, glm::vec3 to)
             return false;
         if (cell == end) return true;
         const int doubled = error * 2;
-        if (doubled > -way.y) error -= way.y, cell.x += step.x;
-        if (doubled < way.x) error += way.x, cell.y += step.y;
+        if (doubled > -way.y)
+        {
+            error -= way.y;
+            cell.x += step.x;
+        }
+        if (doubled < way.x)
+        {
+            error += way.x;
+            cell.y += step.y;
+        }
     }
 }
 

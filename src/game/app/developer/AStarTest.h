@@ -15,7 +15,11 @@ public:
     void Started() override;
     void Update(float) override;
     void Search();
-    static void Fields(auto& self, auto&& field) { field("Source", self._source), field("Target", self._target); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Source", self._source);
+        field("Target", self._target);
+    }
     static void Operations(auto&& operation) { operation("Search", &AStarTest::Search); }
 
     // Three methods to shorten a path, each beginning at its last point.

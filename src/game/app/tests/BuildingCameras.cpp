@@ -28,7 +28,8 @@ struct BuildingCameras : SceneTest
     }
     void Allow(bool moves) const
     {
-        placing->AllowDragMove = moves, placing->AllowRotate = !moves;
+        placing->AllowDragMove = moves;
+        placing->AllowRotate = !moves;
         placing->AllowTiltRotate = placing->AllowKeysMove = placing->AllowScreenSideMove =
             placing->AllowHeightOffsetChange = false;
     }

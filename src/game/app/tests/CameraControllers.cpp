@@ -43,12 +43,17 @@ TEST_F(CameraControllers, ZoomStaysWithinLimitsOfMode)
     Frames(10);
     const auto pinch = [&](float span) {
         Finger one{1}, two{2};
-        one.Down({100, 100}), touch.OnPointerDown({});
-        two.Down({200, 100}), touch.OnPointerDown({});
-        two.Move({200 + span, 100}), touch.Update();
+        one.Down({100, 100});
+        touch.OnPointerDown({});
+        two.Down({200, 100});
+        touch.OnPointerDown({});
+        two.Move({200 + span, 100});
+        touch.Update();
         Frames(1);
         const float zoom = camera->Now().Zoom;
-        one.Up(), two.Up(), touch.OnPointerUp({});
+        one.Up();
+        two.Up();
+        touch.OnPointerUp({});
         return zoom;
     };
     EXPECT_FLOAT_EQ(pinch(5000), 1.536f);

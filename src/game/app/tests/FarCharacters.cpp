@@ -23,8 +23,12 @@ TEST_F(GameApplication, DistantCharactersAreSimplified)
                                  .Race = MAIN_RACE_WARRIOR_M,
                                  .PosZ = z});
     };
-    make(1, 10), make(2, 30), make(3, 40, ADD_CHARACTER_STATE_PARTY), make(4, 120),
-        make(5, 120, ADD_CHARACTER_STATE_PARTY), make(6, -10);
+    make(1, 10);
+    make(2, 30);
+    make(3, 40, ADD_CHARACTER_STATE_PARTY);
+    make(4, 120);
+    make(5, 120, ADD_CHARACTER_STATE_PARTY);
+    make(6, -10);
     Frames(1, 0.01);
     const Ref<SkinnedMeshOptimizer> optimizer = Object::Create("Optimizer")->Add<SkinnedMeshOptimizer>();
     optimizer->OptimizeAllRenderers();

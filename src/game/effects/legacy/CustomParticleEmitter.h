@@ -22,14 +22,19 @@ public:
 
     static void Fields(auto& self, auto&& field)
     {
-        field("LoopCount", self._loopCount), field("EmittingSize", self._emittingSize),
-            field("EmittingRadius", self._emittingRadius);
-        field("Shape", self._emitterType), field("AdvancedType", self._emitterAdvancedType),
-            field("EmitFromEdge", self._isEmitFromEdge);
-        field("SizeOverTime", self._emitterSizeOverTime), field("VelocityOverTime", self._emittingVelocityOverTime);
-        field("Position", self._timeEventPosition), field("Direction", self._timeEventDirection),
-            field("Spread", self._emittingDirection);
-        field("LengthScaleOverTime", self._lengthScaleOverTime), field("AirResistance", self._airResistanceOverTime);
+        field("LoopCount", self._loopCount);
+        field("EmittingSize", self._emittingSize);
+        field("EmittingRadius", self._emittingRadius);
+        field("Shape", self._emitterType);
+        field("AdvancedType", self._emitterAdvancedType);
+        field("EmitFromEdge", self._isEmitFromEdge);
+        field("SizeOverTime", self._emitterSizeOverTime);
+        field("VelocityOverTime", self._emittingVelocityOverTime);
+        field("Position", self._timeEventPosition);
+        field("Direction", self._timeEventDirection);
+        field("Spread", self._emittingDirection);
+        field("LengthScaleOverTime", self._lengthScaleOverTime);
+        field("AirResistance", self._airResistanceOverTime);
         field("Gravity", self._gravityOverTime);
     }
 

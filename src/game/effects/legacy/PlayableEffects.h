@@ -66,7 +66,9 @@ struct MeshEffectModelFrame
     Asset<Mesh> FrameMesh;
     static void Fields(auto& self, auto&& field)
     {
-        field("ChangedFrame", self.ChangedFrame), field("Visibility", self.Visibility), field("Mesh", self.FrameMesh);
+        field("ChangedFrame", self.ChangedFrame);
+        field("Visibility", self.Visibility);
+        field("Mesh", self.FrameMesh);
     }
 };
 
@@ -91,12 +93,16 @@ public:
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Frame", self._frames), field("Loop", self._loop), field("LoopCount", self._loopCount),
-            field("StartTime", self._startTime);
-        field("Alpha", self._alphaCurve), field("Colour", self._colorFactor),
-            field("BillboardType", self._billboardType);
-        field("Position", self._timeEventPosition), field("Source", self._blendingTypeSrc),
-            field("Behind", self._blendingTypeDst);
+        field("Frame", self._frames);
+        field("Loop", self._loop);
+        field("LoopCount", self._loopCount);
+        field("StartTime", self._startTime);
+        field("Alpha", self._alphaCurve);
+        field("Colour", self._colorFactor);
+        field("BillboardType", self._billboardType);
+        field("Position", self._timeEventPosition);
+        field("Source", self._blendingTypeSrc);
+        field("Behind", self._blendingTypeDst);
     }
 
 private:
@@ -131,7 +137,8 @@ public:
     void OnFixedUpdate() override;
     static void Fields(auto& self, auto&& field)
     {
-        field("Model", self._models), field("FrameDelay", self._frameDelay);
+        field("Model", self._models);
+        field("FrameDelay", self._frameDelay);
     }
 
 private:

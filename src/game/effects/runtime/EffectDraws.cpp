@@ -96,7 +96,9 @@ void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, floa
     {
         const glm::vec3 at(x[i], y[i], z[i]);
         const glm::vec3 seen = data.attachFlag ? place.position + rotation * at : at;
-        to->rows[0] = {rows[0], seen.x}, to->rows[1] = {rows[1], seen.y}, to->rows[2] = {rows[2], seen.z};
+        to->rows[0] = {rows[0], seen.x};
+        to->rows[1] = {rows[1], seen.y};
+        to->rows[2] = {rows[2], seen.z};
         to->values[ColorValue] = TimeEventHelpers::DWToColorFloat4(colors[i]);
         to->values[SizeValue] = {width[i] * scaleX[i], height[i] * scaleY[i],
                                  std::bit_cast<float>(flags | (frames[i] & 0xFF) << 24), turns[i] * 0.017453292f};

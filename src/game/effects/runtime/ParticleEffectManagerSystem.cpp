@@ -113,9 +113,15 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity proto
     const Effect& effect = _effects[made.index];
     auto look = _effects[prototype.index].looks.begin();
     for (const uint32_t i : effect.emitters)
-        _emitters[i].look = *look++, _emitters[i].isKept = true;
+    {
+        _emitters[i].look = *look++;
+        _emitters[i].isKept = true;
+    }
     for (const uint32_t i : effect.meshes)
-        _meshes[i].look = *look++, _meshes[i].isKept = true;
+    {
+        _meshes[i].look = *look++;
+        _meshes[i].isKept = true;
+    }
     Restart(made);
     return made;
 }

@@ -89,7 +89,8 @@ std::pair<glm::vec3, glm::vec3> BoxOf(const Model& model)
             for (const MeshVertex& corner : look.mesh->Vertices())
             {
                 const glm::vec3 at = part.position + part.rotation * corner.position;
-                least = glm::min(least, at), most = glm::max(most, at);
+                least = glm::min(least, at);
+                most = glm::max(most, at);
             }
     return {least, most};
 }

@@ -98,7 +98,11 @@ struct WorldSounds : SceneTest
         all->SetGrid({-50, -50}, 20);
     }
     void Ask(glm::vec3 at, int actor) { all->RequestAudioEvent(at, clip, 1, 1, actor, false, false); }
-    size_t PlayingAfterAFrame() { return Frames(1, 0.01), all->CountPlaying(); }
+    size_t PlayingAfterAFrame()
+    {
+        Frames(1, 0.01);
+        return all->CountPlaying();
+    }
     Asset<Sound> clip = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
     Ref<AudioEventManager> all;
 };

@@ -129,7 +129,9 @@ TEST_F(EntityCommands, NextCommandsWaitForEndOfSkill)
     Tell(other, 0, 0x85);
     Pass(0.75);
     ASSERT_TRUE(other.IsUsingSkill());
-    Tell(other, 0, FUNC_WAIT), Tell(other, -3, FUNC_MOVE); // the skill has already ended for its user
+    // The skill has already ended for its user.
+    Tell(other, 0, FUNC_WAIT);
+    Tell(other, -3, FUNC_MOVE);
     Pass(0.3);
     EXPECT_TRUE(other.IsMoving());
 }
@@ -196,7 +198,10 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
     const auto walk = [&](glm::vec3 from, float rotation, double frame = 0.02) {
         main.SetPixelPosition(from, false);
         for (double time = 0; time < 4; time += frame)
-            main.MoveToDirection(rotation), Pass(frame, frame);
+        {
+            main.MoveToDirection(rotation);
+            Pass(frame, frame);
+        }
         return main.GetPixelPosition();
     };
     map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
@@ -251,7 +256,10 @@ TEST_F(EntityCommands, RiderPassesCornersWithSlowFrames)
         SCOPED_TRACE(frame);
         const auto ride = [&] {
             for (double time = 0; time < 4; time += frame)
-                main.MoveToDirection(0), Pass(frame, frame);
+            {
+                main.MoveToDirection(0);
+                Pass(frame, frame);
+            }
             return Z(main);
         };
         map.IsBlocked = [](float x, float z) { return std::abs(x) < 4 && std::abs(z + 8) < 3; }; // a house
@@ -282,7 +290,8 @@ TEST_F(EntityCommands, PlayerRunsSteadilyAlongSlantingWall)
         float turned = 0, before = 0;
         for (int i = 0; i < 300; ++i)
         {
-            main.MoveToDirection(0), Pass(0.02);
+            main.MoveToDirection(0);
+            Pass(0.02);
             const float now = main.GetRotation();
             turned += std::abs(std::remainder(now - std::exchange(before, now), 360.0f));
         }
@@ -326,12 +335,17 @@ TEST_F(EntityCommands, PlayerWalksAroundStandingEntities)
                                       {Wall, {0.3f, -5.2f}}})
     {
         EntityCreateData ahead;
-        ahead.PosX = place.x, ahead.PosZ = place.y;
+        ahead.PosX = place.x;
+        ahead.PosZ = place.y;
         GameEntity& smith = AddMob(race, ahead);
         float closest = 9;
         const auto pass = [&](double seconds, auto steer) {
             for (double time = 0; time < seconds; time += 0.02)
-                steer(), Pass(0.02), closest = std::min(closest, main.GetDistance(smith));
+            {
+                steer();
+                Pass(0.02);
+                closest = std::min(closest, main.GetDistance(smith));
+            }
         };
         main.SetPixelPosition({0, 0, 0}, false);
         pass(4, [&] { main.MoveToDirection(0); });

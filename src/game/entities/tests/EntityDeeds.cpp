@@ -40,7 +40,10 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
             wolf.AddDamageEffect(damage, EnumDamageFlag(flag), false, false);
         std::string all;
         for (size_t i = 0; i < hits.size(); ++i)
-            Pass(0.02), all += "|" + Seen();
+        {
+            Pass(0.02);
+            all += "|" + Seen();
+        }
         return all;
     };
     EXPECT_EQ(shown({{5, DAMAGE_NORMAL}, {7, DAMAGE_CRITICAL}, {0, DAMAGE_BLOCK}}), "|5|7!|miss");
@@ -85,7 +88,8 @@ TEST_F(EntityDeeds, IdleEntityStartsMotionAtOnce)
 TEST_F(EntityDeeds, TwoPlayersMeetForKiss)
 {
     EntityCreateData her;
-    her.Race = MAIN_RACE_ASSASSIN_W, her.PosZ = -4;
+    her.Race = MAIN_RACE_ASSASSIN_W;
+    her.PosZ = -4;
     GameEntity &he = AddPlayer(), &she = AddPlayer(her);
     he.ActDualEmotion(she, NAME_SLAP_HIT_START, NAME_KISS_START);
     EXPECT_FALSE(MayCommand(she));
@@ -102,7 +106,8 @@ TEST_F(EntityDeeds, TwoPlayersMeetForKiss)
 TEST_F(EntityDeeds, NewKissReleasesFirstPartner)
 {
     EntityCreateData aside, ahead;
-    aside.PosX = 4, ahead.PosZ = -4;
+    aside.PosX = 4;
+    ahead.PosZ = -4;
     GameEntity &he = AddPlayer(), &first = AddPlayer(aside), &second = AddPlayer(ahead);
     he.ActDualEmotion(first, NAME_KISS_START, NAME_KISS_START);
     Pass(0.7);

@@ -44,13 +44,15 @@ TEST_F(EntityLooks, RefinedGearGlows)
 TEST_F(EntityLooks, EnchantedBladeGlowsExceptWithMask)
 {
     EntityCreateData data;
-    data.Type = TYPE_PC, data.AffectFlags.Set(AFFECT_GEOMGYEONG, true);
+    data.Type = TYPE_PC;
+    data.AffectFlags.Set(AFFECT_GEOMGYEONG, true);
     for (const auto& [race, glow] : {std::pair(0u, "25"), {Wolf, ""}}) // the second one wears a mask
     {
         data.Race = race;
         EXPECT_EQ(Effects(Add(data)), glow) << race;
     }
-    data.Race = 0, data.Weapon = 49;
+    data.Race = 0;
+    data.Weapon = 49;
     GameEntity& hero = Add(data);
     EXPECT_EQ(Effects(hero), "26") << "a long blade should glow along its whole length";
     hero.ChangeWeapon(27);
@@ -222,7 +224,8 @@ TEST_F(EntityLooks, RevealedEnemyShowsEmpireSign)
     EntityCreateData data;
     data.EmpireID = 1;
     AddMain(data);
-    data.EmpireID = 2, data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
+    data.EmpireID = 2;
+    data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
     GameEntity& foe = AddPlayer(data); // created while hidden, or after mounting
     foe.SetAffectFlagContainer({});
     EXPECT_THAT(Seen(), testing::HasSubstr("show:effect/etc/empire/empire_b.mse"));
@@ -286,7 +289,11 @@ TEST_F(EntityLooks, StarSmokeGrowsAsHealthFalls)
 TEST_F(EntityLooks, LabelsShowLevelTitleAndName)
 {
     EntityCreateData hero;
-    hero.Level = 12, hero.Alignment = 1000, hero.EmpireID = 1, hero.Name = "<b>Ilveth", hero.GuildID = 7;
+    hero.Level = 12;
+    hero.Alignment = 1000;
+    hero.EmpireID = 1;
+    hero.Name = "<b>Ilveth";
+    hero.GuildID = 7;
     GameGuild guild;
     GameGuild::Create(guild);
     guild.RegisterGuildName(hero.GuildID, "<3");
@@ -310,13 +317,15 @@ TEST_F(EntityLooks, LabelsShowLevelTitleAndName)
 TEST_F(EntityLooks, NameColourShowsRelation)
 {
     EntityCreateData mine, friendly, enemy;
-    mine.EmpireID = friendly.EmpireID = 2, enemy.EmpireID = 1;
+    mine.EmpireID = friendly.EmpireID = 2;
+    enemy.EmpireID = 1;
     GameEntity &main = AddMain(mine), &other = AddPlayer(friendly), &foreign = AddPlayer(enemy);
     EXPECT_EQ(other.GetNameColor(), Colour(255, 215, 76));
     EXPECT_EQ(foreign.GetNameColor(), Colour(238, 54, 223));
     main.SetDuelMode(DUEL_CANNOTATTACK);
     EXPECT_EQ(foreign.GetNameColor(), Colour(255, 215, 76));
-    player.AppendPartyMember(5, "X"), player.LinkPartyMember(5, other.GetVID());
+    player.AppendPartyMember(5, "X");
+    player.LinkPartyMember(5, other.GetVID());
     main.SetDuelMode(DUEL_NONE);
     EXPECT_EQ(other.GetNameColor(), Colour(128, 192, 255));
     other.SetStateFlags(ADD_CHARACTER_STATE_KILLER);

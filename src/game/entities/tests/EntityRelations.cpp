@@ -19,7 +19,10 @@ struct EntityRelations : EntityTest
     GameEntity& AddPlayer(const Who& who)
     {
         EntityCreateData data;
-        data.EmpireID = who.empire, data.GuildID = who.guild, data.PKMode = who.mode, data.Alignment = who.alignment,
+        data.EmpireID = who.empire;
+        data.GuildID = who.guild;
+        data.PKMode = who.mode;
+        data.Alignment = who.alignment;
         data.StateFlags = who.state;
         GameEntity& made = EntityTest::AddPlayer(data);
         made.SetDuelMode(who.duel);
@@ -28,7 +31,10 @@ struct EntityRelations : EntityTest
     void Party(std::initializer_list<uint32_t> vids)
     {
         for (const uint32_t vid : vids)
-            player.AppendPartyMember(vid, "X"), player.LinkPartyMember(vid, vid);
+        {
+            player.AppendPartyMember(vid, "X");
+            player.LinkPartyMember(vid, vid);
+        }
     }
 };
 constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
@@ -144,7 +150,8 @@ TEST_F(EntityRelations, RaceAndTypeDecideKind)
 {
     const auto make = [&](uint32_t race, EnumActorType type) -> GameEntity& {
         EntityCreateData data;
-        data.Race = race, data.Type = type;
+        data.Race = race;
+        data.Type = type;
         return Add(data);
     };
     EXPECT_TRUE(make(13000, TYPE_DOOR).IsWoodenDoor());

@@ -49,7 +49,8 @@ TEST_F(LivingCharacters, DistantCharactersLeaveOnePerFrame)
     EXPECT_TRUE(characters.HasEntity(1)) << "without a main character nobody is too far away";
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M);
     EXPECT_EQ(characters.GetMainEntity(), hero);
-    Make(2, 210), Make(3, 210.01f);
+    Make(2, 210);
+    Make(3, 210.01f);
     EXPECT_FALSE(Make(3, 0)) << "the VID is in use";
     EXPECT_EQ(characters.GetEntities()[0], hero) << "the main character should be updated first";
     Seen();
@@ -279,7 +280,12 @@ TEST_F(LivingCharacters, SurvivesMessagesInAnyOrder)
             if (const auto entity = characters.GetEntity(vid)) any(2) ? entity->Die() : entity->Stun();
             break;
         case 8:
-            if (any(10) == 0) actors.Destroy(), characters.Destroy(), actors.SetMainActorVID(any(6));
+            if (any(10) == 0)
+            {
+                actors.Destroy();
+                characters.Destroy();
+                actors.SetMainActorVID(any(6));
+            }
             break;
         }
         actors.Update();

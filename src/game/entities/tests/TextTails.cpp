@@ -48,7 +48,10 @@ TEST_F(TextTails, ShowsPickableCharacters)
     EXPECT_TRUE(tail->Host()->Find("Contents/Chat")->Active());
     EXPECT_EQ(text("Chat"), "Grr");
 
-    const auto isShown = [&] { return Frames(1), tail->Host()->Active(); };
+    const auto isShown = [&] {
+        Frames(1);
+        return tail->Host()->Active();
+    };
     EXPECT_FALSE(isShown());
     wolf.AnswerCanPickInstance = true;
     EXPECT_TRUE(isShown());

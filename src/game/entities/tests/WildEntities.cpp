@@ -21,8 +21,11 @@ struct WildEntities : EntityTest
         const uint32_t race = OneOf({0u, 1u, Wolf, Bear, Star, Smith, Pony, 13000u, 7u, 9999u});
         const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race));
         EntityCreateData data;
-        data.VID = vid, data.Race = race, data.Type = known ? EnumActorType(known->Type) : TYPE_PC;
-        data.Armor = OneOf({0u, 11200u, 11901u, 12018u, 7u}), data.Weapon = OneOf({0u, 17u, 39u, 48u});
+        data.VID = vid;
+        data.Race = race;
+        data.Type = known ? EnumActorType(known->Type) : TYPE_PC;
+        data.Armor = OneOf({0u, 11200u, 11901u, 12018u, 7u});
+        data.Weapon = OneOf({0u, 17u, 39u, 48u});
         data.MountVnum = OneOf({0u, 0u, Pony, 9999u});
         data.AffectFlags = AffectFlagContainer(uint64_t(Random::Int(0, 1 << 30)));
         data.StateFlags = EnumEntityStateFlag(Random::Int(0, 32));
@@ -62,17 +65,37 @@ struct WildEntities : EntityTest
         case 16:
             if (other && other != found) entity.ActDualEmotion(*other, NAME_KISS_START, NAME_SLAP_HIT_START);
             break;
-        case 17: entity.OnSelected(), entity.OnTargeted(); break;
-        case 18: entity.OnUnselected(), entity.OnUntargeted(); break;
+        case 17:
+            entity.OnSelected();
+            entity.OnTargeted();
+            break;
+        case 18:
+            entity.OnUnselected();
+            entity.OnUntargeted();
+            break;
         case 19: entity.MountHorse(OneOf({Pony, 20106u, 9999u})); break;
         case 20: entity.SyncPixelPosition(Random::Float(-9, 9), Random::Float(-9, 9)); break;
         case 21: entity.AddDamageEffect(Random::Int(-5, 50), EnumDamageFlag(Random::Int(0, 64)), false, false); break;
         case 22:
-            if (other) entity.SetFlyTargetInstance(*other), entity.LookAtFlyTarget();
+            if (other)
+            {
+                entity.SetFlyTargetInstance(*other);
+                entity.LookAtFlyTarget();
+            }
             break;
-        case 23: entity.SetEmoticon(EnumEmoticon(Random::Int(0, 200))), entity.LevelUp(); break;
-        case 24: entity.DetachTextTail(), entity.RefreshTextTail(), entity.AttachTextTail(); break;
-        case 25: entity.StartFishing(Random::Float(0, 360)), entity.CatchFail(); break;
+        case 23:
+            entity.SetEmoticon(EnumEmoticon(Random::Int(0, 200)));
+            entity.LevelUp();
+            break;
+        case 24:
+            entity.DetachTextTail();
+            entity.RefreshTextTail();
+            entity.AttachTextTail();
+            break;
+        case 25:
+            entity.StartFishing(Random::Float(0, 360));
+            entity.CatchFail();
+            break;
         default:
             if (!entity.IsMain())
                 entity.PushTCPState(Now(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)),

@@ -86,9 +86,11 @@ TEST_F(Control, PicksUpPermittedItemsWithinReach)
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 2} ITEM_PICKUP{_vid: 4}");
 
     player.OnDoubleClickItem(hero, 1); // out of reach
-    hero.AnswerIsMoving = true, hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
+    hero.AnswerIsMoving = true;
+    hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)");
-    hero.AnswerIsMoving = false, hero.AnswerIsClickableDistanceDestPixelPosition = true;
+    hero.AnswerIsMoving = false;
+    hero.AnswerIsClickableDistanceDestPixelPosition = true;
     EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "an item that the player has run past should be picked up";
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
@@ -135,7 +137,10 @@ TEST_F(Control, PetStopsPickingWhenBagIsFull)
     GamePet::ResetSetting();
     const auto afterSecond = [this] {
         for (int i = 0; i < 11; ++i)
-            clock.Step(0.1), Frames(1);
+        {
+            clock.Step(0.1);
+            Frames(1);
+        }
         return AfterUpdate();
     };
     afterSecond();
@@ -223,7 +228,8 @@ TEST_F(Control, SendsOneClickPerSecond)
     world.Add(ann);
     world.Shops = {{10, shop}, {11, other}};
     const auto click = [&](uint32_t vid, uint32_t shopVid) {
-        world.PickedVID = vid, world.PickedShopVID = shopVid;
+        world.PickedVID = vid;
+        world.PickedShopVID = shopVid;
         player.SetTouchState(TS_DOUBLE_CLICK, true);
     };
     click(9, 0);
@@ -234,8 +240,13 @@ TEST_F(Control, SendsOneClickPerSecond)
         click(0, vid);
     }
     clock.Step(1);
+    // Ann's shop, from beside her.
     for (int visit = 0; visit < 2; ++visit)
-        click(12, 0), AfterUpdate(), clock.Step(1); // Ann's shop, from beside her
+    {
+        click(12, 0);
+        AfterUpdate();
+        clock.Step(1);
+    }
     player.SetNextInteractionTime(3);
     click(9, 0);
     EXPECT_EQ(Sent(), "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
@@ -507,7 +518,9 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
     EXPECT_EQ(refused(1, wolf.AnswerIsInSafe), chat("SKILL_DEST_IN_SAFE"));
     EXPECT_EQ(refused(1, hero.AnswerIsAttackable, false), chat("SKILL_ATTACK"));
     EXPECT_EQ(refused(13, none), chat("SKILL_ONLY_FOR_ALLIANCE"));
-    hero.AnswerIsAttackable = false, wolf.AnswerIsPC = true, hero.AnswerGetDistance = 4;
+    hero.AnswerIsAttackable = false;
+    wolf.AnswerIsPC = true;
+    hero.AnswerGetDistance = 4;
     EXPECT_EQ(refused(13, none), "");
     EXPECT_TRUE(player.IsReservedUseSkill(13)) << "the player should run to a friend, too";
     player.SetTarget(7, true);

@@ -271,7 +271,9 @@ TEST_F(Player, TracksRelationsWithOthers)
                            player.GetGuildName());
     };
     EXPECT_EQ(self(), "false -1 0 4 4294967295 ");
-    hero.AnswerIsPVPEntity = true, hero.AnswerGetDistance = 2.5, hero.AnswerGetPKMode = PK_MODE_FREE,
+    hero.AnswerIsPVPEntity = true;
+    hero.AnswerGetDistance = 2.5;
+    hero.AnswerGetPKMode = PK_MODE_FREE;
     hero.AnswerGetAlignmentGrade = 2;
     hero.AnswerGetGuildID = 12;
     world.Add(hero);

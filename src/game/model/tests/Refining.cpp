@@ -34,7 +34,10 @@ struct Refining : testing::Test
 TEST_F(Refining, ChecksScrolls)
 {
     EXPECT_EQ(player.CanRefine(Scroll, 0), REFINE_CANT);
-    const auto answer = [this](uint32_t item, uint32_t scroll) { return Put(item), player.CanRefine(scroll, 0); };
+    const auto answer = [this](uint32_t item, uint32_t scroll) {
+        Put(item);
+        return player.CanRefine(scroll, 0);
+    };
     EXPECT_EQ(answer(Sword, Scroll), REFINE_OK);
     EXPECT_EQ(answer(Sword, Detach), REFINE_CANT);
     EXPECT_EQ(answer(Best, Scroll), REFINE_NOT_NEXT_GRADE_ITEM);
@@ -59,7 +62,8 @@ TEST_F(Refining, ChecksStonesAndSockets)
     EXPECT_EQ(player.CanAttachRuvek(99, Equipment_Start), ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT);
 
     const auto comesOff = [this](uint32_t item, std::array<uint32_t, 3> sockets) {
-        return Put(item, sockets), player.CanDetach(Detach, 0);
+        Put(item, sockets);
+        return player.CanDetach(Detach, 0);
     };
     EXPECT_TRUE(comesOff(Sword, {1, 2, Stone}) && comesOff(Sash, {0, 1, 0}));
     EXPECT_FALSE(comesOff(Sword, {1, 2, 0}) || comesOff(Best, {Stone, 0, 0}) || comesOff(Sash, {Stone, 0, 0}) ||
@@ -77,7 +81,8 @@ TEST_F(Refining, ChecksKeysAndSellPrices)
     EXPECT_TRUE(player.CanUnlock(Key, ItemPos(0)));
     EXPECT_FALSE(player.CanUnlock(Scroll, ItemPos(0)) || player.CanUnlock(Key, ItemPos(1)));
     const auto price = [this](uint32_t item, uint8_t has, uint32_t count = 0) {
-        return Put(item, {}, has), player.GetItemSellPrice(ItemPos(0), count);
+        Put(item, {}, has);
+        return player.GetItemSellPrice(ItemPos(0), count);
     };
     EXPECT_EQ(price(Nails, 200), 2);
     EXPECT_EQ(price(Sword, 5), 5000);

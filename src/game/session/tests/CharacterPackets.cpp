@@ -106,7 +106,8 @@ TEST_F(CharacterPackets, PvpPacketsUpdateMarksAndOpponents)
     EXPECT_EQ(Pvp(7, 8, PVP_MODE_NONE), "RemovePVPKey(7,8) board:7 board:8");
     EXPECT_FALSE(player.IsChallengeEntity(8) || player.IsCantFightEntity(8));
     EXPECT_EQ(Pvp(7, 8, EnumPVPMode(9)), "board:7 board:8");
-    Pvp(8, 7, PVP_MODE_AGREE), Pvp(8, 7, PVP_MODE_NONE);
+    Pvp(8, 7, PVP_MODE_AGREE);
+    Pvp(8, 7, PVP_MODE_NONE);
     EXPECT_FALSE(player.IsChallengeEntity(8)) << "the challenge should be over";
 
     EXPECT_EQ(After(PacketGCDuelStart{}), "Hero.SetDuelMode(1) close RefreshAllPCTextTail()");

@@ -154,7 +154,9 @@ struct FightsByHand : PlayedFights
         const glm::vec3 self = Hero()->GetPixelPosition();
         DevServer::Creature& mate = server.Data.Add(
             TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
-        mate.health = 1, mate.mostHealth = 1000, mate.empire = Visitor().Body().empire;
+        mate.health = 1;
+        mate.mostHealth = 1000;
+        mate.empire = Visitor().Body().empire;
         server.Data.LetLook();
         EXPECT_TRUE(Soon([&] { return IsSeen(&mate); }));
         return mate;
@@ -165,7 +167,9 @@ struct FightsByHand : PlayedFights
         const glm::vec3 self = Hero()->GetPixelPosition();
         const glm::vec2 place = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
         DevServer::Creature& made = server.Data.Add(TYPE_PC, MAIN_RACE_ASSASSIN_W, place, server.Data.NewVid());
-        made.name = "Selka", made.empire = 2, made.health = made.mostHealth = 1'000'000;
+        made.name = "Selka";
+        made.empire = 2;
+        made.health = made.mostHealth = 1'000'000;
         server.Data.LetLook();
         EXPECT_TRUE(Soon([&] { return IsSeen(&made); }));
         return made;
@@ -307,7 +311,10 @@ TEST_P(FightsByHand, AttacksHitTappedEnemy)
                 StandAt(row.hasStone ? stony : field);
                 const auto& dog = PutDogBeside(0, row.ahead);
                 if (isHeld)
-                    Choose(dog), GamePlayer::Instance().SetAttackKeyState(true);
+                {
+                    Choose(dog);
+                    GamePlayer::Instance().SetAttackKeyState(true);
+                }
                 else
                     TapTwice(dog);
                 EXPECT_TRUE(Within(12, [&] { return IsHurt(dog); })) << bubble.said;
@@ -397,7 +404,11 @@ TEST_P(FightsByHand, AttackSurvivesMounting)
         const auto& dog = PutDogBeside(0, 2);
         Choose(dog);
         const bool rode = player.IsMountingHorse();
-        if (pressesHorse) player.AwaitHorse(), GameRequests::SayCommand(rode ? "/ride" : "/user_horse_ride");
+        if (pressesHorse)
+        {
+            player.AwaitHorse();
+            GameRequests::SayCommand(rode ? "/ride" : "/user_horse_ride");
+        }
         player.SetAttackKeyState(true);
         player.SetAttackKeyState(false);
         EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << rode;
@@ -425,7 +436,10 @@ TEST_P(FightsByHand, TapAttacksNextEnemyAfterFirstHasDied)
     bubble.said.clear();
     const auto health = next.health;
     for (int i = 0; i < (GetParam().arrows ? 1 : 5); ++i)
-        tap(), Pass(0.05);
+    {
+        tap();
+        Pass(0.05);
+    }
     EXPECT_TRUE(Within(3, [&] { return next.health < health; }));
     EXPECT_EQ(bubble.said, "");
 }
@@ -582,9 +596,17 @@ TEST_P(WarriorByHand, WaitingSkillSurvivesSteering)
         const uint32_t slot = Ready(row.skill);
         const auto& dog = PutDogBeside(0, 14);
         Choose(dog);
-        if (row.stickFrom < 0) PushStick(true, row.way), Pass(-row.stickFrom);
+        if (row.stickFrom < 0)
+        {
+            PushStick(true, row.way);
+            Pass(-row.stickFrom);
+        }
         GamePlayer::Instance().ClickSkillSlot(slot);
-        if (row.stickFrom > 0) Pass(row.stickFrom), PushStick(true, row.way);
+        if (row.stickFrom > 0)
+        {
+            Pass(row.stickFrom);
+            PushStick(true, row.way);
+        }
         Within(row.stickTo - std::max(row.stickFrom, 0.0), [&] { return IsHurt(dog); });
         PushStick(false);
         EXPECT_EQ(Within(6, [&] { return IsHurt(dog); }), row.hurts) << row.name;
@@ -609,10 +631,15 @@ TEST_P(WarriorByHand, WaitingSkillSurvivesFurtherTaps)
             for (int tap = 0; then == "blows" && tap < 3; ++tap)
             {
                 Pass(0.3);
-                player.SetAttackKeyState(true), player.SetAttackKeyState(false);
+                player.SetAttackKeyState(true);
+                player.SetAttackKeyState(false);
             }
             const bool isCombo = then == "another skill" || then == "a dash";
-            if (isCombo) Pass(0.3), player.ClickSkillSlot(second);
+            if (isCombo)
+            {
+                Pass(0.3);
+                player.ClickSkillSlot(second);
+            }
             EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(cut); })) << then << ", from " << away;
             EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << then << ", from " << away;
             if (isCombo)
@@ -632,12 +659,14 @@ TEST_P(WarriorByHand, SkillHitsNearEnemyBehindBeforeDistantOneAhead)
         StandAt(field);
         const uint32_t slot = Ready(skill);
         const auto &far = PutDogBeside(0, 14), &biter = PutDogBeside(0, -2);
-        See(far), See(biter);
+        See(far);
+        See(biter);
         GamePlayer::Instance().ClickSkillSlot(slot);
         EXPECT_TRUE(Within(3, [&] { return IsHurt(biter); })) << skill;
         EXPECT_FALSE(IsHurt(far)) << skill;
         LetGo();
-        server.Data.Remove(far.Vid()), server.Data.Remove(biter.Vid());
+        server.Data.Remove(far.Vid());
+        server.Data.Remove(biter.Vid());
     }
 }
 
@@ -768,7 +797,11 @@ TEST_P(WarriorByHand, AttackStopsWhenTargetIsGivenUp)
         if (by == "the cross on the card")
             player.ClearTarget();
         else if (by == "a step")
-            player.SetSingleDIKKeyState(Key::S, true), Pass(0.3), player.SetSingleDIKKeyState(Key::S, false);
+        {
+            player.SetSingleDIKKeyState(Key::S, true);
+            Pass(0.3);
+            player.SetSingleDIKKeyState(Key::S, false);
+        }
         else
             player.SetAutoPlay(false);
         Pass(1); // an attack that had begun
@@ -950,7 +983,10 @@ TEST_P(WarriorByHand, SkillsTappedFromAfarAreUsedOrRefusedWithReason)
         Choose(dog);
         bubble.said.clear();
         for (const uint32_t slot : slots)
-            player.ClickSkillSlot(slot), Pass(0.2);
+        {
+            player.ClickSkillSlot(slot);
+            Pass(0.2);
+        }
         EXPECT_EQ(bubble.said, row.isThirdTooEarly ? "The skill isn't ready yet." : "") << row.second;
         for (const uint32_t slot : slots)
             if (slot != slots[2] || !row.isThirdTooEarly)
@@ -1054,7 +1090,10 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
         else if (by.starts_with("a stun"))
             DevServer::Fights::Stun(server.Data, Visitor().Body());
         else
-            server.Data.Remove(dog), WearMask();
+        {
+            server.Data.Remove(dog);
+            WearMask();
+        }
         Pass(0.2);
         if (GamePlayer::Instance().JoystickDown) PushStick(false);
         Pass(by == "a push" ? 1.2 : 0.5);
@@ -1236,7 +1275,11 @@ TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
     for (const std::string_view how : {"on foot", "mounted", "spurred on"})
     {
         if (how == "mounted") GameRequests::SayCommand("/user_horse_ride"); // while running
-        if (how == "spurred on") Visitor().SetPoint(POINT_MOV_SPEED, 150), Visitor().ShowLooks();
+        if (how == "spurred on")
+        {
+            Visitor().SetPoint(POINT_MOV_SPEED, 150);
+            Visitor().ShowLooks();
+        }
         const glm::vec3 start = Hero()->GetPixelPosition();
         EXPECT_LT(usuallyAway(5, [&](double) { PushStick(true); }), InSight) << how;
         EXPECT_LT(usuallyAway(4, [&](double time) { PushStick(true, int(time) % 2 ? 0.1f : -90); }), InSight)

@@ -17,7 +17,8 @@ struct TradingClient : WorldClient
 {
     void Begin(const std::string& name, uint16_t gamePort, uint16_t accountPort)
     {
-        account = name, ports = {gamePort, accountPort};
+        account = name;
+        ports = {gamePort, accountPort};
         Open();
         GameNetworkStream::Instance().SetCharacterSlot(0);
         Enter(account, gamePort, accountPort);
@@ -142,8 +143,12 @@ struct Ledger : TradingClient
     Holdings Count(int who)
     {
         Holdings now{Wealth(sides[who]), Wealth(sides[!who]), {}};
+        // Must not expire, however slow the machine is.
         for (auto& [vid, lying] : server.Data.ground)
-            Add(now.rest, lying.item), lying.end = INT64_MAX; // must not expire, however slow the machine is
+        {
+            Add(now.rest, lying.item);
+            lying.end = INT64_MAX;
+        }
         return now;
     }
     View Held(const Side& side, const View& shown) // `shown` tells which shop windows are open
@@ -280,14 +285,21 @@ struct Ledger : TradingClient
         words.Read(1, luck);
         for (const DevServer::Quest& quest : server.Data.quests)
             side.character->doneQuests.insert(quest.Index); // or NPCs would open their quest dialogs
-        if (words[0] == "pack") return Pack(side, luck), Plan();
+        if (words[0] == "pack")
+        {
+            Pack(side, luck);
+            return Plan();
+        }
         if (words[0] == "quest") return EndQuest(side, luck);
         if (words[0] == "cards") return PlayCards(side);
         if (words[0] == "chest") return OpenChest(side);
         if (words[0] == "craft") return Craft(side, luck);
         if (words[0] == "trader") return {{Click(9001 + luck % 3)}};
         if (words[0] == "mail")
-            return Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}}), Plan{{"read"}};
+        {
+            Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
+            return Plan{{"read"}};
+        }
         if (words[0] == "travel" && side.character->points[POINT_HP] <= 0)
             return {}; // a dead player would rise in their village
         if (words[0] == "travel")
@@ -306,7 +318,10 @@ struct Ledger : TradingClient
         {
             size_t answers = 0;
             for (DevServer::GameVisitor* player : players)
-                player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; }), player->Ping();
+            {
+                player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
+                player->Ping();
+            }
             Patiently([&] { return answers >= std::size(sides) || players.size() < std::size(sides); });
             for (DevServer::GameVisitor* player : players)
                 player->On<PacketCGPong>([](const PacketCGPong&) {});
@@ -349,12 +364,19 @@ struct Ledger : TradingClient
     std::string Compare(const Side& side) // returns what the player's client keeps showing wrongly
     {
         View shown, held;
-        const auto isSame = [&] { return shown = side.look(), held = Held(side, shown), shown == held; };
+        const auto isSame = [&] {
+            shown = side.look();
+            held = Held(side, shown);
+            return shown == held;
+        };
         for (int i = 0; i < 200; ++i)
             if (isSame())
                 return "";
             else
-                Frames(1, 0.01), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            {
+                Frames(1, 0.01);
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            }
         std::string text = fmt::format("the client of {} shows", side.character->info.Name);
         held.insert(shown.begin(), shown.end());
         for (const auto& [place, what] : held)
@@ -406,9 +428,13 @@ struct Ledger : TradingClient
         {
             if (i % SceneLength == 0)
             {
-                scene = &Scenes[dice() % Scenes.size()], done.clear();
+                scene = &Scenes[dice() % Scenes.size()];
+                done.clear();
                 for (const int who : {0, 1})
-                    step(who, "rise"), step(who, fmt::format("pack {}", dice() % 1000));
+                {
+                    step(who, "rise");
+                    step(who, fmt::format("pack {}", dice() % 1000));
+                }
             }
             const int who = int(dice() % 2);
             const char* what = (*scene)[dice() % scene->size()];
@@ -437,7 +463,11 @@ TEST_F(SecondLedger, DISABLED_Trades)
 TEST_F(Ledger, ItemsAndWindowsMatchServerAfterEachStep)
 {
     int first = 1, last = 1, steps = 150;
-    if (const char* given = std::getenv("CORVANE_TRADES")) std::sscanf(given, "%d,%d", &first, &last), steps = 500;
+    if (const char* given = std::getenv("CORVANE_TRADES"))
+    {
+        std::sscanf(given, "%d,%d", &first, &last);
+        steps = 500;
+    }
     for (int seed = first; seed <= last; ++seed)
         Play(uint32_t(seed), steps);
     EXPECT_GT(deals, 0) << "some orders should have changed something";

@@ -102,13 +102,21 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
     const Row rows[] = {
         {"cut at once", [](auto& server) { server.Cut(); }, "exit"},
         {"cut inside a packet",
-         [](auto& server) { server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2}), server.Cut(); }, "exit"},
+         [](auto& server) {
+             server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2});
+             server.Cut();
+         },
+         "exit"},
         {"an unexpected packet", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},
         {"garbage", [](auto& server) { server.SendBytes({255, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 200}); }, "exit"},
         {"nothing agreed", [](auto& server) { server.Send(PacketKeyAgreement{0, 32, {9}}); }, "exit"},
         {"a weak key", [](auto& server) { server.Send(PacketKeyAgreement{32, 32, {}}); }, "exit"},
         {"refused after the login",
-         [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
+         [](auto& server) {
+             server.Send(PacketGCPhase{PHASE_AUTH});
+             server.Send(PacketGCAuthSuccess{});
+         },
+         "BESAMEKEY"},
     };
     for (const Row& row : rows)
     {

@@ -30,8 +30,10 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
     {
         SimplePlayerInformation& self = server.Data.FindAccount("corvane")->characters[0].info;
         const glm::vec2 field = server.Data.atlas.Find("map_a1/field-1")->at;
-        self.Job = GetParam().race, self.SkillGroup = GetParam().skillGroup;
-        self.X = int32_t(field.x), self.Y = int32_t(field.y);
+        self.Job = GetParam().race;
+        self.SkillGroup = GetParam().skillGroup;
+        self.X = int32_t(field.x);
+        self.Y = int32_t(field.y);
         server.Data.monsters.spawns.clear();
     }
     void SetUp() override

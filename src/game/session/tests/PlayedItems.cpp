@@ -53,7 +53,8 @@ TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
     for (int last = 0; last < 9; ++last)
         game.SendItemUsePacket(32);
     Answered();
-    visitor->Give(Blue, 200), visitor->Give(Blue, 200);
+    visitor->Give(Blue, 200);
+    visitor->Give(Blue, 200);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red potion is left";
     visitor->Give(StrongRed);

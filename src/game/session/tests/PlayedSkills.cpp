@@ -122,7 +122,10 @@ private:
             else if (_skill.IsFanRange())
                 Put({rim * float(i + 1) / float(Promised()), 0}, _foes); // one behind the other
             else
-                Put(rim * way, _foes), Put((rim + Beyond) * way, _far);
+            {
+                Put(rim * way, _foes);
+                Put((rim + Beyond) * way, _far);
+            }
         }
         WaitForAll();
         _player.GetMainActor()->LookAtDestEntity(*CharacterManager::Instance().GetEntity(_foes.back()->Vid()));
@@ -158,7 +161,8 @@ private:
     double Use()
     {
         Rest();
-        _payments.clear(), _seconds = 0;
+        _payments.clear();
+        _seconds = 0;
         _player.SetTarget(_skill.IsNeedTarget() && !_foes.empty() ? _foes[0]->Vid() : 0, true);
         const double now = Clock::RealTime();
         _player.UseSkill(_slot);

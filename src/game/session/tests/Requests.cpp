@@ -37,7 +37,10 @@ struct Requests : SessionTest
              waiting.pop_front())
         {
             if (waiting.front()->OpCode == PacketCGTarget::Header && waiting.front()->As<PacketCGTarget>()._vid == End)
-                return waiting.pop_front(), all;
+            {
+                waiting.pop_front();
+                return all;
+            }
             all.push_back(VuriZaz::Testing::Spaced(waiting.front()->Pack()));
         }
         ADD_FAILURE() << "the last request should arrive";

@@ -54,7 +54,8 @@ struct FirstProgram
         const char* given = std::getenv("SECOND_PLAYER");
         if (!given) throw std::runtime_error("Another test starts it");
         std::istringstream(given) >> folder >> gamePort >> accountPort;
-        orders.open(folder + "/orders"), answers.open(folder + "/answers");
+        orders.open(folder + "/orders");
+        answers.open(folder + "/answers");
     }
     bool Orders(std::string& line) { return std::getline(orders, line) && line != "end"; }
     void Answer(const std::string& line) { answers << line << std::endl; }

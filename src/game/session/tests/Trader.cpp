@@ -82,7 +82,8 @@ Deal ReadDeal(const std::string& text)
     std::string part;
     Deal deal;
     std::getline(parts, part, ';');
-    deal.with = Deal::With(part[0] - '0'), deal.isSure = part[2] == '1';
+    deal.with = Deal::With(part[0] - '0');
+    deal.isSure = part[2] == '1';
     while (std::getline(parts, part, ';'))
         deal.outcomes.push_back(ReadThings(part));
     return deal;
@@ -186,14 +187,22 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
     {"withdraw", [](Trader&, uint32_t, uint32_t) { return Asked(Game().SendExchangeEndPacket()); }},
     // Shops
     {"buy", [](Trader& self, uint32_t a, uint32_t) { return self.Buy(a); }},
-    {"shut", [](Trader& self, uint32_t, uint32_t) { return self._keeper = 0, Asked(Game().SendShopEndPacket()); }},
+    {"shut",
+     [](Trader& self, uint32_t, uint32_t) {
+         self._keeper = 0;
+         return Asked(Game().SendShopEndPacket());
+     }},
     // Offline shops
     {"look",
      [](Trader& self, uint32_t, uint32_t) {
          constexpr uint32_t FirstStand = 300'000, FirstPlayer = 1000; // VIDs
          return Asked(Game().SendOfflineShopClick(self._other - FirstPlayer + FirstStand));
      }},
-    {"look-away", [](Trader& self, uint32_t, uint32_t) { return self._stand = Stand::None, Say("/closeofflineshop"); }},
+    {"look-away",
+     [](Trader& self, uint32_t, uint32_t) {
+         self._stand = Stand::None;
+         return Say("/closeofflineshop");
+     }},
     {"own", [](Trader&, uint32_t, uint32_t) { return Say("/showofflineshop"); }},
     {"bargain", [](Trader& self, uint32_t a, uint32_t) { return self.BuyAtStand(a); }},
     {"clear", [](Trader&, uint32_t, uint32_t) { return Asked(Game().SendOfflineShopClose()); }},
@@ -300,7 +309,11 @@ Trader::Trader(uint32_t otherVid) : _other(otherVid)
     StorageEvents::Instance().EventSafeBoxOpen.Add(*this, [this](uint8_t) { _isStorageOpen = true; });
     ConnectionEvents::Instance().EventPhaseChanged.Add(
         // a new phase closes all windows.
-        *this, [this](EnumPhaseNetwork) { _keeper = 0, _stand = Stand::None, _isStorageOpen = false; });
+        *this, [this](EnumPhaseNetwork) {
+            _keeper = 0;
+            _stand = Stand::None;
+            _isStorageOpen = false;
+        });
     ItemEvents::Instance().EventRefineInformation.Add(
         *this, [this](uint8_t type, uint8_t cell, const RefineTable& table) { _refining = {type, cell, table}; });
 }
@@ -310,12 +323,14 @@ Deal Trader::Do(const std::string& order)
     const VuriZaz::Words words(order);
     if (words[0] == "say") return Say(order.substr(4));
     uint32_t a = 0, b = 0;
-    words.Read(1, a), words.Read(2, b);
+    words.Read(1, a);
+    words.Read(2, b);
     if (const auto act = Orders.find(words[0]); act != Orders.end()) return act->second(*this, a, b);
     const auto filled = Cells(true);
     if (filled.empty()) return {};
     Held held{*Pick(filled, a), *Pick(filled, a + 1), {}, 0};
-    held.item = At(held.cell), held.some = uint8_t(1 + b % held.item.Count);
+    held.item = At(held.cell);
+    held.some = uint8_t(1 + b % held.item.Count);
     return OrdersWithItem.at(words[0])(*this, held, b);
 }
 

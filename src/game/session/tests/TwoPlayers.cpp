@@ -70,7 +70,10 @@ public:
         GamePlayer& player = GamePlayer::Instance();
         const Ref<IGameEntity> self = player.GetMainActor();
         if (_rival)
-            player.SetTarget(_rival, true), player.SetAttackKeyState(true);
+        {
+            player.SetTarget(_rival, true);
+            player.SetAttackKeyState(true);
+        }
         else if (self && Clock::Time() >= _next)
         {
             _next = Clock::Time() + 1 + Roll(30) * 0.1;
@@ -121,7 +124,8 @@ struct Played
     {
         const Tick now = Clock::Ticks() + (begin - Clock::UtcNow());
         clock.emplace();
-        clock->now = now, clock->start = begin - now;
+        clock->now = now;
+        clock->start = begin - now;
     }
     void Step()
     {
@@ -156,7 +160,10 @@ struct TwoPlayers : WorldClient
         newcomer.empire = first.empire;
         const glm::vec2 field = lands.atlas.Find(Field)->at;
         for (DevServer::Account* account : {&first, &newcomer})
-            account->characters[0].info.X = int32_t(field.x), account->characters[0].info.Y = int32_t(field.y);
+        {
+            account->characters[0].info.X = int32_t(field.x);
+            account->characters[0].info.Y = int32_t(field.y);
+        }
         newcomer.characters[0].info.X += startsApart;
         Open();
 
@@ -237,7 +244,8 @@ struct TwoPlayers : WorldClient
             if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count)))
                 calm = sum = count = far = 0;
         }
-        worst = worstStanding = longest = sum = 0, count = far = 0;
+        worst = worstStanding = longest = sum = 0;
+        count = far = 0;
         for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime)
             step(time);
         ASSERT_FALSE(HasFailure());
@@ -264,7 +272,9 @@ struct TwoPlayers : WorldClient
         if (a->second.isWalking) standing[vid] = time;
         const double apart = Apart(a->second, b->second);
         worst = std::max(worst, apart);
-        sum += apart, ++count, far += apart > 3;
+        sum += apart;
+        ++count;
+        far += apart > 3;
         if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
     }
 
@@ -312,7 +322,9 @@ struct TwoDuellists : TwoPlayers
         server.Data.monsters.spawns.clear();
         // Two warriors with swords.
         auto& [self, other, none, no, nobody] = server.Data.FindAccount("corvane")->characters;
-        other.info.Job = self.info.Job, other.info.Level = self.info.Level, other.worn = self.worn;
+        other.info.Job = self.info.Job;
+        other.info.Level = self.info.Level;
+        other.worn = self.worn;
         startsApart = 6;
     }
 
@@ -323,7 +335,10 @@ struct TwoDuellists : TwoPlayers
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         Begin();
         for (DevServer::GameVisitor* player : server.Data.players)
-            player->SetPoint(POINT_MAX_HP, 1'000'000), player->SetPoint(POINT_HP, 1'000'000);
+        {
+            player->SetPoint(POINT_MAX_HP, 1'000'000);
+            player->SetPoint(POINT_HP, 1'000'000);
+        }
         Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
         for (double time = 0; time < ToMeet + seconds && !HasFailure(); time += StepTime)
         {
@@ -375,7 +390,9 @@ TEST_F(TwoDuellists, DuellistsStandFaceToFaceOnBothScreens)
     Fight(10, [&](const Sighting& self, const Sighting& rival) {
         if (!self.isStriking || !rival.isStriking) return; // one player was thrown back by a hit and is coming back
         const double far = Apart(self, rival);
-        ++moments, near += far > 0.9 && far < 2, past += std::max(LooksPast(self, rival), LooksPast(rival, self)) > 45;
+        ++moments;
+        near += far > 0.9 && far < 2;
+        past += std::max(LooksPast(self, rival), LooksPast(rival, self)) > 45;
     });
     fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
     EXPECT_GT(near, 0.95 * moments);
@@ -389,7 +406,8 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     const glm::vec3 here = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
     DevServer::Creature& dog = *server.Data.monsters.Make(
         server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
-    dog.health = dog.mostHealth = 1'000'000, dog.mind->flags = {};
+    dog.health = dog.mostHealth = 1'000'000;
+    dog.mind->flags = {};
     server.Data.LetLook();
     Begin();
     self->hero.Strike(dog.Vid());
@@ -400,7 +418,8 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     {
         const auto [mine, theirs] = Step();
         if (mine.at(own).isWalking) hasStepped = time;
-        ++moments, steps += theirs.at(own).isWalking && time - hasStepped > Moment;
+        ++moments;
+        steps += theirs.at(own).isWalking && time - hasStepped > Moment;
     }
     fmt::print("{} moments: seen to take a step that he doesn't take in {}\n", moments, steps);
     EXPECT_LT(steps, 0.01 * moments);
@@ -411,7 +430,9 @@ TEST_F(TwoRiders, RidersStopInFrontOfEachOther)
     int moments = 0, within = 0, past = 0;
     Fight(30, [&](const Sighting& self, const Sighting& rival) {
         if (!self.isStriking) return;
-        ++moments, within += Apart(self, rival) < 0.9, past += LooksPast(self, rival) > 45;
+        ++moments;
+        within += Apart(self, rival) < 0.9;
+        past += LooksPast(self, rival) > 45;
     });
     fmt::print("{} moments: in each other in {}, one strikes past the other in {}\n", moments, within, past);
     EXPECT_GT(moments, 500);

@@ -100,7 +100,11 @@ class UIShaderShineEffect final : public Component
 {
 public:
     void Update(float dt) override;
-    static void Fields(auto& self, auto&& field) { field("Speed", self._shineSpeed), field("OneTime", self._oneTime); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Speed", self._shineSpeed);
+        field("OneTime", self._oneTime);
+    }
 
 private:
     float _shineSpeed = 1, _shineTime = 0;

@@ -53,7 +53,10 @@ bool UILogicSlotList::OnMouseLeftButtonUp()
 {
     const WindowManager& windows = WindowManager::Instance();
     if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _useSlot && !windows.IsDragging())
-        return Tell(_useSlot, slot->GetSlotNumber()), true;
+    {
+        Tell(_useSlot, slot->GetSlotNumber());
+        return true;
+    }
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;

@@ -73,7 +73,11 @@ class UILogicGridSlotList final : public UILogicSlotList
 {
 public:
     EnumUIType UIType() const override { return EnumUIType::GridSlot; }
-    void SetTemplate(Ref<Object> slot, glm::vec2 size) { _template = slot, _size = size; }
+    void SetTemplate(Ref<Object> slot, glm::vec2 size)
+    {
+        _template = slot;
+        _size = size;
+    }
     void Init(); // creates all slots anew; they are named Slot_0 and so on
     void Created() override;
     static void Fields(auto& self, auto&& field)

@@ -45,13 +45,25 @@ public:
     uint8_t State = 0; // EnumSlotState; reset to 0 by new content and Clear()
 
     // The slot's number in its list, and the number of the slot whose item covers it.
-    void SetSlotNumber(int32_t index) { _slotNumber = index, CenterSlotNumber = uint32_t(index); }
+    void SetSlotNumber(int32_t index)
+    {
+        _slotNumber = index;
+        CenterSlotNumber = uint32_t(index);
+    }
     int32_t GetSlotNumber() const { return _slotNumber; }
     uint32_t CenterSlotNumber = 0;
 
     // ---- layers
-    void Activate() { _isActive = true, ActivateEffect(); } // NOLINT(bugprone-virtual-near-miss)
-    void DeActivate() { _isActive = false, DeactivateEffect(); }
+    void Activate()
+    {
+        _isActive = true;
+        ActivateEffect();
+    } // NOLINT(bugprone-virtual-near-miss)
+    void DeActivate()
+    {
+        _isActive = false;
+        DeactivateEffect();
+    }
     void ActivateEffect() { _face->Set(SlotActive, true); }
     void DeactivateEffect() { _face->Set(SlotActive, false); }
     void SelectEffect() { _face->Set(SlotSelected, true); }
@@ -61,8 +73,17 @@ public:
     void EnableSlot() { _face->Set(SlotDisabled, false); }
     void DisableSlot(Colour colour = {}, bool setColor = false); // setColor also changes the tint for this state
     bool IsDisabled() const { return _face->Has(SlotDisabled); }
-    void ActivateSlot() { _isActive = true, _face->Set(SlotNew, true); } // marks it as new
-    void DeactivateSlot() { _isActive = false, _face->Set(SlotNew, false); }
+    // Marks it as new.
+    void ActivateSlot()
+    {
+        _isActive = true;
+        _face->Set(SlotNew, true);
+    }
+    void DeactivateSlot()
+    {
+        _isActive = false;
+        _face->Set(SlotNew, false);
+    }
     void EnableCollectionSlot() { _face->Set(SlotComplete, true); }
     void DisableCollectionSlot() { _face->Set(SlotComplete, false); }
     void EnableNotFoundSlot() { _face->Set(SlotNotFound, true); }

@@ -218,7 +218,11 @@ void UISlotList::OnUpdate(float time)
     if (_holdStart && ((_holdStartTime += time) > HoldTime || isPulled))
     {
         _holdStart = false;
-        if (isPulled) Stop(_enumeratorTap), _tapCount = 0;
+        if (isPulled)
+        {
+            Stop(_enumeratorTap);
+            _tapCount = 0;
+        }
         _tapCount = std::min(_tapCount, 1); // a second tap that is held picks the item up instead of using it
         OnHold(_pressPosition);             // a quick finger has moved on by now
     }

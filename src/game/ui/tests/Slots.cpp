@@ -298,10 +298,16 @@ TEST_F(Slots, TwoFingersTapInTwoWindows)
         Pass(hundredths);
     };
     using enum InputEvent::Kind;
-    send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(bag, FingerUp, 3), send(storage, FingerUp, 40);
+    send(bag, FingerDown, 3);
+    send(storage, FingerDown, 3);
+    send(bag, FingerUp, 3);
+    send(storage, FingerUp, 40);
     EXPECT_EQ(Seen(), "bag.in(0) storage.in(0)");
     EXPECT_FALSE(MouseController::Instance().IsAttached()) << "nothing should stay attached";
-    send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(storage, FingerUp, 40), send(bag, FingerUp, 1);
+    send(bag, FingerDown, 3);
+    send(storage, FingerDown, 3);
+    send(storage, FingerUp, 40);
+    send(bag, FingerUp, 1);
     EXPECT_EQ(Seen(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)") << "a slow tap should show the tooltip, too";
 }
 
@@ -359,7 +365,10 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     EXPECT_EQ(slot->GetRectSize(), glm::vec2(64, 64));
     float highest = 0;
     for (int32_t i = 0; i < 600; ++i)
-        Pass(1), highest = std::max(highest, slot->GetAnimationOffset());
+    {
+        Pass(1);
+        highest = std::max(highest, slot->GetAnimationOffset());
+    }
     EXPECT_EQ(highest, 128);
 
     MouseController& mouse = MouseController::Instance();

@@ -169,7 +169,11 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
         [&](const int32_t&) { return parent; },
         [&](const int32_t& item, Ref<Row> shown) {
             name(item, shown);
-            if (item == 3) isReady = true, late.Event();
+            if (item == 3)
+            {
+                isReady = true;
+                late.Event();
+            }
         });
     EXPECT_EQ(load.Status(), TaskStatus::Done);
     EXPECT_EQ(order(), "Header 1 2 3 ");

@@ -53,7 +53,9 @@ struct Maps : SceneTest
         SectorGrids grids;
         std::ranges::fill(grids.heights, int16_t(1000));
         grids.cells[0] = 0x21;
-        grids.water[10 * SectorGrids::WaterRow + 24] = 0, grids.waterLevels = {1030}; // from 304 to 306, 20 to 22
+        // From 304 to 306, 20 to 22.
+        grids.water[10 * SectorGrids::WaterRow + 24] = 0;
+        grids.waterLevels = {1030};
         for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
             tables.Add(
                 fmt::format("{0}/{0}.scene", map), "scene",
@@ -179,7 +181,8 @@ TEST_F(Maps, OnlyLatestOfTwoWarpsStays)
     const Task<> first = warp(1025);
     Frames(1);
     const Task<> second = warp(1600);
-    WaitFor(first), WaitFor(second);
+    WaitFor(first);
+    WaitFor(second);
     ASSERT_TRUE(FramesUntil([&] { return Shown() == 1; }));
     Frames(5);
     EXPECT_THAT(Seen(),
@@ -348,7 +351,10 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     };
     const auto frames = [&](int count) {
         for (int i = 0; i < count; ++i)
-            Frames(1, 0.01), path.LateUpdate();
+        {
+            Frames(1, 0.01);
+            path.LateUpdate();
+        }
     };
     path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
     EXPECT_EQ(path.CurrentTargetId(), 3u);
@@ -377,7 +383,9 @@ TEST_F(Maps, ArrowsShowWayToGoal)
 
     hero.AnswerGetPixelPosition = {-296, 0, 20};
     Frames(12);
-    path.LateUpdate(), path.HidePath(), frames(3);
+    path.LateUpdate();
+    path.HidePath();
+    frames(3);
     EXPECT_FALSE(path.IsPathActive()) << "arrows that were hidden during an update should stay hidden";
     EXPECT_EQ(path.Ribbon().Shown().size(), 1u * 4) << "the arrows should begin at the current position";
 
@@ -472,13 +480,15 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river should sound from its nearest point";
-    sound->Way.clear(), sound->Places = {{0, 0, 0}, {20, 0, 0}};
+    sound->Way.clear();
+    sound->Places = {{0, 0, 0}, {20, 0, 0}};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(20, 0, 0)) << "the nearest fire should sound";
     FakeCharacters characters;
     FakeEntity hero{7};
     characters.Main = hero;
-    eye->SetPosition({0, 0, 0}), hero.AnswerGetPixelPosition = {12, 0, 0};
+    eye->SetPosition({0, 0, 0});
+    hero.AnswerGetPixelPosition = {12, 0, 0};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0))
         << "the volume should depend on the distance to the main character";

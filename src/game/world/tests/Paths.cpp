@@ -179,7 +179,10 @@ TEST(AStarPaths, PathConsistsOfCorners)
     std::vector<std::string> corridor(17, std::string(17, '#'));
     for (size_t i = 4; i < 17; ++i)
         for (size_t k = 4; k < 7; ++k)
-            corridor[k][i] = '.', corridor[i][i > 6 ? k + 10 : i] = '.';
+        {
+            corridor[k][i] = '.';
+            corridor[i][i > 6 ? k + 10 : i] = '.';
+        }
     EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 15}), "-15,15 -15,6 -14,5 -5,5 ");
     EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 16}), "none") << "beside a wall";
 }

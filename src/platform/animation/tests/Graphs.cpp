@@ -72,7 +72,8 @@ TEST_F(Graphs, BlendBeginsWithShownPose)
     EXPECT_NEAR(shown, 0.25f, 0.001f);
     for (int i = 0; i < 2; ++i)
         graph.Push(ClipSource(clip)); // in the middle of the blend; the first of them is never seen
-    graph.Weights[0] = 0, graph.Weights[1] = 1;
+    graph.Weights[0] = 0;
+    graph.Weights[1] = 1;
     Frames(1, 0);
     EXPECT_NEAR(Hand(), shown, 0.001f);
 }

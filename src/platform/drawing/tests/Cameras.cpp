@@ -29,7 +29,8 @@ struct Cameras : SceneTest
         Ref<Object> object = Object::Create("Cube");
         object->SetPosition(at);
         Ref<MeshView> view = object->Add<MeshView>();
-        view->Mesh = cube, view->Material = material;
+        view->Mesh = cube;
+        view->Material = material;
         return view;
     }
     std::string Seen(const Camera& camera)
@@ -91,7 +92,10 @@ TEST_F(Cameras, BlenderMovesCameraToLatestShot)
         shot->SetPosition({x, 0, 0});
         shot->Add<Shot>();
     };
-    const auto after = [&](int frames) { return Frames(frames, 0.1), camera->Host()->Position().x; };
+    const auto after = [&](int frames) {
+        Frames(frames, 0.1);
+        return camera->Host()->Position().x;
+    };
     show(10);
     EXPECT_EQ(after(1), 10);
     blender->Seconds = 0;

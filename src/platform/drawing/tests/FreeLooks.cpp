@@ -270,7 +270,11 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
     passer->IsCalm = true;
     passer->Share();
     for (int i = 0; i < 5; ++i)
-        Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
+    {
+        Frames(1, 0.02);
+        passer->MakeRoom(true, InSight::InWay::Crowds);
+        passer->Share();
+    }
     EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "a body that only passes by fades gently";
     const Ref<OneBody> foe = Object::Create("foe")->Add<OneBody>();
     float before = foe->Share();
@@ -325,9 +329,11 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
                                             {Hides, 0.0f, 0.0f}})
     {
         InSight::Fading thing;
-        Frames(5, 0.1), thing.Begin(way);
+        Frames(5, 0.1);
+        thing.Begin(way);
         EXPECT_EQ(thing.Share(ghost), share) << int(way) << " " << ghost;
-        Frames(1, 0.1), thing.Begin(Hides);
+        Frames(1, 0.1);
+        thing.Begin(Hides);
         EXPECT_EQ(thing.Share(ghost), share) << "an object that has disappeared doesn't come back as a ghost";
     }
 }

@@ -148,15 +148,18 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
     };
     const Ref<OneBody> body = hero->Add<OneBody>();
     const Ref<MeshView> view = hero->Add<MeshView>();
-    view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1))), view->Material = Asset(glowing({200, 0, 0}));
+    view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1)));
+    view->Material = Asset(glowing({200, 0, 0}));
     std::vector<std::shared_ptr<Material>> matters;
     for (const auto& [z, colour] : {std::pair(6.0f, Colour(0, 200, 0)), {5, {0, 0, 200}}})
     {
         const Ref<Crowd> pane = scene->Add<Crowd>();
-        pane->Mesh = box({0, 0, z}, {4, 4, 0.1f}), pane->Material = matters.emplace_back(glowing(colour));
+        pane->Mesh = box({0, 0, z}, {4, 4, 0.1f});
+        pane->Material = matters.emplace_back(glowing(colour));
         pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};
     }
-    InSight::Who = {0, 0, 10}, InSight::Body = body.Get();
+    InSight::Who = {0, 0, 10};
+    InSight::Body = body.Get();
     for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
     {
         for (const auto& matter : matters)
@@ -168,7 +171,8 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
         EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant)
             << "only the nearest pane shows, but each tree of a wood";
     }
-    InSight::Who.reset(), InSight::Body = nullptr;
+    InSight::Who.reset();
+    InSight::Body = nullptr;
     Destroy(scene);
     Frames(1);
 }

@@ -151,7 +151,9 @@ Ref<Object> MakeValley()
         object->SetLocalScale(scale);
         object->SetAngles({0, turn, 0});
         Ref<MeshView> view = object->Add<MeshView>();
-        view->Mesh = mesh, view->Material = material, view->Tint = tint;
+        view->Mesh = mesh;
+        view->Material = material;
+        view->Tint = tint;
         return view;
     };
     std::mt19937 dice(7);

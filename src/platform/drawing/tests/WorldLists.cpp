@@ -33,7 +33,8 @@ struct WorldLists : SceneTest
         const Ref<Object> object = Object::Create("Body");
         object->SetPosition(at);
         const Ref<SkinView> view = object->Add<SkinView>();
-        view->Mesh = body, view->Material = skin;
+        view->Mesh = body;
+        view->Material = skin;
         const auto pose = std::make_shared<SkinPose>();
         pose->joints = {{}, {{{1, 0, 0, bone.x}, {0, 1, 0, bone.y}, {0, 0, 1, bone.z}}}};
         view->Pose = pose;
@@ -42,7 +43,9 @@ struct WorldLists : SceneTest
     static void Hang(const Ref<SkinView>& view, const OneBody& body)
     {
         view->Host()->SetParent(body.Host(), true);
-        view->SetEnabled(false), view->SetEnabled(true); // enabling it makes it look for its body
+        // Enabling it makes it look for its body.
+        view->SetEnabled(false);
+        view->SetEnabled(true);
     }
     WorldList Seen()
     {
@@ -101,7 +104,10 @@ TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
     tower->IsBuilt = true;
     InSight::Who = {0, 0, 20};
     for (int i = 0; i < 10; ++i)
-        Frames(1, 0.05), Seen();
+    {
+        Frames(1, 0.05);
+        Seen();
+    }
     EXPECT_TRUE(aside->IsGone());
     EXPECT_FALSE(other->IsGone() || tower->IsGone());
     WorldList shadows;
@@ -162,7 +168,8 @@ TEST_F(WorldLists, CrowdDrawsAllItsInstancesTogether)
 {
     const std::vector<WorldList::Instance> near(3), far(4);
     const Ref<Crowd> crowd = Object::Create("Grass")->Add<Crowd>();
-    crowd->Mesh = body.Share(), crowd->Material = skin.Share();
+    crowd->Mesh = body.Share();
+    crowd->Material = skin.Share();
     crowd->Instances = {near, far};
     ASSERT_EQ(Seen().Batches().size(), 1u);
     EXPECT_EQ(Seen().Batches()[0].count, 7u);
@@ -172,7 +179,8 @@ TEST_F(WorldLists, CrowdDrawsAllItsInstancesTogether)
 
 TEST_F(WorldLists, CameraReturnsEdgesAndViewportPositions)
 {
-    camera->Near = 1, camera->Far = 100;
+    camera->Near = 1;
+    camera->Far = 100;
     const Camera::Planes edges = camera->Edges();
     const auto away = [&](size_t edge, glm::vec3 place) {
         return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w;
@@ -210,7 +218,8 @@ TEST_F(WorldLists, MeshShowsLastStateWhileJobsWriteNext)
 {
     FilledMesh<RibbonVertex> ribbon("Ribbon");
     ribbon.Begin(2, 0);
-    ribbon.NewVertices()[0].pos = {0, 0, 0}, ribbon.NewVertices()[1].pos = {0, 8, 0};
+    ribbon.NewVertices()[0].pos = {0, 0, 0};
+    ribbon.NewVertices()[1].pos = {0, 8, 0};
     ribbon.Finish();
     ribbon.Begin(1, 0);
     EXPECT_EQ(ribbon.Shown().size(), 2u);
@@ -252,7 +261,8 @@ TEST_F(WorldLists, EffectsKeepBodiesVisible)
     ASSERT_TRUE(Surface::Open({}));
     const Ref<OneBody> hero = Object::Create("Hero")->Add<OneBody>();
     Hang(Put({0, 0, 10}, {}), *hero);
-    InSight::Who = {0, 0, 10}, InSight::Body = hero.Get();
+    InSight::Who = {0, 0, 10};
+    InSight::Body = hero.Get();
     InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
     light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
     const auto greenAt = [&](int x, const Material& look) {
@@ -270,12 +280,14 @@ TEST_F(WorldLists, EffectsKeepBodiesVisible)
     for (const auto& [spares, overBodies, least, most] :
          {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
     {
-        look.sparesFollowed = spares, look.overBodies = overBodies;
+        look.sparesFollowed = spares;
+        look.overBodies = overBodies;
         EXPECT_GT(greenAt(740, look), 200) << "beside the hero";
         EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most)))
             << spares << " " << overBodies;
     }
-    InSight::Who.reset(), InSight::Body = nullptr;
+    InSight::Who.reset();
+    InSight::Body = nullptr;
     Surface::Close();
 }
 
@@ -285,12 +297,16 @@ TEST_F(WorldLists, OutlineIsStrongerInFrontOfBodies)
     ASSERT_TRUE(Surface::Open({}));
     RendererFeatures::SetActive("HighlightOutlineFeature", true);
     const Ref<Object> wall = Object::Create("Wall");
-    wall->SetPosition({0, 0, 30}), wall->SetLocalScale(glm::vec3(20));
+    wall->SetPosition({0, 0, 30});
+    wall->SetLocalScale(glm::vec3(20));
     const Ref<MeshView> stone = wall->Add<MeshView>();
-    stone->Mesh = body, stone->Material = skin;
+    stone->Mesh = body;
+    stone->Material = skin;
     Put({5, 0, 20}, {})->Host()->SetLocalScale(glm::vec3(10));
     const Ref<Outline> edge = Put({0, 0, 10}, {})->Host()->Add<Outline>();
-    edge->Edge = Colour(0, 255, 0, 80), edge->Width = 4, edge->IsShown = true;
+    edge->Edge = Colour(0, 255, 0, 80);
+    edge->Width = 4;
+    edge->IsShown = true;
     Frames(1);
     const auto greenAt = [](int x) { return int(Surface::Pixels()[size_t(360 * 1280 + x)].g); };
     EXPECT_GT(greenAt(594), 40) << "in front of the wall";

@@ -80,7 +80,8 @@ TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
     GroundSquares squares(land);
     const Ref<Object> eye = Object::Create("Eye");
     const Ref<Camera> camera = eye->Add<Camera>();
-    camera->FieldOfView = 170, camera->Far = 9000;
+    camera->FieldOfView = 170;
+    camera->Far = 9000;
     eye->SetPosition(ToScene({100, 130}, 2000));
     eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0))); // sees everything below
     Sight sight(land, *camera, {100, 100});
@@ -146,7 +147,8 @@ TEST(Landscapes, FarTreesStandOnTheDrawnGround)
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
     EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "from there the peak isn't drawn";
-    DestroyNow(eye), DestroyNow(host);
+    DestroyNow(eye);
+    DestroyNow(host);
 }
 
 // The player stands at 100, 100 in wheat and grass.
@@ -155,7 +157,8 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
     Landscape land = Slope();
     const auto tall = [](const char* name, float wide, float high) {
         std::vector<MeshVertex> corners(3);
-        corners[1].position = {wide, 0, 0}, corners[2].position = {0, high, 0};
+        corners[1].position = {wide, 0, 0};
+        corners[2].position = {0, high, 0};
         return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2});
     };
     land.meshes = {tall("Wheat", 3, 1.4f), tall("Grass", 0.3f, 0.3f)};
@@ -184,7 +187,8 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
                     testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f)))
             << away;
     InSight::Who.reset();
-    DestroyNow(eye), DestroyNow(host);
+    DestroyNow(eye);
+    DestroyNow(host);
 }
 
 // The player stands before a wall of two things with a picture on it, at 100, 80 to 120.
@@ -226,7 +230,8 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
     EXPECT_EQ(seen({99, 92}, chest), 6u) << "it fills half of the picture, but hides nobody";
     EXPECT_EQ(seen({104, 94}, chest), 0u);
     EXPECT_EQ(seen({104, 94}, {}), 6u);
-    DestroyNow(eye), DestroyNow(host);
+    DestroyNow(eye);
+    DestroyNow(host);
 }
 
 namespace
@@ -244,8 +249,10 @@ struct SeenLands : testing::Test // by night
     }
     ~SeenLands() override
     {
-        DestroyNow(eye), DestroyNow(host);
-        World::Light = {}, InSight::Who.reset();
+        DestroyNow(eye);
+        DestroyNow(host);
+        World::Light = {};
+        InSight::Who.reset();
     }
     void Show(Landscape land)
     {
@@ -305,8 +312,8 @@ TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
             for (int x = 0; x <= region.count.x; ++x)
             {
                 const bool isRiver = std::abs(region.low.x + x * region.step - 100) < 20;
-                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000,
-                                            region.water[region.At(x, y)] = isRiver ? 24980 : 0;
+                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000;
+                region.water[region.At(x, y)] = isRiver ? 24980 : 0;
             }
     }
     ASSERT_TRUE(Surface::Open({}));
@@ -480,7 +487,10 @@ TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
     InSight::Who = ToScene({94, 108}, 266);
     float least = 1;
     for (int i = 0; i < 40; ++i)
-        Frames(1, 0.1), least = std::min(least, Shares()[banner]);
+    {
+        Frames(1, 0.1);
+        least = std::min(least, Shares()[banner]);
+    }
     EXPECT_EQ(least, 1);
 }
 
@@ -553,7 +563,10 @@ TEST_F(SeenLands, PlantStaysIfTooFarForAMoment)
         eye->LookAt(ToScene({97, 97}, 266));
         float seen = 1;
         for (int i = 0; i < frames; ++i)
-            Frames(1, 0.02f), seen = std::min(seen, Shares()[pine]);
+        {
+            Frames(1, 0.02f);
+            seen = std::min(seen, Shares()[pine]);
+        }
         return seen;
     };
     EXPECT_EQ(least(43, 5), 1);
@@ -583,7 +596,8 @@ TEST_F(SeenLands, FlagsGrowIntoSight)
 TEST(Landscapes, DecksAndTrunksCanBeHit)
 {
     Landscape land = Slope();
-    land.kinds[0].trunk = 0.5f, land.kinds[0].high = 5;
+    land.kinds[0].trunk = 0.5f;
+    land.kinds[0].high = 5;
     land.plants[size_t(17 * land.Squares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
     land.decks = {
         {{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};

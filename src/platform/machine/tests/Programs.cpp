@@ -119,8 +119,10 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     Object::Create("Note", canvas)->Add<Label>()->SetText("bob");
     EXPECT_EQ(RunScript("until 0 Login/Note = bob\nuntil 0 no Login/Other\nexpect Login/Note = ann"),
               "test:3: Login/Note = ann isn't shown");
-    Script::AddCommand(
-        "tell", [](const ScriptLine& line) { return Say(line.text), line.text == "no" ? "refused" : std::string(); });
+    Script::AddCommand("tell", [](const ScriptLine& line) {
+        Say(line.text);
+        return line.text == "no" ? "refused" : std::string();
+    });
     EXPECT_EQ(RunScript("tell the king\ntell no"), "test:2: refused");
     EXPECT_EQ(Seen(), "the king no");
 }

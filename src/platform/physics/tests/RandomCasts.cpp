@@ -147,7 +147,9 @@ TEST_F(RandomCasts, ContactsAgreeWithSimpleSearch)
         for (int k = 0; k < 1 + i % 20; ++k)
         {
             const auto ball = object->Add<SphereCollider>();
-            ball->SetTrigger(true), ball->SetCentre(Within(1)), ball->SetRadius(Between(0.1f, 0.8f));
+            ball->SetTrigger(true);
+            ball->SetCentre(Within(1));
+            ball->SetRadius(Between(0.1f, 0.8f));
             all.push_back(ball);
         }
     }

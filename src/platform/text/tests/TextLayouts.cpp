@@ -158,7 +158,7 @@ TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
         painter.Text(text, {100, 100});
         const PaintVertex *low = &painter.Vertices()[0], *high = &painter.Vertices()[3];
         sizes.insert(high->at[0] - low->at[0]);
-        widest = std::max(widest, high->position.x - low->position.x),
+        widest = std::max(widest, high->position.x - low->position.x);
         narrowest = std::min(narrowest, high->position.x - low->position.x);
     }
     EXPECT_LE(sizes.size(), 8u);

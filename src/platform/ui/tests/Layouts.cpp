@@ -244,11 +244,18 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
         spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
     };
     for (int i = 0; i < 20; ++i)
-        ask(own, 0, TextSpot::Hero, 0), ask(other, -20, 0, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
+    {
+        ask(own, 0, TextSpot::Hero, 0);
+        ask(other, -20, 0, 0);
+        ask(number, 200, 0, 4);
+        Frames(1, 0.02);
+    }
     EXPECT_EQ(own.Share(), 1) << "the player's own texts may cover the character";
     EXPECT_EQ(other.Share(), 0);
     EXPECT_EQ(number.Lift(), 0);
-    ask(own, 200, TextSpot::Hero, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
+    ask(own, 200, TextSpot::Hero, 0);
+    ask(number, 200, 0, 4);
+    Frames(1, 0.02);
     EXPECT_GE(number.Lift(), 10) << "the number makes way at once";
     InSight::Who.reset();
 }

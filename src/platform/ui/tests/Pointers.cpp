@@ -354,7 +354,10 @@ TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
     Frames(5);
     const auto digit = Make<Button>("digit", top, "-300 0 100x100"); // returns the focus to the field
     int digits = 0;
-    digit->Get<Button>()->Clicked.Add(*field, [&, field] { field->Focus(), ++digits; });
+    digit->Get<Button>()->Clicked.Add(*field, [&, field] {
+        field->Focus();
+        ++digits;
+    });
     for (int i = 0; i < 3; ++i)
         Tap(digit);
     EXPECT_EQ(digits, 3);

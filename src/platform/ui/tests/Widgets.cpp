@@ -214,7 +214,10 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
     };
     const auto press = [&](int character, int times) {
         for (; times > 1; --times)
-            finger.Down(placeOf(character)), finger.Up();
+        {
+            finger.Down(placeOf(character));
+            finger.Up();
+        }
         finger.Down(placeOf(character));
     };
     const auto typed = [&] {
@@ -259,7 +262,12 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
         input->Set("one two");
         press(5, 1);
         finger.Move(finger.at + glm::vec2(4, 4)); // the finger trembles
-        if (again) finger.Up(), Frames(6), press(5, again);
+        if (again)
+        {
+            finger.Up();
+            Frames(6);
+            press(5, again);
+        }
         return typed();
     };
     EXPECT_EQ(comes(0), "*");
@@ -340,7 +348,12 @@ TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
         {"disabled", [](InputField& field) { field.Interactable = false; }, false},
         {"Enter", [](InputField&) { PressKey(Key::Enter); }, true},
         {"Back", [](InputField&) { PressKey(Key::Back); }, true},
-        {"a press", [this](InputField&) { finger.Down({1, 1}), finger.Up(); }, true},
+        {"a press",
+         [this](InputField&) {
+             finger.Down({1, 1});
+             finger.Up();
+         },
+         true},
     };
     for (const auto& [way, go, isByPlayer] : ways)
     {
@@ -375,7 +388,10 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
         const auto dialog = Make<Blank>(place)->Host();
         dialog->Add<BackButton>();
         if (hasButton)
-            Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] { Say("closed"), dialog->SetActive(false); });
+            Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] {
+                Say("closed");
+                dialog->SetActive(false);
+            });
         return dialog;
     };
     cover("left 400x56", true);
@@ -476,7 +492,8 @@ TEST_F(Widgets, NestedScrollAreasMoveInTheirOwnDirection)
     const auto list = Make<ScrollArea>("400x200");
     const auto row = Make<ScrollArea>("top *x600", list->Host());
     Make<Toggle>("left 800x600", row->Host());
-    row->Horizontal = true, row->Vertical = false;
+    row->Horizontal = true;
+    row->Vertical = false;
     finger.Down({640, 300});
     finger.Move({640, 340});
     finger.Move({600, 400});

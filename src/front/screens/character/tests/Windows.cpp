@@ -49,7 +49,9 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 {
     constexpr uint32_t Plate = 11210, Sword = 19, Wings = 85001;
     const Ref<Actor> body = Object::Create("Body")->Add<Actor>();
-    body->SetPart(PART_MAIN, Plate), body->SetPart(PART_WEAPON, Sword), body->SetPart(PART_ACCE, Wings);
+    body->SetPart(PART_MAIN, Plate);
+    body->SetPart(PART_WEAPON, Sword);
+    body->SetPart(PART_ACCE, Wings);
     hero.Actor = *body;
     Mirror mirror(world.Main);
     const Ref<Object> tabs[] = {Open<PopupCharacterInfo>()->Host(), Open<PopupSkill>()->Host()};

@@ -111,7 +111,10 @@ TEST_F(Collections, CompleteCollectionGivesBonuses)
 
 TEST_F(Collections, CostumeBonusesMoveToSameKind)
 {
-    Put(10, Cloak, 1, 0, Strong), Put(12, OtherCloak), Put(14, Plume), Put(16, OtherCloak, 1, 0, Strong);
+    Put(10, Cloak, 1, 0, Strong);
+    Put(12, OtherCloak);
+    Put(14, Plume);
+    Put(16, OtherCloak, 1, 0, Strong);
     ItemEvents::Instance().ShowCostumeTransfer();
     const PopupCostumeTransfer& transfer = windows->Get<PopupCostumeTransfer>();
     const auto pick = [&](const char* button, int32_t place) {
@@ -131,7 +134,8 @@ TEST_F(Collections, CostumeBonusesMoveToSameKind)
     EXPECT_EQ(Asked(), "use 10 12;");
 
     ItemEvents::Instance().ShowCostumeTransfer();
-    pick("Window/ButtonSelectSource", 0), pick("Window/ButtonSelectTarget", 0);
+    pick("Window/ButtonSelectSource", 0);
+    pick("Window/ButtonSelectTarget", 0);
     pick("Window/ButtonSelectSource", 1);
     EXPECT_FALSE(ButtonAt(transfer, "Window/Buttons/ButtonOk")->Interactable) << "a new source clears the target";
     pick("Window/ButtonSelectTarget", 0);

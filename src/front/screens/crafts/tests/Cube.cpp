@@ -89,7 +89,8 @@ TEST_F(Cube, AnswersGoToRightNpc)
 
 TEST_F(Cube, MaterialsArePutInBeforeWork)
 {
-    Put(5, RedPotion, 2), Put(9, RedPotion, 2);
+    Put(5, RedPotion, 2);
+    Put(9, RedPotion, 2);
     Open(Smith);
     List(Smith, "27002,1/27002,1");
     Materials(0, "27001,3@27001,5");
@@ -124,7 +125,9 @@ TEST_F(Cube, MaterialsArePutInBeforeWork)
 
 TEST_F(Cube, AlternativeMaterialMaySpanTwoStacks)
 {
-    Put(5, RedPotion), Put(6, Root, 2), Put(7, Root, 3);
+    Put(5, RedPotion);
+    Put(6, Root, 2);
+    Put(7, Root, 3);
     Open(Smith);
     List(Smith, "27002,1");
     Materials(0, "27001,1&90023,5|90024,1");
@@ -146,7 +149,8 @@ TEST_F(Cube, ButtonNeedsGoldAndMaterials)
     } rows[] = {{0, 1, 500}, {1, 0, 500}, {1, 1, 499}, {1, 1, 500}};
     for (const auto& row : rows)
     {
-        Put(5, row.potions ? RedPotion : 0), Put(6, row.roots ? Root : 0);
+        Put(5, row.potions ? RedPotion : 0);
+        Put(6, row.roots ? Root : 0);
         GamePlayer::Instance().SetStatus(POINT_GOLD, row.gold);
         Choose(0);
         EXPECT_EQ(CanMake(), row.potions && row.roots && row.gold >= 500) << row.potions << row.roots << row.gold;

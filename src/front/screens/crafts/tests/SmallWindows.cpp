@@ -143,16 +143,25 @@ TEST_F(SmallWindows, AtlasLeadsToPeople)
     hero.AnswerGetPixelPosition = {-100, 0, 205.1f};
     list->Select(1); // the first of two with the same name
     for (int i = 0; i < 11; ++i)
-        Frames(1, 0.01), atlas.OnUpdate(0.01f);
+    {
+        Frames(1, 0.01);
+        atlas.OnUpdate(0.01f);
+    }
     EXPECT_FALSE(path()) << "the panel would cover the map";
     atlas.HideCanvas();
     for (int i = 0; i < 11; ++i)
-        Frames(1, 0.01), atlas.OnUpdate(0.01f);
+    {
+        Frames(1, 0.01);
+        atlas.OnUpdate(0.01f);
+    }
     EXPECT_TRUE(path());
     EXPECT_EQ(Text(atlas, "PanelPath/Distance"), "5.1 m");
     hero.AnswerGetPixelPosition.z = 205;
     for (int i = 0; i < 11; ++i)
-        Frames(1, 0.01), atlas.OnUpdate(0.01f);
+    {
+        Frames(1, 0.01);
+        atlas.OnUpdate(0.01f);
+    }
     EXPECT_FALSE(path());
     list->Select(2);
     EXPECT_TRUE(path());

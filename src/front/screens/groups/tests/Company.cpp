@@ -72,7 +72,10 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
 
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
     for (int answer = 0; answer < 2; ++answer)
-        Frames(11), Tap(ok);
+    {
+        Frames(11);
+        Tap(ok);
+    }
     EXPECT_TRUE(Waits([&] { return !player.GetPartyMembers().empty(); }));
     EXPECT_FALSE(dialog->Host()->Active());
 }

@@ -150,7 +150,10 @@ TEST_F(PartyPanel, CardMakesRoomForEnemyHealth)
     FormParty();
     bool isFoeShown = true;
     windows->Get<PanelParty>().IsFoeShown = [&] { return isFoeShown; };
-    const auto top = [&] { return Frames(1, 0.01), -Rectangle::Of(*party->Find("Cards"))->Position().y; };
+    const auto top = [&] {
+        Frames(1, 0.01);
+        return -Rectangle::Of(*party->Find("Cards"))->Position().y;
+    };
     const float alone = top();
     Choose("Odrin");
     const float beside = top();
@@ -219,8 +222,8 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
                                   .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}});
             break;
         default:
-            Choose(Names[2]), windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3),
-                                                             below(2) ? "1 0" : "x"));
+            Choose(Names[2]);
+            windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
         }
         if (below(20)) continue;
         Frames(1, 0.01);

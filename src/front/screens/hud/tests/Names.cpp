@@ -63,7 +63,8 @@ TEST_F(Names, NearAndSelectedCharactersHaveNames)
 {
     const auto isSeen = [this](EnumActorType type, glm::vec3 place, bool isSelected = false, bool isTargeted = false) {
         FakeEntity& one = people->Add(type, "Odrin", place);
-        one.AnswerIsSelected = isSelected, one.AnswerIsTargeted = isTargeted;
+        one.AnswerIsSelected = isSelected;
+        one.AnswerIsTargeted = isTargeted;
         return IsSeen(one);
     };
     EXPECT_TRUE(isSeen(TYPE_PC, {0, 0, 44.79f}));
@@ -114,7 +115,8 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
     for (const bool isFarChosen : {false, true})
     {
         far.AnswerIsSelected = isFarChosen;
-        PlateOf(near).SetVisibleName("Odrin"), PlateOf(far).SetVisibleName("Maroun");
+        PlateOf(near).SetVisibleName("Odrin");
+        PlateOf(far).SetVisibleName("Maroun");
         Frames(30, 0.02);
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? far : near), 1);
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 0) << "the covered name must fade";

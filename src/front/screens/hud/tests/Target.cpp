@@ -15,13 +15,15 @@ struct Targets : TargetTest
     Targets()
     {
         API::RemoteConfig::Create(config);
-        other.AnswerIsPC = true, other.AnswerGetGuildID = 77;
+        other.AnswerIsPC = true;
+        other.AnswerGetGuildID = 77;
         hero.AnswerIsSameEmpire = true;
     }
     void SetUp() override
     {
         TargetTest::SetUp();
-        world.Add(other), world.Add(monster);
+        world.Add(other);
+        world.Add(monster);
         board = windows->Get<PanelTargetGUI>();
     }
     void Tap(const FakeEntity& somebody) const
@@ -66,15 +68,35 @@ TEST_F(Targets, CardOffersPossibleActions)
         {"in another one's party", [&] { other.AnswerIsPartyMember = true; },
          "Whisper Exchange Fight Friend RequestEnterParty EmotionAllow Report"},
         {"in another one's party, while the player is in his own",
-         [&] { other.AnswerIsPartyMember = true, Join(1, hero.VID), Join(2, 77, PARTY_ROLE_LEADER); },
+         [&] {
+             other.AnswerIsPartyMember = true;
+             Join(1, hero.VID);
+             Join(2, 77, PARTY_ROLE_LEADER);
+         },
          "Whisper Exchange Fight Friend EmotionAllow Report"},
-        {"the player leads", [&] { Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, 77); },
+        {"the player leads",
+         [&] {
+             Join(1, hero.VID, PARTY_ROLE_LEADER);
+             Join(2, 77);
+         },
          "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
-        {"in the party that the player leads", [&] { Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other); },
+        {"in the party that the player leads",
+         [&] {
+             Join(1, hero.VID, PARTY_ROLE_LEADER);
+             Join(2, Other);
+         },
          "Whisper Exchange Friend Exclude EmotionAllow Report"},
-        {"leads the player", [&] { Join(1, hero.VID), Join(2, Other, PARTY_ROLE_LEADER); },
+        {"leads the player",
+         [&] {
+             Join(1, hero.VID);
+             Join(2, Other, PARTY_ROLE_LEADER);
+         },
          "Whisper Exchange Friend LeaveParty EmotionAllow Report"},
-        {"follows the same leader", [&] { Join(1, hero.VID), Join(2, Other); },
+        {"follows the same leader",
+         [&] {
+             Join(1, hero.VID);
+             Join(2, Other);
+         },
          "Whisper Exchange Friend EmotionAllow Report"},
         {"to be avenged", [&] { player.RememberRevengeEntity(Other); },
          "Whisper Exchange Avenge Friend InviteParty EmotionAllow Report"},
@@ -84,9 +106,16 @@ TEST_F(Targets, CardOffersPossibleActions)
          "Whisper Exchange Friend InviteParty EmotionAllow Report"},
         {"of another empire", [&] { hero.AnswerIsSameEmpire = false; }, "Whisper Exchange EmotionAllow Report"},
         {"of another empire, to be avenged",
-         [&] { hero.AnswerIsSameEmpire = false, player.RememberRevengeEntity(Other); },
+         [&] {
+             hero.AnswerIsSameEmpire = false;
+             player.RememberRevengeEntity(Other);
+         },
          "Whisper Exchange Avenge EmotionAllow Report"},
-        {"of another empire and party", [&] { hero.AnswerIsSameEmpire = false, other.AnswerIsPartyMember = true; },
+        {"of another empire and party",
+         [&] {
+             hero.AnswerIsSameEmpire = false;
+             other.AnswerIsPartyMember = true;
+         },
          "Whisper Exchange EmotionAllow Report"},
         {"fought", [&] { hero.AnswerIsPVPEntity = true; }, ""},
     };
@@ -95,8 +124,11 @@ TEST_F(Targets, CardOffersPossibleActions)
         row.is();
         Tap();
         EXPECT_EQ(Actions(), row.shown) << row.name;
-        hero.AnswerGetDistance = 0, hero.AnswerIsPVPEntity = false, hero.AnswerIsSameEmpire = true,
-        other.AnswerIsPartyMember = false, other.AnswerGetGuildID = 77;
+        hero.AnswerGetDistance = 0;
+        hero.AnswerIsPVPEntity = false;
+        hero.AnswerIsSameEmpire = true;
+        other.AnswerIsPartyMember = false;
+        other.AnswerGetGuildID = 77;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = false;
         player.ForgetEntity(Other);
         player.ExitParty();
@@ -164,9 +196,11 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     Frames(2, 0.01);
     Finger finger;
     const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] {
-        finger.Down(place), finger.Up();
+        finger.Down(place);
+        finger.Up();
     };
-    tap(), tap();
+    tap();
+    tap();
     EXPECT_EQ(Asked(), "/pvp 4000;") << "a double tap sends one request";
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
@@ -185,7 +219,8 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
     Frames(2, 0.01);
     const auto tap = [](glm::vec2 place) {
         Finger finger;
-        finger.Down(place), finger.Up();
+        finger.Down(place);
+        finger.Up();
     };
     const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")),
                     emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
@@ -193,11 +228,13 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
     other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
-    Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other);
+    Join(1, hero.VID, PARTY_ROLE_LEADER);
+    Join(2, Other);
     PartyEvents::Instance().OnPartyLinkMember(2u, Other);
     Frames(2, 0.01);
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
-    tap(fight), tap(party);
+    tap(fight);
+    tap(party);
     EXPECT_EQ(Asked(), "") << "one button is disabled, the other has just changed";
     tap(emotions);
     EXPECT_EQ(Asked(), "/emotion_allow 4000;");

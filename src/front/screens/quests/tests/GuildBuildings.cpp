@@ -104,7 +104,8 @@ TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)
     message->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
     EXPECT_EQ(says(), "");
     player.SetStatus(POINT_GOLD, 90'000'000);
-    Choose("Object"), Choose("Headquarter");
+    Choose("Object");
+    Choose("Headquarter");
     Press("ButtonOk");
     EXPECT_EQ(says(), "You don't have enough materials.");
     EXPECT_EQ(Asked(), "");

@@ -169,7 +169,11 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
             if (const auto answers = Answers(*dialog); !answers.empty()) answers[random() % answers.size()]->Click();
         if (dialog) PressBeside(*dialog);
         ASSERT_FALSE(dialog) << script;
-        if (i % 100 == 0) Asked(), log.Take();
+        if (i % 100 == 0)
+        {
+            Asked();
+            log.Take();
+        }
     }
     Frames(1);
     EXPECT_EQ(layer->ChildCount(), 0u);

@@ -184,13 +184,19 @@ TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
         tab("Guild");
         tab("Private");
         for (int i = 0; i < 5; ++i)
-            Hear(CHAT_TYPE_TALKING, "Ann: meanwhile"), Frames(1, 0.02);
+        {
+            Hear(CHAT_TYPE_TALKING, "Ann: meanwhile");
+            Frames(1, 0.02);
+        }
         tab(back);
         Frames(5);
         EXPECT_NEAR(fromEnd(), 0, 1) << "the latest line should be visible after a private conversation: " << back;
     }
     for (int i = 0; i < 40; ++i)
-        Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
+    {
+        Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i));
+        Frames(1, 0.02);
+    }
     Frames(5);
     EXPECT_NEAR(fromEnd(), 0, 1) << "the list should stay at its end during a burst";
     list->Rows().Area().SetPosition({0, 0.3f});
@@ -265,7 +271,10 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
         *mini, [](const std::string& name) { Platform::Testing::Say("whisper " + name); });
     const auto step = [&](int frames) {
         for (int i = 0; i < frames; ++i)
-            Frames(1), mini->OnUpdate(0.1f);
+        {
+            Frames(1);
+            mini->OnUpdate(0.1f);
+        }
     };
     step(1);
     Hear(CHAT_TYPE_TALKING, "Ann : one");

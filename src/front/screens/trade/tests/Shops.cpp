@@ -164,7 +164,8 @@ TEST_F(Shops, MarkedItemsAreSold)
     EXPECT_TRUE(sell.Interactable && isFramed());
     Touch(bag, 0);
     EXPECT_FALSE(sell.Interactable || isFramed()) << "a second tap should remove the mark";
-    Touch(bag, 0), Touch(bag, 1);
+    Touch(bag, 0);
+    Touch(bag, 1);
     sell.Click();
     const auto warning = [&] { return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active(); };
     EXPECT_THAT(Text(*shop, "Dialogs/WarningDialog/Background/Content"), testing::StartsWith("Items: 2<br>"));

@@ -113,7 +113,10 @@ TEST(Births, NumberOfParticlesFollowsRateLimitAndDelay)
     status.Restart();
     int first = 0;
     while (!status.particles.Count() && first < 20)
-        EmitterSteps{0.1f}.Run(status, {}, 0), ++first;
+    {
+        EmitterSteps{0.1f}.Run(status, {}, 0);
+        ++first;
+    }
     EXPECT_EQ(first, 6);
 
     asset = Sparks(60, 1, 1);
@@ -442,7 +445,10 @@ TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
         } clock;
         Clock::Use(clock);
         for (int i = 0; i < 5; ++i)
-            one.Playback(), one.Update();
+        {
+            one.Playback();
+            one.Update();
+        }
         const auto& drawn = one.DrawnParticles();
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
         EXPECT_GT(count, 4000u);
