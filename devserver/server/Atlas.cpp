@@ -40,7 +40,7 @@ std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2
                 name = word.substr(5);
             else if (word.starts_with("radius="))
                 place.radius = std::stof(word.substr(7));
-        places[name] = place;
+        if (!name.empty()) places[name] = place;
     }
     return places;
 }
