@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Life.h"
 #include "text/Json.h"
 #include "web/TcpSocket.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Enumeration.h"
 
 // Directions in degrees, normally 0 to 360: 0 looks along +y, 90 along +x.

@@ -1,6 +1,6 @@
 #pragma once
 #include "assets/Assets.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Signal.h"
 
 namespace GameMain

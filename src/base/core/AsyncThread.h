@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Action.h"
 #include <condition_variable>
 #include <deque>

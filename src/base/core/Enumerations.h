@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Enumeration.h"
 
 // Numbers shared with the game server and its database: gaps and repeated values are intended, and no value may ever

@@ -1,5 +1,5 @@
 #include "core/TextExtensions.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include <algorithm>
 
 namespace VuriZaz

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "core/TextExtensions.h"
 #include "locale/Languages.h"
 #include "tables/TableRow.h"

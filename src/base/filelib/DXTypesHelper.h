@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Enumeration.h"
 
 // Drawing settings in legacy files, which use the numbers of Direct3D 9.

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "machine/Files.h"
 
 // Legacy data refers to assets by paths on the old art workstations. These functions convert them to addresses in the

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Transform.h"
 #include <array>
 #include <glm/gtc/quaternion.hpp>

@@ -1,6 +1,6 @@
 #pragma once
 #include "assets/Asset.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "map/SectorGrids.h"
 #include <glm/vec2.hpp>
 #include <optional>

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "drawing/CameraShots.h"
 #include "runtime/Layers.h"
 #include "runtime/Signal.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Ref.h"
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vec3.hpp>

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "data/ItemData.h"
 #include "physics/Collider.h"
 #include "ui/PlaceLabel.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include <algorithm>
 #include <cstdint>
 #include <memory>

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "machine/Device.h"
 #include "ui/Button.h"
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "core/Angles.h"
 #include "core/EnumAttributes.h"
 #include "core/Enumerations.h"
-#include "core/Instances.h"
+#include "core/FastActivator.h"
 #include "core/MathExtensions.h"
 #include "core/RawBytes.h"
 #include "core/Sequences.h"

@@ -1,5 +1,5 @@
 #include "screens/crafts/CubeRecipes.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Fields.h"
 #include "runtime/Find.h"
 #include <deque>

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "entities/GroundItem.h"
 #include "ui/Button.h"
 #include "ui/Image.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "assets/Template.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Routine.h"
 #include "ui/Animator.h"
 #include "ui/Label.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "actors/Actor.h"
 #include "animation/AnimationGraph.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "drawing/Camera.h"
 #include "world/MapTerrain.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "assets/Asset.h"
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "drawing/Picture.h"
 #include "ui/Graphic.h"
 #include "ui/Look.h"

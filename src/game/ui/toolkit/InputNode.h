@@ -1,7 +1,7 @@
 // The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
 // docs/architecture.md.
 #pragma once
-#include "core/Names.h"
+#include "core/Namespaces.h"
 #include "runtime/Enumeration.h"
 #include "runtime/Object.h"
 #include <optional>
