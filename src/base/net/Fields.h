@@ -58,17 +58,15 @@ auto boolNonZero(auto& value)
     return mapped<uint8_t>(value, [](uint8_t raw) { return raw != 0; }, [](bool v) { return uint8_t(v); });
 }
 
-// Map positions are sent in hundredths. Reading multiplies by 0.01f instead of dividing by 100: the last bits differ.
-auto mul001(auto& value)
+// Map positions are sent in hundredths of a unit.
+template<class T> auto hundredths(T& value)
 {
-    return mapped<int32_t>(
-        value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
-}
-// The same as whole units: reading rounds towards zero, writing wraps around.
-auto div100(auto& value)
-{
-    return mapped<int32_t>(
-        value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
+    if constexpr (std::is_floating_point_v<T>) // multiplies by 0.01f instead of dividing by 100: the last bits differ
+        return mapped<int32_t>(
+            value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
+    else // whole units: reading rounds towards zero, writing wraps around
+        return mapped<int32_t>(
+            value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
 }
 
 // Texts are Latin-1 up to their first NUL, in fields of a fixed width.

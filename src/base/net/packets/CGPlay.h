@@ -18,7 +18,7 @@ struct PacketCGMove
     uint32_t CastId = 0;       // counts attacks; 0 for anything else
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Func, self.Arg, self.Rotation, div100(self.X), div100(self.Y), self.Time, self.CastId);
+        wire(self.Func, self.Arg, self.Rotation, hundredths(self.X), hundredths(self.Y), self.Time, self.CastId);
     }
 };
 
@@ -87,7 +87,7 @@ struct PacketCGFlyTargeting // target of the current skill's projectile
     static constexpr auto Header = Opcode::Request::HEADER_CG_FLY_TARGETING;
     uint32_t _vid = 0;
     int32_t _x = 0, _y = 0; // in map units
-    static void Fields(auto& self, auto&& wire) { wire(self._vid, div100(self._x), div100(self._y)); }
+    static void Fields(auto& self, auto&& wire) { wire(self._vid, hundredths(self._x), hundredths(self._y)); }
 };
 struct PacketCGAddFlyTargeting : PacketCGFlyTargeting // a further target
 {

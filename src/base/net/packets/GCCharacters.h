@@ -25,8 +25,8 @@ struct PacketGCCharacterAdd
     std::array<uint32_t, 2> AffectFlag{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, mirroredAngle(self.Angle), mul001(self.X), mul001(self.Y), mul001(self.Z), self.Type, self.Race,
-             self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
+        wire(self.VID, mirroredAngle(self.Angle), hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.Type,
+             self.Race, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
     }
     void SetPosition(float x, float y)
     {

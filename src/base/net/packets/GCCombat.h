@@ -14,7 +14,7 @@ struct PacketGCMove
     uint32_t Time = 0, Duration = 0; // server clock, milliseconds
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Func, self.Arg, self.Rot, self.VID, mul001(self.X), mul001(self.Y), self.Time, self.Duration);
+        wire(self.Func, self.Arg, self.Rot, self.VID, hundredths(self.X), hundredths(self.Y), self.Time, self.Duration);
     }
 };
 
@@ -22,7 +22,7 @@ struct PacketGCSyncPositionElement
 {
     uint32_t VID = 0;
     float X = 0, Y = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.VID, mul001(self.X), mul001(self.Y)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, hundredths(self.X), hundredths(self.Y)); }
 };
 struct PacketGCSyncPosition
 {

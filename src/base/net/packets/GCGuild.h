@@ -201,7 +201,8 @@ struct GuildLand
     uint32_t GuildId = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Id, div100(self.X), div100(self.Y), div100(self.Width), div100(self.Height), self.GuildId);
+        wire(self.Id, hundredths(self.X), hundredths(self.Y), hundredths(self.Width), hundredths(self.Height),
+             self.GuildId);
     }
 };
 struct PacketGCLandList

@@ -32,7 +32,7 @@ struct PacketGCItemGroundAdd
     uint32_t VID = 0, Vnum = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(mul001(self.X), mul001(self.Y), mul001(self.Z), self.VID, self.Vnum);
+        wire(hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.VID, self.Vnum);
     }
 };
 

@@ -181,7 +181,8 @@ struct PacketGCMainCharacter
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z), self.SkillGroup);
+        wire(self.VID, self.Race, text<25>(self.Name), hundredths(self.X), hundredths(self.Y), hundredths(self.Z),
+             self.SkillGroup);
     }
 };
 
@@ -196,7 +197,7 @@ struct PacketGCMainCharacter2_EMPIRE
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z),
+        wire(self.VID, self.Race, text<25>(self.Name), hundredths(self.X), hundredths(self.Y), hundredths(self.Z),
              as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
@@ -212,8 +213,8 @@ struct PacketGCMainCharacter3_BGM
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), div100(self.X), div100(self.Y),
-             div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
+        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), hundredths(self.X),
+             hundredths(self.Y), hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 
@@ -229,8 +230,8 @@ struct PacketGCMainCharacter4_BGM_VOL
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), self.BgmVolume, div100(self.X),
-             div100(self.Y), div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
+        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), self.BgmVolume, hundredths(self.X),
+             hundredths(self.Y), hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 }

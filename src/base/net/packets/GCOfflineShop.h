@@ -64,7 +64,7 @@ struct PacketOfflineshopSubShopInsertShopEntity // a shop in the world
     float X = 0, Y = 0, Z = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, text<65>(self.Name), self.Type, mul001(self.X), mul001(self.Y), mul001(self.Z));
+        wire(self.VID, text<65>(self.Name), self.Type, hundredths(self.X), hundredths(self.Y), hundredths(self.Z));
     }
 };
 

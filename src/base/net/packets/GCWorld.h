@@ -25,7 +25,7 @@ struct PacketNpcPosition
     uint8_t Type = 0; // of its mark on the map
     uint32_t NpcId = 0;
     int32_t X = 0, Y = 0; // map units
-    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.NpcId, div100(self.X), div100(self.Y)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.NpcId, hundredths(self.X), hundredths(self.Y)); }
 };
 struct PacketGCNPCPosition
 {
@@ -71,7 +71,7 @@ struct PacketGCTargetUpdate
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET_UPDATE;
     uint32_t Id = 0;
     float X = 0, Y = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.Id, mul001(self.X), mul001(self.Y)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.Id, hundredths(self.X), hundredths(self.Y)); }
 };
 
 struct PacketGCTargetDelete

@@ -26,8 +26,8 @@ struct Everything
     std::string _rest;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), mul001(self._x),
-             div100(self._y), secret(text<4>(self._name)), countedText<uint8_t>(self._friend), pad(2), self._maybe,
+        wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), hundredths(self._x),
+             hundredths(self._y), secret(text<4>(self._name)), countedText<uint8_t>(self._friend), pad(2), self._maybe,
              counted<uint16_t>(self._lines), times(self._bytes, 2), restText(self._rest));
     }
 };
@@ -48,7 +48,10 @@ struct Flags
 {
     bool _one = false, _any = false;
     int32_t _cut = 0;
-    static void Fields(auto& self, auto&& wire) { wire(boolIs1(self._one), boolNonZero(self._any), div100(self._cut)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(boolIs1(self._one), boolNonZero(self._any), hundredths(self._cut));
+    }
 };
 
 TEST(Wire, ReadingAcceptsValuesThatAreNeverWritten)
