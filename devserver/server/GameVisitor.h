@@ -1,6 +1,6 @@
 #pragma once
 #include "core/BattleStatus.h"
-#include "core/Words.h"
+#include "core/CommandWords.h"
 #include "data/SkillData.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
@@ -15,8 +15,8 @@
 
 namespace DevServer
 {
-using VuriZaz::Words;
-uint32_t NumberIn(const Words& words, size_t place); // 0 for none
+using VuriZaz::CommandWords;
+uint32_t NumberIn(const CommandWords& words, size_t place); // 0 for none
 
 // A player's connection to the game server: login, choice of a character, then the world. Each kind of request is
 // answered in a file of its own, GameVisitor<Kind>.cpp.
@@ -312,8 +312,8 @@ private:
     void AskWhatIsWanted(const Npc& npc, uint32_t vid);
     bool AnswerWhatIsWanted(uint8_t answer); // false if there was no question
     void OpenCube(const Npc& npc);
-    void AnswerCube(const Words& words);
-    void TellRecipes(const Words& words);
+    void AnswerCube(const CommandWords& words);
+    void TellRecipes(const CommandWords& words);
     int32_t CountLaid(uint32_t vnum);
     const Recipe* FittingRecipe(); // null if none fits the items on the grid
     bool Make(const Recipe& recipe);
@@ -335,7 +335,7 @@ private:
     void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
 
     // ---- the card game (GameVisitorCards.cpp)
-    void PlayCards(const Words& words);
+    void PlayCards(const CommandWords& words);
     void ClearCards(Moment now);
     void EndCards();
 
@@ -355,7 +355,7 @@ private:
     void TellFriends(EnumPacketMessengerSubHeader what);
     void ChangeFriends(const PacketCGMessenger& request);
     void BeFriends(const std::string& name);
-    void AnswerFriend(const Words& words);
+    void AnswerFriend(const CommandWords& words);
 
     // ---- the guild (GameVisitorGuild.cpp)
     void OpenGuild();
@@ -369,14 +369,14 @@ private:
     void FoundGuild(const PacketCGGuildAnswerMake& request);
     bool SettleGuild(const Guild& guild);
     void TalkToScribe();
-    void ChangeGuild(const Words& words); // leaves, hands over or ends it
+    void ChangeGuild(const CommandWords& words); // leaves, hands over or ends it
     void HandOverGuild(Guild& guild, const std::string& name);
-    void DeclareWar(const Words& words);
-    void RefuseWar(const Words& words);
+    void DeclareWar(const CommandWords& words);
+    void RefuseWar(const CommandWords& words);
 
     // ---- guild lands (GameVisitorBuildings.cpp)
-    void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
-    void Build(const Words& words);
+    void ChangeBuildings(const CommandWords& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
+    void Build(const CommandWords& words);
     bool IsBuiltUp(glm::vec2 place) const; // by another house
     void ClearGround(glm::vec2 place, float room, EnumActorType who);
     void TearDown(uint32_t vid);
@@ -400,7 +400,7 @@ private:
 
     // ---- mails and collections (GameVisitorBooks.cpp)
     void OpenBooks();
-    void AnswerMail(const Words& words);
+    void AnswerMail(const CommandWords& words);
     void HandIn(const PacketCGCollectionAdd& request);
     void Complete(PacketCollectionItem& progress);
 
@@ -524,8 +524,8 @@ private:
     };
     std::optional<Offers> _exchange;
     std::optional<CardGame> _cards;
-    Moment _cardsFullSince = 0;       // when the field was filled; 0 = it isn't full
-    std::vector<Words> _cardsWaiting; // what the player asked for while a full field was shown
+    Moment _cardsFullSince = 0;              // when the field was filled; 0 = it isn't full
+    std::vector<CommandWords> _cardsWaiting; // what the player asked for while a full field was shown
 };
 
 void World::TellWho(const Creature& seen, const auto& record, const GameVisitor* but) const

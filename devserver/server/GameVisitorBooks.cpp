@@ -22,7 +22,7 @@ void GameVisitor::OpenBooks()
 
 void GameVisitor::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(std::move(mail))}}); }
 
-void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it, "p" also takes what is in it
+void GameVisitor::AnswerMail(const CommandWords& words) // "system_mails r 3" reads it, "p" also takes what is in it
 {
     Mail* mail = FindBy(_account->mails, NumberIn(words, 2), &Mail::MailId);
     if (!mail) return Inform("SAY_NO_MAIL");

@@ -47,7 +47,7 @@ bool GameVisitor::OwnsLandAt(glm::vec2 place)
     return guild && _world.IsLandOf(*guild, place);
 }
 
-void GameVisitor::ChangeBuildings(const Words& words)
+void GameVisitor::ChangeBuildings(const CommandWords& words)
 {
     const Guild* guild = _world.GuildOf(Id());
     if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
@@ -81,7 +81,7 @@ bool GameVisitor::IsBuiltUp(glm::vec2 place) const
     });
 }
 
-void GameVisitor::Build(const Words& words)
+void GameVisitor::Build(const CommandWords& words)
 {
     constexpr float Units = 100;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));

@@ -18,7 +18,7 @@ struct Prize
 constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {100, 27003, 20}, {0, 27001, 10}};
 }
 
-void GameVisitor::PlayCards(const Words& words)
+void GameVisitor::PlayCards(const CommandWords& words)
 {
     const std::string& what = words[1];
     if (what == "o" && !_cards)
@@ -48,7 +48,7 @@ void GameVisitor::ClearCards(Moment now)
     _cardsFullSince = 0;
     _cards->ClearField();
     if (_cards->IsOver()) EndCards();
-    for (const Words& words : std::exchange(_cardsWaiting, {}))
+    for (const CommandWords& words : std::exchange(_cardsWaiting, {}))
         PlayCards(words);
 }
 

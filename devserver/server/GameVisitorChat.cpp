@@ -22,7 +22,7 @@ bool Has(std::span<const std::string_view> words, std::string_view word)
 }
 }
 
-uint32_t NumberIn(const Words& words, size_t place)
+uint32_t NumberIn(const CommandWords& words, size_t place)
 {
     uint32_t number = 0;
     return words.Read(place, number) ? number : 0;
@@ -82,67 +82,70 @@ void GameVisitor::Whisper(const PacketCGWhisper& request)
 
 void GameVisitor::Obey(const std::string& text)
 {
-    using Answer = void (*)(GameVisitor&, const Words&);
+    using Answer = void (*)(GameVisitor&, const CommandWords&);
     static const std::map<std::string_view, Answer> answers{
-        {"in_game_mall", [](GameVisitor& player, const Words&) { player.SendMallLink(); }},
-        {"click_mall", [](GameVisitor& player, const Words&) { player.Command("ShowMeMallPassword"); }},
+        {"in_game_mall", [](GameVisitor& player, const CommandWords&) { player.SendMallLink(); }},
+        {"click_mall", [](GameVisitor& player, const CommandWords&) { player.Command("ShowMeMallPassword"); }},
         {"safebox_password",
-         [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
-        {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.Last()); }},
+         [](GameVisitor& player, const CommandWords& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
+        {"mall_password",
+         [](GameVisitor& player, const CommandWords& words) { player.OpenStorage(MALL, words.Last()); }},
         {"safebox_close",
-         [](GameVisitor& player, const Words&) {
+         [](GameVisitor& player, const CommandWords&) {
              player._isSafeboxOpen = false;
              player.Command("CloseSafebox");
          }},
         {"mall_close",
-         [](GameVisitor& player, const Words&) {
+         [](GameVisitor& player, const CommandWords&) {
              player._isMallOpen = false;
              player.Command("CloseMall");
          }},
-        {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), 1); }},
-        {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), -1); }},
-        {"cards", [](GameVisitor& player, const Words& words) { player.PlayCards(words); }},
-        {"cube", [](GameVisitor& player, const Words& words) { player.AnswerCube(words); }},
-        {"skillup", [](GameVisitor& player, const Words& words) { player.RaiseSkill(NumberIn(words, 1)); }},
-        {"messenger_auth", [](GameVisitor& player, const Words& words) { player.AnswerFriend(words); }},
-        {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
-        {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
-        {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
-        {"guild", [](GameVisitor& player, const Words& words) { player.ChangeGuild(words); }},
-        {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
-        {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
-        {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
-        {"closeofflineshop", [](GameVisitor& player, const Words&) { player.CloseStand(); }},
+        {"stat", [](GameVisitor& player, const CommandWords& words) { player.ChangeStat(words.Last(), 1); }},
+        {"stat-", [](GameVisitor& player, const CommandWords& words) { player.ChangeStat(words.Last(), -1); }},
+        {"cards", [](GameVisitor& player, const CommandWords& words) { player.PlayCards(words); }},
+        {"cube", [](GameVisitor& player, const CommandWords& words) { player.AnswerCube(words); }},
+        {"skillup", [](GameVisitor& player, const CommandWords& words) { player.RaiseSkill(NumberIn(words, 1)); }},
+        {"messenger_auth", [](GameVisitor& player, const CommandWords& words) { player.AnswerFriend(words); }},
+        {"system_mails", [](GameVisitor& player, const CommandWords& words) { player.AnswerMail(words); }},
+        {"view_equip",
+         [](GameVisitor& player, const CommandWords& words) { player.ShowEquipment(NumberIn(words, 1)); }},
+        {"war", [](GameVisitor& player, const CommandWords& words) { player.DeclareWar(words); }},
+        {"guild", [](GameVisitor& player, const CommandWords& words) { player.ChangeGuild(words); }},
+        {"party_request",
+         [](GameVisitor& player, const CommandWords& words) { player.AskForParty(NumberIn(words, 1)); }},
+        {"build", [](GameVisitor& player, const CommandWords& words) { player.ChangeBuildings(words); }},
+        {"nowar", [](GameVisitor& player, const CommandWords& words) { player.RefuseWar(words); }},
+        {"closeofflineshop", [](GameVisitor& player, const CommandWords&) { player.CloseStand(); }},
         {"showofflineshop",
-         [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
-        {"autoplay_on", [](GameVisitor& player, const Words&) { player.HuntAlone(true); }},
-        {"autoplay_off", [](GameVisitor& player, const Words&) { player.HuntAlone(false); }},
-        {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},
-        {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(true); }},
-        {"ride", [](GameVisitor& player, const Words&) { player.Ride(false); }},
-        {"user_horse_ride", [](GameVisitor& player, const Words&) { player.Ride(true); }},
-        {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
+         [](GameVisitor& player, const CommandWords&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
+        {"autoplay_on", [](GameVisitor& player, const CommandWords&) { player.HuntAlone(true); }},
+        {"autoplay_off", [](GameVisitor& player, const CommandWords&) { player.HuntAlone(false); }},
+        {"restart_here", [](GameVisitor& player, const CommandWords&) { player.Revive(false); }},
+        {"restart_town", [](GameVisitor& player, const CommandWords&) { player.Revive(true); }},
+        {"ride", [](GameVisitor& player, const CommandWords&) { player.Ride(false); }},
+        {"user_horse_ride", [](GameVisitor& player, const CommandWords&) { player.Ride(true); }},
+        {"dismount", [](GameVisitor& player, const CommandWords&) { player.Ride(false); }},
         {"setblockmode",
-         [](GameVisitor& player, const Words& words) {
+         [](GameVisitor& player, const CommandWords& words) {
              player._character->refuses = int32_t(NumberIn(words, 1));
              player.TellSwitches();
          }},
         {"enable_tutorial",
-         [](GameVisitor& player, const Words& words) {
+         [](GameVisitor& player, const CommandWords& words) {
              player._character->wantsHints = NumberIn(words, 1);
              player.TellSwitches();
          }},
         {"emotion_allow",
-         [](GameVisitor& player, const Words& words) {
+         [](GameVisitor& player, const CommandWords& words) {
              if (const Person other = player._world.Find(&Person::vid, NumberIn(words, 1)); other.pid)
                  player.Inform("SAY_EMOTIONS", {other.name});
          }},
-        {"pvp", [](GameVisitor& player, const Words& words) { player.Duel(NumberIn(words, 1)); }},
-        {"PKMode", [](GameVisitor& player, const Words& words) { player.SetPkMode(NumberIn(words, 1)); }},
-        {"observer_exit", [](GameVisitor& player, const Words&) { player.Command("ObserverMode 0"); }},
-        {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},
+        {"pvp", [](GameVisitor& player, const CommandWords& words) { player.Duel(NumberIn(words, 1)); }},
+        {"PKMode", [](GameVisitor& player, const CommandWords& words) { player.SetPkMode(NumberIn(words, 1)); }},
+        {"observer_exit", [](GameVisitor& player, const CommandWords&) { player.Command("ObserverMode 0"); }},
+        {"logout", [](GameVisitor& player, const CommandWords&) { player.Cut(); }},
     };
-    const Words words(text);
+    const CommandWords words(text);
     const std::string& word = words[0];
     if (const auto answer = answers.find(word); answer != answers.end())
         answer->second(*this, words);

@@ -53,7 +53,7 @@ void GameVisitor::OpenCube(const Npc& npc)
     Command(fmt::format("cube open {}", npc.Race));
 }
 
-void GameVisitor::AnswerCube(const Words& words)
+void GameVisitor::AnswerCube(const CommandWords& words)
 {
     constexpr uint32_t Places = 24;
     const std::string& what = words[1];
@@ -86,7 +86,7 @@ void GameVisitor::AnswerCube(const Words& words)
     }
 }
 
-void GameVisitor::TellRecipes(const Words& words)
+void GameVisitor::TellRecipes(const CommandWords& words)
 {
     const std::vector<Recipe>& recipes = _cube.npc->Recipes;
     if (words.Count() < 4)

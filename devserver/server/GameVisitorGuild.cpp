@@ -10,7 +10,7 @@ namespace
 constexpr uint8_t Master = 1, Newcomer = 15;
 constexpr int32_t GuildPrice = 200'000;
 
-std::string Joined(const Words& words, size_t from, size_t end)
+std::string Joined(const CommandWords& words, size_t from, size_t end)
 {
     std::string all;
     for (size_t i = from; i < end; ++i)
@@ -168,7 +168,7 @@ void GameVisitor::TalkToScribe()
 }
 
 // "guild leave", "guild lead Selka", "guild end"
-void GameVisitor::ChangeGuild(const Words& words)
+void GameVisitor::ChangeGuild(const CommandWords& words)
 {
     Guild* guild = _world.GuildOf(Id());
     if (words.Count() < 2) return TalkToScribe();
@@ -238,7 +238,7 @@ bool GameVisitor::SettleGuild(const Guild& guild)
 }
 
 // "war Iron Hounds 1" declares a war of kind 1, "war Iron Hounds" accepts theirs. Names of guilds may contain spaces.
-void GameVisitor::DeclareWar(const Words& words)
+void GameVisitor::DeclareWar(const CommandWords& words)
 {
     const size_t last = words.Count() - 1;
     const auto named = [&](size_t end) { return _world.FindGuild(Joined(words, 1, end)); };
@@ -254,7 +254,7 @@ void GameVisitor::DeclareWar(const Words& words)
         _world.wars.Declare(_world, *this, *own, *other, Wars::Kind(kind));
 }
 
-void GameVisitor::RefuseWar(const Words& words)
+void GameVisitor::RefuseWar(const CommandWords& words)
 {
     const Guild *own = _world.GuildOf(Id()), *other = _world.FindGuild(Joined(words, 1, words.Count()));
     if (own && other && own->Info.MasterPID == Id()) _world.wars.Refuse(_world, *own, *other);

@@ -153,7 +153,7 @@ void GameVisitor::BeFriends(const std::string& name)
     SendFriends();
 }
 
-void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
+void GameVisitor::AnswerFriend(const CommandWords& words) // "messenger_auth y Arven"
 {
     Character* other = _world.FindCharacter([&](const Character& one) { return one.info.Name == words.Last(); });
     if (!other || words.Count() != 3 || !TakeInvitation(Invitation::Friendship, other->info.Id)) return;

@@ -22,7 +22,7 @@ public:
 
 void MainWindows::HearWords(const std::string& line)
 {
-    const Words words(line);
+    const CommandWords words(line);
     if (const auto found = _words.find(line); found != _words.end()) return found->second(words);
     const auto begins = [&line](const auto& one) { return line.starts_with(one.first); };
     if (const auto found = std::ranges::find_if(_beginnings, begins); found != _beginnings.end()) found->second(words);

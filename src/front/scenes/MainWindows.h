@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/Template.h"
+#include "core/CommandWords.h"
 #include "core/Delegate.h"
-#include "core/Words.h"
 #include "model/MainMenu.h"
 #include "ui/Clicks.h"
 #include <map>
@@ -76,11 +76,11 @@ public:
     void Button(std::string_view name, const ClickAction& action);
     void ShowButton(std::string_view name, bool isShown);
     // Handle text commands of the server. Exact lines are tried first, then beginnings, in the order of adding.
-    void Word(std::string line, std::function<void(const Words&)> handler)
+    void Word(std::string line, std::function<void(const CommandWords&)> handler)
     {
         _words.emplace(std::move(line), std::move(handler));
     }
-    void Beginning(std::string text, std::function<void(const Words&)> handler)
+    void Beginning(std::string text, std::function<void(const CommandWords&)> handler)
     {
         _beginnings.emplace_back(std::move(text), std::move(handler));
     }
@@ -179,8 +179,8 @@ private:
 
     std::map<const ComponentType*, Window> _windows;
     std::map<const void*, std::unique_ptr<RowBase>> _rows; // by event
-    std::map<std::string, std::function<void(const Words&)>, std::less<>> _words;
-    std::vector<std::pair<std::string, std::function<void(const Words&)>>> _beginnings;
+    std::map<std::string, std::function<void(const CommandWords&)>, std::less<>> _words;
+    std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _beginnings;
     std::vector<ClickAction> _atLoading, _atGame;
     int _subscriptions = 0;
     bool _isWhole = false;   // AddRooms() has added all groups of windows

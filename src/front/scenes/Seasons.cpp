@@ -58,7 +58,7 @@ template<class Panel> void HearSeason(MainWindows& main, const Season& season)
     main.Add<Panel>(MainCanvas::Canvas);
     main.Button(season.button, [&main] { main.Toggle<Panel>(); });
     main.ShowButton(season.button, false);
-    main.Beginning(season.word + "_", [&main, season](const Words& words) {
+    main.Beginning(season.word + "_", [&main, season](const CommandWords& words) {
         const std::string what = words[0].substr(season.word.size());
         uint32_t number = 0;
         if (!words.Read(1, number)) return;
@@ -83,9 +83,9 @@ void HearPair(MainWindows& main)
     main.Add<PanelLovePoint>(MainCanvas::Canvas);
     main.Button("ButtonLovePoint", [&main] { main.Toggle<PanelLovePoint>(); });
     main.ShowButton("ButtonLovePoint", false);
-    main.Word("lover_far", [&main](const Words&) { main.Get<PanelLovePoint>().SetNear(false); });
-    main.Word("lover_near", [&main](const Words&) { main.Get<PanelLovePoint>().SetNear(true); });
-    main.Beginning("lover_bonus", [&main](const Words& words) {
+    main.Word("lover_far", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(false); });
+    main.Word("lover_near", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(true); });
+    main.Beginning("lover_bonus", [&main](const CommandWords& words) {
         std::array<int32_t, PanelLovePoint::Buffs> buffs{};
         if (std::apply([&](auto&... value) { return words.Read(1, value...); }, buffs))
             main.Get<PanelLovePoint>().SetBuffs(buffs);

@@ -40,9 +40,10 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
 void HearStorages(MainWindows& main)
 {
     main.Add<PopupDialogPassword>(MainCanvas::Canvas3);
-    main.Word("ShowMeSafeboxPassword",
-              [&main](const Words&) { AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password "); });
-    main.Word("ShowMeMallPassword", [&main](const Words&) {
+    main.Word("ShowMeSafeboxPassword", [&main](const CommandWords&) {
+        AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password ");
+    });
+    main.Word("ShowMeMallPassword", [&main](const CommandWords&) {
         AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password ");
     });
     const auto open = [&main](EnumMainMenu menu, EnumSubMenu tab) {
@@ -55,13 +56,13 @@ void HearStorages(MainWindows& main)
     main.On(&GameEventToUI::EventMallOpen, open(EnumMainMenu::Mall, EnumSubMenu::Mall));
     main.On(&GameEventToUI::EventSafeBoxError, [&main] { main.ShowInfo(TR::LocalizeGame("SAFEBOX_ERROR")); });
 
-    main.Word("item_mall", [&main](const Words&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
-    main.Word("ShowOfflineShop", [&main](const Words&) {
+    main.Word("item_mall", [&main](const CommandWords&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
+    main.Word("ShowOfflineShop", [&main](const CommandWords&) {
         main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     });
     // The server also sends this after the client has closed a storage, when the large window may show something else.
     const auto close = [&main](EnumMainMenu menu) {
-        return [&main, menu](const Words&) {
+        return [&main, menu](const CommandWords&) {
             if (main.ShownPopup() == menu) main.ClosePopup();
         };
     };
@@ -72,7 +73,7 @@ void HearStorages(MainWindows& main)
         for (const EnumMainMenu menu : {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote})
             if (main.ShownPopup() == menu) main.ClosePopup();
     });
-    main.Word("closeofflineshop", [&main](const Words&) {
+    main.Word("closeofflineshop", [&main](const CommandWords&) {
         main.ClosePopup();
         GameRequests::SayCommand("/closeofflineshop");
     });
@@ -94,20 +95,20 @@ void Observe(const MainWindows& main, bool isOn)
 
 void HearWorld(MainWindows& main)
 {
-    main.Beginning("DayMode", [](const Words& words) {
+    main.Beginning("DayMode", [](const CommandWords& words) {
         if (words.Count() < 2) return;
         const std::string time = Trim(words[1]);
         const bool isNight = time == "night" || time == "dark";
         MapManager::Instance().SetNight(isNight);
         if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleDayMode(isNight);
     });
-    main.Beginning("xmas_snow", [](const Words& words) {
+    main.Beginning("xmas_snow", [](const CommandWords& words) {
         int32_t amount = 0;
         if (!words.Read(1, amount)) return;
         MapManager::Instance().SetSnow(amount == 1);
         if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(amount == 1);
     });
-    main.Beginning("ObserverMode", [&main](const Words& words) {
+    main.Beginning("ObserverMode", [&main](const CommandWords& words) {
         if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
     });
     main.Button("CanvasObserver/Button", [] { GameRequests::SayCommand("/observer_exit"); });
@@ -118,17 +119,17 @@ void HearWorld(MainWindows& main)
 void HearBoards(MainWindows& main)
 {
     main.Show<PanelTimer>(MainCanvas::Canvas);
-    main.Beginning("timer_start", [&main](const Words& words) {
+    main.Beginning("timer_start", [&main](const CommandWords& words) {
         int32_t seconds = 0;
         if (!words.Read(1, seconds)) return;
         main.Get<PanelTimer>().SetTimer(float(seconds));
         main.Open<PanelTimer>();
     });
-    main.Beginning("timer_end", [&main](const Words&) { main.Close<PanelTimer>(); });
+    main.Beginning("timer_end", [&main](const CommandWords&) { main.Close<PanelTimer>(); });
     main.AtLoading([&main] { main.Close<PanelTimer>(); });
 
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
-    main.Beginning("web", [&main](const Words& words) {
+    main.Beginning("web", [&main](const CommandWords& words) {
         uint32_t kind = 0;
         const std::string& address = words[3];
         if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address))
@@ -140,9 +141,9 @@ void HearBoards(MainWindows& main)
 
 void HearTrade(MainWindows& main)
 {
-    main.Word("RefineSuceeded", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
-    main.Word("RefineFailed", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
-    main.Beginning("mall", [](const Words& words) { // never logged, as the link is signed
+    main.Word("RefineSuceeded", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
+    main.Word("RefineFailed", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
+    main.Beginning("mall", [](const CommandWords& words) { // never logged, as the link is signed
         const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
         if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);
     });
@@ -152,11 +153,11 @@ void HearTrade(MainWindows& main)
             NotificationManager::Instance().AddNotification(EnumNotificationType::Shop,
                                                             text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
     };
-    main.Beginning("OfflineShop_NotifySoldItemAnon", [tell](const Words& words) {
+    main.Beginning("OfflineShop_NotifySoldItemAnon", [tell](const CommandWords& words) {
         if (uint32_t vnum = 0; words.Read(1, vnum))
             tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
     });
-    main.Beginning("OfflineShop_NotifySoldItem", [tell](const Words& words) {
+    main.Beginning("OfflineShop_NotifySoldItem", [tell](const CommandWords& words) {
         const std::string buyer = Escape(words[1]);
         if (uint32_t vnum = 0; words.Read(2, vnum))
             tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/CommandWords.h"
 #include "core/Enumerations.h"
-#include "core/Words.h"
 #include "entities/NetworkActorManager.h"
 #include "model/Phases.h"
 #include "races/Motions.h"
@@ -161,7 +161,7 @@ private:
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
     SimplePlayerInformation* FindSlot(uint8_t slot);
-    bool SetComboFlag(const Words& words);
+    bool SetComboFlag(const CommandWords& words);
 
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;

@@ -41,7 +41,7 @@ constexpr auto PairEmotions =
 
 // ---- commands: they return false if an argument is missing or isn't a number
 
-bool Cube(const Words& words)
+bool Cube(const CommandWords& words)
 {
     if (words.Count() < 2) return false;
     const auto& screens = CubeEvents::Instance();
@@ -69,7 +69,7 @@ bool Cube(const Words& words)
 }
 
 // The answer to a search for stones: distance and direction of the nearest one.
-bool StoneDetect(const Words& words)
+bool StoneDetect(const CommandWords& words)
 {
     constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse",
                                           "effect/etc/compass/appear_middle.mse",
@@ -93,7 +93,7 @@ bool StoneDetect(const Words& words)
     return true;
 }
 
-bool StartStamina(const Words& words)
+bool StartStamina(const CommandWords& words)
 {
     int32_t perSecond = 0, current = 0;
     if (!words.ReadRest(1, perSecond, current)) return false;
@@ -101,7 +101,7 @@ bool StartStamina(const Words& words)
     return true;
 }
 
-bool StopStamina(const Words& words)
+bool StopStamina(const CommandWords& words)
 {
     int32_t current = 0;
     if (!words.ReadRest(1, current)) return false;
@@ -109,16 +109,16 @@ bool StopStamina(const Words& words)
     return true;
 }
 
-bool AskFriend(const Words& words)
+bool AskFriend(const CommandWords& words)
 {
     if (words.Count() < 2 || words[1].empty()) return false;
     MessengerEvents::Instance().MessengerAddFriendQuestion(words[1]);
     return true;
 }
 
-bool SetBlockMode(const Words& words) { return words.Read(1, GamePlayer::Instance().BlockMode); }
+bool SetBlockMode(const CommandWords& words) { return words.Read(1, GamePlayer::Instance().BlockMode); }
 
-bool EnableTutorial(const Words& words)
+bool EnableTutorial(const CommandWords& words)
 {
     int32_t isOn = 0;
     if (words.Count() != 2) return true;
@@ -127,12 +127,12 @@ bool EnableTutorial(const Words& words)
     return true;
 }
 
-bool Ignored(const Words&) { return true; }
+bool Ignored(const CommandWords&) { return true; }
 
 struct Word
 {
     std::string_view word;
-    bool (*follow)(const Words& words);
+    bool (*follow)(const CommandWords& words);
 };
 constexpr auto KnownWords = std::to_array<Word>({
     {"cube", Cube},
@@ -143,17 +143,17 @@ constexpr auto KnownWords = std::to_array<Word>({
     {"setblockmode", SetBlockMode},
     {"enable_tutorial", EnableTutorial},
     {"OpenPrivateShop",
-     [](const Words&) {
+     [](const CommandWords&) {
          ShopEvents::Instance().PrivateShopOpen();
          return true;
      }},
     {"ShowMeOfflineShop",
-     [](const Words&) {
+     [](const CommandWords&) {
          ShopEvents::Instance().ShowOfflineShop(false, false);
          return true;
      }},
     {"CloseRestartWindow",
-     [](const Words&) {
+     [](const CommandWords&) {
          CharacterEvents::Instance().CloseRestartWindow();
          return true;
      }},
@@ -163,7 +163,7 @@ constexpr auto KnownWords = std::to_array<Word>({
 });
 }
 
-bool GameNetworkStream::SetComboFlag(const Words& words)
+bool GameNetworkStream::SetComboFlag(const CommandWords& words)
 {
     int32_t isOn = 0;
     if (!words.Read(1, isOn)) return false;
@@ -174,7 +174,7 @@ bool GameNetworkStream::SetComboFlag(const Words& words)
 
 void GameNetworkStream::ServerCommand(const std::string& command)
 {
-    const Words words(command);
+    const CommandWords words(command);
     const std::string& word = words[0];
     if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word))
         return HandleEmotion(emotion->motion, words.All());

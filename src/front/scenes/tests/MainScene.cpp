@@ -70,9 +70,10 @@ TEST_F(MainScene, HearsEveryEventOnce)
     windows->On(&GameEventToUI::EventWarp, [] {});
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
 
-    windows->Word("one two", [](const Words& words) { Say("exact:" + std::string(words[1])); });
-    windows->Beginning(
-        "one", [](const Words& words) { Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9])); });
+    windows->Word("one two", [](const CommandWords& words) { Say("exact:" + std::string(words[1])); });
+    windows->Beginning("one", [](const CommandWords& words) {
+        Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9]));
+    });
     for (const char* line : {"one two", "one  three", "two"})
         model.ServerCommand(std::string(line));
     EXPECT_EQ(Seen(), "exact:two beginning:3:three:");

@@ -1,6 +1,6 @@
 #include "screens/events/PanelEventOkey.h"
+#include "core/CommandWords.h"
 #include "core/TextureManager.h"
-#include "core/Words.h"
 #include "locale/TR.h"
 #include "model/events/MessageEvents.h"
 #include "session/GameRequests.h"
@@ -180,7 +180,7 @@ void PanelEventOkey::EndReward() const
 
 void PanelEventOkey::OnServerCommand(const std::string& command)
 {
-    const Words words(command);
+    const CommandWords words(command);
     if (words[0] != "cards") return;
     const std::string_view what = words[1];
     int32_t a = 0, b = 0;

@@ -1,6 +1,6 @@
 #include "screens/events/WebWindows.h"
+#include "core/CommandWords.h"
 #include "core/GameTypes.h"
-#include "core/Words.h"
 #include "locale/TR.h"
 #include "log/Analytics.h"
 #include "machine/Device.h"
@@ -27,7 +27,7 @@ void PopupItemMall::Created()
 {
     GameEventToUI& model = GameEventToUI::Instance();
     model.EventServerCommand.Add(*this, [this](const std::string& command) {
-        const Words words(command);
+        const CommandWords words(command);
         if (words[0] == "mall" && words.Count() > 1) Load(std::string(words[1]));
     });
     model.EventGameOver.Add(*this, [this] { _browser->Hide(); });

@@ -1,7 +1,7 @@
 #include "screens/hud/UIAffectShower.h"
+#include "core/CommandWords.h"
 #include "core/GameTypes.h"
 #include "core/TextureManager.h"
-#include "core/Words.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/events/CharacterEvents.h"
@@ -196,7 +196,7 @@ void UIAffectShower::Arrange()
 
 void UIAffectShower::OnServerCommand(const std::string& line)
 {
-    const Words words(line);
+    const CommandWords words(line);
     if (words[0] == "hide_horse_state") return SetHorse(0, 0, 0);
     uint8_t level, health, battery;
     if (words[0] == "horse_state" && ReadField(words[1], level) && ReadField(words[2], health) &&

@@ -1,5 +1,5 @@
 #include "screens/settings/PopupGameSetting.h"
-#include "core/Words.h"
+#include "core/CommandWords.h"
 #include "locale/TR.h"
 #include "machine/Preferences.h"
 #include "model/GamePlayer.h"
@@ -66,7 +66,7 @@ void PopupGameSetting::Listen()
 
 void PopupGameSetting::OnServerCommand(const std::string& command) const
 {
-    const Words words(command);
+    const CommandWords words(command);
     int32_t value = 0;
     if ((words[0] == "block" || words[0] == "enable_tutorial") && words.Read(1, value)) Refresh();
 }

@@ -25,7 +25,7 @@ struct TradingClient : WorldClient
     }
     Deal Do(const std::string& order)
     {
-        const VuriZaz::Words words(order);
+        const VuriZaz::CommandWords words(order);
         if (words[0] == "know")
             trader.emplace(uint32_t(std::stoul(words[1])));
         else if (words[0] == "return")
@@ -280,7 +280,7 @@ struct Ledger : TradingClient
     }
     Plan PlanFor(const Side& side, const std::string& order)
     {
-        const VuriZaz::Words words(order);
+        const VuriZaz::CommandWords words(order);
         uint32_t luck = 0;
         words.Read(1, luck);
         for (const DevServer::Quest& quest : server.Data.quests)

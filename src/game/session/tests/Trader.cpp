@@ -320,7 +320,7 @@ Trader::Trader(uint32_t otherVid) : _other(otherVid)
 
 Deal Trader::Do(const std::string& order)
 {
-    const VuriZaz::Words words(order);
+    const VuriZaz::CommandWords words(order);
     if (words[0] == "say") return Say(order.substr(4));
     uint32_t a = 0, b = 0;
     words.Read(1, a);

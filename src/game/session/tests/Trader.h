@@ -1,6 +1,6 @@
 #pragma once
 #include "PlaysInWorld.h"
-#include "core/Words.h"
+#include "core/CommandWords.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCOfflineShop.h"
 

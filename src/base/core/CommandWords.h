@@ -7,10 +7,10 @@
 namespace VuriZaz
 {
 // A command between client and server, split at spaces: its name, then the arguments. Missing arguments are empty.
-class Words
+class CommandWords
 {
 public:
-    explicit Words(std::string_view line);
+    explicit CommandWords(std::string_view line);
     const std::vector<std::string>& All() const { return _all; }
     size_t Count() const { return _all.size(); }
     const std::string& operator[](size_t i) const;

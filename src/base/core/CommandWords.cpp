@@ -1,8 +1,8 @@
-#include "core/Words.h"
+#include "core/CommandWords.h"
 
 namespace VuriZaz
 {
-Words::Words(std::string_view line)
+CommandWords::CommandWords(std::string_view line)
 {
     for (size_t from = 0, end = 0; end != line.npos; from = end + 1)
     {
@@ -11,7 +11,7 @@ Words::Words(std::string_view line)
     }
 }
 
-const std::string& Words::operator[](size_t i) const
+const std::string& CommandWords::operator[](size_t i) const
 {
     static const std::string missing;
     return i < _all.size() ? _all[i] : missing;
