@@ -7,7 +7,7 @@
 #include "testing/FakeEntity.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
-#include "world/WayArrows.h"
+#include "world/PathArrows.h"
 #include <benchmark/benchmark.h>
 #include <glm/geometric.hpp>
 
@@ -83,17 +83,17 @@ void FlowOfALargeMap(benchmark::State& state)
 }
 BENCHMARK(FlowOfALargeMap)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void ArrowsOfALongWay(benchmark::State& state)
+void PathArrowsOfLargeMap(benchmark::State& state)
 {
     DistanceField field = DijkstraMap(LargeMap(), {-1000, 0, 1000}, {-30, 0, 30}, {});
     field.MakeFlow(0, field.size.y);
     std::vector<glm::vec4> cells;
-    if (!field.RollDown({1000, 1000}, cells)) return state.SkipWithError("it goes in circles");
+    if (!field.TracePath({1000, 1000}, cells)) return state.SkipWithError("it goes in circles");
     for (auto _ : state)
-        benchmark::DoNotOptimize(ArrowsAlong(cells, field, LargeMap()));
+        benchmark::DoNotOptimize(BuildPathArrows(cells, field, LargeMap()));
     state.counters["cells"] = double(cells.size());
 }
-BENCHMARK(ArrowsOfALongWay)->Unit(benchmark::kMillisecond);
+BENCHMARK(PathArrowsOfLargeMap)->Unit(benchmark::kMillisecond);
 
 // The map as in the client, with a wall on each field of 8 x 8 units around its middle.
 struct Walkable

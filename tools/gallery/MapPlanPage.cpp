@@ -50,7 +50,7 @@ void BuildMapPlan(Ref<Object> page)
     DistanceField field = DijkstraMap(map, square, southGate, {});
     field.MakeFlow(0, size.y);
     std::vector<glm::vec4> path;
-    field.RollDown(CellAt(square), path);
+    field.TracePath(CellAt(square), path);
     for (const glm::vec4& point : path)
         for (int i = 0; i < 9; ++i)
             pixels[size_t((int(point.z) + i / 3 - 1) * size.x + int(-point.x) + i % 3 - 1)] = {255, 255, 255};

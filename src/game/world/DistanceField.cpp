@@ -132,7 +132,7 @@ std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 place) const
     return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
 }
 
-bool DistanceField::RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const
+bool DistanceField::TracePath(glm::ivec2 from, std::vector<glm::vec4>& path) const
 {
     path.clear();
     for (glm::ivec2 cell = from; path.size() <= flow.size(); cell += Movements[size_t(FlowAt(cell))])

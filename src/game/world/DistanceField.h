@@ -39,7 +39,7 @@ struct DistanceField
 
     // Collects the cells from `from` to the goal as (-x, 0, y, steps). The path ends early where no step leads on.
     // False = it runs in circles.
-    bool RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const;
+    bool TracePath(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };
 
 // Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Throws

@@ -13,7 +13,7 @@ namespace GameMain
 namespace
 {
 constexpr size_t Batch = 16; // rows or arrows per job
-constexpr float HalfWidth = WayArrow::Wide / 2;
+constexpr float HalfWidth = PathArrow::Wide / 2;
 
 struct Edge // across the way
 {
@@ -26,10 +26,10 @@ Edge EdgeAt(glm::vec3 place, glm::vec2 way)
 }
 
 // Returns one end of an arrow: along the slope of the ground, level on a bridge, and never below water.
-Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
+Edge EdgeOf(const PathArrow& arrow, float ahead, const MapGrids& grids)
 {
     constexpr float Above = 0.1f;
-    Edge edge = EdgeAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * ahead, arrow.way);
+    Edge edge = EdgeAt(arrow.middle + glm::vec3(arrow.direction.x, 0, arrow.direction.y) * ahead, arrow.direction);
     const float ground = grids.HeightAt(-arrow.middle.x, arrow.middle.z);
     const bool isOnGround = std::abs(arrow.middle.y - ground) < Above;
     for (glm::vec3* end : {&edge.left, &edge.right})
@@ -120,11 +120,11 @@ void CustomPathfinding::LateUpdate()
         {
         case Stage::None: break;
         case Stage::Mesh: EndMesh(); break;
-        case Stage::RollDown: StartMesh(); break;
+        case Stage::Trace: StartMesh(); break;
         case Stage::FlowMap:
             Jobs::Complete(_job);
             _isReroll = false;
-            StartRollDown(CellAt(_source));
+            StartTrace(CellAt(_source));
         }
     }
     const float share = GroundItemManager::Calm();
@@ -168,15 +168,15 @@ void CustomPathfinding::FollowActor(glm::vec3 actor)
     if (_material) _material->values.Set("_ActorCost", float(_field->StepsAt(cell)));
     if (Clock::Time() - _lastPathUpdate <= EachSeconds) return;
     _isReroll = true;
-    StartRollDown(cell);
+    StartTrace(cell);
 }
 
-void CustomPathfinding::StartRollDown(glm::ivec2 from)
+void CustomPathfinding::StartTrace(glm::ivec2 from)
 {
-    _stage = Stage::RollDown;
+    _stage = Stage::Trace;
     _job = Jobs::For(1, 1, [this, from, grids = MapManager::Instance().GetMap()->Grids()](size_t, size_t) {
-        _isRolledDown = _field->RollDown(from, _path);
-        if (_isRolledDown) _arrows = ArrowsAlong(_path, *_field, *grids);
+        _isTraced = _field->TracePath(from, _path);
+        if (_isTraced) _arrows = BuildPathArrows(_path, *_field, *grids);
     });
 }
 
@@ -184,9 +184,9 @@ void CustomPathfinding::StartMesh()
 {
     Jobs::Complete(_job);
     _stage = Stage::None;
-    if (!_isRolledDown) return Log::Error("Rolldown failed!");
+    if (!_isTraced) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
-    for (WayArrow& arrow : _arrows)
+    for (PathArrow& arrow : _arrows)
     {
         arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
         arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
@@ -198,7 +198,7 @@ void CustomPathfinding::StartMesh()
     _job = Jobs::For(_arrows.size(), Batch,
                      [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(),
                       indices = _mesh->NewIndices()](size_t begin, size_t end) {
-                         constexpr float Ahead = WayArrow::Long / 2;
+                         constexpr float Ahead = PathArrow::Long / 2;
                          for (size_t i = begin; i < end; ++i)
                              FillSegment(EdgeOf(_arrows[i], -Ahead, *grids), EdgeOf(_arrows[i], Ahead, *grids),
                                          _arrows[i].steps, uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);

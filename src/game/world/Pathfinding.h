@@ -3,7 +3,7 @@
 #include "drawing/FilledMesh.h"
 #include "drawing/Material.h"
 #include "runtime/Jobs.h"
-#include "world/WayArrows.h"
+#include "world/PathArrows.h"
 
 namespace GameMain
 {
@@ -36,10 +36,10 @@ public:
     void LateUpdate(); // once a frame: takes finished results and starts the next stage
 
 private:
-    enum class Stage : uint8_t { None, FlowMap, RollDown, Mesh };
+    enum class Stage : uint8_t { None, FlowMap, Trace, Mesh };
     void TakeField();
     void StartFlowMap();
-    void StartRollDown(glm::ivec2 from);
+    void StartTrace(glm::ivec2 from);
     void StartMesh();
     void EndMesh();
     void FollowActor(glm::vec3 actor);
@@ -56,9 +56,9 @@ private:
     std::shared_ptr<DistanceField> _field;
     Stage _stage = Stage::None;
     JobHandle _job;
-    bool _isRolledDown = false;
+    bool _isTraced = false;
     std::vector<glm::vec4> _path; // its cells
-    std::vector<WayArrow> _arrows;
+    std::vector<PathArrow> _arrows;
 };
 
 // The pathfinding of the playing view.

@@ -29,7 +29,7 @@ MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
 std::string Walk(const DistanceField& field, glm::ivec2 from)
 {
     std::vector<glm::vec4> path;
-    EXPECT_TRUE(field.RollDown(from, path));
+    EXPECT_TRUE(field.TracePath(from, path));
     std::string text;
     for (const glm::vec4 point : path)
         text += fmt::format("{},{}:{} ", std::abs(point.x), point.z, point.w == float(INT32_MAX) ? -1 : point.w);
@@ -93,7 +93,7 @@ TEST(DistanceFields, ToolsGetCornersAndFlowMap)
 }
 
 // The way leads around a long house, from one side to the other.
-TEST(WayArrows, ArrowsFormSmoothChain)
+TEST(PathArrows, ArrowsFormSmoothChain)
 {
     std::vector<std::string> rows(40, std::string(60, '.'));
     std::fill_n(rows.begin() + 16, 8, std::string(40, '#') + std::string(20, '.'));
@@ -101,26 +101,27 @@ TEST(WayArrows, ArrowsFormSmoothChain)
     const DistanceField field = FieldOf(map, {}, {-8.5f, 0, 33.5f});
     const auto from = [&](glm::ivec2 cell) {
         std::vector<glm::vec4> cells;
-        EXPECT_TRUE(field.RollDown(cell, cells));
-        return ArrowsAlong(cells, field, map);
+        EXPECT_TRUE(field.TracePath(cell, cells));
+        return BuildPathArrows(cells, field, map);
     };
-    const std::vector<WayArrow> arrows = from({6, 8});
+    const std::vector<PathArrow> arrows = from({6, 8});
     ASSERT_GT(arrows.size(), 12u);
     EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3)
         << "no arrow should be below the player's feet";
     for (size_t i = 0; i < arrows.size(); ++i)
     {
-        const WayArrow& arrow = arrows[i];
+        const PathArrow& arrow = arrows[i];
         for (const float end : {-0.5f, 0.5f})
-            EXPECT_FALSE(
-                map.IsBlocked(CellAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * (WayArrow::Long * end))))
+            EXPECT_FALSE(map.IsBlocked(
+                CellAt(arrow.middle + glm::vec3(arrow.direction.x, 0, arrow.direction.y) * (PathArrow::Long * end))))
                 << i;
         if (!i) continue;
-        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), WayArrow::Apart, 0.7f)
+        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), PathArrow::Apart, 0.7f)
             << i << ": even, a little nearer in a bend";
-        EXPECT_GT(glm::dot(arrow.way, arrows[i - 1].way), 0) << i << ": arrows should not point back and forth";
+        EXPECT_GT(glm::dot(arrow.direction, arrows[i - 1].direction), 0)
+            << i << ": arrows should not point back and forth";
     }
-    EXPECT_GT(glm::dot(arrows.back().way, arrows[arrows.size() - 4].way), 0.999f)
+    EXPECT_GT(glm::dot(arrows.back().direction, arrows[arrows.size() - 4].direction), 0.999f)
         << "straight where nothing is in the way";
     EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle)
         << "the arrows should stay in place while the player walks";

@@ -1,4 +1,4 @@
-#include "world/WayArrows.h"
+#include "world/PathArrows.h"
 #include <algorithm>
 #include <array>
 #include <glm/common.hpp>
@@ -84,32 +84,33 @@ private:
     std::vector<std::pair<glm::vec2, float>> _corners; // with their distance from the goal
 };
 
-bool IsInWall(const WayArrow& arrow, const MapGrids& grids)
+bool IsInWall(const PathArrow& arrow, const MapGrids& grids)
 {
     constexpr float Most = 0.45f; // share of its size that is tested: it may touch a wall
     const glm::vec2 middle(arrow.middle.x, arrow.middle.z),
-        ahead = arrow.way * (WayArrow::Long * Most),
-        side = glm::vec2(-arrow.way.y, arrow.way.x) * (WayArrow::Wide * Most);
+        ahead = arrow.direction * (PathArrow::Long * Most),
+        side = glm::vec2(-arrow.direction.y, arrow.direction.x) * (PathArrow::Wide * Most);
     return std::ranges::any_of(std::array{ahead, -ahead, side, -side, glm::vec2(0)},
                                [&](glm::vec2 off) { return IsWall(middle + off, grids); });
 }
 }
 
-std::vector<WayArrow> ArrowsAlong(std::span<const glm::vec4> cells, const DistanceField& field, const MapGrids& grids)
+std::vector<PathArrow> BuildPathArrows(std::span<const glm::vec4> cells, const DistanceField& field,
+                                       const MapGrids& grids)
 {
     constexpr float BeforeGoal = 1.5f, BeforeFeet = 3.5f, Step = 0.25f;
-    std::vector<WayArrow> arrows;
+    std::vector<PathArrow> arrows;
     if (cells.empty()) return arrows;
     const Line line(cells, grids);
-    float since = WayArrow::Apart - BeforeGoal; // distance since the last arrow
+    float since = PathArrow::Apart - BeforeGoal; // distance since the last arrow
     for (float along = 0; along <= line.Length() - BeforeFeet; along += Step)
     {
         const glm::vec2 at = line.At(along), way = at - line.At(along + Step);
         since += glm::length(way);
-        if (since < WayArrow::Apart) continue;
-        since -= WayArrow::Apart;
+        if (since < PathArrow::Apart) continue;
+        since -= PathArrow::Apart;
         const glm::vec3 middle(at.x, 0, at.y);
-        const WayArrow arrow{middle, glm::normalize(way), float(field.StepsAt(CellAt(middle)))};
+        const PathArrow arrow{middle, glm::normalize(way), float(field.StepsAt(CellAt(middle)))};
         if (!IsInWall(arrow, grids)) arrows.push_back(arrow);
     }
     return arrows;
