@@ -4,7 +4,7 @@
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
-#include "entities/Gliding.h"
+#include "entities/ObstacleAvoidance.h"
 #include "locale/LocalizationManager.h"
 #include "locale/TR.h"
 #include "machine/Application.h"

@@ -335,7 +335,7 @@ private:
     void Act(uint8_t func, uint32_t arg, float rotation);
 
     // movement
-    bool IsCarried(float rotation);
+    bool IsMovementBlocked(float rotation);
     void WalkTowards(float rotation, glm::vec3 direction);
     void MovementProcess();
     bool WalkOwnWay();           // false if an emotion has begun

@@ -2,7 +2,7 @@
 #include "core/Log.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
-#include "entities/Gliding.h"
+#include "entities/ObstacleAvoidance.h"
 #include "entities/Rotation.h"
 #include "world/MapManager.h"
 
@@ -179,15 +179,15 @@ void GameEntity::EndGoing()
 void GameEntity::Stop()
 {
     // An entity that is pushed while running must stop now; nothing stops it later.
-    const bool isCarried = _actor->IsSyncing() && !IsMoving();
-    if (isCarried || IsLock() || _actor->IsUsingSkill()) return;
+    const bool isPushed = _actor->IsSyncing() && !IsMoving();
+    if (isPushed || IsLock() || _actor->IsUsingSkill()) return;
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
     _actor->OnStop();
 }
 
 // Returns whether the entity can't walk, because it is pushed, stunned, locked or moved by a skill. During such a skill
 // it can turn.
-bool GameEntity::IsCarried(float rotation)
+bool GameEntity::IsMovementBlocked(float rotation)
 {
     if (_actor->IsSyncing() || _actor->IsSleep()) return true;
     if (_actor->IsUsingMovingSkill())
@@ -200,7 +200,7 @@ bool GameEntity::IsCarried(float rotation)
 
 bool GameEntity::Goto(glm::vec3 destination, float rotation)
 {
-    if (IsCarried(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
+    if (IsMovementBlocked(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
     const glm::vec3 here = GetPixelPosition();
     if (IsMain() && CanMoveToDestPixelPosition(destination)) destination = FreePlaceBeside(destination, here);
     if (!CanMoveToDestPixelPosition(destination))
@@ -245,11 +245,11 @@ float GameEntity::LookAhead() const
 
 void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // called in each frame
 {
-    if (IsCarried(rotation)) return;
+    if (IsMovementBlocked(rotation)) return;
     _isGoing = false;
     const glm::vec3 before = std::exchange(_aside, glm::vec3(0));
     const float look = LookAhead();
-    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
+    if (const glm::vec3 free = SlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
     {
         direction = _aside = free;
         rotation = GetAdvancingRotationFromDirPixelPosition(free);
@@ -331,7 +331,7 @@ bool GameEntity::PassesWall(glm::vec3 destination)
         return false;
     if (FreeLength(here, ahead) == 1) return false;
     glm::vec3 free;
-    if (const auto way = WayRound(here, destination))
+    if (const auto way = FindFirstWaypoint(here, destination))
     {
         free = *way;
         Advance(free);
@@ -339,7 +339,7 @@ bool GameEntity::PassesWall(glm::vec3 destination)
     else
     {
         const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f;
-        free = GlideAlongWalls(here, asked, LookAhead());
+        free = SlideAlongWalls(here, asked, LookAhead());
         if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1))
         {
             _aside = before;
@@ -448,7 +448,7 @@ bool GameEntity::RunsIntoOthers()
             Actor::SkipActorCollision(*other))
             continue;
         if (!body.TestActorCollision(contact)) continue;
-        if (const Ref<IGameEntity> person = other->GetEntity(); person && StandsLikeAWall(*person)) continue;
+        if (const Ref<IGameEntity> person = other->GetEntity(); person && BlocksMovement(*person)) continue;
         if (!std::exchange(hasSlid, true))
         {
             _actor->AdjustCollisionMovement(*other);

@@ -1,5 +1,5 @@
 #include "data/SkillData.h"
-#include "entities/Gliding.h"
+#include "entities/ObstacleAvoidance.h"
 #include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
@@ -53,7 +53,7 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
         return true;
     }
     auto step = _detour.StepAround(here);
-    if (step && WayRound(here, goal))
+    if (step && FindFirstWaypoint(here, goal))
         step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
     auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));

@@ -3,7 +3,7 @@
 #include "drawing/Camera.h"
 #include "entities/Emotion.h"
 #include "entities/EntityHUD.h"
-#include "entities/Gliding.h"
+#include "entities/ObstacleAvoidance.h"
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"

@@ -1,4 +1,4 @@
-#include "entities/Gliding.h"
+#include "entities/ObstacleAvoidance.h"
 #include "actors/PointInstance.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
@@ -23,7 +23,7 @@ static bool IsThing(const IGameEntity& other) // whether it never walks
            other.IsResource();
 }
 
-bool StandsLikeAWall(const IGameEntity& other)
+bool BlocksMovement(const IGameEntity& other)
 {
     constexpr uint32_t TouchedFromItsPlace = 61001;
     const bool isPerson =
@@ -60,7 +60,7 @@ const std::vector<Place>& PlacesTaken() // the same during a frame
     const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     for (const auto& one : CharacterManager::Instance().GetAliveEntities())
     {
-        if (!StandsLikeAWall(*one)) continue;
+        if (!BlocksMovement(*one)) continue;
         const size_t before = places.size();
         AddPlaces(*one, places);
         const glm::vec3 here = main && IsThing(*one) ? main->GetPixelPosition() : glm::vec3(-1e9f);
@@ -203,7 +203,7 @@ private:
     std::array<int, Size * Size> _steps, _before;
 };
 
-std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to)
+std::optional<glm::vec3> FindFirstWaypoint(glm::vec3 from, glm::vec3 to)
 {
     constexpr int Reach = 32; // units, enough for the way around a guild's house
     if (std::abs(to.x - from.x) + std::abs(to.z - from.z) > Reach) return {};
@@ -211,17 +211,17 @@ std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to)
 }
 
 // Slanting walls are stairs of cells. Looking only one cell ahead would mean a turn at each stair.
-glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
+glm::vec3 SlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
 {
     constexpr float FarAhead = 5, Beside = 2.5f, Wider = 20; // units to look ahead and aside; degrees
     if (!MapManager::Instantiated()) return direction;
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;
-    const bool glides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
-    if (FreeLength(from, asked * (glides ? FarAhead : ahead)) == 1) return direction;
+    const bool slides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
+    if (FreeLength(from, asked * (slides ? FarAhead : ahead)) == 1) return direction;
     const std::optional<glm::vec3> way = Around<6>(from).WayOn(asked);
     if (!way) return direction;
-    if (glides && FreeLength(from, before * ahead) == 1) return before;
+    if (slides && FreeLength(from, before * ahead) == 1) return before;
     const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f,
                 most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
     for (const auto& [look, widest] : {std::pair(FarAhead, most), {ahead, 90.0f}})
