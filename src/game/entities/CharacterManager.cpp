@@ -2,7 +2,7 @@
 #include "core/Log.h"
 #include "drawing/Camera.h"
 #include "entities/ActorItemPicker.h"
-#include "entities/ElbowRoom.h"
+#include "entities/CrowdSeparation.h"
 #include "entities/EntityManager.h"
 #include "entities/GameEntity.h"
 #include "model/GameEventToInGame.h"
@@ -278,7 +278,7 @@ void CharacterManager::EndFading(Ref<GameEntity> entity)
 
 void CharacterManager::LateUpdate()
 {
-    if (_mainEntity) LeaveElbowRoom(_aliveEntities, *_mainEntity, Clock::Delta());
+    if (_mainEntity) SeparateCrowd(_aliveEntities, *_mainEntity, Clock::Delta());
     Walk([](GameEntity& entity) {
         entity.OnLateUpdate();
         return true;

@@ -66,13 +66,13 @@ Routine GameEntity::OnCreatedAsync(EntityCreateData data)
 
 void GameEntity::OnCreatedIntro(const EntityCreateData& data)
 {
-    MakeFigure(data, false);
+    InitActor(data, false);
     RefreshState(NAME_INTRO_WAIT, true);
 }
 
 void GameEntity::OnCreatedTarget(const EntityCreateData& data)
 {
-    MakeFigure(data, true);
+    InitActor(data, true);
     RefreshState(NAME_WAIT, true);
     const int layer = Layers::Find("Entity_Target").value_or(0);
     for (const Ref<ActorModel>& model : _actor->GetModels())
@@ -80,7 +80,7 @@ void GameEntity::OnCreatedTarget(const EntityCreateData& data)
             view->Host()->Layer = layer;
 }
 
-void GameEntity::MakeFigure(const EntityCreateData& data, bool isPreview)
+void GameEntity::InitActor(const EntityCreateData& data, bool isPreview)
 {
     _actor->SetType(data.Type);
     SetRace(data.Race);

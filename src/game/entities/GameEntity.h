@@ -1,8 +1,8 @@
 #pragma once
 #include "actors/Actor.h"
+#include "entities/FifoQueue.h"
 #include "entities/Horse.h"
 #include "entities/IGameEntity.h"
-#include "entities/Waiting.h"
 #include <functional>
 #include <set>
 #include <unordered_map>
@@ -319,7 +319,7 @@ public:
 private:
     // life
     void Wear(const EntityCreateData& data);
-    void MakeFigure(const EntityCreateData& data, bool isPreview);
+    void InitActor(const EntityCreateData& data, bool isPreview);
     void FinishCreation(const EntityCreateData& data, bool isNamed);
     bool UpdateFades();
     void UpdateSelf();
@@ -399,7 +399,7 @@ private:
     void ClearArmorRefineEffect();
 
     // affects
-    void Rise(EnumEffect effect, const char* kind);
+    void PlayLevelUp(EnumEffect effect, const char* kind);
     void ShowHaste(EnumAffect affect, bool isShown);
     void ShowMovingAffect(bool isMoving);
     void SetStoneSmoke(const AffectFlagContainer& affects);
@@ -426,7 +426,7 @@ private:
     Ref<EntityHUD> _hud;
     bool _isTextTail = false;
 
-    Waiting<Command> _commandQueue;
+    FifoQueue<Command> _commandQueue;
     int64_t _averageNetworkGap = 0; // ms
     double _chargeTime = -1;        // game time of the last attack out of a run
     bool _enableTCPState = true;
@@ -436,7 +436,7 @@ private:
     glm::vec3 _posDust{0};
     glm::vec3 _aside{0}; // direction past an obstacle; 0 = none
     double _lastHeightUpdateTime = 0;
-    Waiting<EffectDamage> _damageQueue;
+    FifoQueue<EffectDamage> _damageQueue;
 
     uint32_t _shape = 0;
     std::array<uint32_t, PART_MAX_NUM> _parts{};

@@ -49,9 +49,9 @@ void GameEntity::CreateSpecialEffect(int32_t effect)
         ShowEffect(known->file, GetPixelPosition(), {1, 0, 0, 0}, true);
 }
 
-void GameEntity::LevelUp() { Rise(EFFECT_LEVELUP, "0"); }
-void GameEntity::SkillUp() { Rise(EFFECT_SKILLUP, "1"); }
-void GameEntity::Rise(EnumEffect effect, const char* kind)
+void GameEntity::LevelUp() { PlayLevelUp(EFFECT_LEVELUP, "0"); }
+void GameEntity::SkillUp() { PlayLevelUp(EFFECT_SKILLUP, "1"); }
+void GameEntity::PlayLevelUp(EnumEffect effect, const char* kind)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
         Analytics::Event(

@@ -85,7 +85,7 @@ void GroundItem::Destroyed()
     if (_label) Destroy(_label->Host());
 }
 
-float GroundItemManager::Calm()
+float GroundItemManager::LabelOpacity()
 {
     const Ref<Object> labels = Labels();
     const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();

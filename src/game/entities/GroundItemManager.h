@@ -17,7 +17,7 @@ public:
         return item;
     }
     static Ref<Object> Labels() { return Instantiated() ? Instance().Host()->Find("Labels") : Ref<Object>(); }
-    static float Calm(); // opacity of labels on the ground, 0 to 1: they fade out in a fight and for a soul
+    static float LabelOpacity(); // 0 to 1: labels fade out in a fight and for a soul
     void Update(float dt) override;
 
 private:

@@ -127,7 +127,7 @@ void CustomPathfinding::LateUpdate()
             StartTrace(CellAt(_source));
         }
     }
-    const float share = GroundItemManager::Calm();
+    const float share = GroundItemManager::LabelOpacity();
     if (_isShown && _material && share > 0 && !_mesh->Shown().empty())
         InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {share, 0}}.Draw();
 }

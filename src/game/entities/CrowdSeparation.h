@@ -10,5 +10,5 @@ class IGameEntity;
 // Draws overlapping characters a little apart. They can overlap because positions come from the server and hits push
 // bodies. Also moves fighters aside who hide the player from the camera. The player is never moved. The server isn't
 // told; hits and taps use the drawn positions.
-void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt);
+void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt);
 }

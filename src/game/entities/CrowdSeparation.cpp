@@ -1,4 +1,4 @@
-#include "entities/ElbowRoom.h"
+#include "entities/CrowdSeparation.h"
 #include "actors/PointInstance.h"
 #include "drawing/Camera.h"
 #include "entities/GameEntity.h"
@@ -116,7 +116,7 @@ glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 }
 }
 
-void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
+void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
     constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; fractions per second
     static std::vector<Body> bodies; // static, to avoid an allocation in each frame

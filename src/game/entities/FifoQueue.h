@@ -6,7 +6,7 @@
 namespace GameMain
 {
 // A first-in, first-out queue. A steady flow needs no new memory.
-template<class T> class Waiting
+template<class T> class FifoQueue
 {
 public:
     bool Empty() const { return _first == _all.size(); }
