@@ -105,7 +105,7 @@ void TouchInputController::SetMovement(bool isMoving)
     player.JoystickDown = player.JoystickWalk = isMoving;
     player.SetJoystickDragging(isMoving);
     player.ClearAutoAttackTargetActorID();
-    player.ChangeLead();
+    player.OnSteeringChanged();
 }
 
 // ---- looking around

@@ -46,7 +46,7 @@ void UIJoyStick::Update(float)
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);
     player.ClearAutoAttackTargetActorID();
-    player.ChangeLead();
+    player.OnSteeringChanged();
     TouchInfo::Instance().TouchEnd();
 }
 

@@ -22,7 +22,7 @@ struct SkillData;
 }
 
 // The player's character and its control: turns taps, keys and the quick bar into targets, movement, attacks and
-// requests. The base classes hold the data from the server: PlayerCharacter, PlayerCompany, PlayerItems and
+// requests. The base classes hold the data from the server: PlayerCharacter, PlayerRelations, PlayerItems and
 // PlayerSkills. The session writes it; screens and the world read it. The object lives as long as the application; a
 // disconnect empties it. Each feature has its own source file.
 //
@@ -160,7 +160,7 @@ public:
         return GetDegreeFromPosition(endX - startX, endY - startY);
     }
     static float CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera);
-    void ChangeLead(); // called when steering by stick or keys begins or ends
+    void OnSteeringChanged(); // called when steering by stick or keys begins or ends
     bool MoveToDirection(float screenRotation);
     bool MoveToMouseScreenDirection();
     void Stop();
@@ -229,7 +229,7 @@ private:
 
     static float GetRotationInScene(const IGameEntity& mainEntity, float screenRotation);
     float GetStickRotation() const;
-    bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
+    bool IsSteeredByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
     void AttackAsAsked();
     // Null if it can't be attacked.
     static Ref<IGameEntity> VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen);

@@ -6,7 +6,7 @@
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
-#include "model/Quietly.h"
+#include "model/MessageSuppressor.h"
 #include "session/GameNetworkStream.h"
 #include "webapi/RemoteConfig.h"
 #include "world/Pathfinding.h"
@@ -191,7 +191,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
         StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
-    const Quietly noMessages;
+    const MessageSuppressor noMessages;
     for (const int32_t slot : *slots)
     {
         const SkillInstance& skill = GetSkill(uint32_t(slot));

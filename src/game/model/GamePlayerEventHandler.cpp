@@ -45,7 +45,7 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
 
 // Returns whether the player makes progress. Against an obstacle they only step to and fro; other clients would
 // show a run to the goal if it were reported.
-bool GamePlayerEventHandler::GetsOn(glm::vec3 place)
+bool GamePlayerEventHandler::IsMakingProgress(glm::vec3 place)
 {
     constexpr float Step = 0.25f;
     constexpr double Patience = 0.25;
@@ -60,7 +60,8 @@ bool GamePlayerEventHandler::GetsOn(glm::vec3 place)
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
     const Ref<IGameEntity> self = GamePlayer::Instance().GetMainActor();
-    if (self && !GetsOn(self->GetPixelPosition())) return OnWaiting({self->GetPixelPosition(), state.Rotation});
+    if (self && !IsMakingProgress(self->GetPixelPosition()))
+        return OnWaiting({self->GetPixelPosition(), state.Rotation});
     if (!IsDue(_nextMovingNotifyTime)) return;
     _posPrevWaiting = Nowhere;
     Report(state, FUNC_MOVE, 0);

@@ -46,7 +46,7 @@ private:
         Ref<IGameEntity> Target;
     };
 
-    bool GetsOn(glm::vec3 place);
+    bool IsMakingProgress(glm::vec3 place);
 
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
     glm::vec3 _posPrevWaiting{0};

@@ -83,10 +83,10 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
 {
     bool* const held[] = {&_isUp, &_isDown, &_isLeft, &_isRight};
     if (direction >= std::size(held)) return;
-    const bool wasLed = IsLedByKeys();
+    const bool wasSteered = IsSteeredByKeys();
     *held[direction] = isPress;
-    if (!wasLed && IsLedByKeys()) ClearAutoAttackTargetActorID(); // moving away ends the fight
-    if (wasLed != IsLedByKeys()) ChangeLead();
+    if (!wasSteered && IsSteeredByKeys()) ClearAutoAttackTargetActorID(); // moving away ends the fight
+    if (wasSteered != IsSteeredByKeys()) OnSteeringChanged();
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }
 
@@ -106,7 +106,7 @@ bool GamePlayer::MoveToMouseScreenDirection()
 
 // Drops the pending action, except a skill. A skill waits while the player is steered. Afterwards the player
 // runs to its target only if that is near or ahead, or if a dash has been paid for.
-void GamePlayer::ChangeLead()
+void GamePlayer::OnSteeringChanged()
 {
     const auto actor = GetMainActor(),
                victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
@@ -115,7 +115,7 @@ void GamePlayer::ChangeLead()
     const float turn = glm::radians(actor->GetAdvancingRotation()); // direction of the character's back
     const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
     const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
-    if (JoystickDown || IsLedByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
+    if (JoystickDown || IsSteeredByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
     actor->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
     SetTarget(0, true); // otherwise the next skill would run back there
     ClearReservedAction();

@@ -1,5 +1,5 @@
 #include "entities/CharacterManager.h"
-#include "model/PlayerCompany.h"
+#include "model/PlayerRelations.h"
 
 namespace GameMain
 {
@@ -7,16 +7,16 @@ namespace
 {
 void RefreshName(uint32_t vid)
 {
-    if (const auto entity = PlayerCompany::FindActor(vid)) entity->RefreshTextTail();
+    if (const auto entity = PlayerRelations::FindActor(vid)) entity->RefreshTextTail();
 }
 }
 
-void PlayerCompany::AppendPartyMember(uint32_t pid, std::string name)
+void PlayerRelations::AppendPartyMember(uint32_t pid, std::string name)
 {
     _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)});
 }
 
-void PlayerCompany::LinkPartyMember(uint32_t pid, uint32_t vid)
+void PlayerRelations::LinkPartyMember(uint32_t pid, uint32_t vid)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("LinkPartyMember(PID={}, VID={}) - Failed to find party member", pid, vid);
@@ -24,14 +24,14 @@ void PlayerCompany::LinkPartyMember(uint32_t pid, uint32_t vid)
     RefreshName(vid);
 }
 
-void PlayerCompany::UnlinkPartyMember(uint32_t pid)
+void PlayerRelations::UnlinkPartyMember(uint32_t pid)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UnlinkPartyMember(PID={}) - Failed to find party member", pid);
     member->VID = 0;
 }
 
-void PlayerCompany::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
+void PlayerRelations::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member)
@@ -41,7 +41,7 @@ void PlayerCompany::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uin
     member->HPPercentage = hpPercentage;
 }
 
-void PlayerCompany::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
+void PlayerRelations::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
@@ -52,7 +52,7 @@ void PlayerCompany::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotInde
                    affectNumber, isSlot ? "Failed to find character" : "Strange affect slot index");
 }
 
-void PlayerCompany::RemovePartyMember(uint32_t pid)
+void PlayerRelations::RemovePartyMember(uint32_t pid)
 {
     const PartyMemberInfo* member = GetPartyMember(pid);
     if (!member) return;
@@ -61,24 +61,24 @@ void PlayerCompany::RemovePartyMember(uint32_t pid)
     if (vid) RefreshName(vid);
 }
 
-void PlayerCompany::ExitParty()
+void PlayerRelations::ExitParty()
 {
     _partyMemberMap.clear();
     CharacterManager::Instance().RefreshAllPCTextTail();
 }
 
-bool PlayerCompany::IsPartyMemberByName(std::string_view name) const
+bool PlayerRelations::IsPartyMemberByName(std::string_view name) const
 {
     return std::ranges::any_of(_partyMemberMap, [=](const auto& member) { return member.second.Name == name; });
 }
 
-std::optional<uint32_t> PlayerCompany::PartyMemberPIDToVID(uint32_t pid) const
+std::optional<uint32_t> PlayerRelations::PartyMemberPIDToVID(uint32_t pid) const
 {
     const PartyMemberInfo* member = GetPartyMember(pid);
     return member ? std::optional(member->VID) : std::nullopt;
 }
 
-std::optional<uint32_t> PlayerCompany::PartyMemberVIDToPID(uint32_t vid) const
+std::optional<uint32_t> PlayerRelations::PartyMemberVIDToPID(uint32_t vid) const
 {
     for (const auto& [pid, member] : _partyMemberMap)
         if (member.VID == vid) return pid;

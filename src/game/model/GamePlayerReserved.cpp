@@ -86,13 +86,14 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (!target) return ClearReservedAction();
     if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
     {
-        const bool isLed = JoystickDown || IsLedByKeys();
-        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) // the dash has been paid for
+        const bool isSteered = JoystickDown || IsSteeredByKeys();
+        // A dash has been paid for, so its skill stays pending.
+        if (isSteered && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH))
         {
             mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
             return ClearReservedAction();
         }
-        if (!isLed && !GoesAround(mainEntity, target->GetPixelPosition()))
+        if (!isSteered && !GoesAround(mainEntity, target->GetPixelPosition()))
             mainEntity.MoveToDestEntityDirection(*target);
         return;
     }

@@ -6,7 +6,7 @@
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
-#include "model/Quietly.h"
+#include "model/MessageSuppressor.h"
 #include "model/events/QuickBarEvents.h"
 #include "runtime/Transform.h"
 #include "session/GameRequests.h"
@@ -22,7 +22,7 @@ constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
 
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
-    if (!Quietly::IsSet()) actor.ChatMessage(TR::LocalizeGame(reason));
+    if (!MessageSuppressor::IsActive()) actor.ChatMessage(TR::LocalizeGame(reason));
     return false;
 }
 
@@ -167,7 +167,8 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (!isHorseSkill && CheckShortArrow(*data)) return false;
 
     const auto tell = [this](const char* reason) {
-        if (!Quietly::IsSet()) QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);
+        if (!MessageSuppressor::IsActive())
+            QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);
         return false;
     };
     const bool isCooling = IsSkillCoolTime(slotIndex);

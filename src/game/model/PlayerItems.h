@@ -1,11 +1,11 @@
 #pragma once
-#include "model/PlayerCompany.h"
+#include "model/PlayerRelations.h"
 #include <span>
 
 namespace GameMain
 {
 // The player's items, in the bag and worn.
-class PlayerItems : public PlayerCompany
+class PlayerItems : public PlayerRelations
 {
 public:
     // ---- items (GamePlayerItems.cpp). A plain cell number refers to the bag.

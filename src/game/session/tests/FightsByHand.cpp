@@ -126,7 +126,7 @@ struct FightsByHand : PlayedFights
         player.JoystickDown = player.JoystickWalk = isPushed;
         player.SetJoystickDragging(isPushed);
         player.ClearAutoAttackTargetActorID();
-        player.ChangeLead();
+        player.OnSteeringChanged();
     }
     void LetGo()
     {

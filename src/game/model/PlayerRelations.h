@@ -8,7 +8,7 @@
 namespace GameMain
 {
 // The player's party and pets, and relations with other characters.
-class PlayerCompany : public PlayerCharacter
+class PlayerRelations : public PlayerCharacter
 {
 public:
     // ---- party, kept through a disconnect (GamePlayerParty.cpp)

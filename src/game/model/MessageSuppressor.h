@@ -1,0 +1,18 @@
+#pragma once
+
+namespace GameMain
+{
+// While an instance exists, the player isn't told why an action fails, because the player didn't ask for it.
+class MessageSuppressor
+{
+public:
+    MessageSuppressor() { ++_depth; }
+    ~MessageSuppressor() { --_depth; }
+    MessageSuppressor(const MessageSuppressor&) = delete;
+    MessageSuppressor& operator=(const MessageSuppressor&) = delete;
+    static bool IsActive() { return _depth > 0; }
+
+private:
+    static inline int _depth = 0;
+};
+}
