@@ -1,9 +1,9 @@
 #pragma once
 #include "core/Angles.h"
 #include "core/Singleton.h"
-#include "model/HuntingDetour.h"
 #include "model/MallUrlParameters.h"
 #include "model/PlayerSkills.h"
+#include "model/StuckRecovery.h"
 #include "runtime/Clock.h"
 #include <optional>
 
@@ -255,7 +255,7 @@ private:
     uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // ElapsedTimer seconds; until then only a forced target change is accepted
     bool _isAutoPlay = false;
-    HuntingDetour _detour;
+    StuckRecovery _stuckRecovery;
     bool _runsOn = false; // auto-hunt runs in a direction, until it is told to stop
 
     ReservedAction _reserved;

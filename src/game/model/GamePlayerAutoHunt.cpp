@@ -68,7 +68,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
         ClearAutoAttackTargetActorID();
         ClearReservedAction();
     }
-    _detour = {};
+    _stuckRecovery = {};
     _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
@@ -130,7 +130,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
-        if (_detour.HasGivenUp(entity.GetPixelPosition()) || entity.IsInSafe()) continue;
+        if (_stuckRecovery.HasGivenUp(entity.GetPixelPosition()) || entity.IsInSafe()) continue;
         hasCandidate = true;
         if (distance < best)
         {
@@ -147,7 +147,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     const bool hasVictim = victim && victim->GetVID();
     auto loot =
         hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
-    if (loot && _detour.HasGivenUp(*loot)) loot.reset();
+    if (loot && _stuckRecovery.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
     const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // otherwise leave the safe zone first
     if (goal)
@@ -158,11 +158,11 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
 
 void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
 {
-    const auto aside = _detour.Around(mainEntity, goal, near);
+    const auto aside = _stuckRecovery.DirectionAround(mainEntity, goal, near);
     _runsOn = aside || !victim;
-    if (aside || !victim || _detour.HasGivenUp(goal)) ClearReservedAction();
+    if (aside || !victim || _stuckRecovery.HasGivenUp(goal)) ClearReservedAction();
     if (aside) return mainEntity.MoveToDirection(*aside);
-    if (_detour.HasGivenUp(goal)) return mainEntity.Stop();
+    if (_stuckRecovery.HasGivenUp(goal)) return mainEntity.Stop();
     if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
     _isSmtMov = true; // not SetTouchState(), which would use the character that was picked before
     CharacterManager::Instance().Pick(glm::vec3(0), victim);

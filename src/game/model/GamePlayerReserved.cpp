@@ -13,7 +13,7 @@ static constexpr double Patience = 4; // seconds that a skill stays pending whil
 
 void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 {
-    if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // the old detour led to another goal
+    if (vid != _reserved.VID && !_isAutoPlay) _stuckRecovery = {}; // the old detour led to another goal
     _reserved.Mode = mode;
     _reserved.VID = vid;
 }
@@ -45,17 +45,17 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
     if (_isAutoPlay) return false;
     const glm::vec3 here = mainEntity.GetPixelPosition();
     goal = FreePlaceBeside(goal, here);
-    if (_detour.IsInVain(here, goal))
+    if (_stuckRecovery.ShouldGiveUp(here, goal))
     {
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
         GiveUp(mainEntity);
-        _detour = {};
+        _stuckRecovery = {};
         return true;
     }
-    auto step = _detour.StepAround(here);
+    auto step = _stuckRecovery.StepAround(here);
     if (step && FindFirstWaypoint(here, goal))
         step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
-    auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
+    auto way = _stuckRecovery.DirectionAround(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
     if (way) mainEntity.MoveToDirection(*way);
     return bool(way);

@@ -13,20 +13,20 @@ class IGameEntity;
 // Leads a character around obstacles that path maps don't have, such as barrels and columns. A character that is stuck
 // goes aside for a moment, then to the other side and farther. If that doesn't help, the goal and everything near it
 // are ignored for a while.
-class HuntingDetour
+class StuckRecovery
 {
 public:
     // Direction to run instead, in degrees; none = straight on.
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near);
+    std::optional<float> DirectionAround(const IGameEntity& entity, glm::vec3 goal, float near);
     bool HasGivenUp(glm::vec3 goal) const; // goals with `near` = 0 are never given up
 
     // Leads a player who makes no progress around houses and water, if the map has a way that isn't too long.
-    bool IsInVain(glm::vec3 here, glm::vec3 goal);             // called each frame on the way; true = give up
+    bool ShouldGiveUp(glm::vec3 here, glm::vec3 goal);         // called each frame on the way; true = give up
     std::optional<glm::vec3> StepAround(glm::vec3 here) const; // next point of the way around; none = straight on
 
 private:
-    struct LongWay;
-    struct Refuge
+    struct PathSearch;
+    struct IgnoredGoal
     {
         glm::vec3 place;
         float near;
@@ -39,7 +39,7 @@ private:
     glm::vec3 _wanted{0};
     float _nearest = 0;
     double _nearestSince = 0, _triedLast = 0;
-    std::shared_ptr<LongWay> _longWay;
-    std::vector<Refuge> _refuges;
+    std::shared_ptr<PathSearch> _search;
+    std::vector<IgnoredGoal> _ignoredGoals;
 };
 }

@@ -1,4 +1,4 @@
-#include "model/HuntingDetour.h"
+#include "model/StuckRecovery.h"
 #include "entities/IGameEntity.h"
 #include "runtime/Clock.h"
 #include "runtime/Pool.h"
@@ -10,14 +10,14 @@
 
 namespace GameMain
 {
-std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 goal, float near)
+std::optional<float> StuckRecovery::DirectionAround(const IGameEntity& entity, glm::vec3 goal, float near)
 {
     constexpr double Patience = 0.7, Longest = 4, Forgotten = 60;
     constexpr float Least = 0.5f, Aside = 100;
     const double now = Clock::Time();
-    const glm::vec3 here = hunter.GetPixelPosition();
+    const glm::vec3 here = entity.GetPixelPosition();
     if (now < _end) return _way;
-    if (!hunter.IsMoving() || glm::distance(here, _place) > Least)
+    if (!entity.IsMoving() || glm::distance(here, _place) > Least)
     {
         if (now > _end + Longest) _lasts = 0;
         _place = here;
@@ -26,8 +26,8 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     if (now - std::max(_since, _end) < Patience) return {};
     if (near && _lasts >= Longest)
     {
-        std::erase_if(_refuges, [&](const Refuge& one) { return one.until < now; });
-        _refuges.push_back({goal, near, now + Forgotten});
+        std::erase_if(_ignoredGoals, [&](const IgnoredGoal& one) { return one.until < now; });
+        _ignoredGoals.push_back({goal, near, now + Forgotten});
         _lasts = 0;
         _since = now;
         return {};
@@ -38,13 +38,13 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
 }
 
-struct HuntingDetour::LongWay
+struct StuckRecovery::PathSearch
 {
-    Task<std::shared_ptr<DistanceField>> search;
+    Task<std::shared_ptr<DistanceField>> task;
     std::shared_ptr<DistanceField> found;
 };
 
-bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
+bool StuckRecovery::ShouldGiveUp(glm::vec3 here, glm::vec3 goal)
 {
     // Seconds; Longest applies until a way around is known.
     constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5;
@@ -55,16 +55,16 @@ bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
     {
         _wanted = goal;
         _nearest = Never;
-        _longWay.reset();
+        _search.reset();
     }
-    if (_longWay && !_longWay->found && _longWay->search.Status() == TaskStatus::Done)
+    if (_search && !_search->found && _search->task.Status() == TaskStatus::Done)
     {
-        _longWay->found = _longWay->search.Result();
+        _search->found = _search->task.Result();
         _nearest = Never;
-        if (float(_longWay->found->StepsAt(CellAt(here))) > away + Detour) return true;
+        if (float(_search->found->StepsAt(CellAt(here))) > away + Detour) return true;
     }
-    const bool isLed = _longWay && _longWay->found;
-    const float left = isLed ? float(_longWay->found->StepsAt(CellAt(here))) : away;
+    const bool hasPath = _search && _search->found;
+    const float left = hasPath ? float(_search->found->StepsAt(CellAt(here))) : away;
     if (left < _nearest - Nearer)
     {
         _nearest = left;
@@ -72,24 +72,24 @@ bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
     }
     const double waits = now - _nearestSince;
     const GameMap* map =
-        waits > Doubt && !_longWay && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+        waits > Doubt && !_search && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
     if (map)
-        _longWay = std::make_shared<LongWay>(Pool::Run([grids = map->Grids(), here, goal] {
+        _search = std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), here, goal] {
             auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, here, goal, {}));
             field->MakeFlow(0, field->size.y);
             return field;
         }));
-    return waits > (isLed ? Patience : Longest);
+    return waits > (hasPath ? Patience : Longest);
 }
 
-std::optional<glm::vec3> HuntingDetour::StepAround(glm::vec3 here) const
+std::optional<glm::vec3> StuckRecovery::StepAround(glm::vec3 here) const
 {
-    return _longWay && _longWay->found ? _longWay->found->StepFrom(here) : std::nullopt;
+    return _search && _search->found ? _search->found->StepFrom(here) : std::nullopt;
 }
 
-bool HuntingDetour::HasGivenUp(glm::vec3 goal) const
+bool StuckRecovery::HasGivenUp(glm::vec3 goal) const
 {
-    return std::ranges::any_of(_refuges, [&](const Refuge& one) {
+    return std::ranges::any_of(_ignoredGoals, [&](const IgnoredGoal& one) {
         return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near;
     });
 }
