@@ -45,9 +45,9 @@ Routine SceneMainUI::Leave()
     GameRequests::SayCommand("/closeofflineshop");
     GameRequests::SayCommand("/logout");
     GamePlayer::Instance().SetNextInteractionTime(Pause);
-    const double heard = session.LastHeard();
+    const double lastPacket = session.LastPacketTime();
     co_await Seconds{Silence};
-    if (session.LastHeard() == heard) co_return EndGame("");
+    if (session.LastPacketTime() == lastPacket) co_return EndGame("");
     co_await Seconds{Countdown};
     _isLeaving = false;
 }

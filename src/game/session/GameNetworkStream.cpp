@@ -40,24 +40,24 @@ void GameNetworkStream::Disconnect()
     NetworkStream::Disconnect();
     _packets.clear(); // a packet that waits for a map would block those of the next server
     _lost.reset();
-    _silence = {};
+    _watchdog = {};
     ++_mapLoads;
     _isStartGame = false;
 }
 
 void GameNetworkStream::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
 {
-    _silence.Hear(Clock::PassedTime(), packet->OpCode == Opcode::HEADER_GC_PING);
+    _watchdog.OnPacket(Clock::PassedTime(), packet->OpCode == Opcode::HEADER_GC_PING);
     _packets.push_back(std::move(packet));
 }
 
 // Treats a connection that has gone silent as closed by the server.
-void GameNetworkStream::WatchLine()
+void GameNetworkStream::CheckConnection()
 {
-    if (!_silence.IsDead(Clock::PassedTime()) || (_phase != Phase_Select && _phase != Phase_Game)) return;
+    if (!_watchdog.IsDead(Clock::PassedTime()) || (_phase != Phase_Select && _phase != Phase_Game)) return;
     Log::Error("GameNetworkStream - the server has fallen silent in {}", EnumName(_phase));
     NetworkStream::Disconnect();
-    _silence = {};
+    _watchdog = {};
     _lost = true;
 }
 
@@ -78,7 +78,7 @@ void GameNetworkStream::Update()
 {
     if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{}))
         Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
-    WatchLine();
+    CheckConnection();
     if (Drain()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
     if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
 }

@@ -5,9 +5,9 @@
 #include "model/Phases.h"
 #include "races/Motions.h"
 #include "runtime/Task.h"
+#include "session/ConnectionWatchdog.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
-#include "session/SilenceWatch.h"
 #include <glm/vec3.hpp>
 
 namespace GameMain
@@ -70,7 +70,7 @@ public:
     Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then starts the game
     void StartGame() { _isStartGame = true; } // the map is loaded: the next Update() enters the game
     bool IsStartGame() const { return _isStartGame; }
-    double LastHeard() const { return _silence.LastHeard(); } // time of the latest packet, seconds
+    double LastPacketTime() const { return _watchdog.LastPacketTime(); } // seconds
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)
     void SetLoginInfo(const std::string& username, const std::string& password);
@@ -156,7 +156,7 @@ private:
     void HandleFight();
     void HandleWorld();
 
-    void WatchLine();
+    void CheckConnection();
     bool Drain(); // handles the queue; false = the main character waits for its map
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
@@ -165,7 +165,7 @@ private:
 
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;
-    SilenceWatch _silence;
+    ConnectionWatchdog _watchdog;
     std::optional<bool> _lost; // set when the connection is lost; true = by the remote side
     EnumPhaseNetwork _phase = Phase_Offline;
     ServerTimeSync _serverTimeSync;
