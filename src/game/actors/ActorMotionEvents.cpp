@@ -84,7 +84,7 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
     else if (AudioEventManager::Instantiated())
     {
         AudioEventManager& sounds = AudioEventManager::Instance();
-        if (_isRealDead) sounds.Hush(Host()->Position()); // makes a fall audible in a crowd
+        if (_isRealDead) sounds.ResetCellThrottle(Host()->Position()); // makes a fall audible in a crowd
         sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
     }
 }

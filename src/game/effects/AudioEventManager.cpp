@@ -77,7 +77,7 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
     cell = {cell.soundCount + 1, actorId, Clock::Time()};
 }
 
-void AudioEventManager::Hush(glm::vec3 position) { CellAt(position) = {}; }
+void AudioEventManager::ResetCellThrottle(glm::vec3 position) { CellAt(position) = {}; }
 
 void AudioEventManager::KeepClip(const Asset<Sound>& clip)
 {

@@ -18,7 +18,7 @@ public:
     virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId,
                                    bool isMovementSound, bool isMainActor);
 
-    void Hush(glm::vec3 position); // frees the cell there, so that an important sound can follow
+    void ResetCellThrottle(glm::vec3 position); // frees the cell there, so that an important sound can follow
 
     // Sets the map's corner with the lowest x and z, and the number of cells along a side, so that the grid covers the
     // map. Called with each map that is entered.

@@ -1,7 +1,7 @@
 #include "effects/EffectAsset.h"
 #include "assets/Assets.h"
 #include "effects/FlyAsset.h"
-#include "effects/runtime/EffectReckoning.h"
+#include "effects/runtime/EffectBounds.h"
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
@@ -186,6 +186,6 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
     for (MeshEffect& mesh : made->Meshes)
         Adjust(mesh, *made);
     made->name = file.Name();
-    ReckonEffect(*made);
+    ComputeEffectBounds(*made);
     return made;
 }

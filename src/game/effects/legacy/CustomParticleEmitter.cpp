@@ -31,7 +31,7 @@ void CustomParticleEmitter::Created()
         P& all = emitter.particles;
         self->Drag(emitter, dt);
         for (size_t i = all.Count(); i-- > 0 && all[P::Remaining][i] == all[P::LifeTime][i];)
-            self->Bear(emitter, i, dt); // the youngest come last
+            self->InitParticle(emitter, i, dt); // the youngest come last
     });
 }
 
@@ -107,7 +107,7 @@ glm::vec3 CustomParticleEmitter::Way(glm::vec3 offset)
     }
 }
 
-void CustomParticleEmitter::Bear(EmitterStatus& emitter, size_t i, float dt)
+void CustomParticleEmitter::InitParticle(EmitterStatus& emitter, size_t i, float dt)
 {
     constexpr float Spread = 500;
     const float time = emitter.time, duration = emitter.asset->emitterData.duration;

@@ -40,7 +40,7 @@ public:
 
 private:
     void Drag(GameMain::EmitterStatus& emitter, float dt) const;
-    void Bear(GameMain::EmitterStatus& emitter, size_t i, float dt);
+    void InitParticle(GameMain::EmitterStatus& emitter, size_t i, float dt);
     glm::vec3 Offset(float size);
     glm::vec3 Way(glm::vec3 offset);
     float Within(float limit) { return limit * (2 * Share() - 1); }

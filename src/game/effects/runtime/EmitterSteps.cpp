@@ -38,9 +38,9 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
 namespace
 {
 // The values that all particles created in one frame share.
-struct Births
+struct SpawnBatch
 {
-    Births(const EmitterStatus& emitter, const EmitterPlace& place_) : asset(*emitter.asset), place(place_)
+    SpawnBatch(const EmitterStatus& emitter, const EmitterPlace& place_) : asset(*emitter.asset), place(place_)
     {
         const float t = emitter.time;
         const auto at = [t](const Curve& curve) { return TimeEventHelpers::Evaluate(curve, t); };
@@ -60,7 +60,7 @@ struct Births
             if (std::sqrt(std::max(1 - up.y * up.y, 0.0f)) >= 0.00001f) heading = std::atan2(-up.x, up.z) * 57.29578f;
         }
     }
-    void Bear(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const;
+    void InitParticle(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const;
 
 private:
     glm::vec3 Offset(ParticleRandom& random) const;
@@ -74,7 +74,7 @@ private:
     bool isAttached;
 };
 
-glm::vec3 Births::Offset(ParticleRandom& random) const
+glm::vec3 SpawnBatch::Offset(ParticleRandom& random) const
 {
     constexpr float Turn = 6.2831853f;
     const EmitterData& data = asset.emitterData;
@@ -102,7 +102,7 @@ glm::vec3 Births::Offset(ParticleRandom& random) const
     }
 }
 
-glm::vec3 Births::Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) const
+glm::vec3 SpawnBatch::Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) const
 {
     const EmitterData& data = asset.emitterData;
     const auto outwards = [&] {
@@ -119,7 +119,7 @@ glm::vec3 Births::Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) cons
     return way;
 }
 
-void Births::Bear(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const
+void SpawnBatch::InitParticle(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const
 {
     const ParticleData& data = asset.particleData;
     glm::vec3 from = origin, at = origin + Offset(random);
@@ -189,9 +189,9 @@ void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint
     if (life < NoTime) return;
 
     ParticleRandom random(seed, index);
-    const Births births(emitter, place);
+    const SpawnBatch batch(emitter, place);
     emitter.particles.Add(size_t(count));
     for (int64_t i = alive; i < alive + count; ++i)
-        births.Bear(emitter.particles, size_t(i), life, dt, random);
+        batch.InitParticle(emitter.particles, size_t(i), life, dt, random);
 }
 }

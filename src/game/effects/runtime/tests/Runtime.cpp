@@ -83,7 +83,7 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
     }
 }
 
-TEST(Births, NewParticlesAreRandomInEachFrame)
+TEST(ParticleSpawning, NewParticlesAreRandomInEachFrame)
 {
     ParticleRandom random(1, 0);
     for (const float wanted : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f})
@@ -94,7 +94,7 @@ TEST(Births, NewParticlesAreRandomInEachFrame)
     EXPECT_EQ(seeds.size(), 60u);
 }
 
-TEST(Births, NumberOfParticlesFollowsRateLimitAndDelay)
+TEST(ParticleSpawning, NumberOfParticlesFollowsRateLimitAndDelay)
 {
     Emitter asset = Sparks(30, 100, 10000);
     EmitterStatus status{.asset = &asset};

@@ -1,4 +1,4 @@
-#include "effects/runtime/EffectReckoning.h"
+#include "effects/runtime/EffectBounds.h"
 #include "effects/runtime/EmitterSteps.h"
 #include "effects/runtime/TimeEventHelpers.h"
 #include <glm/common.hpp>
@@ -67,7 +67,7 @@ int32_t Play(const Emitter& original, Box& box)
 }
 }
 
-void ReckonEffect(EffectAsset& effect)
+void ComputeEffectBounds(EffectAsset& effect)
 {
     Box box;
     for (Emitter& emitter : effect.Emitters)

@@ -5,5 +5,5 @@ namespace GameMain
 {
 // Simulates the effect once to calculate what its file doesn't set: the largest number of particles, and the bounding
 // sphere.
-void ReckonEffect(EffectAsset& effect);
+void ComputeEffectBounds(EffectAsset& effect);
 }
