@@ -119,11 +119,11 @@ void SceneIntro::WireCharacters()
     _empireSelect->InitializeEmpireSelectUI();
 }
 
-std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> SceneIntro::WebLinks() const
+std::array<std::pair<Ref<Button>, std::string API::RemoteSettings::*>, 3> SceneIntro::WebLinks() const
 {
-    return {{{_buttonWebSite, &API::RemoteSwitches::LinkWeb},
-             {_buttonDiscord, &API::RemoteSwitches::LinkDiscord},
-             {_buttonTelegram, &API::RemoteSwitches::LinkTelegram}}};
+    return {{{_buttonWebSite, &API::RemoteSettings::LinkWeb},
+             {_buttonDiscord, &API::RemoteSettings::LinkDiscord},
+             {_buttonTelegram, &API::RemoteSettings::LinkTelegram}}};
 }
 
 void SceneIntro::OpenPage(std::string_view name)

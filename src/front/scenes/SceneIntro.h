@@ -100,7 +100,7 @@ private:
 
     void Subscribe();
     void WireButtons();
-    std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> WebLinks() const;
+    std::array<std::pair<Ref<Button>, std::string API::RemoteSettings::*>, 3> WebLinks() const;
     void RequestAnnouncement();
     Routine ShowAnnouncement(std::string message);
     bool IsAllInMaintenance() const;

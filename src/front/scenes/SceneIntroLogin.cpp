@@ -22,11 +22,11 @@ constexpr float FullTime = 3;       // seconds until a full server is asked agai
 struct Consent
 {
     const char *preference, *title;
-    std::string API::RemoteSwitches::* link;
+    std::string API::RemoteSettings::* link;
 };
-constexpr Consent Consents[] = {{"TermsAccepted", "TERMS_AND_CONDITIONS", &API::RemoteSwitches::LinkTerms},
-                                {"PrivacyAccepted", "PRIVACY_POLICY", &API::RemoteSwitches::LinkPrivacy},
-                                {"RulesAccepted", "GAME_RULES", &API::RemoteSwitches::LinkRules}};
+constexpr Consent Consents[] = {{"TermsAccepted", "TERMS_AND_CONDITIONS", &API::RemoteSettings::LinkTerms},
+                                {"PrivacyAccepted", "PRIVACY_POLICY", &API::RemoteSettings::LinkPrivacy},
+                                {"RulesAccepted", "GAME_RULES", &API::RemoteSettings::LinkRules}};
 
 // The servers' reasons for refusing a login, and the keys of our messages.
 constexpr std::pair<std::string_view, std::string_view> Failures[] = {

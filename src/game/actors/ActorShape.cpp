@@ -12,13 +12,13 @@ namespace
 // A body that replaces the stones during a seasonal event. The first active event counts.
 struct Season
 {
-    bool API::RemoteSwitches::* IsOn;
+    bool API::RemoteSettings::* IsOn;
     const char* Address;
 };
 constexpr Season Seasons[] = {
-    {&API::RemoteSwitches::EventEaster, "RaceData/monster/ruvekstone_egg/ruvekstone_egg01.asset"},
-    {&API::RemoteSwitches::EventRamadan, "RaceData/monster/ruvekstone_kareem/ruvekstone_kareem.asset"},
-    {&API::RemoteSwitches::EventHalloween, "RaceData/monster/ruvekstone_halloween/ruvekstone_halloween.asset"},
+    {&API::RemoteSettings::EventEaster, "RaceData/monster/ruvekstone_egg/ruvekstone_egg01.asset"},
+    {&API::RemoteSettings::EventRamadan, "RaceData/monster/ruvekstone_kareem/ruvekstone_kareem.asset"},
+    {&API::RemoteSettings::EventHalloween, "RaceData/monster/ruvekstone_halloween/ruvekstone_halloween.asset"},
 };
 constexpr uint32_t FirstStone = 8001, LastStone = 8206, FirstTree = 20032, LastTree = 20034;
 

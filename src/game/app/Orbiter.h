@@ -1,5 +1,5 @@
 #pragma once
-#include "app/OrbiterBox.h"
+#include "app/CameraCollider.h"
 #include "app/OrbiterInput.h"
 #include "drawing/Material.h"
 #include <map>

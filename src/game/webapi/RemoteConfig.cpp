@@ -44,7 +44,7 @@ RemoteGameConfig& RemoteConfig::GetServerConfig(int32_t serverId, bool isCreate)
     if (found != _serverConfigs.end()) return found->second;
     if (!isCreate) return Global;
     RemoteGameConfig& made = _serverConfigs[serverId];
-    static_cast<RemoteSwitches&>(made) = Global;
+    static_cast<RemoteSettings&>(made) = Global;
     return made;
 }
 

@@ -7,7 +7,7 @@
 namespace GameMain::API
 {
 // Switches, links and limits that the operators set.
-struct RemoteSwitches
+struct RemoteSettings
 {
     bool EffectFix = true, AutoHunt = true;
     bool EventValentine = false, EventHalloween = false, EventRamadan = false, EventEaster = false;
@@ -24,7 +24,7 @@ struct RemoteSwitches
     float SensivityIOSCameraYFix = 1, SensivityAndroidCameraYFix = 1, SensivityIOSCameraAccelYFix = 1,
           SensivityAndroidCameraAccelYFix = 1;
 };
-struct RemoteGameConfig : RemoteSwitches
+struct RemoteGameConfig : RemoteSettings
 {
     // The configuration of a single server doesn't copy these from the global one.
     std::vector<std::string> ChatRegex;

@@ -1,4 +1,4 @@
-#include "app/OrbiterBox.h"
+#include "app/CameraCollider.h"
 #include <algorithm>
 
 namespace Orbiter
