@@ -2,8 +2,8 @@
 #include "assets/Assets.h"
 #include "core/TextExtensions.h"
 #include "data/Tables.h"
-#include "locale/InventedLanguage.h"
 #include "locale/Languages.h"
+#include "locale/PseudoLocalization.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
 #include <fmt/format.h>
@@ -20,7 +20,7 @@ Texts Read(const std::string& language)
     Texts texts;
     auto file = Files::Read(
         fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
-    if (file && GameMain::IsInventedSpoken()) file = GameMain::InventTexts(*file);
+    if (file && GameMain::IsPseudoLocaleActive()) file = GameMain::PseudoLocalizeTables(*file);
     if (file)
         TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},
                                     [&](std::span<const TableCell> row) { texts.emplace(row[0].text, row[1].text); });

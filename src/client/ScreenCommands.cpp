@@ -1,8 +1,8 @@
 // The script commands that look at screens, see tests/roads/windows.txt.
 #include "PlayCommands.h"
 #include "drawing/Surface.h"
-#include "locale/InventedLanguage.h"
 #include "locale/LocalizationManager.h"
+#include "locale/PseudoLocalization.h"
 #include "machine/Application.h"
 #include "machine/Device.h"
 #include "machine/Script.h"
@@ -22,7 +22,7 @@ using namespace GameMain;
 namespace
 {
 std::set<std::string, std::less<>> seen; // classes of screens that were seen, or that nothing opens
-// Texts that the invented language hasn't made, and where they were seen first.
+// Texts that pseudo-localization hasn't made, and where they were seen first.
 std::map<std::string, std::string> plain;
 std::vector<std::string> written; // words that aren't translated
 
@@ -47,7 +47,7 @@ void Read(const ScreenPart& part)
     if (!label || !label->IsActive()) return;
     const std::string text = label->ShownText(),
                       letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
-    if (!FindOtherWords(letters).empty()) plain.emplace(letters, part.path);
+    if (!FindUntranslatedWords(letters).empty()) plain.emplace(letters, part.path);
 }
 
 // Checks what is shown now, once it has come to rest, on screens of all sizes and in all languages.
@@ -59,7 +59,7 @@ std::string Check(const ScriptLine& line)
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i)
             Look(*scene->Root(i));
-    if (IsInventedSpoken())
+    if (IsPseudoLocaleActive())
     {
         WalkScreens(false, Read);
         return "";
@@ -126,7 +126,8 @@ std::string FindUntranslated()
         std::string rest = text;
         for (const std::string& words : written)
             rest = LeaveOut(std::move(rest), words);
-        if (!FindOtherWords(rest).empty()) found += fmt::format("\n{} shows \"{}\", which no table has", path, text);
+        if (!FindUntranslatedWords(rest).empty())
+            found += fmt::format("\n{} shows \"{}\", which no table has", path, text);
     }
     return found;
 }

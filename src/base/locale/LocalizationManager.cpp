@@ -3,7 +3,7 @@
 #include "data/DataLinks.h"
 #include "data/Tables.h"
 #include "data/TextTables.h"
-#include "locale/InventedLanguage.h"
+#include "locale/PseudoLocalization.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"
@@ -33,10 +33,10 @@ EnumGameLanguage OfDevice()
 
 std::optional<std::string> LoadTexts(std::string_view part, std::string_view code)
 {
-    const std::string address = MetaData::TextsAddress(part, IsInventedSpoken() ? "en" : code);
+    const std::string address = MetaData::TextsAddress(part, IsPseudoLocaleActive() ? "en" : code);
     const auto file = Assets::LoadNow<std::string>(address, [](AssetHandle handle) { Assets::Release(handle); });
     if (!file) return {};
-    return IsInventedSpoken() ? InventTexts(*file) : *file;
+    return IsPseudoLocaleActive() ? PseudoLocalizeTables(*file) : *file;
 }
 }
 

@@ -1,5 +1,5 @@
-#include "locale/InventedLanguage.h"
 #include "locale/Languages.h"
+#include "locale/PseudoLocalization.h"
 #include "locale/Translations.h"
 #include "machine/Files.h"
 #include "tables/Csv.h"
@@ -132,8 +132,8 @@ TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
                             "fr/LocaleShop.csv: B is missing", "fr/LocaleShop.csv: D is missing"));
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
-    EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
-    EXPECT_THAT(FindOtherWords(Invent("Hp of ") + "Odrin x 3 HP, 5 " + Invent("Go")),
+    EXPECT_EQ(PseudoLocalize("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
+    EXPECT_THAT(FindUntranslatedWords(PseudoLocalize("Hp of ") + "Odrin x 3 HP, 5 " + PseudoLocalize("Go")),
                 testing::ElementsAre("Odrin", "HP"));
 }
 }

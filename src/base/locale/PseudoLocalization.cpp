@@ -1,4 +1,4 @@
-#include "locale/InventedLanguage.h"
+#include "locale/PseudoLocalization.h"
 #include "core/TextExtensions.h"
 #include "locale/LocalizationProvider.h"
 #include "machine/Options.h"
@@ -34,7 +34,7 @@ size_t MarkLength(std::string_view text)
 }
 }
 
-std::string Invent(std::string_view english)
+std::string PseudoLocalize(std::string_view english)
 {
     if (IsBlank(english)) return std::string(english);
     std::string text = "⁅";
@@ -48,26 +48,26 @@ std::string Invent(std::string_view english)
     return text + "⁆";
 }
 
-std::string InventTexts(std::string_view language)
+std::string PseudoLocalizeTables(std::string_view file)
 {
-    const TableFileReader english(language);
-    TableFileWriter invented;
+    const TableFileReader english(file);
+    TableFileWriter localized;
     const std::array column{std::string("text")};
     for (const TableType& type : TableDatabase::Types())
         if (type.setText && !english.NameOf(type.id).empty())
         {
-            invented.BeginTable(type, std::array{std::string_view(column[0])});
+            localized.BeginTable(type, std::array{std::string_view(column[0])});
             english.Read(type.name, column, [&](std::span<const TableCell> row) {
-                const std::string text = Invent(row[1].text);
-                invented.AddRow(std::array{row[0], TableCell{0, text}});
+                const std::string text = PseudoLocalize(row[1].text);
+                localized.AddRow(std::array{row[0], TableCell{0, text}});
             });
         }
-    return invented.Finish();
+    return localized.Finish();
 }
 
-bool IsInventedSpoken() { return Options::Given.language == Invented; }
+bool IsPseudoLocaleActive() { return Options::Given.language == PseudoLocale; }
 
-std::vector<std::string> FindOtherWords(std::string_view shown)
+std::vector<std::string> FindUntranslatedWords(std::string_view shown)
 {
     constexpr char32_t Begin = U'⁅', End = U'⁆', FirstAccent = 0xC0;
     constexpr std::string_view Vowels = "aeiouyAEIOU";
