@@ -160,7 +160,7 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
                         damage * by.player->Point(POINT_STEAL_SP) / 100);
     const int32_t thorns =
         victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
-    if (thorns > 0 && !IsDead(by) && world.BlowOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
+    if (thorns > 0 && !IsDead(by) && world.AttackOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
     const bool isBite = by.mind && by.mind->isPoisonous && world.monsters.Happens(15);
     if (isBite || happens(by, POINT_POISON_PCT)) Poison(world, victim, by);
     if (happens(by, POINT_STUN_PCT)) Stun(world, victim);

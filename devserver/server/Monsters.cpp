@@ -312,14 +312,15 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     const float far = glm::length(way);
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25)
         return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
-    const RaceBlow blow = world.BlowOf(self);
-    const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    const float closest = blow.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large monster would hide its victim
+    const AttackTiming attack = world.AttackOf(self);
+    const float reach = (attack.Reach > 0 ? attack.Reach : ShotReach) + BodySize;
+    const float closest =
+        attack.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large monster would hide its victim
     if (const bool isFar = far > reach;
         isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
         // Archers stay about where they are.
-        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach);
+        const float away = attack.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach);
         const glm::vec2 goal = PlaceAround(world, self, victim, away, now);
         if (far < reach + 2 * Room) mind.reached = now; // near enough: it may have to wait for a free place
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
@@ -330,12 +331,12 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     self.LookAt(there);
     self.func = FUNC_ATTACK;
     world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
-    if (blow.Reach <= 0)
+    if (attack.Reach <= 0)
         world.TellWho(self,
                       PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
     mind.reach = reach + 1;
-    mind.hits = now + Moment(blow.Time * 1000);
-    mind.next = now + Moment(blow.Length * 1000) + (IsWild(self) ? 200 : 1000);
+    mind.hits = now + Moment(attack.Time * 1000);
+    mind.next = now + Moment(attack.Length * 1000) + (IsWild(self) ? 200 : 1000);
 }
 
 void Monsters::Strike(World& world, Creature& self, Moment now)

@@ -2,7 +2,7 @@
 #include "machine/Random.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
-#include "races/RacePaces.h"
+#include "races/RaceTimings.h"
 #include "runtime/Clock.h"
 #include "server/Atlas.h"
 #include "server/Creature.h"
@@ -165,7 +165,7 @@ public:
     std::vector<Sight> Sights(Moment now) const;     // sorted by VID
     void LetLook();                                  // updates what the players see
     void TellHealth(const Creature& creature) const; // for players who have it as their target
-    RaceBlow BlowOf(const Creature& creature) const;
+    AttackTiming AttackOf(const Creature& creature) const;
     Monsters monsters;
     std::vector<Gate> gates;
     struct Challenge
@@ -236,7 +236,7 @@ private:
     std::vector<uint8_t> _linkKey = Random::SecureBytes(32);
     uint32_t _lastId = 0, _lastVid = 1'000'000;
     bool _isSettled = false;
-    Asset<RacePaces> _paces;
+    Asset<RaceTimings> _raceTimings;
 };
 
 std::vector<GivenItem> MaterialsOf(const GameMain::MetaData::GuildBuilding& building);

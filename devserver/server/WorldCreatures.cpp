@@ -12,7 +12,7 @@ using GameMain::MetaData::MobData;
 void World::Settle()
 {
     if (std::exchange(_isSettled, true)) return;
-    _paces = Assets::LoadNow<RacePaces>(RacePaces::Address);
+    _raceTimings = Assets::LoadNow<RaceTimings>(RaceTimings::Address);
     for (const Npc& npc : npcs)
         for (const std::string& name : npc.Places)
         {
@@ -101,12 +101,13 @@ bool World::IsFree(glm::vec2 place, float room, const Creature* but) const
 
 float World::PaceOf(const Creature& creature, bool isRunning) const
 {
-    const RacePace* pace =
-        _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
+    const RaceTiming* timing =
+        _raceTimings ? _raceTimings->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race)
+                     : nullptr;
     constexpr uint32_t WeddingDress = 201; // nobody runs in it
     if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr)
         isRunning &= clothes->GetShapeId() != WeddingDress;
-    const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
+    const float full = timing ? isRunning ? timing->Run : timing->Walk : isRunning ? 5.0f : 1.5f;
     return full * 100 / float(TimeAtSpeed(creature.looks.MovingSpeed)); // as clients move it
 }
 
@@ -120,10 +121,10 @@ void World::SetPace(Creature& creature, float pace) const
     if (std::exchange(creature.looks.MovingSpeed, speed) != speed) TellWho(creature, creature.looks);
 }
 
-RaceBlow World::BlowOf(const Creature& creature) const
+AttackTiming World::AttackOf(const Creature& creature) const
 {
-    const RacePace* pace = _paces ? _paces->Find(creature.race) : nullptr;
-    return pace && !pace->Blows.empty() ? pace->Blows.front() : RaceBlow{};
+    const RaceTiming* timing = _raceTimings ? _raceTimings->Find(creature.race) : nullptr;
+    return timing && !timing->Attacks.empty() ? timing->Attacks.front() : AttackTiming{};
 }
 
 void World::TellHealth(const Creature& creature) const

@@ -5,7 +5,7 @@
 #include "bodies/People.h"
 #include "bodies/Races.h"
 #include "drawing/Model.h"
-#include "races/RacePaces.h"
+#include "races/RaceTimings.h"
 #include "runtime/Transform.h"
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
@@ -180,7 +180,7 @@ void MakeBodies(AssetBuild& build)
         shop->races.insert(shop->races.end(), more.begin(), more.end());
     }
     std::set<std::string> clips;
-    std::vector<std::function<std::string()>> paces;
+    std::vector<std::function<std::string()>> timings;
     for (const Race& race : shop->races)
     {
         const std::string skeleton = !race.thing.empty()    ? "thing"
@@ -227,13 +227,13 @@ void MakeBodies(AssetBuild& build)
             {fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
                  return WriteRace({race, rigName, rig, book, shop->bakery});
              }});
-        paces.push_back(
-            [shop, rigName, &race, &rig, &book] { return WritePace({race, rigName, rig, book, shop->bakery}); });
+        timings.push_back(
+            [shop, rigName, &race, &rig, &book] { return WriteRaceTiming({race, rigName, rig, book, shop->bakery}); });
     }
-    build.Add({VuriZaz::RacePaces::Address, "", sources, {}, [paces] {
+    build.Add({VuriZaz::RaceTimings::Address, "", sources, {}, [timings] {
                    std::string text = "<paces>\n";
-                   for (const auto& pace : paces)
-                       text += pace();
+                   for (const auto& timing : timings)
+                       text += timing();
                    return text + "</paces>\n";
                }});
 }

@@ -63,7 +63,8 @@ struct RaceSources
 };
 // Returns the race's file for the game, with lengths, travel, attacks and moments from the motions.
 std::string WriteRace(const RaceSources& sources);
-std::string WritePace(const RaceSources& sources); // its line in the file of all paces (Paces.cpp)
+// Returns the element of the race in the file that all races share (RaceTimings.cpp).
+std::string WriteRaceTiming(const RaceSources& sources);
 // Returns the motions of a race, each with its mode and its name in the game.
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book);
 std::string ClipAddress(const std::string& rigName, const std::string& motion);

@@ -1,4 +1,4 @@
-// Writes the small file with the paces and attacks of all races, which races/RacePaces.h explains.
+// Writes the small file with the speeds and attack timings of all races, which races/RaceTimings.h explains.
 #include "Races.h"
 #include <algorithm>
 #include <cmath>
@@ -31,7 +31,7 @@ float ReachOf(const RaceSources& sources, const Motion& motion, const Clip& clip
 }
 }
 
-std::string WritePace(const RaceSources& sources)
+std::string WriteRaceTiming(const RaceSources& sources)
 {
     std::string text = fmt::format("<Race Path=\"{}\"", sources.race.path), blows;
     for (const auto& [use, motion] : MotionsOf(sources.race, sources.book))

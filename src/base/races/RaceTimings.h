@@ -7,7 +7,7 @@
 // server agree. The race's own file has the full data.
 namespace VuriZaz
 {
-struct RaceBlow // a normal attack, a special one, or the first of a combo
+struct AttackTiming // a normal attack, a special one, or the first of a combo
 {
     EnumAnimationMode Mode = MODE_GENERAL;
     EnumAnimationName Name = NAME_NORMAL_ATTACK;
@@ -23,30 +23,30 @@ struct RaceBlow // a normal attack, a special one, or the first of a combo
     }
 };
 
-struct RacePace
+struct RaceTiming
 {
     std::string Path;        // as in the race table
     float Walk = 0, Run = 0; // units a second; 0 = doesn't move
-    std::vector<RaceBlow> Blows;
+    std::vector<AttackTiming> Attacks;
     static void Fields(auto& self, auto&& field)
     {
         field("Path", self.Path);
         field("Walk", self.Walk);
         field("Run", self.Run);
-        field("Blow", self.Blows);
+        field("Blow", self.Attacks);
     }
 };
 
-struct RacePaces
+struct RaceTimings
 {
     static constexpr const char* Address = "RaceData/paces.asset";
-    std::vector<RacePace> Races;
+    std::vector<RaceTiming> Races;
     static void Fields(auto& self, auto&& field) { field("Race", self.Races); }
-    const RacePace* Find(uint32_t race) const; // by its number in the race table; null if unknown
+    const RaceTiming* Find(uint32_t race) const; // by its number in the race table; null if unknown
 };
 }
 
-template<> struct Platform::AssetReader<VuriZaz::RacePaces> : RecordReader<VuriZaz::RacePaces>
+template<> struct Platform::AssetReader<VuriZaz::RaceTimings> : RecordReader<VuriZaz::RaceTimings>
 {
     static constexpr std::string_view Kind = "paces";
 };
