@@ -52,8 +52,8 @@ public:
 
     // ---- fights, death and travel (GameVisitorFight.cpp, GameVisitorTravel.cpp)
     void Revive(bool isInTown);
-    void Reappear();           // announces the player anew, also to the own client
-    ReckonedStatus Fighting(); // as the character window shows it
+    void Reappear();                 // announces the player anew, also to the own client
+    BattleStatusSnapshot Fighting(); // as the character window shows it
     bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if the creature is the player's target
     void EarnExperience(const Creature& from);

@@ -69,9 +69,9 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
 
 // ---- attacks
 
-ReckonedStatus GameVisitor::Fighting()
+BattleStatusSnapshot GameVisitor::Fighting()
 {
-    ReckonedStatus status(_character->points, _character->info.Job);
+    BattleStatusSnapshot status(_character->points, _character->info.Job);
     status.SetWeapon(Weapon());
     return status;
 }
@@ -132,7 +132,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     }
     if (HasBow() && !UseArrow()) return;
     last = now;
-    const ReckonedStatus status = Fighting();
+    const BattleStatusSnapshot status = Fighting();
     const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) +
                            Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);

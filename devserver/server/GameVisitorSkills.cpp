@@ -52,7 +52,7 @@ uint32_t FlagOf(uint32_t skill)
 class Asked
 {
 public:
-    explicit Asked(const ReckonedStatus& status)
+    explicit Asked(const BattleStatusSnapshot& status)
     {
         _status = &status;
         Links.GetStatus = [](EnumPointTypes point) { return (*_status)[point]; };
@@ -60,7 +60,7 @@ public:
     ~Asked() { Links.GetStatus = _others; }
 
 private:
-    static inline const ReckonedStatus* _status = nullptr;
+    static inline const BattleStatusSnapshot* _status = nullptr;
     int32_t (*const _others)(EnumPointTypes) = Links.GetStatus;
 };
 }
@@ -72,7 +72,7 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     if (!kind || id >= _character->skills.size() || Fights::IsDead(*_body)) return;
     const float power = PowerOf(id);
     if (power <= 0) return;
-    const ReckonedStatus status = Fighting();
+    const BattleStatusSnapshot status = Fighting();
     const Asked own(status);
     const Moment now = Now();
     Cast& cast = _casts[id];

@@ -236,7 +236,7 @@ TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
         player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
         player.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
         player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
-        const ReckonedStatus status = player.Fighting();
+        const BattleStatusSnapshot status = player.Fighting();
         const double blow =
             (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::Powers::Defence(uint32_t(level));
         const double blows = Fights::Powers::Health(uint32_t(level)) / blow;

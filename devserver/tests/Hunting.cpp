@@ -68,7 +68,7 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         }
         body.Stand(here);
         nextBlow = now + pause;
-        const ReckonedStatus status = player.Fighting();
+        const BattleStatusSnapshot status = player.Fighting();
         // Skills included, which grow with the level.
         const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)

@@ -37,11 +37,11 @@ private:
     int32_t Of(EnumPointTypes point) const { return _points[size_t(point)]; }
 };
 
-// The combat values of a character whose points are kept elsewhere.
-class ReckonedStatus final : public BattleStatus
+// Computes the combat values of a character from a copy of its points.
+class BattleStatusSnapshot final : public BattleStatus
 {
 public:
-    ReckonedStatus(const std::array<int32_t, POINT_MAX_NUM>& points, uint32_t race)
+    BattleStatusSnapshot(const std::array<int32_t, POINT_MAX_NUM>& points, uint32_t race)
     {
         _points = points;
         _race = race;

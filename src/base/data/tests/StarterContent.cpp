@@ -142,7 +142,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
 {
     constexpr int32_t Stats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}},
                       FirstLevel = 2;
-    static const ReckonedStatus* hero;
+    static const BattleStatusSnapshot* hero;
     const auto before = std::exchange(Links.GetStatus, [](EnumPointTypes point) { return (*hero)[point]; });
     for (const SkillData& skill : SkillData::All())
     {
@@ -153,7 +153,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
         const EnumPointTypes order[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ};
         for (size_t i = 0; i < std::size(order); ++i)
             points[size_t(order[i])] = Stats[job][i];
-        ReckonedStatus fighter(points, uint32_t(job));
+        BattleStatusSnapshot fighter(points, uint32_t(job));
         fighter.SetWeaponPower(10, 15, 0, 0, 0);
         hero = &fighter;
         const auto does = [&](int32_t level) {
