@@ -1,7 +1,7 @@
 #include "scenes/ServerSelectPanel.h"
 #include "core/UIExtensions.h"
-#include "locale/Capitals.h"
 #include "locale/TR.h"
+#include "locale/ToUpperLocalized.h"
 #include "machine/Preferences.h"
 #include "model/GameData.h"
 #include "ui/Toggle.h"
@@ -169,7 +169,7 @@ void ServerSelectPanel::Redraw()
     _serverRows.Fill(ServersOf(*chosenRegion), [&](const Ref<Object>& row, const auto& server) {
         row->Name = std::to_string(server->Id);
         ShowRow(row, "TextServerName", server->Name, server == chosenServer, [this, server] { ChooseServer(server); });
-        SetText(row, "ImageLabel/Text", Capitals(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
+        SetText(row, "ImageLabel/Text", ToUpperLocalized(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
         row->Find("ImageLabel")->SetActive(server->IsNew);
     });
     _channelRows.Fill(chosenServer->Channels, [&](const Ref<Object>& row, const auto& channel) {

@@ -1,9 +1,9 @@
 #include "data/SkillData.h"
 #include "data/Tables.h"
 #include "data/TextTables.h"
-#include "locale/Capitals.h"
 #include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
+#include "locale/ToUpperLocalized.h"
 #include "tables/TableText.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
@@ -133,7 +133,7 @@ TEST_F(Texts, CapitalsFollowTheLanguage)
                                                    {EnumGameLanguage::Greek, "Νέο Ύψος, προϊόν", "ΝΕΟ ΥΨΟΣ, ΠΡΟΪΟΝ"}})
     {
         manager.SetCurrent(language);
-        EXPECT_EQ(Capitals(text), capitals);
+        EXPECT_EQ(ToUpperLocalized(text), capitals);
     }
     log.Take(); // not all of them have texts here
 }

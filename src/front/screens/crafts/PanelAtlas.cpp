@@ -1,8 +1,8 @@
 #include "screens/crafts/PanelAtlas.h"
 #include "core/TextureManager.h"
 #include "data/WorldTables.h"
-#include "locale/Capitals.h"
 #include "locale/TR.h"
+#include "locale/ToUpperLocalized.h"
 #include "machine/Preferences.h"
 #include "model/GameGuild.h"
 #include "model/events/GuildEvents.h"
@@ -87,7 +87,7 @@ void PanelAtlas::OnMapEnter()
         _mapWidth = float(map->SizeX) * TerrainSize;
         _mapHeight = float(map->SizeY) * TerrainSize;
     }
-    _textTitle->SetText(Capitals(TR::LocalizeGame(Upper(_mapName))));
+    _textTitle->SetText(ToUpperLocalized(TR::LocalizeGame(Upper(_mapName))));
     if (!HasPicture()) return HideCanvas();
     _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
     _imageAtlas->SetNativeSize();

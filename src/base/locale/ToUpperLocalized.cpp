@@ -1,4 +1,4 @@
-#include "locale/Capitals.h"
+#include "locale/ToUpperLocalized.h"
 #include "core/TextExtensions.h"
 #include "locale/LocalizationManager.h"
 #include "text/Encoding.h"
@@ -21,7 +21,7 @@ std::string Replaced(std::string text, Letters letters)
 }
 }
 
-std::string Capitals(std::string_view text)
+std::string ToUpperLocalized(std::string_view text)
 {
     const auto language =
         LocalizationManager::Instantiated() ? LocalizationManager::Instance().GetCurrent() : EnumGameLanguage::English;
