@@ -1,5 +1,5 @@
 #include "server/Fights.h"
-#include "core/PlayerFights.h"
+#include "core/PvpRules.h"
 #include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
@@ -38,13 +38,13 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->IsChoosingPath());
     if (victim.type != TYPE_PC)
         return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
-    const auto stance = [](const Creature& one) -> PlayerStance {
+    const auto pvpState = [](const Creature& one) -> PvpState {
         return {EnumPkMode(one.looks.PkMode), one.looks.GuildId, int16_t(one.looks.Alignment),
                 (one.looks.StateFlag & ADD_CHARACTER_STATE_KILLER) != 0};
     };
     const bool areEnemies =
         by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by, victim);
-    return MayStrike(stance(by), stance(victim), world.AreInParty(by, victim), areEnemies);
+    return CanAttackPlayer(pvpState(by), pvpState(victim), world.AreInParty(by, victim), areEnemies);
 }
 
 // Only the attacker and the victim get the damage numbers. The attacker's client plays the victim's reaction by itself.

@@ -1,4 +1,4 @@
-#include "core/PlayerFights.h"
+#include "core/PvpRules.h"
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
 
@@ -13,7 +13,7 @@ uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
         key = (key * 16777619) ^ (pair >> shift & 0xFF);
     return key;
 }
-static PlayerStance StanceOf(const IGameEntity& one)
+static PvpState PvpStateOf(const IGameEntity& one)
 {
     return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()};
 }
@@ -48,7 +48,7 @@ bool GameEntity::IsPVPEntity(const IGameEntity& other) const
 
 bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const
 {
-    return StanceOf(*this).IsAgainst(StanceOf(other));
+    return PvpStateOf(*this).IsAgainst(PvpStateOf(other));
 }
 
 bool GameEntity::IsAttackable(const IGameEntity& victim) const
@@ -69,7 +69,8 @@ bool GameEntity::IsAttackablePlayer(const IGameEntity& victim) const
     if (_duelMode == DUEL_START) return Fight(_keyDuel, _vid, victim.GetVID());
     const bool areInParty =
         GamePlayer::Instantiated() && GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID());
-    return MayStrike(StanceOf(*this), StanceOf(victim), areInParty, !IsSameEmpire(victim) || IsPVPEntity(victim));
+    return CanAttackPlayer(PvpStateOf(*this), PvpStateOf(victim), areInParty,
+                           !IsSameEmpire(victim) || IsPVPEntity(victim));
 }
 
 void GameEntity::ChangeGuild(uint32_t guildId)
