@@ -19,7 +19,7 @@ Ref<Label> LabelAt(const Ref<Object>& parent, std::string_view path) { return pa
 
 void ReadPacket(const ChannelEvent& event, SeenPacket& seen)
 {
-    seen.sent = event.moment == ChannelMoment::SendMessage;
+    seen.sent = event.type == ChannelEventType::SendMessage;
     seen.header = event.packet[0];
     seen.size = event.packet.size();
     seen.title = seen.sent ? EnumName(Opcode::Request(seen.header)) : EnumName(Opcode::Response(seen.header));
@@ -31,15 +31,15 @@ void ReadPacket(const ChannelEvent& event, SeenPacket& seen)
 SeenPacket Read(const ChannelEvent& event)
 {
     SeenPacket seen{.connection = event.channel, .time = Clock::RealTime(), .enciphered = event.enciphered};
-    switch (event.moment)
+    switch (event.type)
     {
-    case ChannelMoment::BeginConnectServer: seen.title = "Connecting"; break;
-    case ChannelMoment::ConnectServerSuccess: seen.title = "Connected"; break;
-    case ChannelMoment::ConnectServerFail:
+    case ChannelEventType::BeginConnectServer: seen.title = "Connecting"; break;
+    case ChannelEventType::ConnectServerSuccess: seen.title = "Connected"; break;
+    case ChannelEventType::ConnectServerFail:
         seen.title = "No connection";
         seen.failed = true;
         break;
-    case ChannelMoment::DisconnectServer:
+    case ChannelEventType::DisconnectServer:
         seen.title = "Closed";
         seen.fields = event.failure;
         seen.failed = !event.failure.empty();

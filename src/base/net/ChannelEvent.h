@@ -7,14 +7,14 @@
 
 namespace VuriZaz
 {
-ENUMERATION(ChannelMoment, uint8_t, BeginConnectServer, ConnectServerSuccess, ConnectServerFail, SendMessage,
+ENUMERATION(ChannelEventType, uint8_t, BeginConnectServer, ConnectServerSuccess, ConnectServerFail, SendMessage,
             ReceiveMessage, DisconnectServer)
 
 // An event on a connection of this client, for observers. The session itself uses its ChannelReceiver.
 struct ChannelEvent
 {
     const std::string& channel; // "Login", "Game"
-    ChannelMoment moment;
+    ChannelEventType type;
     std::span<const uint8_t> packet = {}; // sent or received packet, header first, unencrypted
     bool enciphered = false;              // on the wire
     std::string_view failure = {};        // why the connection ended, unless this side closed it

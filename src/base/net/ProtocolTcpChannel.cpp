@@ -17,20 +17,21 @@ Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
     return signal;
 }
 
-void ProtocolTcpChannel::Tell(ChannelMoment moment, std::span<const uint8_t> packet, std::string_view failure) const
+void ProtocolTcpChannel::RaiseEvent(ChannelEventType type, std::span<const uint8_t> packet,
+                                    std::string_view failure) const
 {
-    if (!_isServer) ChannelEvent::Happened()({_name, moment, packet, CipherActive(), failure});
+    if (!_isServer) ChannelEvent::Happened()({_name, type, packet, CipherActive(), failure});
 }
 
 bool ProtocolTcpChannel::ConnectServer(Endpoint server)
 {
-    Tell(ChannelMoment::BeginConnectServer);
+    RaiseEvent(ChannelEventType::BeginConnectServer);
     return EndConnect(_socket->Connect(server));
 }
 
 void ProtocolTcpChannel::BeginConnect(Endpoint server)
 {
-    Tell(ChannelMoment::BeginConnectServer);
+    RaiseEvent(ChannelEventType::BeginConnectServer);
     _isConnecting = true;
     Pool::Queue([self = shared_from_this(), server] {
         const bool isReached = self->_socket->Connect(server);
@@ -43,7 +44,7 @@ void ProtocolTcpChannel::BeginConnect(Endpoint server)
 bool ProtocolTcpChannel::EndConnect(bool isReached)
 {
     const bool connected = isReached && BeginReceive();
-    Tell(connected ? ChannelMoment::ConnectServerSuccess : ChannelMoment::ConnectServerFail);
+    RaiseEvent(connected ? ChannelEventType::ConnectServerSuccess : ChannelEventType::ConnectServerFail);
     return connected;
 }
 
@@ -54,22 +55,22 @@ void ProtocolTcpChannel::CreateCipher(const Key128& key, const Key128& counter)
 
 void ProtocolTcpChannel::DisconnectServer()
 {
-    if (!_lost.exchange(true) && IsConnect()) Tell(ChannelMoment::DisconnectServer);
+    if (!_lost.exchange(true) && IsConnect()) RaiseEvent(ChannelEventType::DisconnectServer);
     _socket->Shutdown();
     _socket->Close();
 }
 
-void ProtocolTcpChannel::Lose(std::string_view why)
+void ProtocolTcpChannel::OnConnectionLost(std::string_view why)
 {
     if (_lost.exchange(true)) return;
-    Tell(ChannelMoment::DisconnectServer, {}, why);
+    RaiseEvent(ChannelEventType::DisconnectServer, {}, why);
     MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
 }
 
 void ProtocolTcpChannel::Fail(std::string_view why, bool isLogged)
 {
     if (!isLogged) Log::Error("{} Error: {}", _name, why);
-    Lose(why);
+    OnConnectionLost(why);
     if (IsConnect())
         MainQueue::Post([self = shared_from_this()] {
             if (self->_receiver) self->_receiver->OnDisconnect(false);
@@ -79,14 +80,14 @@ void ProtocolTcpChannel::Fail(std::string_view why, bool isLogged)
 
 // ---- receiving
 
-std::span<uint8_t> ProtocolTcpChannel::Room()
+std::span<uint8_t> ProtocolTcpChannel::FreeSpace()
 {
     std::copy(_received.begin() + ptrdiff_t(_begin), _received.begin() + ptrdiff_t(_end), _received.begin());
     _end -= std::exchange(_begin, 0);
     return std::span(_received).subspan(_end);
 }
 
-void ProtocolTcpChannel::Keep(size_t bytes)
+void ProtocolTcpChannel::DecryptReceived(size_t bytes)
 {
     _cipher.Decrypt(std::span(_received).subspan(_end, bytes));
     _end += bytes;
@@ -94,15 +95,15 @@ void ProtocolTcpChannel::Keep(size_t bytes)
 
 bool ProtocolTcpChannel::BeginReceive()
 {
-    return _socket->BeginReceive(Room(),
+    return _socket->BeginReceive(FreeSpace(),
                                  [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
 }
 
 void ProtocolTcpChannel::EndReceive(SocketResult result)
 {
-    if (result.error || !result.bytes) return Lose("The server has closed the connection");
-    Keep(result.bytes);
-    if (HandleMessages() && !BeginReceive()) Lose("The connection is closed");
+    if (result.error || !result.bytes) return OnConnectionLost("The server has closed the connection");
+    DecryptReceived(result.bytes);
+    if (HandleMessages() && !BeginReceive()) OnConnectionLost("The connection is closed");
 }
 
 void ProtocolTcpChannel::ReceiveMessage()
@@ -112,12 +113,12 @@ void ProtocolTcpChannel::ReceiveMessage()
 
 bool ProtocolTcpChannel::ReceiveInternalBuffer()
 {
-    const auto room = Room();
+    const auto room = FreeSpace();
     if (room.empty()) return true;
     const SocketResult result = _socket->ReceiveNow(room);
-    if (result.error && !result.WouldBlock()) Lose(result.error.message());
+    if (result.error && !result.WouldBlock()) OnConnectionLost(result.error.message());
     if (result.error || !result.bytes) return false;
-    Keep(result.bytes);
+    DecryptReceived(result.bytes);
     return true;
 }
 
@@ -136,7 +137,7 @@ bool ProtocolTcpChannel::HandleMessages()
     const size_t begin = _begin;
     try
     {
-        Cut(arrived);
+        SplitPackets(arrived);
         Count(arrived, _begin - begin);
     }
     catch (const std::exception& failure)
@@ -158,7 +159,7 @@ void ProtocolTcpChannel::Count(const std::vector<std::unique_ptr<IncomingPacket>
     if ((*_unhandled += bytes) > MostWaiting) throw PacketError("More has arrived than anybody handles");
 }
 
-void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
+void ProtocolTcpChannel::SplitPackets(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
 {
     while (_begin < _end)
     {
@@ -169,7 +170,7 @@ void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arriv
         if (!size) return;
         _begin += size;
         if (!packet) continue;
-        Tell(ChannelMoment::ReceiveMessage, waiting.first(size));
+        RaiseEvent(ChannelEventType::ReceiveMessage, waiting.first(size));
         if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
         {
             if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
@@ -230,14 +231,14 @@ void ProtocolTcpChannel::BeginSend()
     _leaving = std::move(_toSend.front());
     _toSend.pop_front();
     _unsent -= _leaving.bytes.size() + WeightOfPacket;
-    Tell(ChannelMoment::SendMessage, _leaving.bytes);
+    RaiseEvent(ChannelEventType::SendMessage, _leaving.bytes);
     _cipher.Encrypt(_leaving.bytes);
     if (_leaving.switchesCipher) _cipher.Activate();
     _sending =
         _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
     if (_sending) return;
     _sendFailed = true; // the cipher has advanced, so later packets would arrive as garbage
-    Lose("Nothing can be sent any more");
+    OnConnectionLost("Nothing can be sent any more");
 }
 
 void ProtocolTcpChannel::EndSend(SocketResult result)
@@ -246,7 +247,7 @@ void ProtocolTcpChannel::EndSend(SocketResult result)
     _sending = false;
     _sendFailed |= bool(result.error);
     if (_sendFailed)
-        Lose(result.error.message());
+        OnConnectionLost(result.error.message());
     else
         BeginSend();
 }

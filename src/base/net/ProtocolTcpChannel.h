@@ -71,18 +71,18 @@ private:
         bool switchesCipher;
     };
     bool EndConnect(bool isReached);
-    std::span<uint8_t> Room(); // for the next bytes
+    std::span<uint8_t> FreeSpace(); // for the next bytes
     void EndReceive(SocketResult result);
-    void Keep(size_t bytes);
+    void DecryptReceived(size_t bytes);
     bool HandleMessages(); // false if they have ended the connection
-    void Cut(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
+    void SplitPackets(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
     void Count(const std::vector<std::unique_ptr<IncomingPacket>>& arrived, size_t bytes);
     void Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived);
     void BeginSend(); // with _sendLock held
     void EndSend(SocketResult result);
-    void Lose(std::string_view why);
+    void OnConnectionLost(std::string_view why);
     void Fail(std::string_view why, bool isLogged = false); // also closes the connection
-    void Tell(ChannelMoment moment, std::span<const uint8_t> packet = {}, std::string_view failure = {}) const;
+    void RaiseEvent(ChannelEventType type, std::span<const uint8_t> packet = {}, std::string_view failure = {}) const;
 
     const std::string _name;
     const bool _isServer = false;

@@ -369,7 +369,7 @@ TEST_F(Channels, ChannelReceivesManually)
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
     ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
-        Say(fmt::format("{}{}{}{}", EnumName(event.moment), event.enciphered ? "*" : "", Spaced(event.packet),
+        Say(fmt::format("{}{}{}{}", EnumName(event.type), event.enciphered ? "*" : "", Spaced(event.packet),
                         event.failure));
     });
     Seen();
