@@ -39,7 +39,7 @@ static void TakeMovesOffAStream(benchmark::State& state)
     const auto stream = Moves();
     for (auto _ : state)
         for (std::span<const uint8_t> left = stream; !left.empty();)
-            left = left.subspan(PacketHeaderMap::All().TakeResponse(left).size);
+            left = left.subspan(PacketHeaderMap::All().ParseResponse(left).size);
     state.SetItemsProcessed(int64_t(state.iterations() * 1000));
 }
 BENCHMARK(TakeMovesOffAStream);

@@ -24,7 +24,7 @@ void ReadPacket(const ChannelEvent& event, SeenPacket& seen)
     seen.size = event.packet.size();
     seen.title = seen.sent ? EnumName(Opcode::Request(seen.header)) : EnumName(Opcode::Response(seen.header));
     const auto& map = PacketHeaderMap::All();
-    const auto packet = (seen.sent ? map.TakeRequest(event.packet) : map.TakeResponse(event.packet)).packet;
+    const auto packet = (seen.sent ? map.ParseRequest(event.packet) : map.ParseResponse(event.packet)).packet;
     seen.fields = packet ? packet->Print() : "{}";
 }
 

@@ -55,7 +55,7 @@ std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
 }
 
 // The length in a packet includes the header byte and itself.
-static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> received)
+static PacketHeaderMap::ParseResult Parse(const auto& entry, std::span<const uint8_t> received)
 {
     constexpr size_t Prefix = 3;
     std::span<const uint8_t> body = received.subspan(1);
@@ -84,20 +84,20 @@ static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> r
     }
 }
 
-PacketHeaderMap::Taken PacketHeaderMap::TakeResponse(std::span<const uint8_t> received) const
+PacketHeaderMap::ParseResult PacketHeaderMap::ParseResponse(std::span<const uint8_t> received) const
 {
     if (received.empty()) return {};
     const auto header = Opcode::Response(received[0]);
     if (header == Opcode::HEADER_GC_NONE) return {1};
     if (!Knows(header)) throw UnknownPacket(LogUnknown(header, EnumName(header)));
-    return Take(_responses[header], received);
+    return Parse(_responses[header], received);
 }
 
-PacketHeaderMap::Taken PacketHeaderMap::TakeRequest(std::span<const uint8_t> received) const
+PacketHeaderMap::ParseResult PacketHeaderMap::ParseRequest(std::span<const uint8_t> received) const
 {
     if (received.empty()) return {};
     const auto header = Opcode::Request(received[0]);
     if (!_requests[header].read) throw UnknownPacket(LogUnknown(header, EnumName(header)));
-    return Take(_requests[header], received);
+    return Parse(_requests[header], received);
 }
 }

@@ -28,15 +28,15 @@ public:
 
     // The first packet of the received bytes, and its size. Size 0 = wait for more bytes. A size without a packet =
     // skip these bytes.
-    struct Taken
+    struct ParseResult
     {
         size_t size = 0;
         std::unique_ptr<IncomingPacket> packet = nullptr;
     };
     // Both throw UnknownPacket, which is logged already, or another PacketError. After either, the connection must
     // close.
-    Taken TakeResponse(std::span<const uint8_t> received) const;
-    Taken TakeRequest(std::span<const uint8_t> received) const; // for bytes from a client
+    ParseResult ParseResponse(std::span<const uint8_t> received) const;
+    ParseResult ParseRequest(std::span<const uint8_t> received) const; // for bytes from a client
 
 private:
     struct Entry

@@ -165,7 +165,7 @@ void ProtocolTcpChannel::SplitPackets(std::vector<std::unique_ptr<IncomingPacket
     {
         const auto waiting = std::span(_received).subspan(_begin, _end - _begin);
         auto [size, packet] =
-            _isServer ? PacketHeaderMap::All().TakeRequest(waiting) : PacketHeaderMap::All().TakeResponse(waiting);
+            _isServer ? PacketHeaderMap::All().ParseRequest(waiting) : PacketHeaderMap::All().ParseResponse(waiting);
         if (!size && waiting.size() == _received.size()) throw PacketError("A packet longer than the receive buffer");
         if (!size) return;
         _begin += size;

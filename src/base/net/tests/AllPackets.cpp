@@ -8,13 +8,13 @@ using namespace VuriZaz;
 namespace
 {
 using Bytes = std::vector<uint8_t>;
-using Take = PacketHeaderMap::Taken (PacketHeaderMap::*)(std::span<const uint8_t>) const;
+using Parse = PacketHeaderMap::ParseResult (PacketHeaderMap::*)(std::span<const uint8_t>) const;
 
-std::unique_ptr<IncomingPacket> TakeFrom(Take take, const Bytes& bytes)
+std::unique_ptr<IncomingPacket> ParseFrom(Parse parse, const Bytes& bytes)
 {
     try
     {
-        return (PacketHeaderMap::All().*take)(bytes).packet;
+        return (PacketHeaderMap::All().*parse)(bytes).packet;
     }
     catch (const UnknownPacket&)
     {
@@ -40,16 +40,16 @@ Bytes RandomPacket(uint8_t header, std::mt19937& random)
     return bytes;
 }
 
-int WriteAndReadAgain(Take take, uint8_t header) // returns how many could be read, -1 for an unknown header
+int WriteAndReadAgain(Parse parse, uint8_t header) // returns how many could be read, -1 for an unknown header
 try
 {
     std::mt19937 random(header);
     int read = 0;
     for (int attempt = 0; attempt < 200; ++attempt)
     {
-        const auto first = TakeFrom(take, RandomPacket(header, random));
+        const auto first = ParseFrom(parse, RandomPacket(header, random));
         if (!first) continue;
-        const auto again = TakeFrom(take, first->Pack());
+        const auto again = ParseFrom(parse, first->Pack());
         EXPECT_EQ(again ? again->Print() : "nothing", first->Print()) << int(header);
         ++read;
     }
@@ -82,7 +82,7 @@ TEST(AllPackets, ResponseSizesMatchServers)
         zeros[0] = uint8_t(header);
         const bool isAny = map.IsDynamicPacket(Opcode::Response(header));
         EXPECT_EQ(response,
-                  fmt::format("{}:{}", header, isAny ? "any" : fmt::to_string(map.TakeResponse(zeros).size - 1)));
+                  fmt::format("{}:{}", header, isAny ? "any" : fmt::to_string(map.ParseResponse(zeros).size - 1)));
     }
 }
 
@@ -91,7 +91,7 @@ TEST(AllPackets, PacketsRoundTrip)
     const Platform::Testing::CapturedLog log;
     for (int header = 1; header < 256; ++header)
     {
-        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::TakeResponse, uint8_t(header)), 0) << header;
-        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::TakeRequest, uint8_t(header)), 0) << header;
+        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::ParseResponse, uint8_t(header)), 0) << header;
+        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::ParseRequest, uint8_t(header)), 0) << header;
     }
 }

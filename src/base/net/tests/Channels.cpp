@@ -95,7 +95,7 @@ std::vector<Bytes> OneOfEach()
             }
             try
             {
-                if (const auto taken = map.TakeResponse(zeros); taken.packet) packet = taken.packet->Pack();
+                if (const auto parsed = map.ParseResponse(zeros); parsed.packet) packet = parsed.packet->Pack();
             }
             catch (const PacketError&)
             {

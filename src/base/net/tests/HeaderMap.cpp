@@ -28,18 +28,18 @@ struct Mail // its length is ignored
 struct HeaderMap : testing::Test
 {
     HeaderMap() { map.Add<Chat, Mail, PacketGCPhase, PacketGCBlank>(); }
-    // Takes all packets from a stream that arrives in two pieces. Returns them as text, then the number of bytes left.
-    std::string Taken(std::span<const uint8_t> stream, size_t cut)
+    // Parses all packets of a stream that arrives in two pieces. Returns them as text, then the number of bytes left.
+    std::string ParseAll(std::span<const uint8_t> stream, size_t cut)
     {
         std::string all;
         size_t done = 0;
         for (const size_t arrived : {cut, stream.size()})
             while (true)
             {
-                const auto taken = map.TakeResponse(stream.first(arrived).subspan(done));
-                if (!taken.size) break;
-                done += taken.size;
-                if (taken.packet) all += taken.packet->Print();
+                const auto parsed = map.ParseResponse(stream.first(arrived).subspan(done));
+                if (!parsed.size) break;
+                done += parsed.size;
+                if (parsed.packet) all += parsed.packet->Print();
             }
         return all + std::to_string(stream.size() - done);
     }
@@ -48,7 +48,7 @@ struct HeaderMap : testing::Test
         try
         {
             const auto bytes = Testing::FromHex(hex);
-            return Taken(bytes, bytes.size());
+            return ParseAll(bytes, bytes.size());
         }
         catch (const PacketError& e)
         {
@@ -60,13 +60,13 @@ struct HeaderMap : testing::Test
 };
 }
 
-TEST_F(HeaderMap, PacketsAreTakenOnceComplete)
+TEST_F(HeaderMap, PacketsAreParsedOnceComplete)
 {
     const auto stream =
         Testing::FromHex("00 00 FD 05 04 07 00 02 03 01 00 FC AA 03 00 02 00 00 00 07 00 08 00 FD 01 04 04 00");
     for (size_t cut = 0; cut <= stream.size(); ++cut)
-        ASSERT_EQ(Taken(stream, cut), "{Type: PHASE_GAME}{_type: 2, _places: [{WindowType: SAFEBOX, Cell: "
-                                      "1}]}{}{_mails: [7 8]}{Type: PHASE_HANDSHAKE}3")
+        ASSERT_EQ(ParseAll(stream, cut), "{Type: PHASE_GAME}{_type: 2, _places: [{WindowType: SAFEBOX, Cell: "
+                                         "1}]}{}{_mails: [7 8]}{Type: PHASE_HANDSHAKE}3")
             << cut;
 }
 

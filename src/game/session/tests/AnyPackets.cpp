@@ -147,7 +147,7 @@ std::unique_ptr<IncomingPacket> Take(const std::vector<uint8_t>& bytes)
         return nullptr;
     try
     {
-        return PacketHeaderMap::All().TakeResponse(bytes).packet;
+        return PacketHeaderMap::All().ParseResponse(bytes).packet;
     }
     catch (const PacketError&)
     {
