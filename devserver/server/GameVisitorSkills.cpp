@@ -1,6 +1,6 @@
 #include "core/Constants.h"
 #include "core/GameTypes.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/SkillData.h"
 #include "runtime/Find.h"
 #include "server/Fights.h"
@@ -55,13 +55,13 @@ public:
     explicit Asked(const BattleStatusSnapshot& status)
     {
         _status = &status;
-        Links.GetStatus = [](EnumPointTypes point) { return (*_status)[point]; };
+        Callbacks.GetStatus = [](EnumPointTypes point) { return (*_status)[point]; };
     }
-    ~Asked() { Links.GetStatus = _others; }
+    ~Asked() { Callbacks.GetStatus = _others; }
 
 private:
     static inline const BattleStatusSnapshot* _status = nullptr;
-    int32_t (*const _others)(EnumPointTypes) = Links.GetStatus;
+    int32_t (*const _others)(EnumPointTypes) = Callbacks.GetStatus;
 };
 }
 

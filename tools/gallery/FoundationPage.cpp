@@ -4,7 +4,7 @@
 #include "core/GameTypes.h"
 #include "core/MathExtensions.h"
 #include "core/UIExtensions.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/ItemData.h"
 #include "data/SkillData.h"
 #include "data/SkillTables.h"
@@ -32,9 +32,9 @@ float effect = 0; // value of the last effect line of a skill
 void UseSamplePlayer()
 {
     OpenGameData();
-    Links.GetRace = [] { return race; };
-    Links.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; };
-    Links.LocalizeSkill = [](const std::string& key, float least, float greatest) {
+    Callbacks.GetRace = [] { return race; };
+    Callbacks.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; };
+    Callbacks.LocalizeSkill = [](const std::string& key, float least, float greatest) {
         effect = std::max(least, greatest);
         return TR::LocalizeSkill(key, least, greatest);
     };

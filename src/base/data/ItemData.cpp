@@ -2,7 +2,7 @@
 #include "assets/Assets.h"
 #include "core/Constants.h"
 #include "core/GameTypes.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "filelib/FileManager.h"
 #include "runtime/Numbers.h"
 #include "text/Encoding.h"
@@ -46,7 +46,10 @@ bool ItemData::IsRideItem() const
            (Type == ITEM_TYPE_COSTUME && SubType == COSTUME_MOUNT);
 }
 
-bool ItemData::CanEquip() const { return !IsEquipment() || IsFor(Links.GetRace(), Links.GetStatus(POINT_LEVEL)); }
+bool ItemData::CanEquip() const
+{
+    return !IsEquipment() || IsFor(Callbacks.GetRace(), Callbacks.GetStatus(POINT_LEVEL));
+}
 
 bool ItemData::IsFor(uint32_t race, int32_t level) const
 {

@@ -1,7 +1,7 @@
 #include "data/SkillData.h"
 #include "core/GameTypes.h"
 #include "core/Log.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/SkillTables.h"
 #include "runtime/Numbers.h"
 #include "text/Encoding.h"
@@ -188,7 +188,7 @@ bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueTy
     state = 0;
     if (minMaxType < VALUE_TYPE_FREE || minMaxType > VALUE_TYPE_MAX) return false;
     for (const State& s : StatesFor(minMaxType))
-        if (s.name == stateName) state = Links.GetStatus(minMaxType == VALUE_TYPE_MAX ? s.greatest : s.point);
+        if (s.name == stateName) state = Callbacks.GetStatus(minMaxType == VALUE_TYPE_MAX ? s.greatest : s.point);
     return true;
 }
 
@@ -224,7 +224,7 @@ std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skil
     if (IsBlank(line->MinFormula)) return {};
     const float least = ValueOf(line->MinFormula, skillPoint), greatest = ValueOf(line->MaxFormula, skillPoint);
     const std::string key = GetAffectLocalizedKey(affectIndex);
-    const std::string text = Links.LocalizeSkill(key, std::floor(std::abs(least)), std::floor(std::abs(greatest)));
+    const std::string text = Callbacks.LocalizeSkill(key, std::floor(std::abs(least)), std::floor(std::abs(greatest)));
     return text == key ? "" : text;
 }
 }

@@ -1,6 +1,6 @@
 #include "locale/LocalizationManager.h"
 #include "assets/Assets.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/Tables.h"
 #include "data/TextTables.h"
 #include "locale/PseudoLocalization.h"
@@ -56,7 +56,7 @@ LocalizationManager::LocalizationManager()
     }
     const auto chosen = Stored(Chosen);
     _currentLanguage = chosen ? *chosen : OfDevice();
-    MetaData::Links.LocalizeSkill = [](const std::string& key, float first, float second) {
+    MetaData::Callbacks.LocalizeSkill = [](const std::string& key, float first, float second) {
         return TR::LocalizeSkill(key, first, second);
     };
     TableDatabase::SetLocaleLoader(&LoadTexts);

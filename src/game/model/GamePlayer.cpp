@@ -1,5 +1,5 @@
 #include "model/GamePlayer.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "entities/CharacterManager.h"
 #include "machine/Preferences.h"
 #include "session/GameNetworkStream.h"
@@ -13,10 +13,10 @@ GamePlayer::GamePlayer()
         return Instantiated() ? &Instance()._mallUrlParameters : nullptr;
     };
     // Even under a mask.
-    MetaData::Links.GetRace = [] {
+    MetaData::Callbacks.GetRace = [] {
         return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u;
     };
-    MetaData::Links.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
+    MetaData::Callbacks.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
     ReadPreferences();
 }
 

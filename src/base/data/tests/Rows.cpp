@@ -1,4 +1,4 @@
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/ItemData.h"
 #include "data/SkillData.h"
 #include "data/SkillTables.h"
@@ -22,15 +22,15 @@ struct Rows : testing::Test
     void SetUp() override
     {
         points.clear();
-        Links = {[] { return race; }, [](EnumPointTypes point) { return points[point]; },
-                 [](const std::string& key, float a, float b) {
-                     return key == "5_AFFECT2" ? key : fmt::format("{}: {} to {}", key, a, b);
-                 }};
+        Callbacks = {[] { return race; }, [](EnumPointTypes point) { return points[point]; },
+                     [](const std::string& key, float a, float b) {
+                         return key == "5_AFFECT2" ? key : fmt::format("{}: {} to {}", key, a, b);
+                     }};
     }
     void TearDown() override
     {
         TableDatabase::Unload();
-        Links = {};
+        Callbacks = {};
     }
     static void Load(const std::map<std::string, std::string, std::less<>>& texts)
     {

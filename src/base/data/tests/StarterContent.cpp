@@ -2,7 +2,7 @@
 #include "core/Constants.h"
 #include "core/GameTypes.h"
 #include "data/CollectionTables.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/ItemData.h"
 #include "data/ItemTables.h"
 #include "data/MobTables.h"
@@ -143,7 +143,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
     constexpr int32_t Stats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}},
                       FirstLevel = 2;
     static const BattleStatusSnapshot* hero;
-    const auto before = std::exchange(Links.GetStatus, [](EnumPointTypes point) { return (*hero)[point]; });
+    const auto before = std::exchange(Callbacks.GetStatus, [](EnumPointTypes point) { return (*hero)[point]; });
     for (const SkillData& skill : SkillData::All())
     {
         if (skill.Type != SKILL_TYPE_ACTIVE) continue;
@@ -167,7 +167,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
         for (int32_t level = FirstLevel; level < skill.MaxLevel; ++level)
             EXPECT_NE(does(level), does(level + 1)) << skill.name << " " << level;
     }
-    Links.GetStatus = before;
+    Callbacks.GetStatus = before;
 }
 
 TEST_F(StarterContent, RefinedItemsAreStrongerAndDearer)

@@ -1,5 +1,5 @@
 #include "core/GameTypes.h"
-#include "data/DataLinks.h"
+#include "data/DataCallbacks.h"
 #include "data/ItemTables.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
@@ -161,7 +161,7 @@ void ItemTooltipText::AppendWearableInfo()
     for (int32_t job = 0; job < int32_t(std::size(names)); job++)
     {
         if (_item.IsAntiFlag(UITooltip::GetAntiFlags().at(job))) continue;
-        const bool isOwn = RaceToJob(MetaData::Links.GetRace()) == job;
+        const bool isOwn = RaceToJob(MetaData::Callbacks.GetRace()) == job;
         jobs += (jobs.empty() ? "" : " | ") +
                 UITooltip::Coloured(TR::LocalizeGame(names[job]),
                                     isOwn ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR);

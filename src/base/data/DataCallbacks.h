@@ -5,7 +5,7 @@
 namespace GameMain::MetaData
 {
 // Functions that table rows need from modules above them. These modules set them at start-up.
-struct DataLinks
+struct DataCallbacks
 {
     uint32_t (*GetRace)() = [] { return 0u; }; // of the local player
     int32_t (*GetStatus)(EnumPointTypes) = [](EnumPointTypes) { return 0; };
@@ -14,5 +14,5 @@ struct DataLinks
         return key;
     };
 };
-inline DataLinks Links;
+inline DataCallbacks Callbacks;
 }
