@@ -2,8 +2,9 @@
 #include "core/Delegate.h"
 #include "core/Singleton.h"
 
-// Declares an event of a bus: its list of handlers, and the function that raises it.
-#define BUS_EVENT(Event, Raise, ...)                                                                                   \
+// Declares an event of a bus and the function that raises it. Listeners subscribe to the event, the first argument.
+// `EVENT_RAISED_BY(EventShopStart, OnShopStart, uint32_t /*vid*/)` is raised with `OnShopStart(vid)`.
+#define EVENT_RAISED_BY(Event, Raise, ...)                                                                             \
     Delegate<__VA_ARGS__> Event;                                                                                       \
     void Raise(const auto&... payload) const { Event(payload...); }
 

@@ -8,9 +8,9 @@ namespace GameMain
 class GameEventToInGame : public Singleton<GameEventToInGame>
 {
 public:
-    BUS_EVENT(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/)
-    BUS_EVENT(EventMyCharacterDataReceived, OnMyCharacterDataReceived, Ref<Object> /*model*/)
-    BUS_EVENT(EventQualityChange, OnQualityChange, int32_t /*quality*/)
+    EVENT_RAISED_BY(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/)
+    EVENT_RAISED_BY(EventMyCharacterDataReceived, OnMyCharacterDataReceived, Ref<Object> /*model*/)
+    EVENT_RAISED_BY(EventQualityChange, OnQualityChange, int32_t /*quality*/)
 
     void OnEventLoadingUIComplete() const {} // called when the loading panel has finished; has no listeners
 };

@@ -4,30 +4,32 @@
 
 namespace GameMain
 {
-// The player's own character: points, affects, skills, death, companions.
+// The player's own character: points, affects, skills, death, pets.
 struct CharacterEvents : Singleton<CharacterEvents>
 {
-    BUS_EVENT(EventClearAffects, ClearAffects)
-    BUS_EVENT(EventSetAffect, SetAffect, EnumAffect /*affect*/)
-    BUS_EVENT(EventResetAffect, ResetAffect, EnumAffect /*affect*/)
-    BUS_EVENT(EventActivateSkillSlot, ActivateSkillSlot, int32_t /*slotIndex*/)
-    BUS_EVENT(EventDeactivateSkillSlot, DeactivateSkillSlot, int32_t /*slotIndex*/)
-    BUS_EVENT(EventGameOver, GameOver)
-    BUS_EVENT(EventCloseRestartWindow, CloseRestartWindow)
-    BUS_EVENT(EventChangePkMode, OnChangePkMode)
-    BUS_EVENT(EventRefreshStamina, RefreshStamina)
-    BUS_EVENT(EventRefreshHp, RefreshHp)
-    BUS_EVENT(EventRefreshSp, RefreshSp)
-    BUS_EVENT(EventRefreshLevel, RefreshLevel)
-    BUS_EVENT(EventRefreshStatus, RefreshStatus)
-    BUS_EVENT(EventOnPointChange, OnPointChange, uint32_t /*vid*/, EnumPointTypes /*type*/, int32_t /*value*/,
-              int32_t /*amount*/)
-    BUS_EVENT(EventOnUpdateStatus, OnUpdateStatus)
-    BUS_EVENT(EventOnUpdateAlignment, OnUpdateAlignment)
-    BUS_EVENT(EventLovePointUpdate, OnLovePointUpdate, uint8_t /*parserLovePoint*/)
-    BUS_EVENT(EventLoveInfo, OnLoverInfo, std::string /*parserName*/, uint8_t /*parserLovePoint*/)
-    BUS_EVENT(EventRemoveAffect, RemoveAffect, EnumAffect /*parserType*/, uint8_t /*parserApplyOn*/)
-    BUS_EVENT(EventRemovePet, OnRemovePet)
-    BUS_EVENT(EventAddPet, OnAddPet)
+    // Affects without a value, such as poison. PopupEvents::AddAffect adds those with a value and a duration, such as
+    // potions; RemoveAffect below removes them.
+    EVENT_RAISED_BY(EventClearAffects, ClearAffects)
+    EVENT_RAISED_BY(EventSetAffect, SetAffect, EnumAffect /*affect*/)
+    EVENT_RAISED_BY(EventResetAffect, ResetAffect, EnumAffect /*affect*/)
+    EVENT_RAISED_BY(EventActivateSkillSlot, ActivateSkillSlot, int32_t /*slotIndex*/)
+    EVENT_RAISED_BY(EventDeactivateSkillSlot, DeactivateSkillSlot, int32_t /*slotIndex*/)
+    EVENT_RAISED_BY(EventGameOver, GameOver) // the character has died
+    EVENT_RAISED_BY(EventCloseRestartWindow, CloseRestartWindow)
+    EVENT_RAISED_BY(EventChangePkMode, OnChangePkMode)
+    EVENT_RAISED_BY(EventRefreshStamina, RefreshStamina)
+    EVENT_RAISED_BY(EventRefreshHp, RefreshHp)
+    EVENT_RAISED_BY(EventRefreshSp, RefreshSp)
+    EVENT_RAISED_BY(EventRefreshLevel, RefreshLevel)
+    EVENT_RAISED_BY(EventRefreshStatus, RefreshStatus)
+    EVENT_RAISED_BY(EventOnPointChange, OnPointChange, uint32_t /*vid*/, EnumPointTypes /*type*/, int32_t /*value*/,
+                    int32_t /*change*/)
+    EVENT_RAISED_BY(EventOnUpdateStatus, OnUpdateStatus)
+    EVENT_RAISED_BY(EventOnUpdateAlignment, OnUpdateAlignment)
+    EVENT_RAISED_BY(EventLovePointUpdate, OnLovePointUpdate, uint8_t /*percent*/)
+    EVENT_RAISED_BY(EventLoveInfo, OnLoverInfo, std::string /*partnerName*/, uint8_t /*percent*/)
+    EVENT_RAISED_BY(EventRemoveAffect, RemoveAffect, EnumAffect /*affect*/, uint8_t /*pointType*/)
+    EVENT_RAISED_BY(EventRemovePet, OnRemovePet)
+    EVENT_RAISED_BY(EventAddPet, OnAddPet)
 };
 }

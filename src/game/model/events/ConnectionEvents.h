@@ -8,11 +8,12 @@ namespace GameMain
 // Server connections and the phase of the session.
 struct ConnectionEvents : Singleton<ConnectionEvents>
 {
-    BUS_EVENT(EventPhaseChanged, OnPhaseChanged, EnumPhaseNetwork /*phase*/)
-    BUS_EVENT(EventEmpireChanged, OnEmpireChange, EnumEmpire /*empireId*/)
-    BUS_EVENT(EventConnectFailure, OnConnectFailure)
-    BUS_EVENT(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*force*/)
-    BUS_EVENT(EventMapFailure, OnMapFailure) // the land can't be loaded
-    BUS_EVENT(EventAccountPhaseChanged, OnAccountPhaseChanged, uint8_t /*phase*/)
+    EVENT_RAISED_BY(EventPhaseChanged, OnPhaseChanged, EnumPhaseNetwork /*phase*/)
+    EVENT_RAISED_BY(EventEmpireChanged, OnEmpireChange, EnumEmpire /*empireId*/)
+    EVENT_RAISED_BY(EventConnectFailure, OnConnectFailure)
+    // `isRemote` = closed by the server; `isForced` is always false so far.
+    EVENT_RAISED_BY(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*isForced*/)
+    EVENT_RAISED_BY(EventMapFailure, OnMapFailure) // the map can't be loaded
+    EVENT_RAISED_BY(EventAccountPhaseChanged, OnAccountPhaseChanged, uint8_t /*EnumNetworkPhase*/)
 };
 }

@@ -3,16 +3,17 @@
 
 namespace GameMain
 {
-// Crafting.
+// The crafting window of an NPC, which the server calls a cube.
 struct CubeEvents : Singleton<CubeEvents>
 {
-    BUS_EVENT(EventCubeOpen, CubeOpen, uint32_t /*npcId*/)
-    BUS_EVENT(EventCubeClose, CubeClose)
-    BUS_EVENT(EventCubeInfo, CubeInfo, uint32_t /*gold*/, uint32_t /*itemId*/, uint32_t /*itemCount*/)
-    BUS_EVENT(EventCubeSuccess, CubeSuccess, uint32_t /*itemId*/, uint32_t /*itemCount*/)
-    BUS_EVENT(EventCubeFailed, CubeFailed)
-    BUS_EVENT(EventCubeResult, CubeResult, uint32_t /*npcId*/, std::string /*result*/)
-    BUS_EVENT(EventCubeMaterialInfo, CubeMaterialInfo, uint32_t /*requestStartIndex*/, uint32_t /*resultCount*/,
-              std::string /*result*/)
+    EVENT_RAISED_BY(EventCubeOpen, CubeOpen, uint32_t /*npcId*/)
+    EVENT_RAISED_BY(EventCubeClose, CubeClose)
+    EVENT_RAISED_BY(EventCubeInfo, CubeInfo, uint32_t /*gold*/, uint32_t /*itemId*/, uint32_t /*itemCount*/)
+    EVENT_RAISED_BY(EventCubeSuccess, CubeSuccess, uint32_t /*itemId*/, uint32_t /*itemCount*/)
+    EVENT_RAISED_BY(EventCubeFailed, CubeFailed)
+    // `result` lists recipes or materials as text; PopupCube parses it.
+    EVENT_RAISED_BY(EventCubeResult, CubeResult, uint32_t /*npcId*/, std::string /*result*/)
+    EVENT_RAISED_BY(EventCubeMaterialInfo, CubeMaterialInfo, uint32_t /*requestStartIndex*/, uint32_t /*resultCount*/,
+                    std::string /*result*/)
 };
 }

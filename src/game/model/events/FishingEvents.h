@@ -6,11 +6,12 @@ namespace GameMain
 // Fishing.
 struct FishingEvents : Singleton<FishingEvents>
 {
-    BUS_EVENT(EventFishingWrongPlace, OnFishingWrongPlace)
-    BUS_EVENT(EventFishingFailure, OnFishingFailure)
-    BUS_EVENT(EventFishingNotifyUnknown, OnFishingNotifyUnknown)
-    BUS_EVENT(EventFishingNotify, OnFishingNotify, bool /*isFish*/, std::string /*itemName*/)
-    BUS_EVENT(EventFishingSuccess, OnFishingSuccess, bool /*isFish*/, std::string /*itemName*/)
-    BUS_EVENT(EventFishingStart, OnFishingStart)
+    EVENT_RAISED_BY(EventFishingWrongPlace, OnFishingWrongPlace)
+    EVENT_RAISED_BY(EventFishingFailure, OnFishingFailure)
+    // "Notify" tells what is on the hook, "Success" what was caught.
+    EVENT_RAISED_BY(EventFishingNotifyUnknown, OnFishingNotifyUnknown)
+    EVENT_RAISED_BY(EventFishingNotify, OnFishingNotify, bool /*isFish*/, std::string /*itemName*/)
+    EVENT_RAISED_BY(EventFishingSuccess, OnFishingSuccess, bool /*isFish*/, std::string /*itemName*/)
+    EVENT_RAISED_BY(EventFishingStart, OnFishingStart)
 };
 }

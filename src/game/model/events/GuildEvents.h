@@ -6,20 +6,22 @@ namespace GameMain
 // The guild, its wars and its land.
 struct GuildEvents : Singleton<GuildEvents>
 {
-    BUS_EVENT(EventGuildBuildingClose, OnGuildBuildingClose)
-    BUS_EVENT(EventGuildBoardCommentRefresh, OnGuildBoardCommentRefresh)
-    BUS_EVENT(EventGuildInvite, OnGuildInvite, uint32_t /*guildId*/, std::string /*guildName*/)
-    BUS_EVENT(EventGuildCreateRequest, OnGuildCreateRequest)
-    BUS_EVENT(EventGuildWarSendDeclare, OnGuildWarSendDeclare, uint32_t /*guildId*/)
-    BUS_EVENT(EventGuildWarRecvDeclare, OnGuildWarRecvDeclare, uint32_t /*guildId*/, uint32_t /*type*/)
-    BUS_EVENT(EventGuildWarStart, OnGuildWarStart, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
-    BUS_EVENT(EventGuildWarEnd, OnGuildWarEnd, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
-    BUS_EVENT(EventGuildWarPoint, OnGuildWarPoint, uint32_t /*gainGuildId*/, uint32_t /*opponentGuildId*/,
-              int32_t /*point*/)
-    BUS_EVENT(EventGuildWarUpdateMemberCount, OnGuildWarUpdateMemberCount, uint32_t /*guildId1*/,
-              int32_t /*memberCount1*/, uint32_t /*guildId2*/, int32_t /*memberCount2*/, int32_t /*observerCount*/)
-    BUS_EVENT(EventGuildAreaEnter, OnGuildAreaEnter, uint32_t /*areaId*/)
-    BUS_EVENT(EventGuildAreaExit, OnGuildAreaExit, uint32_t /*areaId*/)
-    BUS_EVENT(EventLandListReceive, OnLandListReceive)
+    EVENT_RAISED_BY(EventGuildBuildingClose, OnGuildBuildingClose)
+    EVENT_RAISED_BY(EventGuildBoardCommentRefresh, OnGuildBoardCommentRefresh)
+    EVENT_RAISED_BY(EventGuildInvite, OnGuildInvite, uint32_t /*guildId*/, std::string /*guildName*/)
+    EVENT_RAISED_BY(EventGuildCreateRequest, OnGuildCreateRequest)
+    EVENT_RAISED_BY(EventGuildWarSendDeclare, OnGuildWarSendDeclare, uint32_t /*guildId*/)
+    EVENT_RAISED_BY(EventGuildWarRecvDeclare, OnGuildWarRecvDeclare, uint32_t /*guildId*/, uint32_t /*warType*/)
+    EVENT_RAISED_BY(EventGuildWarStart, OnGuildWarStart, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
+    EVENT_RAISED_BY(EventGuildWarEnd, OnGuildWarEnd, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
+    EVENT_RAISED_BY(EventGuildWarPoint, OnGuildWarPoint, uint32_t /*scoringGuildId*/, uint32_t /*opponentGuildId*/,
+                    int32_t /*points*/)
+    EVENT_RAISED_BY(EventGuildWarUpdateMemberCount, OnGuildWarUpdateMemberCount, uint32_t /*guildId1*/,
+                    int32_t /*memberCount1*/, uint32_t /*guildId2*/, int32_t /*memberCount2*/,
+                    int32_t /*observerCount*/)
+    // The player's character has entered or left the land of a guild.
+    EVENT_RAISED_BY(EventGuildAreaEnter, OnGuildAreaEnter, uint32_t /*guildId*/)
+    EVENT_RAISED_BY(EventGuildAreaExit, OnGuildAreaExit, uint32_t /*always 0xFFFFFFFF*/)
+    EVENT_RAISED_BY(EventLandListReceive, OnLandListReceive)
 };
 }

@@ -16,19 +16,21 @@ class GroundItem;
 // The player's items, and items on the ground.
 struct ItemEvents : Singleton<ItemEvents>
 {
-    BUS_EVENT(EventShowCostumeTransfer, ShowCostumeTransfer)
-    BUS_EVENT(EventOnAddGroundItem, OnAddGroundItem, Ref<GroundItem> /*item*/)
-    BUS_EVENT(EventOnRemoveGroundItem, OnRemoveGroundItem, uint32_t /*item*/)
-    BUS_EVENT(EventOnChangeOwnershipGroundItem, OnChangeOwnershipGroundItem, uint32_t /*itemId*/,
-              std::string /*ownerName*/)
-    BUS_EVENT(EventRefreshInventory, OnRefreshInventory)
-    BUS_EVENT(EventHighlightItem, OnHighlightItem, EnumWindow /*window*/, uint16_t /*cell*/)
-    BUS_EVENT(EventRefineInformation, OnRefineInformation, uint8_t /*type*/, uint8_t /*pos*/, RefineTable /*table*/)
-    BUS_EVENT(EventReceiveItem, OnReceiveItem, ItemPos /*itemPos*/)
-    BUS_EVENT(EventUpdateItem, OnUpdateItem, ItemPos /*itemPos*/)
-    BUS_EVENT(EventSelectRuvekStone, OnEventSelectRuvekStone)
-    BUS_EVENT(EventSelectReward, OnEventSelectReward)
-    BUS_EVENT(EventShowAutoPotionUI, ShowAutoPotionUI)
-    BUS_EVENT(EventViewEquip, OnViewEquip, uint32_t /*vid*/, std::vector<EquipmentItemSet> /*equips*/)
+    EVENT_RAISED_BY(EventShowCostumeTransfer, ShowCostumeTransfer)
+    EVENT_RAISED_BY(EventOnAddGroundItem, OnAddGroundItem, Ref<GroundItem> /*item*/)
+    EVENT_RAISED_BY(EventOnRemoveGroundItem, OnRemoveGroundItem, uint32_t /*vid*/)
+    EVENT_RAISED_BY(EventOnChangeOwnershipGroundItem, OnChangeOwnershipGroundItem, uint32_t /*vid*/,
+                    std::string /*ownerName*/)
+    EVENT_RAISED_BY(EventRefreshInventory, OnRefreshInventory)
+    EVENT_RAISED_BY(EventHighlightItem, OnHighlightItem, EnumWindow /*window*/, uint16_t /*cell*/)
+    EVENT_RAISED_BY(EventRefineInformation, OnRefineInformation, uint8_t /*type*/, uint8_t /*cell*/,
+                    RefineTable /*costs*/)
+    EVENT_RAISED_BY(EventReceiveItem, OnReceiveItem, ItemPos /*itemPos*/)
+    EVENT_RAISED_BY(EventUpdateItem, OnUpdateItem, ItemPos /*itemPos*/)
+    // A quest asks the player to choose a stone from the bag, or a reward.
+    EVENT_RAISED_BY(EventSelectRuvekStone, OnEventSelectRuvekStone)
+    EVENT_RAISED_BY(EventSelectReward, OnEventSelectReward)
+    EVENT_RAISED_BY(EventShowAutoPotionUI, ShowAutoPotionUI)
+    EVENT_RAISED_BY(EventViewEquip, OnViewEquip, uint32_t /*vid*/, std::vector<EquipmentItemSet> /*wornItems*/)
 };
 }

@@ -11,13 +11,13 @@ namespace GameMain
 // Server messages and whispers.
 struct MessageEvents : Singleton<MessageEvents>
 {
-    BUS_EVENT(EventServerCommand, ServerCommand, std::string /*command*/)
-    BUS_EVENT(EventReceiveInfoMessage, OnReceiveInfoMessage, std::string /*message*/)
-    BUS_EVENT(EventReceiveNoticeMessagee, OnReceiveNoticeMessage, std::string /*message*/)
-    BUS_EVENT(EventReceiveBigNoticeMessage, OnReceiveBigNoticeMessage, std::string /*message*/)
-    BUS_EVENT(EventWhisperRequest, WhisperRequest, std::string /*characterName*/)
-    BUS_EVENT(EventWhisper, Whisper)
-    BUS_EVENT(EventReceiveWhisper, OnReceiveWhisper, EnumWhisperType /*type*/, std::string /*from*/,
-              std::string /*message*/)
+    EVENT_RAISED_BY(EventServerCommand, ServerCommand, std::string /*command*/)
+    EVENT_RAISED_BY(EventReceiveInfoMessage, OnReceiveInfoMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventReceiveNoticeMessagee, OnReceiveNoticeMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventReceiveBigNoticeMessage, OnReceiveBigNoticeMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventWhisperRequest, WhisperRequest, std::string /*characterName*/)
+    EVENT_RAISED_BY(EventWhisper, Whisper)
+    EVENT_RAISED_BY(EventReceiveWhisper, OnReceiveWhisper, EnumWhisperType /*type*/, std::string /*from*/,
+                    std::string /*message*/)
 };
 }

@@ -11,19 +11,20 @@ enum class EnumSubMenu : int32_t;
 // Windows, questions and short messages over the game.
 struct PopupEvents : Singleton<PopupEvents>
 {
-    BUS_EVENT(EventAddAffect, AddAffect, EnumAffect /*elementType*/, EnumPointTypes /*elementPointIdxApplyOn*/,
-              int32_t /*elementApplyValue*/, int32_t /*elementDuration*/)
-    BUS_EVENT(EventOpenQuestWindow, OpenQuestWindow, EnumQuestSkin /*skin*/, int32_t /*index*/, uint32_t /*vid*/)
-    Delegate<bool /*bEnable*/> EventDisplayJoystickEffect; // never raised
-    BUS_EVENT(EventVisibleMainUI, OnEventVisibleMainUI, bool /*isVisible*/)
-    BUS_EVENT(EventCloseAllPopup, OnEventCloseAllPopup)
-    BUS_EVENT(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*x*/, float /*y*/)
-    BUS_EVENT(EventInfoMessage, OnInfoMessage, std::string /*message*/)
-    BUS_EVENT(EventErrorMessage, OnErrorMessage, std::string /*message*/)
-    BUS_EVENT(EventPopupOpen, OnEventPopupOpen, EnumMainMenu /*mainMenu*/, EnumSubMenu /*subMenu*/)
-    BUS_EVENT(EventPopupClose, OnEventPopupClose)
-    BUS_EVENT(EventTouchUp, OnTouchUp)
-    BUS_EVENT(EventShowDialog, OnShowDialog, std::string /*message*/, std::function<void()> /*okAction*/,
-              std::function<void()> /*cancelAction*/)
+    EVENT_RAISED_BY(EventAddAffect, AddAffect, EnumAffect /*affect*/, EnumPointTypes /*pointType*/, int32_t /*value*/,
+                    int32_t /*seconds*/)
+    EVENT_RAISED_BY(EventOpenQuestWindow, OpenQuestWindow, EnumQuestSkin /*skin*/, int32_t /*scriptIndex*/,
+                    uint32_t /*speakerVid*/)
+    Delegate<bool /*isEnabled*/> EventDisplayJoystickEffect; // never raised
+    EVENT_RAISED_BY(EventVisibleMainUI, OnEventVisibleMainUI, bool /*isVisible*/)
+    EVENT_RAISED_BY(EventCloseAllPopup, OnEventCloseAllPopup)
+    EVENT_RAISED_BY(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*x*/, float /*y*/)
+    EVENT_RAISED_BY(EventInfoMessage, OnInfoMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventErrorMessage, OnErrorMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventPopupOpen, OnEventPopupOpen, EnumMainMenu /*mainMenu*/, EnumSubMenu /*subMenu*/)
+    EVENT_RAISED_BY(EventPopupClose, OnEventPopupClose)
+    EVENT_RAISED_BY(EventTouchUp, OnTouchUp) // a finger was lifted from an item slot
+    EVENT_RAISED_BY(EventShowDialog, OnShowDialog, std::string /*message*/, std::function<void()> /*okAction*/,
+                    std::function<void()> /*cancelAction*/)
 };
 }

@@ -12,8 +12,8 @@ struct ProgramEvents : Singleton<ProgramEvents>
         LanguageChange = [] { return Instantiated() ? &Instance().EventLanguageChange : nullptr; };
     }
 
-    BUS_EVENT(EventNotify, OnNotify, std::string /*message*/)
-    BUS_EVENT(EventLanguageChange, OnLanguageChange)
-    BUS_EVENT(EventOnExit, OnExit)
+    EVENT_RAISED_BY(EventNotify, OnNotify, std::string /*message*/)
+    EVENT_RAISED_BY(EventLanguageChange, OnLanguageChange)
+    EVENT_RAISED_BY(EventOnExit, OnExit)
 };
 }

@@ -3,23 +3,20 @@
 
 namespace GameMain
 {
-// The quick bar, and messages about impossible actions.
+// The quick bar, and the reasons why an action is impossible, as text keys.
 struct QuickBarEvents : Singleton<QuickBarEvents>
 {
-    BUS_EVENT(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)
-    Delegate<std::string /*message*/> EventCannotUseSkill;
-    void OnCannotUseSkill(int32_t /*characterIndex*/, const std::string& message) const
-    {
-        EventCannotUseSkill(message);
-    }
-    BUS_EVENT(EventUseSkill, OnUseSkill, uint32_t /*skillSlotIndex*/, float /*coolTime*/)
-    BUS_EVENT(EventQuickbarLock, QuickbarLock)
-    BUS_EVENT(EventQuickbarEdit, QuickbarEdit, uint8_t /*quickSlotId*/)
-    Delegate<std::string /*message*/> EventCannotAttack;
-    void OnCannotAttack(int32_t /*characterIndex*/, const std::string& message) const { EventCannotAttack(message); }
-    Delegate<std::string /*message*/> EventCannotShot;
-    void OnCannotShot(int32_t /*characterIndex*/, const std::string& message) const { EventCannotShot(message); }
-    BUS_EVENT(EventCannotMining, OnCannotMining)
-    BUS_EVENT(EventSetSkill, OnSetSkill, int32_t /*skillIndex*/)
+    EVENT_RAISED_BY(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)
+    Delegate<std::string /*reason*/> EventCannotUseSkill;
+    void OnCannotUseSkill(int32_t /*vid*/, const std::string& reason) const { EventCannotUseSkill(reason); }
+    EVENT_RAISED_BY(EventUseSkill, OnUseSkill, uint32_t /*skillSlotIndex*/, float /*cooldownSeconds*/)
+    EVENT_RAISED_BY(EventQuickbarLock, QuickbarLock) // GamePlayer::QuickbarLock has changed
+    EVENT_RAISED_BY(EventQuickbarEdit, QuickbarEdit, uint8_t /*quickSlotId*/)
+    Delegate<std::string /*reason*/> EventCannotAttack;
+    void OnCannotAttack(int32_t /*vid*/, const std::string& reason) const { EventCannotAttack(reason); }
+    Delegate<std::string /*reason*/> EventCannotShot;
+    void OnCannotShot(int32_t /*vid*/, const std::string& reason) const { EventCannotShot(reason); }
+    EVENT_RAISED_BY(EventCannotMining, OnCannotMining)
+    EVENT_RAISED_BY(EventSetSkill, OnSetSkill, int32_t /*skillIndex*/) // its level has changed
 };
 }

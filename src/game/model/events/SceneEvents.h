@@ -8,14 +8,14 @@ struct SceneEvents : Singleton<SceneEvents>
 {
     Delegate<> EventJoystickStartAutoMove; // never raised
     Delegate<> EventJoystickReset;         // never raised
-    BUS_EVENT(EventSceneLoadComplete, SceneLoadComplete, bool /*result*/)
-    BUS_EVENT(EventChangeResolution, OnEventChangeResolution)
-    BUS_EVENT(EventHideMainUI, OnEventHideMainUI, bool /*isVisible*/)
-    BUS_EVENT(EventOnMapLeave, OnMapLeave)
-    BUS_EVENT(EventOnMapEnter, OnMapEnter)
-    BUS_EVENT(EventOnCullChange, OnCullChange)
-    BUS_EVENT(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/)
-    BUS_EVENT(EventLoadingShow, OnLoadingShow)
-    BUS_EVENT(EventLoadingHide, OnLoadingHide)
+    EVENT_RAISED_BY(EventSceneLoadComplete, SceneLoadComplete, bool /*isLoaded*/)
+    EVENT_RAISED_BY(EventChangeResolution, OnEventChangeResolution)
+    EVENT_RAISED_BY(EventHideMainUI, OnEventHideMainUI, bool /*isHidden*/)
+    EVENT_RAISED_BY(EventOnMapLeave, OnMapLeave)
+    EVENT_RAISED_BY(EventOnMapEnter, OnMapEnter)
+    EVENT_RAISED_BY(EventOnCullChange, OnCullChange)
+    EVENT_RAISED_BY(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/)
+    EVENT_RAISED_BY(EventLoadingShow, OnLoadingShow)
+    EVENT_RAISED_BY(EventLoadingHide, OnLoadingHide)
 };
 }

@@ -6,15 +6,15 @@ namespace GameMain
 // Shops of NPCs and players.
 struct ShopEvents : Singleton<ShopEvents>
 {
-    BUS_EVENT(EventShopStart, OnShopStart, uint32_t /*vid*/)
-    BUS_EVENT(EventShopEnd, OnShopEnd)
-    BUS_EVENT(EventShopRefresh, OnShopRefresh)
-    BUS_EVENT(EventShopError, OnShopError, std::string /*errorKey*/)
-    BUS_EVENT(EventPrivateShopOpen, PrivateShopOpen)
-    BUS_EVENT(EventShowOfflineShop, ShowOfflineShop, bool /*isOwner*/, bool /*isNoShop*/)
-    BUS_EVENT(EventOfflineShopRefresh, OfflineShopRefresh, bool /*isMyShop*/)
-    BUS_EVENT(EventCloseOfflineShop, CloseOfflineShop)
-    BUS_EVENT(EventRefreshSafeboxOfflineShop, RefreshSafeboxOfflineShop)
-    BUS_EVENT(EventRefreshFilterResultOfflineShop, RefreshFilterResultOfflineShop)
+    EVENT_RAISED_BY(EventShopStart, OnShopStart, uint32_t /*vid*/)
+    EVENT_RAISED_BY(EventShopEnd, OnShopEnd)
+    EVENT_RAISED_BY(EventShopRefresh, OnShopRefresh)
+    EVENT_RAISED_BY(EventShopError, OnShopError, std::string /*textKey*/)
+    EVENT_RAISED_BY(EventPrivateShopOpen, PrivateShopOpen)
+    EVENT_RAISED_BY(EventShowOfflineShop, ShowOfflineShop, bool /*isOwner*/, bool /*hasNoShop*/)
+    EVENT_RAISED_BY(EventOfflineShopRefresh, OfflineShopRefresh, bool /*isMyShop*/)
+    EVENT_RAISED_BY(EventCloseOfflineShop, CloseOfflineShop)
+    EVENT_RAISED_BY(EventRefreshSafeboxOfflineShop, RefreshSafeboxOfflineShop)
+    EVENT_RAISED_BY(EventRefreshFilterResultOfflineShop, RefreshFilterResultOfflineShop)
 };
 }

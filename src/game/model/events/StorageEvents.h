@@ -6,9 +6,9 @@ namespace GameMain
 // Safebox and mall storage.
 struct StorageEvents : Singleton<StorageEvents>
 {
-    BUS_EVENT(EventMallOpen, MallOpen, uint8_t /*size*/)
-    BUS_EVENT(EventSafeBoxOpen, SafeBoxOpen, uint8_t /*size*/)
-    BUS_EVENT(EventSafeBoxError, SafeBoxError)
-    BUS_EVENT(EventSafeBoxMoneyUpdate, SafeBoxMoneyUpdate)
+    EVENT_RAISED_BY(EventMallOpen, MallOpen, uint8_t /*cells*/)
+    EVENT_RAISED_BY(EventSafeBoxOpen, SafeBoxOpen, uint8_t /*rows*/)
+    EVENT_RAISED_BY(EventSafeBoxError, SafeBoxError) // wrong password
+    EVENT_RAISED_BY(EventSafeBoxMoneyUpdate, SafeBoxMoneyUpdate)
 };
 }

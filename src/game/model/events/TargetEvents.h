@@ -6,19 +6,19 @@ namespace GameMain
 class IGameEntity;
 class EntityHUD;
 
-// Characters in view, and the player's target.
+// Characters in view, and the target board, which shows the player's target.
 struct TargetEvents : Singleton<TargetEvents>
 {
     DelegateR<Ref<EntityHUD>, Ref<IGameEntity>> EventCreateEntityHUD;
     Ref<EntityHUD> CreateEntityHUD(Ref<IGameEntity> entity) const { return EventCreateEntityHUD(entity); }
-    BUS_EVENT(EventDeleteEntityHUD, DeleteEntityHUD, int32_t /*vid*/)
-    BUS_EVENT(EventCloseTargetBoardIfDifferent, CloseTargetBoardIfDifferent, uint32_t /*vid*/)
-    BUS_EVENT(EventSetHPTargetBoard, SetHPTargetBoard, uint32_t /*vid*/, uint8_t /*percent*/)
-    BUS_EVENT(EventCloseTargetBoard, CloseTargetBoard)
-    BUS_EVENT(EventRefreshTargetBoardByVID, RefreshTargetBoardByVID, uint32_t /*vid*/)
-    BUS_EVENT(EventRefreshTargetBoardByName, RefreshTargetBoardByName, std::string /*name*/)
-    BUS_EVENT(EventOnEntityCreate, OnEntityCreate, Ref<IGameEntity> /*entity*/)
-    BUS_EVENT(EventOnEntityDestroy, OnEntityDestroy, Ref<IGameEntity> /*entity*/)
-    BUS_EVENT(EventPCTargetBoard, SetPCTargetBoard, uint32_t /*vid*/, std::string /*name*/)
+    EVENT_RAISED_BY(EventDeleteEntityHUD, DeleteEntityHUD, int32_t /*vid*/)
+    EVENT_RAISED_BY(EventCloseTargetBoardIfDifferent, CloseTargetBoardIfDifferent, uint32_t /*vid*/)
+    EVENT_RAISED_BY(EventSetHPTargetBoard, SetHPTargetBoard, uint32_t /*vid*/, uint8_t /*percent*/)
+    EVENT_RAISED_BY(EventCloseTargetBoard, CloseTargetBoard)
+    EVENT_RAISED_BY(EventRefreshTargetBoardByVID, RefreshTargetBoardByVID, uint32_t /*vid*/)
+    EVENT_RAISED_BY(EventRefreshTargetBoardByName, RefreshTargetBoardByName, std::string /*name*/)
+    EVENT_RAISED_BY(EventOnEntityCreate, OnEntityCreate, Ref<IGameEntity> /*entity*/)
+    EVENT_RAISED_BY(EventOnEntityDestroy, OnEntityDestroy, Ref<IGameEntity> /*entity*/)
+    EVENT_RAISED_BY(EventPCTargetBoard, SetPCTargetBoard, uint32_t /*vid*/, std::string /*name*/)
 };
 }
