@@ -47,7 +47,7 @@ void PopupRevive::Ask(const char* command)
 {
     if (std::exchange(_isWaiting, true)) return;
     _lastClickTime = Clock::Time();
-    GameRequests::SayCommand(command);
+    GameRequests::SendCommand(command);
 }
 
 void PopupRevive::Close()

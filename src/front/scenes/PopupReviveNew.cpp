@@ -21,7 +21,7 @@ void PopupReviveNew::Created()
 {
     _buttonHelp->Clicked.Add(*this, [this] { _panelHelp->SetActive(true); });
     _buttonHelpClose->Clicked.Add(*this, [this] { _panelHelp->SetActive(false); });
-    _buttonTown->Clicked.Add(*this, [] { GameRequests::SayCommand("/restart_town"); });
+    _buttonTown->Clicked.Add(*this, [] { GameRequests::SendCommand("/restart_town"); });
     SceneEvents::Instance().EventSceneLoadComplete.Add(
         *this, [](bool) { PopupEvents::Instance().OnEventVisibleMainUI(true); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] {
@@ -75,7 +75,7 @@ void PopupReviveNew::Update(float dt)
     _reviveTime = isNear ? _reviveTime + dt : 0;
     if (_reviveTime <= Patience) return;
     _reviveTime = 0;
-    GameRequests::SayCommand("/restart_here");
+    GameRequests::SendCommand("/restart_here");
 }
 
 // Sends lights from the soul to its body, and to a random creature.

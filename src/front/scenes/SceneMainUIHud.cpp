@@ -49,7 +49,7 @@ void SceneMainUI::InitializeUI()
     });
     for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
         main.Button("PanelMenu/" + std::string(entry), [isMall = std::string(entry) == "ButtonMallStorage"] {
-            GameRequests::SayCommand(isMall ? "/click_mall" : "/showofflineshop");
+            GameRequests::SendCommand(isMall ? "/click_mall" : "/showofflineshop");
         });
     main.Button("ButtonShop", [] {
         GamePlayer& player = GamePlayer::Instance();
@@ -100,7 +100,7 @@ Routine SceneMainUI::FetchMallToken()
             const GameNetworkStream& session = GameNetworkStream::Instance();
             return GamePlayer::Instance().GetMainActor() && !session.IsStartGame() && session.GetPhase() == Phase_Game;
         }};
-        GameRequests::SayCommand("/in_game_mall");
+        GameRequests::SendCommand("/in_game_mall");
         co_await Seconds{Interval};
     }
 }

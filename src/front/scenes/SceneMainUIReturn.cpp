@@ -42,8 +42,8 @@ Routine SceneMainUI::Leave()
     constexpr float Silence = 5, Countdown = 10, Pause = 3; // seconds; Pause: without interactions
     const GameNetworkStream& session = GameNetworkStream::Instance();
     _isLeaving = true;
-    GameRequests::SayCommand("/closeofflineshop");
-    GameRequests::SayCommand("/logout");
+    GameRequests::SendCommand("/closeofflineshop");
+    GameRequests::SendCommand("/logout");
     GamePlayer::Instance().SetNextInteractionTime(Pause);
     const double lastPacket = session.LastPacketTime();
     co_await Seconds{Silence};

@@ -33,7 +33,7 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
     const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
     dialog.ShowDialog(
         TR::LocalizeInterface(title), what, "OK",
-        [&dialog, command] { GameRequests::SayCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
+        [&dialog, command] { GameRequests::SendCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
         [] {});
 }
 
@@ -75,7 +75,7 @@ void HearStorages(MainWindows& main)
     });
     main.Word("closeofflineshop", [&main](const CommandWords&) {
         main.ClosePopup();
-        GameRequests::SayCommand("/closeofflineshop");
+        GameRequests::SendCommand("/closeofflineshop");
     });
 }
 
@@ -111,7 +111,7 @@ void HearWorld(MainWindows& main)
     main.Beginning("ObserverMode", [&main](const CommandWords& words) {
         if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
     });
-    main.Button("CanvasObserver/Button", [] { GameRequests::SayCommand("/observer_exit"); });
+    main.Button("CanvasObserver/Button", [] { GameRequests::SendCommand("/observer_exit"); });
 }
 
 // ---- countdown, web page

@@ -71,7 +71,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
     _stuckRecovery = {};
     _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
-    if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
+    if (game.GetPhase() == Phase_Game) GameRequests::SendCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
 
 bool GamePlayer::HuntsThroughGate() const
@@ -210,7 +210,7 @@ bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> s
         if (GetSkillLevel(uint32_t(slot)) > 0) continue;
         const bool canLearn = GetStatus(POINT_SKILL) > 0;
         if (!canLearn && mainEntity.GetLevel() < 6) continue;
-        if (canLearn) GameRequests::SayCommand(fmt::format("/skillup {}", slot));
+        if (canLearn) GameRequests::SendCommand(fmt::format("/skillup {}", slot));
         StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS");
         return false;
     }

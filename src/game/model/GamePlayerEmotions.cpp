@@ -23,7 +23,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));
         command += " " + partner->GetName();
     }
-    GameRequests::SayCommand(command);
+    GameRequests::SendCommand(command);
 }
 
 void GamePlayer::StartEmotionProcess()

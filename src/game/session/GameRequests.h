@@ -40,11 +40,11 @@ public:
 
     // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the
     // player is told which letters are lost. Names with such letters are refused, here and in input dialogs.
-    static bool CheckName(std::string_view name);
-    static std::string SentName(std::string_view name); // the name as the server stores it: "Lukasz" for "Łukasz"
+    static bool ValidateName(std::string_view name);
+    static std::string ToServerName(std::string_view name); // the name as the server stores it: "Lukasz" for "Łukasz"
     // At most 511 characters; "/" repeats the last command.
     bool SendChatPacket(const std::string& message, EnumChatType type);
-    static void SayCommand(const std::string& command); // such as "/logout"; does nothing without a session
+    static void SendCommand(const std::string& command); // such as "/logout"; does nothing without a session
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
     void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
@@ -157,7 +157,7 @@ protected:
 private:
     template<class Request> bool AskNamed(std::string_view name, const Request& request, std::string_view failure)
     {
-        return CheckName(name) && Ask(request, failure);
+        return ValidateName(name) && Ask(request, failure);
     }
 
     std::string _lastCommand;

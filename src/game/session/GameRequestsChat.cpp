@@ -24,14 +24,14 @@ void TellWhatIsLost(std::string_view message)
 }
 }
 
-bool GameRequests::CheckName(std::string_view name)
+bool GameRequests::ValidateName(std::string_view name)
 {
     const std::string lost = LostInLatin1(name);
     if (!lost.empty()) MessageEvents::Instance().OnReceiveInfoMessage(TR::LocalizeGame("NAME_LETTERS_LOST", lost));
     return lost.empty();
 }
 
-std::string GameRequests::SentName(std::string_view name) { return FromLatin1(ToLatin1(name)); }
+std::string GameRequests::ToServerName(std::string_view name) { return FromLatin1(ToLatin1(name)); }
 
 bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
 {
@@ -42,7 +42,7 @@ bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
     return Send(PacketCGChat{type, message});
 }
 
-void GameRequests::SayCommand(const std::string& command)
+void GameRequests::SendCommand(const std::string& command)
 {
     if (GameNetworkStream::Instantiated()) Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
 }

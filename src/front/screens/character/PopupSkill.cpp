@@ -162,5 +162,5 @@ void PopupSkill::PlaySkill() const
                                  skill->GetMotionLoopCount(SomePower), false);
 }
 
-void PopupSkill::Raise() const { GameRequests::SayCommand(fmt::format("/skillup {}", _selectedSkillIndex)); }
+void PopupSkill::Raise() const { GameRequests::SendCommand(fmt::format("/skillup {}", _selectedSkillIndex)); }
 }

@@ -82,7 +82,7 @@ void PopupCube::Created()
 void PopupCube::AskForRecipes() const
 {
     for (const std::string& command : CubeRecipes::AskFor(_npcId))
-        GameRequests::SayCommand(command);
+        GameRequests::SendCommand(command);
 }
 
 void PopupCube::Activated()
@@ -101,7 +101,7 @@ void PopupCube::Deactivated()
     _inventory.Clear();
     // Else the player has left.
     const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game;
-    if (isPlaying) GameRequests::SayCommand("/cube close");
+    if (isPlaying) GameRequests::SendCommand("/cube close");
 }
 
 void PopupCube::HideAll()

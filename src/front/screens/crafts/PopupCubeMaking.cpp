@@ -68,7 +68,7 @@ int32_t PopupCube::Lay(int32_t bagCell)
 void PopupCube::FillMaterials()
 {
     for (const uint16_t cell : std::exchange(_tempSlots, {}))
-        GameRequests::SayCommand(fmt::format("/cube del {}", cell));
+        GameRequests::SendCommand(fmt::format("/cube del {}", cell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
     for (const auto* materials :
@@ -80,13 +80,13 @@ void PopupCube::FillMaterials()
                 if (bag[cell].Vnum == material.ItemId) laid += uint32_t(Lay(int32_t(cell)));
         }
     for (const uint16_t cell : _tempSlots)
-        GameRequests::SayCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
+        GameRequests::SendCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
 }
 
 Routine PopupCube::Make()
 {
     co_await Seconds{MakeSeconds};
-    GameRequests::SayCommand(_makeAll ? "/cube make all" : "/cube make");
+    GameRequests::SendCommand(_makeAll ? "/cube make all" : "/cube make");
     co_await Seconds{MakeSeconds};
     _canvasGroup->Interactable = true;
 }

@@ -35,7 +35,7 @@ void PanelEventOkey::Created()
 
 void PanelEventOkey::Send(const std::string& command) const
 {
-    if (!_goRewardEffect->Active()) GameRequests::SayCommand("/cards " + command);
+    if (!_goRewardEffect->Active()) GameRequests::SendCommand("/cards " + command);
 }
 
 void PanelEventOkey::AskEnd()

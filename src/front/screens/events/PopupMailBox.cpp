@@ -92,7 +92,7 @@ std::string PopupMailBox::TextOf(const std::string& key) const
 void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
     for (const char* what : {"r", "p"})
-        GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
+        GameRequests::SendCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
     // Until the server answers, which rebuilds the rows.
     GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true);

@@ -36,7 +36,7 @@ void PopupItemMall::Created()
 
 void PopupItemMall::Activated()
 {
-    GameRequests::SayCommand("/in_game_mall");
+    GameRequests::SendCommand("/in_game_mall");
     Analytics::Event("open_mall", {{"user", GameNetworkStream::Instance().GetUsername()}});
 }
 

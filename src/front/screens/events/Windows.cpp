@@ -22,7 +22,7 @@ void PlayCards(MainWindows& main)
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
             TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
             TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), 1), "OK",
-            [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
+            [] { GameRequests::SendCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
     main.Beginning("cards", [&main](const CommandWords& words) { // the board handles all other commands itself

@@ -27,7 +27,7 @@ void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
     if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName() || !name || IsBlank(*name) || *name == "Noname")
         return;
     const auto say = [name = *name](const char* word) {
-        return [=] { GameRequests::SayCommand(fmt::format("/{} {}", word, name)); };
+        return [=] { GameRequests::SendCommand(fmt::format("/{} {}", word, name)); };
     };
     _popupDialogAcceptWar->SetReadOnly(true);
     _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL",

@@ -113,8 +113,8 @@ void PopupGuild::DeclareWar()
     const auto declare = [this] {
         const std::string name(Trim(_popupDeclareWar->GetGuildName()));
         if (Length(name) > 24) return;
-        if (!GameRequests::CheckName(name)) return _popupDeclareWar->StayOpen();
-        GameRequests::SayCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
+        if (!GameRequests::ValidateName(name)) return _popupDeclareWar->StayOpen();
+        GameRequests::SendCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
     _popupDeclareWar->SetShortest(3);
     _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {}, 0);

@@ -52,7 +52,7 @@ void NamePlate::AskToDestroy()
 {
     if (!_actor) return;
     const ClickAction destroy = [plate = Ref(*this), vid = _actor->GetVID()] {
-        GameRequests::SayCommand(fmt::format("/build d {}", vid));
+        GameRequests::SendCommand(fmt::format("/build d {}", vid));
         if (plate && plate->_actor && plate->_actor->GetVID() == vid)
             plate->_buttonBuildingDestroy->Interactable = false;
     };

@@ -107,7 +107,7 @@ void PopupPkMode::ChangeMode(EnumPkMode mode)
 {
     if (mode == PK_MODE_GUILD && !HasGuild()) mode = PK_MODE_PEACE;
     if (mode == GamePlayer::Instance().GetPkMode()) return Close();
-    GameRequests::SayCommand(fmt::format("/PKMode {}", mode));
+    GameRequests::SendCommand(fmt::format("/PKMode {}", mode));
     ShowMode(); // the old mode, until the server confirms the new one
 }
 }

@@ -96,17 +96,17 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
         break;
     case TARGET_BUTTON_FIGHT:
     case TARGET_BUTTON_ACCEPT_FIGHT:
-    case TARGET_BUTTON_AVENGE: GameRequests::SayCommand(fmt::format("/pvp {}", vid)); break;
+    case TARGET_BUTTON_AVENGE: GameRequests::SendCommand(fmt::format("/pvp {}", vid)); break;
     case TARGET_BUTTON_FRIEND: requests.SendMessengerAddByVIDPacket(vid); break;
     case TARGET_BUTTON_INVITE_PARTY: requests.SendPartyInvitePacket(vid); break;
     case TARGET_BUTTON_LEAVE_PARTY: requests.SendPartyExitPacket(); break;
     case TARGET_BUTTON_EXCLUDE: requests.SendPartyRemovePacketVID(vid); break;
     case TARGET_BUTTON_INVITE_GUILD: requests.SendGuildAddMemberPacket(vid); break;
-    case TARGET_BUTTON_DISMOUNT: GameRequests::SayCommand("/dismount"); break;
-    case TARGET_BUTTON_EXIT_OBSERVER: GameRequests::SayCommand("/observer_exit"); break;
-    case TARGET_BUTTON_VIEW_EQUIPMENT: GameRequests::SayCommand(fmt::format("/view_equip {}", vid)); break;
-    case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SayCommand(fmt::format("/party_request {}", vid)); break;
-    case TARGET_BUTTON_EMOTION_ALLOW: GameRequests::SayCommand(fmt::format("/emotion_allow {}", vid)); break;
+    case TARGET_BUTTON_DISMOUNT: GameRequests::SendCommand("/dismount"); break;
+    case TARGET_BUTTON_EXIT_OBSERVER: GameRequests::SendCommand("/observer_exit"); break;
+    case TARGET_BUTTON_VIEW_EQUIPMENT: GameRequests::SendCommand(fmt::format("/view_equip {}", vid)); break;
+    case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SendCommand(fmt::format("/party_request {}", vid)); break;
+    case TARGET_BUTTON_EMOTION_ALLOW: GameRequests::SendCommand(fmt::format("/emotion_allow {}", vid)); break;
     case TARGET_BUTTON_REPORT:
         if (target && target->IsPC())
             ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(),

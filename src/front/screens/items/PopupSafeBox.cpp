@@ -153,7 +153,7 @@ void PopupSafeBox::Created()
     OnSafeBoxMoneyUpdate();
 }
 
-void PopupSafeBox::Destroyed() { GameRequests::SayCommand("/safebox_close"); }
+void PopupSafeBox::Destroyed() { GameRequests::SendCommand("/safebox_close"); }
 int32_t PopupSafeBox::CellCount() const { return GameSafeBox::Instance().GetCurrentSafeBoxSize(); }
 const GameItemData* PopupSafeBox::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetItemData(cell); }
 void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell)
@@ -202,7 +202,7 @@ void PopupSafeBoxMall::Created()
     GameSafeBox::Instance().EventSafeboxMallItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
 }
 
-void PopupSafeBoxMall::Destroyed() { GameRequests::SayCommand("/mall_close"); }
+void PopupSafeBoxMall::Destroyed() { GameRequests::SendCommand("/mall_close"); }
 int32_t PopupSafeBoxMall::CellCount() const { return GameSafeBox::Instance().GetMallSize(); }
 const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const
 {

@@ -25,7 +25,7 @@ void OfflineShopWindow::Created()
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
 }
 
-void OfflineShopWindow::Destroyed() { GameRequests::SayCommand("/closeofflineshop"); }
+void OfflineShopWindow::Destroyed() { GameRequests::SendCommand("/closeofflineshop"); }
 
 void OfflineShopWindow::ClearSelection()
 {

@@ -39,7 +39,7 @@ void PopupOfflineShopFilter::Created()
     RefreshGold();
 }
 
-void PopupOfflineShopFilter::Destroyed() { GameRequests::SayCommand("/closeofflineshop"); }
+void PopupOfflineShopFilter::Destroyed() { GameRequests::SendCommand("/closeofflineshop"); }
 void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
 
 // ---- requests and answers

@@ -182,9 +182,9 @@ void PopupGuildBuilding::OnOk()
     const float yaw = std::fmod(std::fmod(_selectedObject->Angles().y, 360.0f) + 360.0f, 360.0f);
     const int32_t turn = (Truncate<int32_t>(yaw - 180) + 180) % 360;
     constexpr int32_t ServerUnits = 100;
-    GameRequests::SayCommand(fmt::format("/build c {} {} {} 0 0 {}", building->Id,
-                                         std::abs(Truncate<int32_t>(place.x)) * ServerUnits,
-                                         Truncate<int32_t>(place.z) * ServerUnits, turn));
+    GameRequests::SendCommand(fmt::format("/build c {} {} {} 0 0 {}", building->Id,
+                                          std::abs(Truncate<int32_t>(place.x)) * ServerUnits,
+                                          Truncate<int32_t>(place.z) * ServerUnits, turn));
     Close();
 }
 

@@ -176,7 +176,7 @@ void UIQuestDialog::MakeButton(EnumButtonType type)
 
 void UIQuestDialog::GoOn(EnumButtonType type)
 {
-    if (_createdInput && !GameRequests::CheckName(_createdInput->Value())) return _createdInput->Focus();
+    if (_createdInput && !GameRequests::ValidateName(_createdInput->Value())) return _createdInput->Focus();
     if (type == EnumButtonType::BUTTON_TYPE_DONE)
         CloseSelf();
     else

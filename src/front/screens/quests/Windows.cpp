@@ -51,7 +51,7 @@ void AskToTearDown(MainWindows& main)
 {
     const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
         if (CharacterManager::Instance().GetEntity(building))
-            GameRequests::SayCommand(fmt::format("/build d {}", building));
+            GameRequests::SendCommand(fmt::format("/build d {}", building));
         GamePlayer::Instance().ClearReservedAction(); // also hides the button
     };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"),

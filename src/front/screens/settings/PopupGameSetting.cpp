@@ -45,10 +45,10 @@ void PopupGameSetting::Listen()
 {
     for (size_t bit = 0; bit < _blocks.size(); ++bit)
         _blocks[bit]->Changed.Add(*this, [bit](bool) {
-            GameRequests::SayCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit));
+            GameRequests::SendCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit));
         });
     _buttonEnableTutorial->Changed.Add(*this, [](bool isOn) {
-        GameRequests::SayCommand(fmt::format("/enable_tutorial {:d}", isOn));
+        GameRequests::SendCommand(fmt::format("/enable_tutorial {:d}", isOn));
         GamePlayer::Instance().EnableTutorial = isOn;
     });
     const auto keep = [this](const Ref<Toggle>& toggle, bool GamePlayer::* field, const char* name) {

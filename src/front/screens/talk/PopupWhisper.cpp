@@ -96,9 +96,9 @@ void PopupWhisper::Remove(int index)
 
 void PopupWhisper::StartWhisper()
 {
-    const std::string typed = Trim(_inputName->Value()), name = GameRequests::SentName(typed);
+    const std::string typed = Trim(_inputName->Value()), name = GameRequests::ToServerName(typed);
     if (typed.empty()) return; // Enter on an empty line returns the keyboard to the game
-    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(typed)) return _inputName->Focus();
+    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::ValidateName(typed)) return _inputName->Focus();
     _inputName->Set({});
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();

@@ -39,8 +39,8 @@ public:
 void OpenWhisper(MainWindows& main, const std::string& typed)
 {
     constexpr size_t Longest = 24;
-    if (IsBlank(typed) || Length(typed) > Longest || !GameRequests::CheckName(typed)) return;
-    const std::string name = GameRequests::SentName(typed);
+    if (IsBlank(typed) || Length(typed) > Longest || !GameRequests::ValidateName(typed)) return;
+    const std::string name = GameRequests::ToServerName(typed);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
     PanelChat& chat = main.Get<PanelChat>();
     chat.AnimShow();
@@ -58,7 +58,7 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
     const std::string what = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
     dialog->SetPlaceholder(what);
     const auto ask = [&main, dialog, input] {
-        if (GameRequests::CheckName(input->Value()))
+        if (GameRequests::ValidateName(input->Value()))
             OpenWhisper(main, input->Value());
         else
             dialog->StayOpen();
@@ -69,7 +69,7 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
 void AskForFriendship(MainWindows& main, const std::string& name)
 {
     const auto answer = [name](bool isWanted) {
-        GameRequests::SayCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name));
+        GameRequests::SendCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name));
     };
     main.Get<PopupDialogInfo>().ShowRequest(
         TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),

@@ -407,7 +407,7 @@ TEST_P(FightsByHand, AttackSurvivesMounting)
         if (pressesHorse)
         {
             player.AwaitHorse();
-            GameRequests::SayCommand(rode ? "/ride" : "/user_horse_ride");
+            GameRequests::SendCommand(rode ? "/ride" : "/user_horse_ride");
         }
         player.SetAttackKeyState(true);
         player.SetAttackKeyState(false);
@@ -929,7 +929,7 @@ TEST_P(WarriorByHand, PlayerRisesAtPlaceOfDeath)
     ASSERT_TRUE(Within(3, [] { return Hero()->IsDead(); }));
     const glm::vec3 place = Hero()->GetPixelPosition();
     Pass(3);
-    GameRequests::SayCommand("/restart_here");
+    GameRequests::SendCommand("/restart_here");
     ASSERT_TRUE(Within(5, [] { return Hero() && !Hero()->IsDead(); }));
     EXPECT_LT(glm::distance(Hero()->GetPixelPosition(), place), 2);
 }
@@ -1131,8 +1131,8 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
          [&] {
              DevServer::Fights::Hurt(server.Data, body(), DevServer::Fights::HealthOf(body()), DAMAGE_NORMAL, nullptr);
          }},
-        {"alive", [] { GameRequests::SayCommand("/restart_here"); }},
-        {"horse", [&] { GameRequests::SayCommand(player.IsMountingHorse() ? "/ride" : "/user_horse_ride"); }},
+        {"alive", [] { GameRequests::SendCommand("/restart_here"); }},
+        {"horse", [&] { GameRequests::SendCommand(player.IsMountingHorse() ? "/ride" : "/user_horse_ride"); }},
         {"stick", [&] { PushStick(roll(3), float(roll(360)) + 1); }},
         {"ground", [&] { player.OnPressGround(*Hero(), field); }},
         {"foe", [&] { TapTwice(PutDogBeside(float(roll(5)), float(roll(9)))); }},
@@ -1163,7 +1163,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         const glm::vec2 rests = place();
         Pass(1);
         EXPECT_LT(glm::distance(place(), rests), 0.1f);
-        GameRequests::SayCommand("/restart_here");
+        GameRequests::SendCommand("/restart_here");
         EXPECT_TRUE(Within(5, [] { return !Hero()->IsDead() && Hero()->IsWaiting(); }));
         PushStick(true);
         EXPECT_TRUE(Within(1, [&] { return glm::distance(place(), rests) > 0.5f; }));
@@ -1179,7 +1179,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         LetGo();
         std::erase_if(server.Data.creatures, [](const auto& one) { return one.second->race == Dog; });
         Visitor().SetPoint(POINT_HP, 30'000);
-        GameRequests::SayCommand("/dismount");
+        GameRequests::SendCommand("/dismount");
         Clock::Skip(100);
         Pass(0.3);
     }
@@ -1241,7 +1241,7 @@ TEST_P(WarriorByHand, SkillWaitsForMountingAndDismounting)
         player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::SlotsInTheSaddle + Place);
         Pass(1); // a slow connection
         EXPECT_FALSE(Hero()->IsUsingSkill());
-        GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
+        GameRequests::SendCommand(mounts ? "/user_horse_ride" : "/ride");
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
         EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
@@ -1274,7 +1274,7 @@ TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
     constexpr float InSight = 6;
     for (const std::string_view how : {"on foot", "mounted", "spurred on"})
     {
-        if (how == "mounted") GameRequests::SayCommand("/user_horse_ride"); // while running
+        if (how == "mounted") GameRequests::SendCommand("/user_horse_ride"); // while running
         if (how == "spurred on")
         {
             Visitor().SetPoint(POINT_MOV_SPEED, 150);

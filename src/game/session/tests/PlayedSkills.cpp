@@ -275,7 +275,7 @@ TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
         if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second use
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
-            GameRequests::SayCommand("/user_horse_ride");
+            GameRequests::SendCommand("/user_horse_ride");
             ASSERT_TRUE(Soon([&] { return player.GetMainActor() && player.GetMainActor()->IsMountingHorse(); }));
         }
         MeasuredSkill(*this, *skill).Measure();

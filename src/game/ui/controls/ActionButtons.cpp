@@ -135,9 +135,9 @@ void ButtonRide::OnClick()
     if (!hero) return;
     GameRequests& server = GameRequests::Instance();
     if (player.IsMountingHorse())
-        GameRequests::SayCommand("/ride");
+        GameRequests::SendCommand("/ride");
     else if (player.IsHorseCalled())
-        GameRequests::SayCommand("/user_horse_ride");
+        GameRequests::SendCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0)
         server.SendItemUsePacket(cell);
     else
