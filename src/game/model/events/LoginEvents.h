@@ -8,7 +8,7 @@ struct LoginEvents : Singleton<LoginEvents>
 {
     EVENT_RAISED_BY(EventOnConnectFailure, OnConnectFailure)
     EVENT_RAISED_BY(EventOnLoginFailure, OnLoginFailure, std::string /*errorCode*/, bool /*isBlocked*/,
-                    std::string /*reason*/, uint32_t /*time*/)
+                    std::string /*reason*/, uint32_t /*blockedUntil*/)
     EVENT_RAISED_BY(EventOnLoginSuccess, OnLoginSuccess)
     EVENT_RAISED_BY(EventOnLoginStart, OnLoginStart)
     EVENT_RAISED_BY(EventOnCreateFailure, OnCreateFailure, int32_t /*errorCode*/)
