@@ -136,7 +136,7 @@ void PlayerKeys::Update(float)
     }
     for (int32_t slot = 0; slot < Slots; ++slot)
         if (Input::Pressed(Key(int32_t(Key::D1) + slot)))
-            player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? GamePlayer::SlotsInTheSaddle : 0));
+            player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? GamePlayer::FirstRidingQuickSlot : 0));
 }
 
 void PlayerKeys::Deactivated()

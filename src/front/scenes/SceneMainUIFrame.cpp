@@ -43,7 +43,7 @@ void SceneMainUI::ShowTouched() const
     const Ref<IGameEntity> touched =
         mode == TM_ACTOR ? CharacterManager::Instance().GetEntity(player.GetReservedVID()) : Ref<IGameEntity>();
     _buttonShop->SetActive(mode == TM_SHOP);
-    const bool isMasterHere = GameGuild::Instance().IsMasterHere();
+    const bool isMasterHere = GameGuild::Instance().IsMasterOnOwnLand();
     _buttonBuild->SetActive(isMasterHere);
     _buttonTearDown->SetActive(touched && touched->IsBuilding() && isMasterHere);
 }

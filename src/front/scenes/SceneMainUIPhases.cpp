@@ -153,7 +153,7 @@ void SceneMainUI::ShowServerName()
 
 void SceneMainUI::OnEventWarp()
 {
-    _huntGoesOn = GamePlayer::Instance().HuntsThroughGate();
+    _huntGoesOn = GamePlayer::Instance().IsAutoHuntNearGate();
     constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
     Stop(_enumeratorSoul);
     _windows->Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);

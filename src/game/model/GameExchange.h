@@ -37,8 +37,8 @@ public:
     static constexpr size_t EXCHANGE_ITEM_MAX_NUM = std::tuple_size_v<decltype(Trade::Items)>;
 
     Trade Self, Target;
-    uint32_t AskedVID = 0; // player who was last asked for a trade; 0 = none
-    bool HasAsked = false; // whether the player asked for the current trade
+    uint32_t RequestedVID = 0; // character to whom the player has last sent a trade request; 0 = none
+    bool IsRequester = false;  // the current trade began with the player's own request
     Trade& Side(bool isSelf) { return isSelf ? Self : Target; }
 
     void Clear() { Self = Target = {}; }

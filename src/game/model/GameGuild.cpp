@@ -89,7 +89,7 @@ std::string GameGuild::GetGuildMasterName() const
     return master ? master->Name : "";
 }
 
-bool GameGuild::IsMasterHere() const
+bool GameGuild::IsMasterOnOwnLand() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     return GetGuildId() && player.GetInGuildAreaId() == GetGuildId() && player.GetName() == GetGuildMasterName();

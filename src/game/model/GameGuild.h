@@ -75,7 +75,7 @@ public:
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
     bool IsMainPlayer(uint32_t playerId) const;
     std::string GetGuildMasterName() const; // empty while unknown
-    bool IsMasterHere() const;              // the player is the guild's master and stands on its land
+    bool IsMasterOnOwnLand() const;         // the player is the guild's master and stands on its land
     std::string GetGuildLeaderName() const { return GetGuildMasterName(); }
 
     // ---- member grades and their permissions

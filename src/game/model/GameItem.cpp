@@ -76,7 +76,7 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     return true;
 }
 
-void GameItem::ThrowAway(uint32_t itemId)
+void GameItem::NotifyItemDropped(uint32_t itemId)
 {
     constexpr double Answer = 10; // seconds to wait for the server's answer
     _thrown.emplace_back(itemId, Clock::Time() + Answer);
@@ -169,7 +169,7 @@ std::optional<uint32_t> GameItem::GetCloseItemOfOthers(glm::vec3 position, float
     return FindClosest(position, maxDistance, [](const GroundItem& item) { return !IsOurs(item); });
 }
 
-std::optional<uint32_t> GameItem::GetCloseLoot(glm::vec3 position, float maxDistance) const
+std::optional<uint32_t> GameItem::GetCloseItemForAutoPickup(glm::vec3 position, float maxDistance) const
 {
     constexpr double Answer = 0.5; // seconds
     return FindClosest(position, maxDistance, [this](const GroundItem& item) {
@@ -178,7 +178,7 @@ std::optional<uint32_t> GameItem::GetCloseLoot(glm::vec3 position, float maxDist
     });
 }
 
-void GameItem::AskFor(uint32_t vid)
+void GameItem::RecordPickupAttempt(uint32_t vid)
 {
     double& since = _asked.try_emplace(vid, Clock::Time()).first->second;
     if (Clock::Time() - since > Forgotten) since = Clock::Time();

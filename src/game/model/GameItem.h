@@ -22,7 +22,7 @@ class GameItem : public Singleton<GameItem>
 public:
     // False for an unknown item or a VID that is in use.
     bool CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position);
-    void ThrowAway(uint32_t itemId); // the player drops an item: the pet ignores the next one that appears
+    void NotifyItemDropped(uint32_t itemId); // the player drops an item: the pet ignores the next one that appears
     void DeleteItem(uint32_t vid);
     void DeleteAllItems(); // raises OnRemoveGroundItem for each
     void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
@@ -49,8 +49,9 @@ public:
     std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance,
                                                uint8_t tallest = UINT8_MAX) const;
     // Nearest item for automatic pickup.
-    std::optional<uint32_t> GetCloseLoot(glm::vec3 position, float maxDistance) const;
-    void AskFor(uint32_t vid); // records an automatic pickup; GetCloseLoot() skips the item for a while if it stays
+    std::optional<uint32_t> GetCloseItemForAutoPickup(glm::vec3 position, float maxDistance) const;
+    void RecordPickupAttempt(uint32_t vid); // records an automatic pickup; GetCloseItemForAutoPickup() skips the item
+                                            // for a while if it stays
     static bool IsFilteredPetItem(uint32_t itemId); // true if the pet's settings include the item
 
     static inline bool (*ShowsLootEffect)() = [] { return true; };

@@ -40,8 +40,8 @@ public:
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
     // The mount button was pressed; wait for the change, at most 1.5 s.
-    void AwaitHorse() { _horse = {Clock::Time() + 1.5, IsMountingHorse(), {}}; }
-    bool AwaitsHorse() const { return Clock::Time() < _horse.Until && IsMountingHorse() == _horse.Rode; }
+    void StartWaitingForMount() { _horse = {Clock::Time() + 1.5, IsMountingHorse(), {}}; }
+    bool IsWaitingForMount() const { return Clock::Time() < _horse.Until && IsMountingHorse() == _horse.Rode; }
     static bool IsObserverMode() { return false; }    // there is no observer mode yet
     static bool IsOpenPrivateShop() { return false; } // shops stay open without the player, see GameOfflineShop
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; }              // 0xFFFFFFFF outside of any
@@ -81,7 +81,7 @@ public:
     Ref<IGameEntity> GetAliveTargetEntity() const { return GetTargetEntity(false); }
     void SetTargetVID(uint32_t vid) { _targetVID = vid; } // raises no event and sends nothing
     // Called when the character has a new actor, for example after mounting or putting on a mask.
-    void NotifyCharacterAnew(uint32_t vid);
+    void NotifyCharacterRecreated(uint32_t vid);
     void NotifyCharacterUpdate(uint32_t vid);
     void NotifyCharacterDead(uint32_t vid);
     void NotifyChangePKMode();
@@ -89,8 +89,9 @@ public:
     // Act on the nearest one in range.
     bool PickCloseEnemy(bool isAuto, float range, bool isOnlyPC);
     void PickCloseMine(bool isAuto, float range);
-    static constexpr float FetchRange = 15; // units; pickup ignores items farther away
-    static constexpr float BiteRange = 5;   // units; monsters attack from up to 4, so enemies this near have priority
+    static constexpr float MaxLootRange = 15; // units; pickup ignores items farther away
+    static constexpr float NearbyEnemyRange =
+        5; // units; monsters attack from up to 4, so enemies this near have priority
     void PickCloseItem();
     void PickCloseMoney();
     float GetPickableDistance() const { return IsMountingHorse() ? 1.5f : 1; }
@@ -194,7 +195,7 @@ public:
     // ---- auto-hunt (GamePlayerAutoHunt.cpp), fishing (GamePlayerFishing.cpp)
     bool IsAutoPlay() const { return _isAutoPlay; }
     void SetAutoPlay(bool isAutoPlay);
-    bool HuntsThroughGate() const; // auto-hunt is leading the player into a gate
+    bool IsAutoHuntNearGate() const; // auto-hunt is leading the player into a gate
     void AutoPlay();
     void Fishing(); // casts the line or pulls it in
     bool CancelFishing();

@@ -27,7 +27,7 @@ void GamePlayer::SetAttackKeyState(bool isPress)
 void GamePlayer::AttackAsAsked()
 {
     const auto actor = GetMainActor();
-    if (AwaitsHorse() || (actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack())))) return;
+    if (IsWaitingForMount() || (actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack())))) return;
     if (actor && !actor->IsHoldingPickAxe() && Clock::Time() < std::exchange(_awaitsWeaponUntil, 0)) _owesBlow = true;
     const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
     if (_isAtkKey) Attack();
@@ -100,8 +100,8 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
     {
         const Ref<IGameEntity> target = GetTargetEntity(false);
         Ref<IGameEntity> enemy = VictimOf(mainEntity, target ? target : FindActor(_autoAttackTargetVID));
-        if (!enemy || mainEntity.GetDistance(*enemy) > BiteRange)
-            if (const auto near = mainEntity.GetClosestEntity(BiteRange, false)) enemy = near;
+        if (!enemy || mainEntity.GetDistance(*enemy) > NearbyEnemyRange)
+            if (const auto near = mainEntity.GetClosestEntity(NearbyEnemyRange, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
         if (mainEntity.IsClickableDistanceDestEntity(*enemy))
             return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);

@@ -40,8 +40,9 @@ bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHun
 // Returns the position of loot that is out of reach; none while other loot is being picked up.
 std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 {
-    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseLoot(here, reach)) return {};
-    const auto item = GameItem::Instance().GetCloseLoot(here, GamePlayer::FetchRange);
+    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItemForAutoPickup(here, reach))
+        return {};
+    const auto item = GameItem::Instance().GetCloseItemForAutoPickup(here, GamePlayer::MaxLootRange);
     return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
 }
 
@@ -74,7 +75,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
     if (game.GetPhase() == Phase_Game) GameRequests::SendCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
 
-bool GamePlayer::HuntsThroughGate() const
+bool GamePlayer::IsAutoHuntNearGate() const
 {
     // Units; the server moves players before they arrive, a few seconds early on slow devices.
     constexpr float Near = 25;
@@ -89,7 +90,7 @@ bool GamePlayer::HuntsThroughGate() const
 void GamePlayer::AutoPlay()
 {
     const auto actor = CharacterManager::Instance().GetMainEntity();
-    if (!_isAutoPlay || !actor || AwaitsHorse()) return;
+    if (!_isAutoPlay || !actor || IsWaitingForMount()) return;
     if (actor->IsMountingHorse()) return StopAutoPlay(*actor, "HUNT_ON_HORSEBACK");
     if (actor->IsHoldingPickAxe()) return StopAutoPlay(*actor, "HUNT_WITH_PICKAXE");
     if (actor->IsFishingMode())
@@ -103,9 +104,9 @@ void GamePlayer::AutoPlay()
         {
             _lastClickTime = Clock::Time();
             GameItem& items = GameItem::Instance();
-            if (const auto item = items.GetCloseLoot(actor->GetPixelPosition(), GetPickableDistance()))
+            if (const auto item = items.GetCloseItemForAutoPickup(actor->GetPixelPosition(), GetPickableDistance()))
             {
-                items.AskFor(*item);
+                items.RecordPickupAttempt(*item);
                 SendClickItemPacket(*item);
             }
         }

@@ -36,8 +36,8 @@ void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 {
     if (index < 0 || index >= UsableQuickSlotCount) return false;
-    if (AwaitsHorse() && GetGlobalQuickSlotData(index).Type == SLOT_TYPE_NONE)
-        index += index < SlotsInTheSaddle ? SlotsInTheSaddle : -SlotsInTheSaddle;
+    if (IsWaitingForMount() && GetGlobalQuickSlotData(index).Type == SLOT_TYPE_NONE)
+        index += index < FirstRidingQuickSlot ? FirstRidingQuickSlot : -FirstRidingQuickSlot;
     return HandleQuickSlot(GetGlobalQuickSlotData(index));
 }
 

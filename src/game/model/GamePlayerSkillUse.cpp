@@ -63,7 +63,7 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
     }
     if (!data->IsCanUseSkill()) return false;
     // Mounting would interrupt it, but it would still cost SP.
-    if (AwaitsHorse())
+    if (IsWaitingForMount())
     {
         _horse.SkillSlot = slotIndex;
         return true;
@@ -233,7 +233,7 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
     if (!target && data.IsAutoSearchTarget())
     {
         constexpr float SearchRange = 20;
-        target = mainEntity.GetClosestEntity(BiteRange, false);
+        target = mainEntity.GetClosestEntity(NearbyEnemyRange, false);
         if (!target) target = mainEntity.GetFrontInstance(SearchRange);
         if (!target) return Refuse(mainEntity, "CANNOT_SKILL_NEED_TARGET");
         SetTarget(target->GetVID(), true);
@@ -287,7 +287,7 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
     {
         if (const auto entity = FindActor(picked)) mainEntity.LookAtDestEntity(*entity);
     }
-    else if (const auto biting = mainEntity.GetClosestEntity(BiteRange, false))
+    else if (const auto biting = mainEntity.GetClosestEntity(NearbyEnemyRange, false))
         mainEntity.LookAtDestEntity(*biting);
     else if (const auto ground = MapManager::Instance().GetPickingPoint())
         mainEntity.LookAtDestPixelPosition(*ground);

@@ -125,7 +125,7 @@ void GamePlayer::ReleaseTarget(IGameEntity& mainActor)
     GameRequests::Instance().SendTargetPacket(0);
 }
 
-void GamePlayer::NotifyCharacterAnew(uint32_t vid)
+void GamePlayer::NotifyCharacterRecreated(uint32_t vid)
 {
     const auto actor = GetMainActor(), target = FindActor(vid);
     if (vid == _targetVID && actor && target && actor->IsTargetableInstance(*target)) AimAt(*actor, *target);

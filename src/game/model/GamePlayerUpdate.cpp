@@ -16,7 +16,7 @@ namespace GameMain
 {
 void GamePlayer::Update()
 {
-    if (_horse.SkillSlot && !AwaitsHorse()) ClickSkillSlot(*std::exchange(_horse.SkillSlot, {}));
+    if (_horse.SkillSlot && !IsWaitingForMount()) ClickSkillSlot(*std::exchange(_horse.SkillSlot, {}));
     if (!_isAutoPlay) RefreshTouch(); // otherwise AutoPlay does so
     if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().FlushVictimList();
     ConsumeStamina();

@@ -37,7 +37,8 @@ public:
     static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
 
     // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers each request with a packet that makes the change.
-    static constexpr int32_t SlotsInTheSaddle = 16; // first slot for riding; as many slots before it are for walking
+    static constexpr int32_t FirstRidingQuickSlot =
+        16; // first slot for riding; as many slots before it are for walking
     void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
     void MoveQuickSlot(int32_t source, int32_t target); // swaps the two

@@ -17,18 +17,20 @@ public:
     void DestroyDialog(int32_t index); // also removes its script
     void Clear();                      // removes all dialogs and scripts
 
-    // The quest that the player asked about in a list. Its name is the title of dialogs without a speaker, as long as
-    // they answer the player.
-    void SetAskedQuest(std::string name)
+    // The quest that the player has opened in a list. Its name is the title of the dialogs that reply, if nobody speaks
+    // in them.
+    void SetRequestedQuest(std::string name)
     {
-        _askedQuest = std::move(name);
-        Expect();
+        _requestedQuest = std::move(name);
+        ExpectReply();
     }
-    void ForgetAskedQuest() { _askedQuest.clear(); }
-    const std::string& GetAskedQuest() const { return _askedQuest; }
-    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; } // the next dialog answers the player
-    // False if the dialog opens by itself.
-    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); }
+    void ClearRequestedQuest() { _requestedQuest.clear(); }
+    const std::string& GetRequestedQuest() const { return _requestedQuest; }
+
+    // Called when the player has sent a request to which the server replies with a dialog.
+    void ExpectReply() { _replyDeadline = Clock::Time() + MaxReplyDelay; }
+    // Returns whether a dialog that opens now is such a reply; only the first one is.
+    bool TakeExpectedReply() { return std::exchange(_replyDeadline, 0) > Clock::Time(); }
 
     // Rewards in the open event trade.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
@@ -47,8 +49,8 @@ private:
     Asset<Template> _questDialogTemplate;
     std::map<int32_t, Ref<IQuestDialog>> _dialogs;
     std::vector<QuestRewardItem> _rewardItems;
-    static constexpr double LongestAnswer = 2; // seconds; a later dialog is no answer
-    std::string _askedQuest;
-    double _expectsUntil = 0;
+    std::string _requestedQuest;
+    static constexpr double MaxReplyDelay = 2; // seconds; a later dialog is no reply
+    double _replyDeadline = 0;                 // game time
 };
 }

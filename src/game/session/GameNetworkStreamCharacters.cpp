@@ -53,7 +53,7 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
             PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
-    if (actor.VID != _mainActorVID) return player.NotifyCharacterAnew(actor.VID);
+    if (actor.VID != _mainActorVID) return player.NotifyCharacterRecreated(actor.VID);
     player.SetTarget(0, true);
     player.SetComboSkillFlag(_hasComboSkillFlag);
     SetGuildId(actor.GuildId);

@@ -42,7 +42,7 @@ void StartExchange(uint32_t partnerVID)
     const GamePlayer& player = GamePlayer::Instance();
     exchange.Clear();
     exchange.Start();
-    exchange.HasAsked = std::exchange(exchange.AskedVID, 0) == partnerVID;
+    exchange.IsRequester = std::exchange(exchange.RequestedVID, 0) == partnerVID;
     exchange.Self.Name = player.GetName();
     exchange.Self.Level = uint32_t(player.GetStatus(POINT_LEVEL));
     if (const auto partner = CharacterManager::Instance().GetEntity(partnerVID))

@@ -124,7 +124,7 @@ void PanelQuickSlotEdit::OnOk()
     };
     put(_quickSlotIndex);
     const GamePlayer& player = GamePlayer::Instance();
-    const int32_t onFoot = _quickSlotIndex - GamePlayer::SlotsInTheSaddle;
+    const int32_t onFoot = _quickSlotIndex - GamePlayer::FirstRidingQuickSlot;
     const auto* skill =
         _choice->Type == SLOT_TYPE_SKILL ? GameSkill::GetSkillData(player.GetSkillIndex(_choice->Position)) : nullptr;
     if (onFoot >= 0 && skill && !skill->IsHorseSkill() && player.GetGlobalQuickSlotData(onFoot).Type == SLOT_TYPE_NONE)

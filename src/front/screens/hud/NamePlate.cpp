@@ -62,7 +62,7 @@ void NamePlate::AskToDestroy()
 void NamePlate::SelfUpdate()
 {
     if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX)
-        Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterHere());
+        Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterOnOwnLand());
 }
 
 // ---- texts

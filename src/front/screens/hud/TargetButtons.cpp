@@ -91,7 +91,7 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     {
     case TARGET_BUTTON_WHISPER: MessageEvents::Instance().WhisperRequest(name); break;
     case TARGET_BUTTON_EXCHANGE:
-        GameExchange::Instance().AskedVID = vid;
+        GameExchange::Instance().RequestedVID = vid;
         requests.SendExchangeStartPacket(vid);
         break;
     case TARGET_BUTTON_FIGHT:

@@ -43,7 +43,7 @@ void PanelInventory::OnDrop()
     const std::function<void()> drop = [this, chosen] {
         if (!chosen.StillLiesThere()) return;
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.Cell), chosen.Item.Count);
-        GameItem::Instance().ThrowAway(chosen.Item.Vnum);
+        GameItem::Instance().NotifyItemDropped(chosen.Item.Vnum);
         ResetSelectedItem();
     };
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop,

@@ -17,7 +17,7 @@ void QuestRowCellView::SetData(const QuestData& quest)
 {
     _questName->SetText(quest.QuestName);
     SetClicks(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
-        QuestManager::Instance().SetAskedQuest(name);
+        QuestManager::Instance().SetRequestedQuest(name);
         QuestEvents::Instance().OnQuestClear(id);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
@@ -48,7 +48,7 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     const float taken = time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->Place().Size().x) + Gap;
     _questName->Place().SetOffsets({Margin, 2}, {-Margin - taken, -2});
     SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
-        QuestManager::Instance().SetAskedQuest(name);
+        QuestManager::Instance().SetRequestedQuest(name);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
 }

@@ -76,11 +76,11 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     QuestManager& quests = QuestManager::Instance();
     if (skin != QUEST_SKIN_NOWINDOW)
     {
-        const bool isExpected = quests.TakeExpected() || speaker;
+        const bool isExpected = quests.TakeExpectedReply() || speaker;
         EventSystem::Current()->Forget(*Host(), isExpected ? EventSystem::TimeToSee : EventSystem::TimeToLook);
-        if (!isExpected || speaker) quests.ForgetAskedQuest();
+        if (!isExpected || speaker) quests.ClearRequestedQuest();
     }
-    std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
+    std::string title = speaker ? Escape(speaker->GetName()) : quests.GetRequestedQuest();
     if (title.empty())
         title = Escape(GamePlayer::Instance().GetName()); // no speaker and no quest: the dialog is about the player
     _textTitle->SetText(title);
@@ -186,7 +186,7 @@ void UIQuestDialog::GoOn(EnumButtonType type)
 void UIQuestDialog::OnAnswerClick(uint8_t answer)
 {
     GameRequests::Instance().SendScriptAnswerPacket(answer);
-    QuestManager::Instance().Expect();
+    QuestManager::Instance().ExpectReply();
     CloseSelf();
 }
 
@@ -223,7 +223,7 @@ void UIQuestDialog::CloseSelf()
     if (const Ref<InputField> input = std::exchange(_createdInput, {}))
     {
         GameRequests::Instance().SendQuestInputStringPacket(Trim(input->Value()));
-        QuestManager::Instance().Expect();
+        QuestManager::Instance().ExpectReply();
     }
     Hide();
     Clear();

@@ -97,8 +97,8 @@ void PopupExchange::Open()
     Host()->SetActive(true); // must come first: activation creates the widgets
     Init();
     // A trade that the player hasn't asked for may open in the middle of a fight: ignores taps for longer.
-    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().HasAsked ? EventSystem::TimeToSee
-                                                                              : EventSystem::TimeToLook);
+    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().IsRequester ? EventSystem::TimeToSee
+                                                                                 : EventSystem::TimeToLook);
 }
 
 void PopupExchange::Init()

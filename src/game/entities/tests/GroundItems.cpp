@@ -124,7 +124,7 @@ TEST_F(GroundItems, FindsNearestItems)
     GamePet::Setting = {};
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
     for (const uint32_t item : {Perch, Sword})
-        items().ThrowAway(item);            // in quick succession
+        items().NotifyItemDropped(item);    // in quick succession
     for (int looks = 0; looks < 2; ++looks) // the player leaves and comes back
     {
         for (const uint32_t vid : {4, 5})

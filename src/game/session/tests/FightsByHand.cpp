@@ -406,7 +406,7 @@ TEST_P(FightsByHand, AttackSurvivesMounting)
         const bool rode = player.IsMountingHorse();
         if (pressesHorse)
         {
-            player.AwaitHorse();
+            player.StartWaitingForMount();
             GameRequests::SendCommand(rode ? "/ride" : "/user_horse_ride");
         }
         player.SetAttackKeyState(true);
@@ -1237,8 +1237,8 @@ TEST_P(WarriorByHand, SkillWaitsForMountingAndDismounting)
         const auto& dog = PutDogBeside(0, 2);
         Choose(dog);
         bubble.said.clear();
-        player.AwaitHorse();
-        player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::SlotsInTheSaddle + Place);
+        player.StartWaitingForMount();
+        player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::FirstRidingQuickSlot + Place);
         Pass(1); // a slow connection
         EXPECT_FALSE(Hero()->IsUsingSkill());
         GameRequests::SendCommand(mounts ? "/user_horse_ride" : "/ride");

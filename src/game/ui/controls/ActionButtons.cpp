@@ -74,7 +74,7 @@ void ButtonPickCloseItem::Act()
     const float reach = player.GetPickableDistance();
     if (player.IsAutoPlay() || ground.GetCloseItem(here, reach))
         player.PickCloseItem();
-    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::FetchRange))
+    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::MaxLootRange))
         player.OnDoubleClickItem(*hero, *distant);
     else if (const auto others = ground.GetCloseItemOfOthers(here, reach))
         player.SendClickItemPacket(*others);
@@ -142,7 +142,7 @@ void ButtonRide::OnClick()
         server.SendItemUsePacket(cell);
     else
         return;
-    GamePlayer::Instance().AwaitHorse();
+    GamePlayer::Instance().StartWaitingForMount();
 }
 
 int32_t ButtonRide::FindMount()

@@ -283,7 +283,7 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
         Tap(Answers(dialog).at(0)->Host());
         return Asked();
     };
-    QuestManager::Instance().SetAskedQuest("Strays");
+    QuestManager::Instance().SetRequestedQuest("Strays");
     for (int page = 0; page < 2; ++page)
     {
         const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");

@@ -100,7 +100,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
 
     // A new trade ignores taps for a moment, unless the player has asked for it.
     const auto isHeard = [&](uint32_t asked) {
-        GameExchange::Instance().AskedVID = asked;
+        GameExchange::Instance().RequestedVID = asked;
         tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
         Frames(4);
         Tap(accept.Host());
