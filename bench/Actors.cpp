@@ -47,7 +47,7 @@ void StepActors(benchmark::State& state)
     std::vector<Ref<Actor>> actors;
     for (int64_t i = 0; i < state.range(0); ++i)
     {
-        actors.push_back(ShowActor("Wolf", {}, {.Race = 102}));
+        actors.push_back(CreateDisplayActor("Wolf", {}, {.Race = 102}));
         actors.back()->SetPixelPosition({float(i % 20) * 2, 0, float(i / 20) * 2});
     }
     size_t next = 0;
@@ -76,7 +76,8 @@ void FightInACrowd(benchmark::State& state)
     std::vector<std::unique_ptr<Testing::FakeEntity>> entities;
     for (uint32_t i = 0; i < uint32_t(state.range(0)); ++i)
     {
-        const Ref<Actor> actor = actors.emplace_back(ShowActor("Fighter", {}, {MAIN_RACE_WARRIOR_M, 11210, 1, 10}));
+        const Ref<Actor> actor =
+            actors.emplace_back(CreateDisplayActor("Fighter", {}, {MAIN_RACE_WARRIOR_M, 11210, 1, 10}));
         Destroy(actor->Host()->Get<ActorStepper>());
         auto& entity = *entities.emplace_back(std::make_unique<Testing::FakeEntity>(i + 1));
         entity.AnswerIsAttackable = true;
@@ -107,11 +108,11 @@ BENCHMARK(FightInACrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->Us
 void DressHero(benchmark::State& state)
 {
     Crowd crowd;
-    const Ref<Actor> hero = ShowActor("Hero", {}, {0, 11210, 1, 10, 1});
+    const Ref<Actor> hero = CreateDisplayActor("Hero", {}, {0, 11210, 1, 10, 1});
     bool second = false;
     for (auto _ : state)
     {
-        Outfit{0, (second = !second) ? 11200u : 11210u, 1, 10, 1}.PutOn(*hero);
+        Outfit{0, (second = !second) ? 11200u : 11210u, 1, 10, 1}.ApplyTo(*hero);
         state.PauseTiming();
         Frame::Run(0);
         state.ResumeTiming();
@@ -126,7 +127,7 @@ BENCHMARK(DressHero)->Unit(benchmark::kMicrosecond);
 void PlayFirstMotion(benchmark::State& state)
 {
     Crowd crowd;
-    const Ref<Actor> hero = ShowActor("Hero", {}, {0, 11210, 1, 10});
+    const Ref<Actor> hero = CreateDisplayActor("Hero", {}, {0, 11210, 1, 10});
     hero->SetMotionMode(MODE_ONEHAND_SWORD);
     for (auto _ : state)
     {

@@ -93,7 +93,7 @@ private:
     void DressHero()
     {
         const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
-        const Ref<Actor> body = ShowActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
+        const Ref<Actor> body = CreateDisplayActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
         body->Host()->SetActive(false); // only copies of the player are visible
         _around->hero.Actor = body;
         _around->hero.AnswerGetRace = race;

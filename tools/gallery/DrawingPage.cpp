@@ -228,7 +228,7 @@ void BuildDrawing(Ref<Object> page)
 
     const Ref<Object> hero = Put(world, "Hero", {-6, 0, 0.6f});
     OpenGameData();
-    hero->Add<GameMain::ActorView>()->Wear({.Armor = 11210, .Hair = 1});
+    hero->Add<GameMain::ActorView>()->SetOutfit({.Armor = 11210, .Hair = 1});
     const Ref<Outline> outline = hero->Add<Outline>();
     outline->Edge = Colour::Hex(0xFFB347);
     outline->Glow = Colour::Hex(0xFF7A2A);

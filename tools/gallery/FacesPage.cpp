@@ -105,18 +105,18 @@ void BuildFaces(Ref<Object> page)
     };
     for (size_t race = 0; race < std::size(Heroes); ++race)
     {
-        figure->Wear({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 0});
+        figure->SetOutfit({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 0});
         for (int i = 0; i < 5; ++i)
             Frame::Run(0.02);
-        LookAt(camera->Host(), *figure->Shown(), race == MAIN_RACE_WOLFMAN_M);
+        LookAt(camera->Host(), *figure->GetActor(), race == MAIN_RACE_WOLFMAN_M);
         take(Heroes[race].name);
         // Players can't start as a wolfman.
         for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes)
         {
-            figure->Wear({.Race = uint32_t(race), .Armor = clothes, .Hair = 1});
+            figure->SetOutfit({.Race = uint32_t(race), .Armor = clothes, .Hair = 1});
             for (int i = 0; i < 5; ++i)
                 Frame::Run(0.02);
-            LookAtClothes(camera->Host(), *figure->Shown());
+            LookAtClothes(camera->Host(), *figure->GetActor());
             take(fmt::format("{}_{}", Heroes[race].name, clothes));
         }
     }

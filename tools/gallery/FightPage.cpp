@@ -55,7 +55,7 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
                  float rotation)
 {
     static uint32_t vid = 0;
-    const Ref<Actor> actor = ShowActor("Fighter", world, outfit);
+    const Ref<Actor> actor = CreateDisplayActor("Fighter", world, outfit);
     const Ref<Fighter> fighter = actor->Host()->Add<Fighter>();
     fighter->entity.AnswerIsAttackable = true;
     actor->SetEntity(fighter->entity);

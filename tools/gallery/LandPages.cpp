@@ -75,7 +75,7 @@ private:
         // Its scene follows.
         maps.SetNight(IsNight);
         maps.SetSnow(IsSnow);
-        _hero = ShowActor("Hero", Host(), {MAIN_RACE_WARRIOR_M, 11210, 0, 10, 1});
+        _hero = CreateDisplayActor("Hero", Host(), {MAIN_RACE_WARRIOR_M, 11210, 0, 10, 1});
         _hero->SetPixelPosition({-Place.x, maps.GetHeight(-Place.x, Place.y), Place.y});
         _hero->SetRotation(Turn);
         _hero->SetAdvancingRotation(Turn);

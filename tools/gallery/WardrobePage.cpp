@@ -239,7 +239,7 @@ private:
     void Dress()
     {
         if (_actor) Destroy(_actor->Host());
-        _actor = ShowActor("Shown", _world, Chosen());
+        _actor = CreateDisplayActor("Shown", _world, Chosen());
         _actor->SetRotation(30);
         _actor->SetAdvancingRotation(30);
         Play();
@@ -357,7 +357,7 @@ private:
 
     void ShowTile(glm::vec3 place, float time, float rotation)
     {
-        const Ref<Actor> tile = ShowActor("Tile", _world, Chosen());
+        const Ref<Actor> tile = CreateDisplayActor("Tile", _world, Chosen());
         Destroy(tile->Host()->Get<ActorStepper>());
         tile->Host()->Add<Still>();
         tile->SetMotionMode(Mode());
@@ -394,8 +394,8 @@ void BuildRaces(Ref<Object> page)
         const RaceList* row = RaceList::GetEntity(i);
         if (row->RaceId && row->RaceId < first) continue;
         const bool isHero = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
-        const Ref<Actor> actor =
-            ShowActor(std::string(row->Path), world, {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
+        const Ref<Actor> actor = CreateDisplayActor(std::string(row->Path), world,
+                                                    {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
         float radius = 0.8f;
         for (const Ref<ActorModel>& model : actor->GetModels())
             for (const Ref<MeshView>& view : model->GetRenderers())
@@ -425,9 +425,9 @@ void BuildRiding(Ref<Object> page)
     constexpr EnumAnimationName Gaits[] = {NAME_WAIT, NAME_WALK, NAME_RUN, NAME_NORMAL_ATTACK};
     for (size_t i = 0; i < std::size(Gaits); ++i)
     {
-        const Ref<Actor> horse = ShowActor("Horse", world, {.Race = Actor::HorseRace});
+        const Ref<Actor> horse = CreateDisplayActor("Horse", world, {.Race = Actor::HorseRace});
         Destroy(horse->Host()->Get<ActorStepper>()); // its rider steps it
-        const Ref<Actor> rider = ShowActor("Rider", world, {MAIN_RACE_WARRIOR_M, 11210, 1, 10});
+        const Ref<Actor> rider = CreateDisplayActor("Rider", world, {MAIN_RACE_WARRIOR_M, 11210, 1, 10});
         rider->SetPixelPosition({(float(i) - 1.5f) * 3, 0, 2});
         rider->MountHorse(horse);
         rider->AttachActor("saddle", *horse, PART_MAIN);

@@ -35,7 +35,7 @@ public:
     static constexpr uint32_t HorseRace = 20106; // all horses share its motions
     static constexpr uint32_t MovingSkill = 137; // moves its user
     static constexpr uint32_t WeddingShape = 201;
-    static constexpr size_t MostColliders = 25; // found by one search for victims
+    static constexpr size_t MaxColliders = 25; // found by one search for victims
 
     // Numbers of layers, valid after InitializeLayers().
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0,
@@ -77,7 +77,7 @@ public:
     bool IsWearingDress() const { return _shape == WeddingShape; }
 
     void Revive();
-    void LieDead(); // for an actor that was already dead when it appeared
+    void AppearDead(); // for an actor that was already dead when it appeared
     void Stun() { _isStun = true; }
     bool IsStun() const { return _isStun; }
     void SetSleep(bool isSleep);
@@ -240,8 +240,8 @@ public:
     const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; }
 
     // ---- hits: ActorHits.cpp
-    bool AttackingProcess();                     // true if somebody was hit in this frame
-    void PlayHit(std::string_view matter) const; // material of the victim: "flesh", "wood", "stone", "metal"
+    bool AttackingProcess();                          // true if somebody was hit in this frame
+    void PlayHitSound(std::string_view matter) const; // material of the victim: "flesh", "wood", "stone", "metal"
     bool IsInSplashTime() const;
     bool IsValidAttacking() const; // the attack can hit now
     bool IsInvisible() const;      // nothing can hit it
@@ -300,7 +300,7 @@ public:
     float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); }
     bool IsMovement() const;
     void BlendRotation(float rotation, float blendTime);
-    void TurnSoftly(); // shows turns gradually for a moment
+    void SmoothTurns(); // shows turns gradually for a moment
     float GetAdvancingRotation() const { return _advancingRotation; }
     void LookAt(const IActor& other);
     void LookAt(float x, float z);
@@ -339,7 +339,7 @@ public:
     bool IsEnabled() const override { return IsActive(); }
     bool IsPC() const override { return _type == TYPE_PC; }
     bool IsNPC() const override { return _type == TYPE_NPC; }
-    bool IsOutOfTheWay() const override;
+    bool IsFadedOut() const override;
     bool IsEnemy() const override { return _type == TYPE_ENEMY; }
     bool IsStone() const override { return _type == TYPE_STONE; }
     bool IsDoor() const override { return _type == TYPE_DOOR; }
@@ -436,7 +436,7 @@ private:
     void OpenSplashArea(const MotionEventDataAttack& event);
     Ref<Actor> SplashAttackProcess(); // returns a victim, or null
     Ref<Actor> NormalAttackProcess();
-    bool PlayHitOf(const Ref<Actor>& victim) const; // false without a victim
+    bool PlayHitSoundFor(const Ref<Actor>& victim) const; // false without a victim
     glm::vec3 OverGround(glm::vec3 place) const;
     Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;

@@ -224,7 +224,7 @@ bool Actor::TestPhysicsBlendingCollision(IActor& other)
     const bool isDefending = &CurrentPoint() == _defendingPointInstance.Get();
     const PointInstance& theirs = isDefending ? other.GetDefendingPointInstance() : other.GetBodyPointInstance();
     const glm::vec3 step = _physicsObject.GetLastPosition() / Steps;
-    std::array<Ref<Collider>, MostColliders> found;
+    std::array<Ref<Collider>, MaxColliders> found;
     for (const DynamicSphereInstance& own : CurrentPoint().GetSpheres())
         for (const DynamicSphereInstance& sphere : theirs.GetSpheres())
         {

@@ -47,12 +47,12 @@ void Actor::ClearHitData()
 bool Actor::AttackingProcess()
 {
     const Ref<Actor> victim = SplashAttackProcess();
-    return PlayHitOf(victim ? victim : NormalAttackProcess());
+    return PlayHitSoundFor(victim ? victim : NormalAttackProcess());
 }
 
-bool Actor::PlayHitOf(const Ref<Actor>& victim) const // one sound, even for several victims
+bool Actor::PlayHitSoundFor(const Ref<Actor>& victim) const // one sound, even for several victims
 {
-    if (victim) PlayHit(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh");
+    if (victim) PlayHitSound(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh");
     return bool(victim);
 }
 
@@ -85,7 +85,7 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
         if (glm::length(step) > sphere.Radius) // a long step would carry the attacker past the victims
             _splashArea.SphereInstances.push_back({_splashArea.SphereInstances.back().Position - step, sphere.Radius});
     }
-    if (!IsInSafe()) PlayHitOf(SplashAttackProcess()); // with slow frames, the next frame comes after its end
+    if (!IsInSafe()) PlayHitSoundFor(SplashAttackProcess()); // with slow frames, the next frame comes after its end
 }
 
 Ref<Actor> Actor::SplashAttackProcess()
@@ -98,7 +98,7 @@ Ref<Actor> Actor::SplashAttackProcess()
     Ref<Actor> met;
     for (const AreaSphere& sphere : _splashArea.SphereInstances)
     {
-        std::array<Ref<Collider>, MostColliders> found;
+        std::array<Ref<Collider>, MaxColliders> found;
         const size_t count =
             OverlapSphere(sphere.Position, sphere.Radius * Wider, {1u << Layer_Entity_Defending}, found, Per::Object);
         for (const Ref<Collider>& collider : std::span(found).first(count))
@@ -185,8 +185,8 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     const float radius = RangeOf(_motionMode);
     _hitBoxList.push_back({p1, p0, capsule.Start, radius});
 
-    std::array<Ref<Collider>, MostColliders + 1> found;
-    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MostColliders),
+    std::array<Ref<Collider>, MaxColliders + 1> found;
+    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MaxColliders),
                                   Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
     if (isSkill && capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime)

@@ -89,7 +89,7 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
     }
 }
 
-void Actor::PlayHit(std::string_view matter) const
+void Actor::PlayHitSound(std::string_view matter) const
 {
     PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", matter, Clock::Frame() % 2 + 1)),
               0.4f, 1, false);
@@ -98,7 +98,7 @@ void Actor::PlayHit(std::string_view matter) const
 void Actor::Shoot(const MotionEventDataFly& event)
 {
     const Ref<ActorModel> leftHand = GetModel(PART_WEAPON_LEFT);
-    if (const Ref<BowString> bow = leftHand ? leftHand->Host()->InChildren<BowString>() : nullptr) bow->Loose();
+    if (const Ref<BowString> bow = leftHand ? leftHand->Host()->InChildren<BowString>() : nullptr) bow->Release();
     if (!_flyTarget.IsValidTarget() || !FlyManager::Instantiated() || !Assets::Exists(event.FlyFileName)) return;
     const auto fly = AssetManager::LoadAssetSync<FlyAsset>(event.FlyFileName);
     if (!fly) return;

@@ -99,10 +99,10 @@ void Actor::RotationProcess()
     SetRotationInternal(ClampDegree(_rotEnd));
 }
 
-void Actor::TurnSoftly()
+void Actor::SmoothTurns()
 {
     constexpr double Moment = 0.5;
-    if (_horse) _horse->TurnSoftly();
+    if (_horse) _horse->SmoothTurns();
     _softUntil = Clock::Time() + Moment;
 }
 

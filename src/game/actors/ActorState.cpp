@@ -76,7 +76,7 @@ void Actor::SetType(EnumActorType type)
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-bool Actor::IsOutOfTheWay() const { return !_body->IsBuilt && !_body->Fading.IsOver(); }
+bool Actor::IsFadedOut() const { return !_body->IsBuilt && !_body->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)
 {
@@ -120,7 +120,7 @@ void Actor::DieEnd()
     _isRealDead = true;
 }
 
-void Actor::LieDead()
+void Actor::AppearDead()
 {
     DieEnd();
     if (!_motionController) return;

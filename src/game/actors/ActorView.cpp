@@ -6,13 +6,13 @@ namespace GameMain
 void ActorView::Created()
 {
     if (!GameData::Instantiated()) return; // races need the game's tables
-    _actor = ShowActor("Figure", Host(), _outfit);
+    _actor = CreateDisplayActor("Figure", Host(), _outfit);
     _actor->SetMotionMode(_mode);
     Update(0);
     _actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, _motion, 0, 0, 1);
 }
 
-void ActorView::Wear(const Outfit& outfit)
+void ActorView::SetOutfit(const Outfit& outfit)
 {
     _outfit = outfit;
     if (_actor) Destroy(_actor->Host());

@@ -9,8 +9,8 @@ namespace GameMain
 class ActorView final : public Component
 {
 public:
-    void Wear(const Outfit& outfit); // changes the outfit
-    Ref<Actor> Shown() const { return _actor; }
+    void SetOutfit(const Outfit& outfit); // changes the outfit
+    Ref<Actor> GetActor() const { return _actor; }
 
     static constexpr int Order = -1; // before the parts on its bones are placed
 

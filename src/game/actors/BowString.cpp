@@ -25,7 +25,7 @@ void BowString::SetHolder(Ref<Actor> actor)
     _arrow = Host()->Find("Arrow");
 }
 
-void BowString::Loose() { _loosed = Clock::Time(); }
+void BowString::Release() { _loosed = Clock::Time(); }
 
 bool BowString::HasArrow() const
 {

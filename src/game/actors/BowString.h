@@ -11,7 +11,7 @@ class BowString final : public Component
 {
 public:
     void SetHolder(Ref<Actor> actor); // call on the bow's model
-    void Loose();                     // call when the arrow is shot
+    void Release();                   // call when the arrow is shot
     void LateUpdate(float) override;
 
 private:

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-void Outfit::PutOn(Actor& actor) const
+void Outfit::ApplyTo(Actor& actor) const
 {
     constexpr uint32_t FirstAccessory = 85000, Precious = 86000;
     if (!actor.SetRace(Race)) return;
@@ -16,16 +16,16 @@ void Outfit::PutOn(Actor& actor) const
     const uint32_t number = Acce ? Acce + FirstAccessory : 0;
     actor.SetPart(PART_ACCE, number);
     actor.AttachAcce(ItemData::GetEntityByKeyKey_Id(int32_t(number)), number > Precious ? 1 : 0.65f);
-    PlaceAccessory(actor);
+    ScaleAccessory(actor);
 }
 
-void Outfit::PlaceAccessory(const Actor& actor)
+void Outfit::ScaleAccessory(const Actor& actor)
 {
     const Ref<ActorModel> model = actor.GetModel(PART_ACCE);
     if (model) model->SetScale(0.72f);
 }
 
-Ref<Actor> ShowActor(const std::string& name, Ref<Object> parent, const Outfit& outfit)
+Ref<Actor> CreateDisplayActor(const std::string& name, Ref<Object> parent, const Outfit& outfit)
 {
     const Ref<Actor> actor = Object::Create(name, parent)->Add<Actor>();
     const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(outfit.Race));
@@ -36,7 +36,7 @@ Ref<Actor> ShowActor(const std::string& name, Ref<Object> parent, const Outfit& 
         actor->SetColor({uint8_t(tint.r), uint8_t(tint.g), uint8_t(tint.b)});
     }
     actor->SetPreview(true);
-    outfit.PutOn(*actor);
+    outfit.ApplyTo(*actor);
     actor->Host()->Add<ActorStepper>();
     return actor;
 }

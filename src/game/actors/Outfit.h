@@ -9,10 +9,10 @@ struct Outfit
 {
     uint32_t Race = 0, Armor = 0, Hair = 0, Weapon = 0, Acce = 0;
 
-    void PutOn(Actor& actor) const;
-    static void PlaceAccessory(const Actor& actor); // sets its size
+    void ApplyTo(Actor& actor) const;
+    static void ScaleAccessory(const Actor& actor); // sets its size
 };
 
 // Shows a person without an entity, for example on a screen or in the character selection.
-Ref<Actor> ShowActor(const std::string& name, Ref<Object> parent, const Outfit& outfit);
+Ref<Actor> CreateDisplayActor(const std::string& name, Ref<Object> parent, const Outfit& outfit);
 }

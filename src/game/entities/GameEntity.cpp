@@ -129,7 +129,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     else
         RefreshState(NAME_WAIT, true);
     AttachEmpireEffect(data.EmpireID);
-    if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->LieDead();
+    if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->AppearDead();
     SetStateFlags(data.StateFlags);
     if (const CommonEffect* hit = CommonEffects::Find(EFFECT_HIT)) _actor->SetBattleHitEffect(hit->file);
     AttachHorseSaddle();

@@ -144,7 +144,7 @@ void GameEntity::ProcessDamage() // one per frame, so that each number is readab
     if (_damageQueue.Empty()) return;
     const EffectDamage next = _damageQueue.Take();
     const bool isMiss = next.Flag & (DAMAGE_DODGE | DAMAGE_BLOCK), isCritical = !isMiss && next.Flag & DAMAGE_CRITICAL;
-    if (next.Flag & DAMAGE_BLOCK) _actor->PlayHit("metal");
+    if (next.Flag & DAMAGE_BLOCK) _actor->PlayHitSound("metal");
     if (next.Damage < 0 || (next.Damage == 0 && !isMiss && !isCritical) || !DamageEffectManager::Instantiated()) return;
     DamageEffectManager::Instance().Create(_actor->Host(), next.Damage, isMiss, isCritical, next.Self);
 }

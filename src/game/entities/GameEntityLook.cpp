@@ -254,7 +254,7 @@ void GameEntity::PutOn(const Worn& worn)
     SetAdvancingRotation(worn.AdvancingRotation);
     AttachHorseSaddle();
     RefreshState(NAME_WAIT, true);
-    if (IsDead()) _actor->LieDead();
+    if (IsDead()) _actor->AppearDead();
     SetAffectFlagContainer(AffectFlagContainer(_affectFlagContainer));
     _actor->OnChangeShape();
 }

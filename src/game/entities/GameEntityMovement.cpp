@@ -256,7 +256,7 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // called in e
     }
     else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1)
         return EndGoing();
-    if (_aside != before) _actor->TurnSoftly(); // a wall turns the entity, not the player
+    if (_aside != before) _actor->SmoothTurns(); // a wall turns the entity, not the player
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
     _actor->SetSrcPixelPosition(GetPixelPosition());
@@ -305,7 +305,7 @@ bool GameEntity::WalkOwnWay()
 {
     const glm::vec3 here = GetPixelPosition(), destination = _actor->GetDestinationPixelPosition(), before = _aside;
     const bool passes = PassesWall(destination);
-    if (_aside != before) _actor->TurnSoftly();
+    if (_aside != before) _actor->SmoothTurns();
     if (passes) return true;
     const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source,
                     rest(destination.x - here.x, 0, destination.z - here.z);

@@ -48,7 +48,7 @@ struct CharacterStages : SceneTest
     void Show(size_t slot, uint32_t race) const
     {
         if (Body(int(slot))) DestroyNow(Body(int(slot)));
-        stage->Show(slot, ShowActor(fmt::format("Character{}", slot + 1), {}, {.Race = race}));
+        stage->Show(slot, CreateDisplayActor(fmt::format("Character{}", slot + 1), {}, {.Race = race}));
     }
     float Rotation(int slot) const { return Body(slot)->Get<Actor>()->GetRotation(); }
     glm::vec3 OnScreen(int slot, float up = 1) const

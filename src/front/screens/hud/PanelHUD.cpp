@@ -255,7 +255,7 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     if (away < Nearest && !entity->IsMain() && !canTalk) return plate.Hide();
     const bool isChosen = entity->IsSelected() || entity->IsTargeted();
     const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
-    if (actor->IsOutOfTheWay() && !entity->IsMain() && !canTalk) return plate.Hide();
+    if (actor->IsFadedOut() && !entity->IsMain() && !canTalk) return plate.Hide();
     // Gates are higher than roofs.
     const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top;
     if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle))

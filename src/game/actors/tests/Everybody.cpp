@@ -56,7 +56,7 @@ TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
     for (int32_t row = 0; row < RaceList::CountEntities(); ++row)
     {
         const uint32_t race = uint32_t(RaceList::GetEntity(row)->RaceId);
-        const Ref<Actor> actor = ShowActor("Somebody", {}, {.Race = race});
+        const Ref<Actor> actor = CreateDisplayActor("Somebody", {}, {.Race = race});
         const Asset<RaceData> record = actor->GetRaceData();
         ASSERT_TRUE(record) << race;
         EXPECT_FALSE(actor->GetModel(PART_MAIN)->GetRenderers().empty()) << race;
@@ -71,7 +71,7 @@ TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
                 if (const ItemData* item = ItemData::GetEntity(i);
                     !item->ModelReference.empty() && item->IsFor(race, 200))
                     actor->AttachWeapon(uint32_t(item->Id), PART_MAIN, PART_WEAPON);
-            const Ref<Actor> horse = ShowActor("Horse", {}, {.Race = Actor::HorseRace});
+            const Ref<Actor> horse = CreateDisplayActor("Horse", {}, {.Race = Actor::HorseRace});
             actor->MountHorse(horse);
             actor->AttachActor("saddle", *horse, PART_MAIN);
             EXPECT_TRUE(actor->IsAttached()) << race;
@@ -147,7 +147,7 @@ TEST_F(Everybody, HeroesHaveBonesForAllEffects)
 {
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
-        const Ref<Actor> actor = ShowActor("Hero", {}, {.Race = race});
+        const Ref<Actor> actor = CreateDisplayActor("Hero", {}, {.Race = race});
         for (const CommonEffect& effect : CommonEffects::All())
             if (const std::string bone = effect.attachPoint; !bone.empty() && !bone.starts_with("PART_"))
                 EXPECT_TRUE(actor->FindBoneTransform(PART_MAIN, bone)) << race << ": " << bone;
@@ -160,7 +160,7 @@ TEST_F(Everybody, GuildHousesStopActors)
 {
     Actor::InitializeLayers();
     const auto show = [](uint32_t race, uint32_t vid) {
-        const Ref<Actor> actor = ShowActor("Somebody", {}, {.Race = race});
+        const Ref<Actor> actor = CreateDisplayActor("Somebody", {}, {.Race = race});
         actor->SetVID(vid);
         actor->RefreshActor();
         return actor;
@@ -204,7 +204,7 @@ struct Brawl : Everybody
     Ref<Actor> Fighter(uint32_t race, float ahead)
     {
         const Ref<Actor> actor = Object::Create("Fighter")->Add<Actor>();
-        Outfit{.Race = race}.PutOn(*actor);
+        Outfit{.Race = race}.ApplyTo(*actor);
         actor->Host()->Add<ActorStepper>();
         auto& entity = *entities.emplace_back(std::make_unique<FakeEntity>(uint32_t(entities.size() + 1)));
         entity.AnswerIsAttackable = true;

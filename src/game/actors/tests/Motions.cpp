@@ -58,7 +58,7 @@ TEST_F(Motions, SingleMotionKeepsLastPose)
     Seen();
 
     const auto corpse = Make();
-    corpse->LieDead();
+    corpse->AppearDead();
     EXPECT_EQ(Heard(0.1), "") << "should not repeat the effects of the fall";
     Pass(0.1);
     EXPECT_NEAR(RightHand(corpse), 0.5f, 0.001f);

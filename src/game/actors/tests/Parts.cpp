@@ -255,7 +255,7 @@ TEST_F(Parts, ActorViewStaysAtItsObject)
     {
         place->SetPosition({3, 2 + float(i) * 0.1f, 1}); // the actor follows
         Frames(1, 0.02);
-        const Ref<Actor> hero = view->Shown();
+        const Ref<Actor> hero = view->GetActor();
         ASSERT_EQ(hero->GetMotionName(), NAME_RUN) << i;
         ASSERT_LT(glm::distance(hero->Host()->Position(), place->Position()), 0.001f) << i;
         ASSERT_LT(glm::distance(hero->GetModel(PART_WEAPON)->Host()->Position(),
@@ -263,10 +263,10 @@ TEST_F(Parts, ActorViewStaysAtItsObject)
                   0.001f)
             << i;
     }
-    view->Wear({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = 30});
+    view->SetOutfit({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = 30});
     Frames(1, 0.02);
     EXPECT_EQ(place->ChildCount(), 1u);
-    EXPECT_EQ(view->Shown()->GetRace(), uint32_t(MAIN_RACE_ASSASSIN_W));
-    EXPECT_EQ(Held(view->Shown()), "left:bow");
-    EXPECT_EQ(view->Shown()->GetMotionName(), NAME_RUN);
+    EXPECT_EQ(view->GetActor()->GetRace(), uint32_t(MAIN_RACE_ASSASSIN_W));
+    EXPECT_EQ(Held(view->GetActor()), "left:bow");
+    EXPECT_EQ(view->GetActor()->GetMotionName(), NAME_RUN);
 }
