@@ -89,16 +89,17 @@ bool AccountConnector::Process(const IncomingPacket& packet)
     const bool isAuth = _state == STATE_AUTH;
     switch (packet.OpCode)
     {
-    case HEADER_GC_PING: return Answer("OnReceive_Ping - Send Pong", PacketCGPong{});
+    case HEADER_GC_PING: return SendReply(PacketCGPong{}, "OnReceive_Ping - Send Pong");
     case HEADER_GC_HANDSHAKE:
-        return Answer("OnReceive_Handshake - Send Handshake",
-                      _serverTimeSync.Reply<PacketCGHandshake>(packet.As<PacketGCHandshake>()));
+        return SendReply(_serverTimeSync.Synchronize<PacketCGHandshake>(packet.As<PacketGCHandshake>()),
+                         "OnReceive_Handshake - Send Handshake");
     case HEADER_GC_KEY_AGREEMENT:
     {
         _serverTimeSync.SetServerClock();
         const auto& offer = packet.As<PacketKeyAgreement>();
-        const auto answer = offer.AgreedLength ? AgreeOnKeys(*Channel(), offer) : std::nullopt;
-        return answer && Answer("OnReceive_KeyAgreement - SendKeyAgreement", *answer);
+        if (offer.AgreedLength == 0) return false; // the server refuses the connection
+        const auto reply = AgreeOnKeys(*Channel(), offer);
+        return reply && SendReply(*reply, "OnReceive_KeyAgreement - SendKeyAgreement");
     }
     case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // handled by the channel
     case HEADER_GC_PHASE: return OnReceive_Phase(packet.As<PacketGCPhase>().Type);
@@ -123,11 +124,11 @@ bool AccountConnector::Process(const IncomingPacket& packet)
     return false;
 }
 
-bool AccountConnector::Answer(const char* failure, const auto& request)
+bool AccountConnector::SendReply(const auto& reply, const char* logName)
 {
-    const bool sent = Send(request);
-    if (!sent) Log::Error("AccountConnector.{} Error.", failure);
-    return sent;
+    const bool isSent = Send(reply);
+    if (!isSent) Log::Error("AccountConnector.{} Error.", logName);
+    return isSent;
 }
 
 bool AccountConnector::OnReceive_Phase(EnumNetworkPhase phase)
@@ -139,15 +140,15 @@ bool AccountConnector::OnReceive_Phase(EnumNetworkPhase phase)
 
 bool AccountConnector::Login()
 {
-    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_VERSION", OurVersion())) return false;
+    if (!SendReply(ClientVersionPacket(), "OnReceive_Phase - Opcode.Request.HEADER_CG_VERSION")) return false;
 
     std::array<uint32_t, 4> securityKey;
     std::memcpy(securityKey.data(), Random::SecureBytes(sizeof securityKey).data(), sizeof securityKey);
     GameNetworkStream& game = GameNetworkStream::Instance();
     game.SetSecurityKey(securityKey);
     const PacketCGLogin3 login{_username, std::exchange(_password, {}), securityKey};
-    game.ClearLoginInfo();
-    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_LOGIN3", login)) return false;
+    game.ClearLoginInfo(); // passwords are cleared as soon as they aren't needed
+    if (!SendReply(login, "OnReceive_Phase - Opcode.Request.HEADER_CG_LOGIN3")) return false;
     _state = STATE_AUTH;
     return true;
 }
@@ -155,7 +156,7 @@ bool AccountConnector::Login()
 void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
 {
     _isLoggingIn = false;
-    const auto line = Channel();
+    const auto channel = Channel();
     if (packet.Result)
     {
         LoginEvents::Instance().OnLoginSuccess();
@@ -165,7 +166,7 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
     }
     else
         LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
-    if (Channel() == line) Disconnect(); // a listener may have started the next login
+    if (Channel() == channel) Disconnect(); // unless a listener has already started the next login
 }
 
 void AccountConnector::OnReceive_AuthFailure(const PacketGCLoginFailure& packet)

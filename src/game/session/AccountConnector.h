@@ -3,9 +3,9 @@
 
 namespace GameMain
 {
-// The connection to the account server, which checks name and password and issues the login key for a game server. It
-// handles each packet as it arrives. If a login ends without an answer, the screens are told by OnConnectFailure or
-// OnExit.
+// The connection to the account server, which checks name and password and issues the login key for a game server. Each
+// packet is handled as it arrives. If the connection ends before the server has accepted or refused the login,
+// LoginEvents::OnConnectFailure or ProgramEvents::OnExit is raised.
 class AccountConnector final : public NetworkStream, public Singleton<AccountConnector>
 {
 public:
@@ -15,7 +15,7 @@ public:
 
     void SetLoginInfo(const std::string& username, const std::string& password);
     void ClearLoginInfo() { _password.clear(); }
-    static std::string ComputeHash(std::string_view input) { return Hex(Md5(BytesOf(input))); }
+    static std::string ComputeHash(std::string_view input) { return Hex(Md5(BytesOf(input))); } // 32 lower-case digits
     EnumAccountState GetState() const { return _state; }
 
     // Logs in at the account server, then connects to the game server. Always returns true; an invalid port raises
@@ -30,8 +30,8 @@ public:
 
 private:
     using NetworkStream::Connect;
-    bool Process(const IncomingPacket& packet); // false = unexpected packet or failed answer; the caller disconnects
-    bool Answer(const char* failure, const auto& request);
+    bool Process(const IncomingPacket& packet); // false = unexpected packet or unsent reply; the caller disconnects
+    bool SendReply(const auto& reply, const char* logName);
     bool OnReceive_Phase(EnumNetworkPhase phase);
     bool Login();
     void OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet);
@@ -40,11 +40,11 @@ private:
     EnumAccountState _state = STATE_OFFLINE;
     bool _isLoggingIn = false;        // until the server accepts or refuses the login
     std::string _username, _password; // the password is stored as a digest
-    std::string _address;             // of the game server
+    std::string _address;             // of the game server, to which the client connects after the login
     uint16_t _port = 0;
     ServerTimeSync _serverTimeSync;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // event handlers of this object end with it
 };
 }

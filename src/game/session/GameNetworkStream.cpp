@@ -9,21 +9,21 @@ namespace GameMain
 {
 GameNetworkStream::GameNetworkStream() : GameRequests("Game")
 {
-    HandlePhases();
-    HandleLogin();
-    HandleSelect();
-    HandleQuests();
-    HandleChat();
-    HandleTrade();
-    HandleOfflineShops();
-    HandleGuild();
-    HandleFriendsAndParty();
-    HandleMainCharacter();
-    HandlePlayer();
-    HandleItems();
-    HandleCharacters();
-    HandleFight();
-    HandleWorld();
+    RegisterPhaseHandlers();
+    RegisterLoginHandlers();
+    RegisterSelectHandlers();
+    RegisterQuestHandlers();
+    RegisterChatHandlers();
+    RegisterTradeHandlers();
+    RegisterOfflineShopHandlers();
+    RegisterGuildHandlers();
+    RegisterFriendAndPartyHandlers();
+    RegisterMainCharacterHandlers();
+    RegisterPlayerHandlers();
+    RegisterItemHandlers();
+    RegisterCharacterHandlers();
+    RegisterFightHandlers();
+    RegisterWorldHandlers();
     Log::Info("Game network stream initialized.");
 }
 
@@ -39,9 +39,9 @@ void GameNetworkStream::Disconnect()
     ConnectionEvents::Instance().OnDisconnect(false, false);
     NetworkStream::Disconnect();
     _packets.clear(); // a packet that waits for a map would block those of the next server
-    _lost.reset();
+    _unreportedLoss.reset();
     _watchdog = {};
-    ++_mapLoads;
+    ++_mapLoads; // cancels a running LoadMap()
     _isStartGame = false;
 }
 
@@ -58,7 +58,7 @@ void GameNetworkStream::CheckConnection()
     Log::Error("GameNetworkStream - the server has fallen silent in {}", EnumName(_phase));
     NetworkStream::Disconnect();
     _watchdog = {};
-    _lost = true;
+    _unreportedLoss = true;
 }
 
 void GameNetworkStream::OnConnectFailure() { ConnectionEvents::Instance().OnConnectFailure(); }
@@ -71,7 +71,7 @@ void GameNetworkStream::OnConnectSuccess()
 // Update() reports the loss after handling the packets that arrived before, as they may explain it.
 void GameNetworkStream::OnDisconnect(bool isRemote)
 {
-    if (!_lost) _lost = isRemote;
+    if (!_unreportedLoss) _unreportedLoss = isRemote;
 }
 
 void GameNetworkStream::Update()
@@ -79,20 +79,25 @@ void GameNetworkStream::Update()
     if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{}))
         Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
     CheckConnection();
-    if (Drain()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
-    if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
+    if (HandleQueuedPackets()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
+    if (const std::optional<bool> isRemote = std::exchange(_unreportedLoss, {}))
+        ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
 }
 
-bool GameNetworkStream::Drain()
+static bool IsMainCharacterPacket(uint8_t header)
 {
     using namespace Opcode;
+    return header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
+           header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
+}
+
+bool GameNetworkStream::HandleQueuedPackets()
+{
     while (!_packets.empty())
     {
         const uint8_t header = _packets.front()->OpCode;
-        const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
-                                     header == HEADER_GC_MAIN_CHARACTER3_BGM ||
-                                     header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
-        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return false; // the packets behind it wait, too
+        // The packets behind it wait, too.
+        if (IsMainCharacterPacket(header) && !MapManager::Instance().IsMapReady()) return false;
         const auto packet = std::move(_packets.front());
         _packets.pop_front(); // before Handle(), which may disconnect and clear the queue
         try
@@ -101,8 +106,9 @@ bool GameNetworkStream::Drain()
         }
         catch (const std::exception& failure)
         {
-            Log::Error("GameNetworkStream - {} failed in {}: {}", EnumHelper<Response>::GetName(Response(header)),
-                       EnumName(_phase), failure.what());
+            Log::Error("GameNetworkStream - {} failed in {}: {}",
+                       EnumHelper<Opcode::Response>::GetName(Opcode::Response(header)), EnumName(_phase),
+                       failure.what());
             Crash::Report(failure);
         }
     }

@@ -27,7 +27,7 @@ OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, A
 //
 //     template<> void GameNetworkStream::Recv(const PacketGCStun& packet) { ... }
 //
-// and register it below, in the feature's Handle...() function that the constructor calls:
+// and register it below, in the feature's Register...Handlers() function that the constructor calls:
 // `On<PacketGCStun>({Phase_Game});`.
 class GameNetworkStream final : public GameRequests, public Singleton<GameNetworkStream>
 {
@@ -39,7 +39,7 @@ public:
     // first packet does.
     using NetworkStream::Connect;
     bool Connect(uint32_t ip, uint16_t port) { return Connect(AddressText(ip), port); }
-    static std::string AddressText(uint32_t ip); // the lowest byte is the first part, as in packets
+    static std::string AddressText(uint32_t ip); // "10.0.0.1"; the lowest byte is the first number, as in packets
     void Disconnect() override;
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
     void OnDisconnect(bool isRemote) override;
@@ -49,7 +49,7 @@ public:
 
     void InitializeServerTimeSync() { _serverTimeSync = {}; }
 
-    // Set by the application.
+    // Set by the application. Volume: 0 to 1.
     static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {};
 
     // ---- phases (GameNetworkStreamPhases.cpp), map changes (GameNetworkStreamMainCharacter.cpp)
@@ -67,8 +67,8 @@ public:
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
     void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
     Task<> Warp(int32_t x, int32_t y);    // replaces the current map by the one at this position, and shows its name
-    Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then starts the game
-    void StartGame() { _isStartGame = true; } // the map is loaded: the next Update() enters the game
+    Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then StartGame()
+    void StartGame() { _isStartGame = true; } // the next Update() asks the server to let the character enter the map
     bool IsStartGame() const { return _isStartGame; }
     double LastPacketTime() const { return _watchdog.LastPacketTime(); } // seconds
 
@@ -112,64 +112,69 @@ public:
     static bool IsPlayerAttacking();
     void SetAttackKeyPressed(bool isPress) { _isAtkKeyPress = isPress; } // true while the attack button's action runs
     // Returns a skill's number within its group. Skills that every group can learn keep their own number.
-    static constexpr uint32_t GetRealIndex(uint32_t index) { return index >= 122 && index <= 140 ? index : index % 15; }
+    static constexpr uint32_t GetRealIndex(uint32_t index)
+    {
+        constexpr uint32_t FirstCommonSkill = 122, LastCommonSkill = 140, SkillsPerGroup = 15;
+        return index >= FirstCommonSkill && index <= LastCommonSkill ? index : index % SkillsPerGroup;
+    }
 
-    // ---- text commands of the server (GameNetworkStreamWords.cpp)
-    void ServerCommand(const std::string& command);
+    // ---- text commands of the server (GameNetworkStreamCommands.cpp)
+    void ServerCommand(const std::string& command); // runs it
 
-    // ---- chat
-    std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const;
-    // Play the emotion that a server command asks for. `args` are the command, then a VID and an unused argument, or
-    // two VIDs.
+    // ---- chat (GameNetworkStreamChat.cpp)
+    std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const; // null if the text isn't an emoticon
+    // Play the emotion of a server command: of one character (`args`: command, VID, unused), or of two (command, VID,
+    // VID).
     static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
     static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
                                  const std::vector<std::string>& args);
-    // Plays it once; set by the application.
+    // Plays an effect once. Set by the application.
     static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {};
 
 private:
     using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
 
-    template<class Record> void Recv(const Record& packet);
-    template<class Record>
-    void On(std::initializer_list<EnumPhaseNetwork> phases, Opcode::Response header = Record::Header)
+    template<class Packet> void Recv(const Packet& packet);
+    // Passes packets of this type to Recv() while the session is in one of the given phases.
+    template<class Packet>
+    void On(std::initializer_list<EnumPhaseNetwork> phases, Opcode::Response header = Packet::Header)
     {
         for (const EnumPhaseNetwork phase : phases)
             _handlers[size_t(phase)][header] = [](GameNetworkStream& stream, const IncomingPacket& packet) {
-                stream.Recv(packet.As<Record>());
+                stream.Recv(packet.As<Packet>());
             };
     }
     void Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers);
-    void HandlePhases();
-    void HandleLogin();
-    void HandleQuests();
-    void HandleChat();
-    void HandleTrade();
-    void HandleOfflineShops();
-    void HandleGuild();
-    void HandleFriendsAndParty();
-    void HandleMainCharacter();
-    void HandlePlayer();
-    void HandleItems();
-    void HandleSelect();
-    void HandleCharacters();
-    void HandleFight();
-    void HandleWorld();
+    void RegisterPhaseHandlers();
+    void RegisterLoginHandlers();
+    void RegisterQuestHandlers();
+    void RegisterChatHandlers();
+    void RegisterTradeHandlers();
+    void RegisterOfflineShopHandlers();
+    void RegisterGuildHandlers();
+    void RegisterFriendAndPartyHandlers();
+    void RegisterMainCharacterHandlers();
+    void RegisterPlayerHandlers();
+    void RegisterItemHandlers();
+    void RegisterSelectHandlers();
+    void RegisterCharacterHandlers();
+    void RegisterFightHandlers();
+    void RegisterWorldHandlers();
 
     void CheckConnection();
-    bool Drain(); // handles the queue; false = the main character waits for its map
+    bool HandleQueuedPackets(); // false = stopped at the main character, whose map isn't loaded yet
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
-    SimplePlayerInformation* FindSlot(uint8_t slot);
-    bool SetComboFlag(const CommandWords& words);
+    SimplePlayerInformation* FindCharacterSlot(uint8_t slot);
+    bool SetComboFlag(const CommandWords& words); // false if the argument is missing or invalid
 
-    std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
-    std::deque<std::unique_ptr<IncomingPacket>> _packets;
+    std::array<std::array<Handler, 256>, Phase_Max> _handlers{}; // by phase and packet header
+    std::deque<std::unique_ptr<IncomingPacket>> _packets;        // arrived, but not handled yet
     ConnectionWatchdog _watchdog;
-    std::optional<bool> _lost; // set when the connection is lost; true = by the remote side
+    std::optional<bool> _unreportedLoss; // the connection was lost; true = closed by the server. Update() reports it
     EnumPhaseNetwork _phase = Phase_Offline;
     ServerTimeSync _serverTimeSync;
-    std::optional<uint32_t> _directEnterSlot;
+    std::optional<uint32_t> _directEnterSlot; // null = not in direct enter mode
     bool _isStartGame = false;
     uint32_t _mapLoads = 0; // number of the latest map load; only that one starts the game
 
@@ -182,11 +187,11 @@ private:
 
     uint32_t _mainActorVID = 0, _mainActorRace = 0, _mainActorEmpire = 0, _mainActorSkillGroup = 0;
     NetworkActorManager _networkActorManager;
-    std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and looks haven't arrived yet
+    std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and appearance are still to arrive
     Ref<IGameEntity> _targetEntity;                    // the target that the server has confirmed
     bool _hasComboSkillFlag = false, _isAtkKeyPress = false;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // event handlers of this object end with it
 };
 }

@@ -9,25 +9,29 @@
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
 
-// Characters: appearing, looks and movement.
+// Characters: appearing, appearance and movement.
 namespace GameMain
 {
 namespace
 {
-enum Part : uint8_t { Armour, Weapon, Hair = 3, Accessory };
+enum AppearancePart : uint8_t { Armour, Weapon, Hair = 3, Accessory }; // indices of what a character wears, in packets
+
+// The server announces characters of these races, but players never see them.
 bool IsInvisibleRace(uint32_t race) { return race == 20025 || race == 20038 || race == 20039; }
 
-glm::vec2 PlaceOf(const auto& packet) { return MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y}); }
-
-// Sets the weapon whose power the character window adds. A weapon costume changes only the looks: the weapon below it
-// counts.
-void SetWeaponPower(uint32_t weaponId)
+glm::vec2 ScenePosition(const auto& packet)
 {
-    constexpr int32_t WeaponCell = 220;
+    return MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y});
+}
+
+// Sets the weapon whose attack values the character window adds. A weapon costume only changes the appearance: the
+// weapon below it counts.
+void SetWeaponPower(uint32_t visibleItemId)
+{
     GamePlayer& player = GamePlayer::Instance();
-    const MetaData::ItemData* weapon = ItemManager::Get(weaponId);
+    const MetaData::ItemData* weapon = ItemManager::Get(visibleItemId);
     if (weapon && weapon->Type == ITEM_TYPE_COSTUME && weapon->SubType == COSTUME_WEAPON)
-        weapon = ItemManager::Get(player.GetItemIndex(WeaponCell));
+        weapon = ItemManager::Get(player.GetItemIndex(Equipment_Weapon));
     else if (weapon && weapon->Type != ITEM_TYPE_WEAPON)
         weapon = nullptr;
     player.SetWeapon(weapon);
@@ -44,12 +48,12 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
         player.SetRace(actor.Race);
         SetWeaponPower(actor.WeaponId);
         const std::string map = MapManager::Instance().GetMapName();
-        const bool isThere = bool(player.GetMainActor());
-        if (isThere)
+        const bool isReplaced = bool(player.GetMainActor());
+        if (isReplaced)
             CharacterManager::Instance().Update(); // finish its pending actions before it is replaced
         else
-            player.ClearAffects(); // the server sends those that are still active
-        if (!isThere || map == "map_deviltower1")
+            player.ClearAffects();                   // the server sends those that are still active
+        if (!isReplaced || map == "map_deviltower1") // the popup also shows the floor
             PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
@@ -70,9 +74,9 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdd& packet)
     actor.AttackSpeed = packet.AttackSpeed;
     actor.StateFlags = EnumEntityStateFlag(packet.StateFlag);
     actor.AffectFlags = AffectFlagContainer(packet.AffectFlag);
-    actor.SetPosition(PlaceOf(packet));
+    actor.SetPosition(ScenePosition(packet));
     if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC)
-        _networkActorData = std::move(actor); // its name and looks arrive in the next packet
+        _networkActorData = std::move(actor); // its name and appearance arrive in the next packet
     else
         AppendCharacter(actor);
 }
@@ -137,14 +141,20 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCMove& packet)
 {
-    _networkActorManager.MoveActor({packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5),
-                                    packet.Func, packet.Arg, packet.Duration});
+    constexpr float DegreesPerStep = 5;
+    _networkActorManager.MoveActor({.VID = packet.VID,
+                                    .Time = packet.Time,
+                                    .Pos = ScenePosition(packet),
+                                    .Rotation = ServerRotation(float(packet.Rot) * DegreesPerStep),
+                                    .Func = packet.Func,
+                                    .Arg = packet.Arg,
+                                    .Duration = packet.Duration});
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCSyncPosition& packet)
 {
-    for (const PacketGCSyncPositionElement& one : packet.Elements)
-        _networkActorManager.SyncActor(one.VID, PlaceOf(one));
+    for (const PacketGCSyncPositionElement& character : packet.Elements)
+        _networkActorManager.SyncActor(character.VID, ScenePosition(character));
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCOwnership& packet)
@@ -152,7 +162,7 @@ template<> void GameNetworkStream::Recv(const PacketGCOwnership& packet)
     _networkActorManager.SetActorOwner(packet.OwnerVID, packet.VictimVID);
 }
 
-void GameNetworkStream::HandleCharacters()
+void GameNetworkStream::RegisterCharacterHandlers()
 {
     On<PacketGCCharacterAdd>({Phase_Game});
     On<PacketGCCharacterAdditionalInfo>({Phase_Game});

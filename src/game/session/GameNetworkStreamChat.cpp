@@ -13,19 +13,19 @@ namespace GameMain
 {
 namespace
 {
-void Warn(const std::string& text) { Platform::Log::Write(LogLevel::Warning, text, "GameNetworkStream"); }
-std::string WithoutLineEnds(std::string text) { return ReplaceAll(std::move(text), "[ENTER]", ""); }
+void LogWarning(const std::string& text) { Platform::Log::Write(LogLevel::Warning, text, "GameNetworkStream"); }
+std::string RemoveLineBreaks(std::string text) { return ReplaceAll(std::move(text), "[ENTER]", ""); }
 
 // Shows information and notices as popups. Returns false for all other types.
-bool Announce(EnumChatType type, const std::string& message)
+bool ShowPopup(EnumChatType type, const std::string& message)
 {
-    const auto& screens = MessageEvents::Instance();
+    const auto& events = MessageEvents::Instance();
     if (type == CHAT_TYPE_BIG_NOTICE)
-        screens.OnReceiveBigNoticeMessage(message);
+        events.OnReceiveBigNoticeMessage(message);
     else if (type == CHAT_TYPE_NOTICE)
-        screens.OnReceiveNoticeMessage(message);
+        events.OnReceiveNoticeMessage(message);
     else if (type == CHAT_TYPE_INFO)
-        screens.OnReceiveInfoMessage(message);
+        events.OnReceiveInfoMessage(message);
     else
         return false;
     return true;
@@ -33,30 +33,32 @@ bool Announce(EnumChatType type, const std::string& message)
 
 // ---- messages of characters: "Name : text"
 
-void Speak(const PacketGCChat& packet)
+void ShowCharacterMessage(const PacketGCChat& packet)
 {
     const auto speaker = CharacterManager::Instance().GetEntity(packet.VID);
     if (!speaker) return;
     const EnumChatType type = packet.Type;
-    const bool isSpeech = type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD ||
-                          type == CHAT_TYPE_SHOUT || type == CHAT_TYPE_WHISPER;
-    const size_t colon = isSpeech ? packet.Message.find(':') : std::string::npos;
-    std::string text =
-        colon == std::string::npos ? packet.Message : Trim(std::string_view(packet.Message).substr(colon + 1));
-    if (const auto emoticon = GameNetworkStream::Instance().ParseEmoticon(text); emoticon && colon != std::string::npos)
-        return speaker->SetEmoticon(*emoticon);
-
+    const bool mayHaveName = type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD ||
+                             type == CHAT_TYPE_SHOUT || type == CHAT_TYPE_WHISPER;
+    const size_t colon = mayHaveName ? packet.Message.find(':') : std::string::npos;
+    std::string name = speaker->GetName(), text = packet.Message;
+    if (colon != std::string::npos)
+    {
+        name = packet.Message.substr(0, colon);
+        text = Trim(std::string_view(packet.Message).substr(colon + 1));
+        if (const auto emoticon = GameNetworkStream::Instance().ParseEmoticon(text))
+            return speaker->SetEmoticon(*emoticon);
+    }
     const bool isPlayer = speaker->IsPC();
     text = isPlayer ? GameChat::RemoveRichText(text) : LocalizationManager::Instance().ParseLocalized(text);
     if (type != CHAT_TYPE_SHOUT) speaker->ChatMessage(text);
-    if (!isPlayer) return;
-    const std::string name = colon == std::string::npos ? speaker->GetName() : packet.Message.substr(0, colon);
-    GameChat::Instance().AppendChat(type, name + ": " + text, false, packet.Empire, packet.RaceId, packet.Hash);
+    if (isPlayer)
+        GameChat::Instance().AppendChat(type, name + ": " + text, false, packet.Empire, packet.RaceId, packet.Hash);
 }
 
 // ---- messages of the server
 
-void Tell(const PacketGCChat& packet)
+void ShowServerMessage(const PacketGCChat& packet)
 {
     const EnumChatType type = packet.Type;
     std::string message = packet.Message;
@@ -65,42 +67,41 @@ void Tell(const PacketGCChat& packet)
     // These types also carry messages of players who are out of view.
     if (type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT)
         message = GameChat::RemoveRichText(message);
-    message = WithoutLineEnds(message);
-    if (!Announce(type, message))
+    message = RemoveLineBreaks(message);
+    if (!ShowPopup(type, message))
         GameChat::Instance().AppendChat(type, message, false, packet.Empire, packet.RaceId, packet.Hash);
 }
 
 // ---- messages that the client translates
 
-void Show(const LocalizedMessage& message, bool isAnnounced)
+void AppendToChat(const LocalizedMessage& message, bool hasPopup)
 {
     const std::string format = message.GetFormat();
     const auto text = TryFormat(format, message.Shown);
-    if (!text) return Warn(fmt::format("invalid format {} for {} arguments", format, message.Shown.size()));
-    const std::string line = WithoutLineEnds(*text);
+    if (!text) return LogWarning(fmt::format("invalid format {} for {} arguments", format, message.Shown.size()));
+    const std::string line = RemoveLineBreaks(*text);
     const bool isSilent =
         message.Type == CHAT_TYPE_INFO || message.Type == CHAT_TYPE_NOTICE || message.Type == CHAT_TYPE_BIG_NOTICE;
-    if (isAnnounced) Announce(message.Type, line);
+    if (hasPopup) ShowPopup(message.Type, line);
     GameChat::Instance().AppendChat(message.Type, line, isSilent);
 }
 
-// Items whose receipt is shown like any other message.
-bool IsPlainReceipt(uint32_t item)
+// Returns whether the receipt of this item is an ordinary message, without a picture of the item.
+bool HasPlainReceipt(uint32_t itemId)
 {
-    return (item >= 50801 && item <= 50820 && item != 50806 && item != 50811 && item != 50812) ||
-           (item >= 29008 && item <= 29011) || item == 71108;
+    const bool isWater = itemId >= 50801 && itemId <= 50820 && itemId != 50806 && itemId != 50811 && itemId != 50812;
+    return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108;
 }
 
-// Tells the screens about a received item. Returns false if the message has no item, or one whose receipt is a plain
-// message.
+// Shows a received item with its picture. Returns false if the message has to be shown like any other.
 bool ShowReceivedItem(const LocalizedMessage& message)
 {
-    const auto item = message.GetUInt(0);
-    if (!item || IsPlainReceipt(*item)) return false;
-    if (*item == 0) return true;
-    RewardEvents::Instance().OnServerInfo_ReceivedItem(*item, message.GetUInt(1).value_or(0),
-                                                       message.GetUInt(2).value_or(0));
-    Show(message, false);
+    const auto itemId = message.GetUInt(0);
+    if (!itemId || HasPlainReceipt(*itemId)) return false;
+    if (*itemId == 0) return true;
+    const uint32_t count = message.GetUInt(1).value_or(0), socket = message.GetUInt(2).value_or(0);
+    RewardEvents::Instance().OnServerInfo_ReceivedItem(*itemId, count, socket);
+    AppendToChat(message, false);
     return true;
 }
 
@@ -119,28 +120,28 @@ bool CanHandle(const LocalizedMessage& message)
     case UITT_MSG_RECEIVED: return ShowReceivedItem(message);
     case UITT_MSG_SECONDS_UNTIL_EXIT:
     case UITT_MSG_THE_GAME_WBC_IN_SEC:
-    case UITT_MSG_SEC_UNTIL_EXIT: player.SetNextInteractionTime(3); return false;
+    case UITT_MSG_SEC_UNTIL_EXIT: player.SetNextInteractionTime(3); return false; // seconds
     default: return false;
     }
 }
 
-void ShowLocalized(std::span<const uint8_t> bytes)
+void ShowLocalizedMessage(std::span<const uint8_t> bytes)
 {
     try
     {
         const auto message = LocalizedMessage::Read(bytes);
-        if (!CanHandle(message)) Show(message, true);
+        if (!CanHandle(message)) AppendToChat(message, true);
     }
     catch (const PacketError& failure)
     {
-        Warn(fmt::format("RecvChatPacket - dropped a localized message: {}", failure.what()));
+        LogWarning(fmt::format("RecvChatPacket - dropped a localized message: {}", failure.what()));
     }
 }
 
-Ref<IGameEntity> FindSpeaker(const std::string& vid)
+Ref<IGameEntity> FindCharacter(const std::string& vidText)
 {
-    uint32_t number = 0;
-    return ReadField(vid, number) ? CharacterManager::Instance().GetEntity(number) : nullptr;
+    uint32_t vid = 0;
+    return ReadField(vidText, vid) ? CharacterManager::Instance().GetEntity(vid) : nullptr;
 }
 }
 
@@ -148,22 +149,23 @@ std::optional<EnumEmoticon> GameNetworkStream::ParseEmoticon(std::string_view te
 {
     for (uint32_t index = 0;; ++index)
     {
-        const std::string known = GetEmoticon(index);
-        if (known.empty()) return {};
-        if (known == text) return EnumEmoticon(index);
+        const std::string emoticon = GetEmoticon(index);
+        if (emoticon.empty()) return {}; // there are no more
+        if (emoticon == text) return EnumEmoticon(index);
     }
 }
 
 void GameNetworkStream::HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args)
 {
-    if (const auto actor = args.size() == 3 ? FindSpeaker(args[1]) : nullptr) actor->ActEmotion(animation);
+    if (args.size() != 3) return;
+    if (const auto character = FindCharacter(args[1])) character->ActEmotion(animation);
 }
 
 void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
                                          const std::vector<std::string>& args)
 {
     if (args.size() != 3) return;
-    const auto first = FindSpeaker(args[1]), second = FindSpeaker(args[2]);
+    const auto first = FindCharacter(args[1]), second = FindCharacter(args[2]);
     if (first && second) first->ActDualEmotion(*second, animation, animation2);
 }
 
@@ -171,13 +173,13 @@ template<> void GameNetworkStream::Recv(const PacketGCChat& packet)
 {
     if (packet.Type > CHAT_TYPE_MAX_NUM) return;
     if (packet.Type == CHAT_TYPE_QMLOCALIZATON)
-        ShowLocalized(packet.Buffer);
+        ShowLocalizedMessage(packet.Buffer);
     else if (packet.Type == CHAT_TYPE_COMMAND)
         ServerCommand(packet.Message);
     else if (packet.VID)
-        Speak(packet);
+        ShowCharacterMessage(packet);
     else
-        Tell(packet);
+        ShowServerMessage(packet);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCWhisper& packet)
@@ -185,7 +187,7 @@ template<> void GameNetworkStream::Recv(const PacketGCWhisper& packet)
     GameChat::Instance().AppendWhisper(packet.Type, "", packet.From, packet.Message, packet.Hash);
 }
 
-void GameNetworkStream::HandleChat()
+void GameNetworkStream::RegisterChatHandlers()
 {
     On<PacketGCChat>({Phase_Game});
     On<PacketGCWhisper>({Phase_Game});

@@ -14,7 +14,8 @@ namespace GameMain
 {
 static Ref<IGameEntity> FindEntity(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
 
-template<> void GameNetworkStream::Recv(const PacketGCStun& packet) // sent when no health is left
+// Sent when no health is left. The player's character dies at once, others when their PacketGCDead arrives.
+template<> void GameNetworkStream::Recv(const PacketGCStun& packet)
 {
     const auto entity = FindEntity(packet.VID);
     if (!entity) return;
@@ -33,7 +34,7 @@ template<> void GameNetworkStream::Recv(const PacketGCDead& packet)
         if (entity->GetDuelMode() == DUEL_NONE) CharacterEvents::Instance().GameOver();
         GamePlayer::Instance().NotifyDeadMainCharacter();
     }
-    if (entity) entity->Die();
+    if (entity) entity->Die(); // event handlers may have destroyed it
 }
 
 // ---- player against player
@@ -43,36 +44,37 @@ static void HidePvpMark(uint32_t vid)
     if (const auto entity = FindEntity(vid)) entity->DetachEffect(EFFECT_PVP);
 }
 
-static void ChangePvp(uint32_t challenger, uint32_t other, EnumPVPMode mode)
+static void ChangePvp(uint32_t challenger, uint32_t opponent, EnumPVPMode mode)
 {
     GamePlayer& player = GamePlayer::Instance();
-    const bool isAsked = player.IsMainCharacterIndex(other), isAsking = player.IsMainCharacterIndex(challenger);
+    const bool isOpponent = player.IsMainCharacterIndex(opponent),
+               isChallenger = player.IsMainCharacterIndex(challenger);
     if (mode == PVP_MODE_FIGHT)
-        CharacterManager::Instance().InsertPVPKey(challenger, other);
+        CharacterManager::Instance().InsertPVPKey(challenger, opponent);
     else
-        CharacterManager::Instance().RemovePVPKey(challenger, other);
+        CharacterManager::Instance().RemovePVPKey(challenger, opponent);
     switch (mode)
     {
     case PVP_MODE_NONE:
     case PVP_MODE_FIGHT:
         player.ForgetEntity(challenger);
-        player.ForgetEntity(other);
-        if (!isAsked) return;
+        player.ForgetEntity(opponent);
+        if (!isOpponent) return;
         if (mode == PVP_MODE_FIGHT)
             player.RememberChallengeEntity(challenger); // not for PVP_MODE_NONE: that challenge is over
         break;
-    case PVP_MODE_AGREE:
-        if (isAsking) player.RememberCantFightEntity(other);
-        if (!isAsked) return;
+    case PVP_MODE_AGREE: // the challenger waits for the opponent's agreement
+        if (isChallenger) player.RememberCantFightEntity(opponent);
+        if (!isOpponent) return;
         player.RememberChallengeEntity(challenger);
         if (const auto entity = FindEntity(challenger)) entity->AttachEffect(EFFECT_PVP);
         return;
-    default: // PVP_MODE_REVENGE
-        if (isAsked) player.RememberRevengeEntity(challenger);
-        if (isAsking) player.RememberCantFightEntity(other);
+    default: // PVP_MODE_REVENGE: only the opponent may attack
+        if (isOpponent) player.RememberRevengeEntity(challenger);
+        if (isChallenger) player.RememberCantFightEntity(opponent);
     }
     HidePvpMark(challenger);
-    HidePvpMark(other);
+    HidePvpMark(opponent);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPVP& packet)
@@ -95,20 +97,19 @@ template<> void GameNetworkStream::Recv(const PacketGCDuelStart&)
 
 template<> void GameNetworkStream::Recv(const PacketGCTarget& packet)
 {
-    const auto& screens = TargetEvents::Instance();
+    const auto& events = TargetEvents::Instance();
     const auto main = CharacterManager::Instance().GetMainEntity(), target = FindEntity(packet.VID);
-    if (!main || !target) return screens.CloseTargetBoard();
+    if (!main || !target) return events.CloseTargetBoard();
     const GamePlayer& player = GamePlayer::Instance();
-    // The player has selected another target since.
-    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID);
-    if (target->IsDead() || isLate) return;
+    const bool hasOtherTarget = player.IsTarget() && !player.IsSameTargetVID(packet.VID); // selected since the request
+    if (target->IsDead() || hasOtherTarget) return;
     _targetEntity = target;
     if (target->IsPC() || target->IsBuilding())
-        screens.CloseTargetBoardIfDifferent(packet.VID);
+        events.CloseTargetBoardIfDifferent(packet.VID);
     else if (main->CanViewTargetHP(*target))
-        screens.SetHPTargetBoard(packet.VID, packet.HpPercent);
+        events.SetHPTargetBoard(packet.VID, packet.HpPercent);
     else
-        screens.CloseTargetBoard();
+        events.CloseTargetBoard();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCDamageInfo& packet)
@@ -128,33 +129,35 @@ template<> void GameNetworkStream::Recv(const PacketGCCreateFly& packet)
         FlyManager::Instance().CreateIndexedFly(EnumFlyIndex(packet.Type), *start->GetActor(), *end->GetActor());
 }
 
-// Aims the shooter at a position, and returns true, unless the packet names a target that exists. Packets have
-// positions in hundredths.
-static bool AimsAtPlace(const PacketGCFlyTargeting& packet, const IGameEntity& shooter)
+static void AimAtPosition(const PacketGCFlyTargeting& packet, const IGameEntity& shooter)
 {
-    if (packet.TargetVID && FindEntity(packet.TargetVID)) return false;
-    constexpr float Breast = 0.6f;
+    constexpr float ChestHeight = 0.6f;
     const MapManager& maps = MapManager::Instance();
-    const glm::vec2 place = maps.GlobalToLocalPosition(glm::vec2(packet.X, packet.Y) / 100.0f);
-    if (const auto actor = shooter.GetActor())
-        actor->SetFlyTarget(FlyTarget({place.x, maps.GetHeight(place.x, place.y) + Breast, place.y}));
-    return true;
+    const glm::vec2 position = maps.GlobalToLocalPosition(glm::vec2(packet.X, packet.Y) / 100.0f);
+    const float height = maps.GetHeight(position.x, position.y) + ChestHeight;
+    if (const auto actor = shooter.GetActor()) actor->SetFlyTarget(FlyTarget({position.x, height, position.y}));
 }
 
+// The next projectile flies to the packet's character, or to its position if there is no such character.
 template<> void GameNetworkStream::Recv(const PacketGCFlyTargeting& packet)
 {
-    const auto shooter = FindEntity(packet.ShooterVID);
-    if (shooter && !AimsAtPlace(packet, *shooter)) shooter->SetFlyTargetInstance(*FindEntity(packet.TargetVID));
+    const auto shooter = FindEntity(packet.ShooterVID), target = FindEntity(packet.TargetVID);
+    if (!shooter) return;
+    if (target)
+        shooter->SetFlyTargetInstance(*target);
+    else
+        AimAtPosition(packet, *shooter);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCAddFlyTargeting& packet)
 {
-    const auto shooter = FindEntity(packet.ShooterVID);
-    if (!shooter || AimsAtPlace(packet, *shooter)) return;
-    if (const auto target = FindEntity(packet.TargetVID)->GetActor()) shooter->AddFlyTarget(*target);
+    const auto shooter = FindEntity(packet.ShooterVID), target = FindEntity(packet.TargetVID);
+    if (!shooter) return;
+    if (!target) return AimAtPosition(packet, *shooter);
+    if (const auto actor = target->GetActor()) shooter->AddFlyTarget(*actor);
 }
 
-void GameNetworkStream::HandleFight()
+void GameNetworkStream::RegisterFightHandlers()
 {
     On<PacketGCStun>({Phase_Game});
     On<PacketGCDead>({Phase_Game});

@@ -27,7 +27,8 @@ void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
         const std::string name = member.Name.empty() && known ? known->Name : member.Name;
         guild.RegisterMember(
             {member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
-        if (name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(name);
+        const bool isOwnCharacter = name == GamePlayer::Instance().GetName();
+        if (!isOwnCharacter) GameMessenger::Instance().AppendGuildMember(name);
         TargetEvents::Instance().RefreshTargetBoardByName(name);
     }
 }
@@ -48,7 +49,7 @@ void RemoveMember(uint32_t playerId)
     }
 }
 
-void ShowBoard(const std::vector<GuildSubComment>& comments)
+void UpdateBoard(const std::vector<GuildSubComment>& comments)
 {
     GameGuild& guild = GameGuild::Instance();
     guild.ClearComments();
@@ -57,40 +58,43 @@ void ShowBoard(const std::vector<GuildSubComment>& comments)
     GuildEvents::Instance().OnGuildBoardCommentRefresh();
 }
 
-void ChangeWar(const PacketGCGuildWar& war)
+void ChangeOwnWar(const PacketGCGuildWar& war)
 {
-    const auto& screens = GuildEvents::Instance();
+    const auto& events = GuildEvents::Instance();
     switch (war.WarState)
     {
-    case GUILD_WAR_SEND_DECLARE: screens.OnGuildWarSendDeclare(war.GuildOpp); break;
-    case GUILD_WAR_RECV_DECLARE: screens.OnGuildWarRecvDeclare(war.GuildOpp, war.Type); break;
+    case GUILD_WAR_SEND_DECLARE: events.OnGuildWarSendDeclare(war.GuildOpp); break;
+    case GUILD_WAR_RECV_DECLARE: events.OnGuildWarRecvDeclare(war.GuildOpp, war.Type); break;
     case GUILD_WAR_ON_WAR:
-        screens.OnGuildWarStart(war.GuildSelf, war.GuildOpp);
+        events.OnGuildWarStart(war.GuildSelf, war.GuildOpp);
         GameGuild::Instance().StartGuildWar(war.GuildOpp);
         break;
     case GUILD_WAR_END:
-        screens.OnGuildWarEnd(war.GuildSelf, war.GuildOpp);
+        events.OnGuildWarEnd(war.GuildSelf, war.GuildOpp);
         GameGuild::Instance().EndGuildWar(war.GuildOpp);
         break;
     default: break;
     }
 }
 
-// Updates the wars of all guilds, which decide who may attack whom.
-void ChangeWars(const std::vector<GuildSubWarList>& pairs, void (CharacterManager::*change)(uint32_t, uint32_t))
+// The wars between all guilds decide which players can attack each other.
+void SetWars(const std::vector<GuildSubWarList>& wars, bool isOver)
 {
     CharacterManager& characters = CharacterManager::Instance();
-    for (const GuildSubWarList& pair : pairs)
+    for (const GuildSubWarList& war : wars)
     {
-        (characters.*change)(pair.SrcGuildId, pair.DstGuildId);
-        characters.ChangeGVG(pair.SrcGuildId, pair.DstGuildId);
+        if (isOver)
+            characters.RemoveGVGKey(war.SrcGuildId, war.DstGuildId);
+        else
+            characters.InsertGVGKey(war.SrcGuildId, war.DstGuildId);
+        characters.ChangeGVG(war.SrcGuildId, war.DstGuildId);
     }
 }
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
 {
-    const auto& screens = GuildEvents::Instance();
+    const auto& events = GuildEvents::Instance();
     GameGuild& guild = GameGuild::Instance();
     switch (packet.Subheader)
     {
@@ -115,7 +119,7 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
         guild.SetGradeAuthority(packet.GuildAuth->GradeNumber, packet.GuildAuth->AuthorityFlag);
         break;
     case GUILD_SUBHEADER_GC_INFO: guild.SetGuildInfo(*packet.GuildInfo); break;
-    case GUILD_SUBHEADER_GC_COMMENTS: ShowBoard(packet.GuildComment); break;
+    case GUILD_SUBHEADER_GC_COMMENTS: UpdateBoard(packet.GuildComment); break;
     case GUILD_SUBHEADER_GC_CHANGE_EXP:
         guild.SetGuildExp(packet.GuildChangeExp->Level, packet.GuildChangeExp->Exp);
         break;
@@ -128,21 +132,19 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
                                            packet.GuildChangeMemberGeneral->Flag);
         break;
     case GUILD_SUBHEADER_GC_GUILD_INVITE:
-        screens.OnGuildInvite(packet.GuildInvite->GuildId, packet.GuildInvite->GuildName);
+        events.OnGuildInvite(packet.GuildInvite->GuildId, packet.GuildInvite->GuildName);
         break;
-    case GUILD_SUBHEADER_GC_WAR: ChangeWar(*packet.GuildWar); break;
+    case GUILD_SUBHEADER_GC_WAR: ChangeOwnWar(*packet.GuildWar); break;
     case GUILD_SUBHEADER_GC_GUILD_NAME:
         for (const GuildSubName& named : packet.GuildName)
             guild.RegisterGuildName(named.GuildId, named.Name);
-        CharacterManager::Instance().RefreshAllPCTextTail(); // players who appeared before their guild's name arrived
+        CharacterManager::Instance().RefreshAllPCTextTail(); // some players may have appeared before their guild's name
         break;
-    case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: ChangeWars(packet.GuildWarList, &CharacterManager::InsertGVGKey); break;
-    case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST:
-        ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey);
-        break;
+    case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: SetWars(packet.GuildWarList, false); break;
+    case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: SetWars(packet.GuildWarEndList, true); break;
     case GUILD_SUBHEADER_GC_WAR_POINT:
-        screens.OnGuildWarPoint(packet.GuildWarPoint->GainGuildID, packet.GuildWarPoint->OpponentGuildID,
-                                packet.GuildWarPoint->Point);
+        events.OnGuildWarPoint(packet.GuildWarPoint->GainGuildID, packet.GuildWarPoint->OpponentGuildID,
+                               packet.GuildWarPoint->Point);
         break;
     case GUILD_SUBHEADER_GC_MONEY_CHANGE: guild.SetGuildMoney(packet.MoneyChange->Money); break;
     default: break;
@@ -168,7 +170,7 @@ template<> void GameNetworkStream::Recv(const PacketGCLandList& packet)
     GuildEvents::Instance().OnLandListReceive();
 }
 
-void GameNetworkStream::HandleGuild()
+void GameNetworkStream::RegisterGuildHandlers()
 {
     On<PacketGCGuild>({Phase_Game});
     On<PacketGCRequestMakeGuild>({Phase_Game});

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-void Receive(ItemPos pos, const GameItemData& item)
+void SetItem(ItemPos pos, const GameItemData& item)
 {
     GamePlayer::Instance().SetItemData(pos, item);
     ItemEvents::Instance().OnReceiveItem(pos);
@@ -20,13 +20,18 @@ void Receive(ItemPos pos, const GameItemData& item)
 
 template<> void GameNetworkStream::Recv(const PacketGCItemSet& packet)
 {
-    Receive(packet.Cell, {packet.Vnum, packet.Count, 0, 0, packet.Sockets, packet.Attributes});
+    SetItem(packet.Cell,
+            {.Vnum = packet.Vnum, .Count = packet.Count, .Sockets = packet.Sockets, .Attr = packet.Attributes});
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCItemSet2& packet)
 {
-    Receive(packet.Cell,
-            {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes});
+    SetItem(packet.Cell, {.Vnum = packet.Vnum,
+                          .Count = packet.Count,
+                          .Flags = packet.Flags,
+                          .AntiFlags = packet.AntiFlags,
+                          .Sockets = packet.Sockets,
+                          .Attr = packet.Attributes});
     if (packet.Highlight) ItemEvents::Instance().OnHighlightItem(packet.Cell.WindowType, packet.Cell.Cell);
 }
 
@@ -44,8 +49,8 @@ template<> void GameNetworkStream::Recv(const PacketGCItemUpdate& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCItemGroundAdd& packet)
 {
-    const glm::vec2 place = MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y});
-    GameItem::Instance().CreateItem(packet.VID, packet.Vnum, {place.x, packet.Z, place.y});
+    const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y});
+    GameItem::Instance().CreateItem(packet.VID, packet.Vnum, {position.x, packet.Z, position.y});
 }
 template<> void GameNetworkStream::Recv(const PacketGCItemGroundDel& packet)
 {
@@ -55,6 +60,8 @@ template<> void GameNetworkStream::Recv(const PacketGCItemOwnership& packet)
 {
     GameItem::Instance().SetOwnership(packet.VID, packet.OwnerVID, packet.Name);
 }
+
+// ---- the quick bar
 
 template<> void GameNetworkStream::Recv(const PacketGCQuickSlotAdd& packet)
 {
@@ -69,6 +76,8 @@ template<> void GameNetworkStream::Recv(const PacketGCQuickSlotSwap& packet)
     GamePlayer::Instance().MoveQuickSlot(packet.Pos, packet.ChangePos);
 }
 
+// ---- information for screens
+
 template<> void GameNetworkStream::Recv(const PacketGCRefineInformationNew& packet)
 {
     ItemEvents::Instance().OnRefineInformation(packet.Type, packet.Pos, packet.RefineTable);
@@ -79,7 +88,7 @@ template<> void GameNetworkStream::Recv(const PacketGCViewEquip& packet)
     ItemEvents::Instance().OnViewEquip(packet.VID, std::vector(packet.Equips.begin(), packet.Equips.end()));
 }
 
-void GameNetworkStream::HandleItems()
+void GameNetworkStream::RegisterItemHandlers()
 {
     On<PacketGCItemSet>({Phase_Game});
     On<PacketGCItemSet2>({Phase_Game});

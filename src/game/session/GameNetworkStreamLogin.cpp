@@ -17,25 +17,26 @@ void GameNetworkStream::SetLoginInfo(const std::string& username, const std::str
 
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
 {
-    const bool sent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});
-    if (!sent) Log::Error("AccountConnector.SendLoginPacket - SendLogin Error.");
-    return sent;
+    const bool isSent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});
+    if (!isSent) Log::Error("AccountConnector.SendLoginPacket - SendLogin Error.");
+    return isSent;
 }
 
-// The server expects a handshake as the answer during the handshake phase, and a time sync later.
+// During the handshake phase the server expects a handshake as the reply, later a time sync.
 template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
 {
-    const bool sent = _phase == Phase_Handshake ? Send(_serverTimeSync.Reply<PacketCGHandshake>(packet))
-                                                : Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
-    if (sent) Timer::Instance().SetBaseTime();
+    const bool isSent = _phase == Phase_Handshake ? Send(_serverTimeSync.Synchronize<PacketCGHandshake>(packet))
+                                                  : Send(_serverTimeSync.Synchronize<PacketCGTimeSync>(packet));
+    if (isSent) Timer::Instance().SetBaseTime();
 }
 
+// The server has accepted the handshake.
 template<> void GameNetworkStream::Recv(const PacketGCBlank&) { _serverTimeSync.SetServerClock(); }
 
 template<> void GameNetworkStream::Recv(const PacketKeyAgreement& packet)
 {
     _serverTimeSync.SetServerClock();
-    if (const auto answer = AgreeOnKeys(*Channel(), packet); answer && Send(*answer)) return;
+    if (const auto reply = AgreeOnKeys(*Channel(), packet); reply && Send(*reply)) return;
     Disconnect();
     OnConnectFailure();
 }
@@ -59,7 +60,7 @@ template<> void GameNetworkStream::Recv(const PacketGCEmpire& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginKey& packet) { _loginKey = packet.LoginKey; }
 
-void GameNetworkStream::HandleLogin()
+void GameNetworkStream::RegisterLoginHandlers()
 {
     On<PacketGCHandshake>({Phase_Handshake, Phase_Select, Phase_Game});
     On<PacketGCBlank>({Phase_Select, Phase_Game});

@@ -19,28 +19,49 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
     GamePlayer::Instance().SetName(packet.Name);
     GamePlayer::Instance().SetMainCharacterIndex(packet.VID);
     GameEventToInGame::Instance().OnMyCharacterLogin(packet.X, packet.Y);
-    static_cast<void>(LoadMap(packet.X, packet.Y));
-    Send(OurVersion());
+    static_cast<void>(LoadMap(packet.X, packet.Y)); // runs by itself, nothing waits for its end
+    Send(ClientVersionPacket());
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)
 {
-    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.Name, packet.X, packet.Y, packet.Z, EMPIRE_NONE,
-                                       packet.SkillGroup});
+    Recv(PacketGCMainCharacter2_EMPIRE{.VID = packet.VID,
+                                       .Race = packet.Race,
+                                       .Name = packet.Name,
+                                       .X = packet.X,
+                                       .Y = packet.Y,
+                                       .Z = packet.Z,
+                                       .Empire = EMPIRE_NONE,
+                                       .SkillGroup = packet.SkillGroup});
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter4_BGM_VOL& packet)
 {
-    PlayMusic("bgm/" + packet.BgmName, std::min(std::max(0.0f, packet.BgmVolume / 5), 1.0f));
-    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.UserName, packet.X, packet.Y, packet.Z,
-                                       packet.Empire, packet.SkillGroup});
+    constexpr float FullVolume = 5; // as the server sends it
+    PlayMusic("bgm/" + packet.BgmName, std::min(std::max(0.0f, packet.BgmVolume / FullVolume), 1.0f));
+    Recv(PacketGCMainCharacter2_EMPIRE{.VID = packet.VID,
+                                       .Race = packet.Race,
+                                       .Name = packet.UserName,
+                                       .X = packet.X,
+                                       .Y = packet.Y,
+                                       .Z = packet.Z,
+                                       .Empire = packet.Empire,
+                                       .SkillGroup = packet.SkillGroup});
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter3_BGM& packet)
 {
-    constexpr float Volume = 0.1f;
-    Recv(PacketGCMainCharacter4_BGM_VOL{packet.VID, packet.Race, packet.UserName, packet.BgmName, Volume, packet.X,
-                                        packet.Y, packet.Z, packet.Empire, packet.SkillGroup});
+    constexpr float DefaultVolume = 0.1f; // on the server's scale, where 5 is full volume
+    Recv(PacketGCMainCharacter4_BGM_VOL{.VID = packet.VID,
+                                        .Race = packet.Race,
+                                        .UserName = packet.UserName,
+                                        .BgmName = packet.BgmName,
+                                        .BgmVolume = DefaultVolume,
+                                        .X = packet.X,
+                                        .Y = packet.Y,
+                                        .Z = packet.Z,
+                                        .Empire = packet.Empire,
+                                        .SkillGroup = packet.SkillGroup});
 }
 
 Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
@@ -49,15 +70,15 @@ Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
     maps.Destroy();
     maps.Create();
     co_await maps.Warp(x, y);
-    const glm::vec2 place = maps.GlobalToLocalPosition({x, y});
-    PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), place.x, place.y);
+    const glm::vec2 position = maps.GlobalToLocalPosition({x, y});
+    PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), position.x, position.y);
 }
 
 // Stops if the connection is lost or another map load starts meanwhile. Otherwise the next server would get an
 // unexpected request to enter the game.
 Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
 {
-    const int32_t self = Life.Id();
+    const int32_t self = Life.Id(); // `this` may be destroyed while the map loads
     const uint32_t load = ++_mapLoads;
     co_await Warp(x, y);
     if (!IsAlive(self) || load != _mapLoads) co_return;
@@ -73,7 +94,7 @@ bool GameNetworkStream::IsPlayerAttacking()
     return main && main->IsAttacking();
 }
 
-void GameNetworkStream::HandleMainCharacter()
+void GameNetworkStream::RegisterMainCharacterHandlers()
 {
     On<PacketGCMainCharacter>({Phase_Loading});
     On<PacketGCMainCharacter2_EMPIRE>({Phase_Loading});

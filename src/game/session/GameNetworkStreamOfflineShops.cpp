@@ -11,7 +11,7 @@ namespace GameMain
 namespace
 {
 constexpr std::string_view ErrorTexts[]{
-    // indexed by EnumOfflineShopError
+    // in the order of EnumOfflineShopError
     "GAME_SHOP_CANNOT_CREATE_SHOP",
     "GAME_SHOP_CANNOT_CHANGE_NAME",
     "GAME_SHOP_CANNOT_FORCE_CLOSE",
@@ -61,69 +61,72 @@ void ShowError(const OfflineshopError& error)
 void CreateShopEntity(const PacketOfflineshopSubShopInsertShopEntity& shop)
 {
     constexpr uint32_t ShopRace = 30000;
-    const glm::vec2 place = MapManager::Instance().GlobalToLocalPosition({shop.X, shop.Y});
+    const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition({shop.X, shop.Y});
     EntityCreateData data;
     data.Type = TYPE_SHOP;
     data.StateFlags = ADD_CHARACTER_STATE_SPAWN;
     data.VID = shop.VID;
     data.Race = ShopRace;
-    data.PosX = place.x;
-    data.PosZ = place.y;
+    data.PosX = position.x;
+    data.PosZ = position.y;
     data.Name = shop.Name;
     CharacterManager::Instance().CreateShop(data);
 }
 
-// OpenShop() raises a refresh event. It must still see a newly opened shop as not the player's own, but a refreshed one
-// as the player's own.
-void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop, bool isRefresh)
+void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();
     shops.SetBuilding(false);
-    if (isRefresh)
-        shops.SetMyShop(true);
-    else
-        shops.ClearTempItems();
-    shops.OpenShop(shop.ShopInfo, shop.Items, false, true);
-    if (isRefresh) return;
+    shops.ClearTempItems();
+    shops.OpenShop(shop.ShopInfo, shop.Items, /*isShown*/ false, /*isOwner*/ true);
+    shops.SetMyShop(true); // not before: the refresh event of OpenShop() must not see it as the player's own yet
+    ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ false);
+}
+
+void RefreshOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
+{
+    GameOfflineShop& shops = GameOfflineShop::Instance();
+    shops.SetBuilding(false);
     shops.SetMyShop(true);
-    ShopEvents::Instance().ShowOfflineShop(true, false);
+    shops.OpenShop(shop.ShopInfo, shop.Items, /*isShown*/ false, /*isOwner*/ true);
 }
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();
-    const auto& screens = ShopEvents::Instance();
-    const auto openNone = [&](bool isBuilding) {
-        shops.SetBuilding(isBuilding);
-        shops.SetMyShop(false);
-    };
+    const auto& events = ShopEvents::Instance();
     switch (packet.SubHeader)
     {
-    case SUBHEADER_GC_SHOP_LIST: openNone(false); break;
+    case SUBHEADER_GC_SHOP_LIST:
+        shops.SetBuilding(false);
+        shops.SetMyShop(false);
+        break;
     case SUBHEADER_GC_SHOP_OPEN:
     case SUBHEADER_GC_SHOP_REFRESH:
-        openNone(false);
-        shops.OpenShop(packet.ShopOpen->ShopInfo, packet.ShopOpen->Items, packet.SubHeader == SUBHEADER_GC_SHOP_OPEN,
-                       false);
+        shops.SetBuilding(false);
+        shops.SetMyShop(false);
+        shops.OpenShop(packet.ShopOpen->ShopInfo, packet.ShopOpen->Items,
+                       /*isShown*/ packet.SubHeader == SUBHEADER_GC_SHOP_OPEN, /*isOwner*/ false);
         break;
-    case SUBHEADER_GC_SHOP_OPEN_OWNER: OpenOwnShop(*packet.ShopOpenOwner, false); break;
-    case SUBHEADER_GC_SHOP_REFRESH_OWNER: OpenOwnShop(*packet.ShopOpenOwner, true); break;
-    case SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP:
-        openNone(true);
-        screens.ShowOfflineShop(true, true);
+    case SUBHEADER_GC_SHOP_OPEN_OWNER: OpenOwnShop(*packet.ShopOpenOwner); break;
+    case SUBHEADER_GC_SHOP_REFRESH_OWNER: RefreshOwnShop(*packet.ShopOpenOwner); break;
+    case SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP: // the player sets up a new shop
+        shops.SetBuilding(true);
+        shops.SetMyShop(false);
+        events.ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ true);
         break;
     case SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH:
         shops.RemoveItemFromResult(packet.BuyItemFromSearch->OwnerId, packet.BuyItemFromSearch->ItemId);
-        screens.RefreshFilterResultOfflineShop();
+        events.RefreshFilterResultOfflineShop();
         break;
     case SUBHEADER_GC_SHOP_FILTER_RESULT:
         shops.SetFilterResult(packet.FilterResult);
-        screens.RefreshFilterResultOfflineShop();
+        events.RefreshFilterResultOfflineShop();
         break;
     case SUBHEADER_GC_SHOP_SAFEBOX_REFRESH:
         shops.SetSafebox({packet.SafeboxRefresh->Values.Gold, packet.SafeboxRefresh->Items});
-        screens.RefreshSafeboxOfflineShop();
+        events.RefreshSafeboxOfflineShop();
         break;
     case SUBHEADER_GC_INSERT_SHOP_ENTITY: CreateShopEntity(*packet.InsertShopEntity); break;
     case SUBHEADER_GC_REMOVE_SHOP_ENTITY: CharacterManager::Instance().DestroyShop(packet.RemoveShopEntity); break;
@@ -132,5 +135,5 @@ template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
     }
 }
 
-void GameNetworkStream::HandleOfflineShops() { On<PacketGCNewOfflineshop>({Phase_Game}); }
+void GameNetworkStream::RegisterOfflineShopHandlers() { On<PacketGCNewOfflineshop>({Phase_Game}); }
 }

@@ -15,11 +15,11 @@ template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
     switch (packet.Subheader)
     {
     case MESSENGER_SUBHEADER_GC_LIST:
-        for (const PacketGCMessengerListOnline& known : packet.List)
-            if (known.Connected & MESSENGER_CONNECTED_STATE_ONLINE)
-                messenger.FriendLogin(known.CharacterName);
+        for (const PacketGCMessengerListOnline& character : packet.List)
+            if (character.Connected & MESSENGER_CONNECTED_STATE_ONLINE)
+                messenger.FriendLogin(character.CharacterName);
             else
-                messenger.FriendLogout(known.CharacterName);
+                messenger.FriendLogout(character.CharacterName);
         break;
     case MESSENGER_SUBHEADER_GC_LOGIN: messenger.FriendLogin(packet.CharacterName); break;
     case MESSENGER_SUBHEADER_GC_LOGOUT: messenger.FriendLogout(packet.CharacterName); break;
@@ -52,8 +52,8 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
     for (uint8_t slot = 0; slot < packet.Affects.size(); ++slot)
         player.UpdatePartyMemberAffect(packet.PID, slot, packet.Affects[slot]);
     PartyEvents::Instance().OnPartyUpdateMemberInfo(packet.PID);
-    const auto vid = player.PartyMemberPIDToVID(packet.PID);
-    if (vid.value_or(0) && packet.State != oldState) TargetEvents::Instance().RefreshTargetBoardByVID(*vid);
+    const uint32_t vid = player.PartyMemberPIDToVID(packet.PID).value_or(0); // 0 = out of view
+    if (vid && packet.State != oldState) TargetEvents::Instance().RefreshTargetBoardByVID(vid);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet)
@@ -82,7 +82,7 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet)
     PartyEvents::Instance().OnPartyParameter(packet.DistributeMode);
 }
 
-void GameNetworkStream::HandleFriendsAndParty()
+void GameNetworkStream::RegisterFriendAndPartyHandlers()
 {
     On<PacketGCMessenger>({Phase_Game});
     On<PacketGCPartyInvite>({Phase_Game});

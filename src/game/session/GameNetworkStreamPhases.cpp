@@ -60,12 +60,12 @@ void GameNetworkStream::SetPhaseHandShake()
 
 void GameNetworkStream::SetPhaseLogin()
 {
-    const bool isDirect = DirectEnterMode_IsSet(); // sending may change it
+    const bool isDirectEnter = DirectEnterMode_IsSet(); // sending may change it
     SetPhase(Phase_Login);
     SendLoginPacket(_username, _password);
     ClearLoginInfo();
     AccountConnector::Instance().ClearLoginInfo();
-    if (isDirect) return;
+    if (isDirectEnter) return;
     LoginEvents::Instance().OnLoginStart();
     ClearSelectCharacterData();
 }
@@ -73,17 +73,17 @@ void GameNetworkStream::SetPhaseLogin()
 void GameNetworkStream::SetPhaseSelect()
 {
     SetPhase(Phase_Select);
-    const auto& screens = LoginEvents::Instance();
+    const auto& events = LoginEvents::Instance();
     if (DirectEnterMode_IsSet())
-        screens.OnLoading();
+        events.OnLoading();
     else if (IsSelectedEmpire())
-        screens.OnCharacterSelect();
+        events.OnCharacterSelect();
     else
-        screens.OnEmpireSelect();
+        events.OnEmpireSelect();
 }
 
-// Clears items, quick slots and quests: each server sends all that the player has, but doesn't report what is gone.
-static void ForgetBelongings()
+// Clears items, quick slots and quests: each server sends what the player has, but doesn't report what is gone.
+static void ClearPossessions()
 {
     GamePlayer& player = GamePlayer::Instance();
     player.ClearItems();
@@ -96,7 +96,7 @@ void GameNetworkStream::SetPhaseLoading()
 {
     SetPhase(Phase_Loading);
     GamePlayer::Instance().Clear();
-    ForgetBelongings();
+    ClearPossessions();
     InitializeDirectEnterMode();
 }
 
@@ -130,13 +130,13 @@ template<> void GameNetworkStream::Recv(const PacketGCPhase& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCPing&) { Send(PacketCGPong{}); }
 
-void GameNetworkStream::HandlePhases()
+void GameNetworkStream::RegisterPhaseHandlers()
 {
     using namespace Opcode;
     On<PacketGCPhase>({Phase_Offline, Phase_Handshake, Phase_Login, Phase_Select, Phase_Loading, Phase_Game});
     On<PacketGCPing>({Phase_Handshake, Phase_Login, Phase_Select, Phase_Loading, Phase_Game});
 
-    // Nothing to do
+    // The client doesn't need these.
     Ignore(Phase_Handshake, {HEADER_GC_BINDUDP});
     Ignore(Phase_Select, {HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
     Ignore(Phase_Game,

@@ -18,24 +18,25 @@ namespace GameMain
 {
 namespace
 {
-void TellPoint(EnumPointTypes type)
+// Lets the screens update what depends on this point.
+void RefreshScreens(EnumPointTypes type)
 {
-    const auto& screens = CharacterEvents::Instance();
+    const auto& events = CharacterEvents::Instance();
     switch (type)
     {
-    case POINT_LEVEL: return screens.RefreshLevel();
+    case POINT_LEVEL: return events.RefreshLevel();
     case POINT_HP:
     case POINT_MAX_HP:
-    case POINT_HP_RECOVERY: return screens.RefreshHp();
+    case POINT_HP_RECOVERY: return events.RefreshHp();
     case POINT_SP:
     case POINT_MAX_SP:
-    case POINT_SP_RECOVERY: return screens.RefreshSp();
-    case POINT_STAMINA: return screens.RefreshStamina();
+    case POINT_SP_RECOVERY: return events.RefreshSp();
+    case POINT_STAMINA: return events.RefreshStamina();
     case POINT_SUB_SKILL:
     case POINT_SKILL:
     case POINT_HORSE_SKILL: return;
-    case POINT_ENERGY: screens.OnUpdateStatus(); return screens.RefreshStamina();
-    default: return screens.OnUpdateStatus();
+    case POINT_ENERGY: events.OnUpdateStatus(); return events.RefreshStamina();
+    default: return events.OnUpdateStatus();
     }
 }
 
@@ -53,9 +54,10 @@ void ChangePoint(EnumPointTypes type, int32_t value)
     const int64_t gold = player.GetGoldAmount();
     player.SetStatus(type, value);
     if (type == POINT_ENERGY && value == 0) player.SetStatus(POINT_ENERGY_END_TIME, 0);
-    TellPoint(type);
+    RefreshScreens(type);
+    constexpr uint32_t GoldItemId = 0, NoSocket = 0;
     if (type == POINT_GOLD && value >= 1 && value > gold)
-        RewardEvents::Instance().OnServerInfo_ReceivedItem(0u, uint32_t(value - gold), 0u);
+        RewardEvents::Instance().OnServerInfo_ReceivedItem(GoldItemId, uint32_t(value - gold), NoSocket);
 }
 }
 
@@ -63,8 +65,8 @@ template<> void GameNetworkStream::Recv(const PacketGCPointChange& packet)
 {
     if (_phase != Phase_Select)
     {
-        const CharacterManager& characters = CharacterManager::Instance();
-        CharacterManager::Instance().ShowPointEffect(packet.Type, packet.VID);
+        CharacterManager& characters = CharacterManager::Instance();
+        characters.ShowPointEffect(packet.Type, packet.VID);
         const auto main = characters.GetMainEntity();
         if (!main || packet.VID != main->GetVID())
         {
@@ -89,16 +91,18 @@ template<> void GameNetworkStream::Recv(const PacketGCPoints& packet)
     CharacterEvents::Instance().OnUpdateStatus();
 }
 
-// Slot 7 shows the highest learned skill of 112 to 115, slot 8 that of 116 to 119.
+// Two skill slots are shared by four skills each. They show the highest one that the character has learned.
 template<> void GameNetworkStream::Recv(const PacketGCSkillLevelNew& packet)
 {
+    constexpr int32_t FirstSharedSlot = 7, SecondSharedSlot = 8;
     GamePlayer& player = GamePlayer::Instance();
-    player.SetSkill(7, 0);
-    player.SetSkill(8, 0);
+    player.SetSkill(FirstSharedSlot, 0);
+    player.SetSkill(SecondSharedSlot, 0);
     for (int32_t index = 0; index < SKILL_MAX_NUM; ++index)
     {
         const PlayerSkill& skill = packet.Skills[size_t(index)];
-        if (skill.Level != 0 && index >= 112 && index <= 119) player.SetSkill(index <= 115 ? 7 : 8, index);
+        if (skill.Level != 0 && index >= 112 && index <= 115) player.SetSkill(FirstSharedSlot, index);
+        if (skill.Level != 0 && index >= 116 && index <= 119) player.SetSkill(SecondSharedSlot, index);
         player.SetSkillLevel(index, skill.MasterType, skill.Level);
     }
 }
@@ -122,37 +126,38 @@ template<> void GameNetworkStream::Recv(const PacketGCAffectRemove& packet)
     CharacterEvents::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn);
 }
 
-// The screens are told before the pet is removed, so that they can still read it.
 template<> void GameNetworkStream::Recv(const PacketGCPetInfo& packet)
 {
     if (packet.Vnum == 0)
     {
-        CharacterEvents::Instance().OnRemovePet();
+        CharacterEvents::Instance().OnRemovePet(); // first, so that screens can still read the pet
         return GamePlayer::Instance().RemovePet(packet.VID);
     }
     GamePlayer::Instance().AddPet({packet.VID, packet.Vnum, packet.Name, EPetOption(packet.Options)});
     CharacterEvents::Instance().OnAddPet();
 }
 
+// ---- fishing
+
 namespace
 {
-void TellCatch(uint32_t itemId)
+void ShowCatch(uint32_t itemId) // 0 = unknown
 {
-    const auto& screens = FishingEvents::Instance();
-    if (itemId == 0) return screens.OnFishingNotifyUnknown();
-    const MetaData::ItemData* row = ItemManager::Get(itemId);
+    const auto& events = FishingEvents::Instance();
+    if (itemId == 0) return events.OnFishingNotifyUnknown();
+    const MetaData::ItemData* item = ItemManager::Get(itemId);
     const auto main = CharacterManager::Instance().GetMainEntity();
-    if (!row || !main) return;
-    const bool isFish = row->Type == ITEM_TYPE_FISH;
-    const std::string name = TR::LocalizeItem(row->GetLocaleName(), false);
+    if (!item || !main) return;
+    const bool isFish = item->Type == ITEM_TYPE_FISH;
+    const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
     if (main->IsFishing())
-        screens.OnFishingNotify(isFish, name);
+        events.OnFishingNotify(isFish, name);
     else
-        screens.OnFishingSuccess(isFish, name);
+        events.OnFishingSuccess(isFish, name);
 }
 
-// True also during the throw: if the player throws the line and runs on, the server ends the fishing at once.
-bool HasLineOut(const IGameEntity& entity)
+// Also true while the line is being thrown: if the player runs on then, the server ends the fishing at once.
+bool HasCastLine(const IGameEntity& entity)
 {
     const Ref<IActor> actor = entity.GetActor();
     return entity.IsFishing() || (actor && actor->GetMotionName() == NAME_FISHING_THROW);
@@ -161,17 +166,18 @@ bool HasLineOut(const IGameEntity& entity)
 
 template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
 {
-    if (packet.Subheader == FISHING_SUBHEADER_GC_FISH) return TellCatch(packet.Info);
+    if (packet.Subheader == FISHING_SUBHEADER_GC_FISH) return ShowCatch(packet.Info);
+    constexpr int32_t DegreesPerStep = 5;
     const auto entity = CharacterManager::Instance().GetEntity(packet.Info);
     if (!entity) return;
     switch (packet.Subheader)
     {
     case FISHING_SUBHEADER_GC_START:
-        entity->StartFishing(float(packet.Direction * 5 - 180));
+        entity->StartFishing(float(packet.Direction * DegreesPerStep - 180)); // models face backwards
         if (packet.Info == _mainActorVID) FishingEvents::Instance().OnFishingStart();
         break;
     case FISHING_SUBHEADER_GC_STOP:
-        if (HasLineOut(*entity)) entity->StopFishing();
+        if (HasCastLine(*entity)) entity->StopFishing();
         break;
     case FISHING_SUBHEADER_GC_REACT:
         if (!entity->IsFishing()) break;
@@ -186,6 +192,8 @@ template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
     default: break;
     }
 }
+
+// ---- others
 
 template<> void GameNetworkStream::Recv(const PacketGCTime& packet) { Timer::SetServerTime(packet.Time); }
 
@@ -208,7 +216,7 @@ template<> void GameNetworkStream::Recv(const PacketGCLovePointUpdate& packet)
     CharacterEvents::Instance().OnLovePointUpdate(packet.LovePoint);
 }
 
-void GameNetworkStream::HandlePlayer()
+void GameNetworkStream::RegisterPlayerHandlers()
 {
     On<PacketGCPointChange>({Phase_Select, Phase_Game});
     On<PacketGCPoints>({Phase_Game});

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-// Texts are taken over unless they are blank; the flags don't matter for them.
+// The flags tell which numbers the packet contains. A text is missing if it is blank.
 void UpdateQuest(GameQuest& quests, const PacketGCQuestInfo& packet)
 {
     const uint32_t id = packet.Index;
@@ -47,8 +47,8 @@ template<> void GameNetworkStream::Recv(const PacketGCQuestInfo& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCScript& packet)
 {
-    const int32_t index = EventManager::Instance().RegisterEventSetFromString(packet.Message);
-    if (index != -1) PopupEvents::Instance().OpenQuestWindow(packet.Skin, index, packet.TargetVID);
+    const int32_t eventSet = EventManager::Instance().RegisterEventSetFromString(packet.Message);
+    if (eventSet != -1) PopupEvents::Instance().OpenQuestWindow(packet.Skin, eventSet, packet.TargetVID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCScriptBinary& packet)
@@ -64,7 +64,7 @@ template<> void GameNetworkStream::Recv(const PacketGCQuestConfirm& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCMail& packet) { GameMail::Instance().HandleMailPacket(packet); }
 
-void GameNetworkStream::HandleQuests()
+void GameNetworkStream::RegisterQuestHandlers()
 {
     On<PacketGCQuestInfo>({Phase_Game});
     On<PacketGCScript>({Phase_Game});

@@ -9,7 +9,7 @@ namespace GameMain
 {
 bool GameNetworkStream::SendSelectEmpirePacket(EnumEmpire empire)
 {
-    if (!Ask(PacketCGEmpire{empire}, "GameNetworkStream.SendSelectEmpirePacket - Error")) return false;
+    if (!SendOrLog(PacketCGEmpire{empire}, "GameNetworkStream.SendSelectEmpirePacket - Error")) return false;
     _empireId = empire;
     return true;
 }
@@ -17,18 +17,18 @@ bool GameNetworkStream::SendSelectEmpirePacket(EnumEmpire empire)
 bool GameNetworkStream::SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape,
                                                   uint8_t statVit, uint8_t statInt, uint8_t statStr, uint8_t statDex)
 {
-    return Ask(PacketCGPlayerCreate{index, name, race, shape, statVit, statInt, statStr, statDex},
-               "GameNetworkStream.SendCreateCharacterPacket - Error");
+    return SendOrLog(PacketCGPlayerCreate{index, name, race, shape, statVit, statInt, statStr, statDex},
+                     "GameNetworkStream.SendCreateCharacterPacket - Error");
 }
 
 bool GameNetworkStream::SendDestroyCharacterPacket(uint8_t index, const std::string& code)
 {
-    return Ask(PacketCGDestroyCharacter{index, code}, "GameNetworkStream.SendDestroyCharacterPacket - Error");
+    return SendOrLog(PacketCGDestroyCharacter{index, code}, "GameNetworkStream.SendDestroyCharacterPacket - Error");
 }
 
 bool GameNetworkStream::SendSelectCharacterPacket(uint8_t slot)
 {
-    return Ask(PacketCGPlayerSelect{slot}, "GameNetworkStream.SendSelectCharacterPacket - Error");
+    return SendOrLog(PacketCGPlayerSelect{slot}, "GameNetworkStream.SendSelectCharacterPacket - Error");
 }
 
 void GameNetworkStream::ConnectGameServer(uint8_t slot)
@@ -38,10 +38,10 @@ void GameNetworkStream::ConnectGameServer(uint8_t slot)
                  uint16_t(GetAccountCharacterSlotData(slot, ACCOUNT_CHARACTER_SLOT_PORT)));
 }
 
-// ---- answers
+// ---- replies
 
 // Returns null and logs an error if there is no such slot.
-SimplePlayerInformation* GameNetworkStream::FindSlot(uint8_t slot)
+SimplePlayerInformation* GameNetworkStream::FindCharacterSlot(uint8_t slot)
 {
     auto& slots = _characters.SimplePlayerInformation;
     if (slot < slots.size()) return &slots[slot];
@@ -52,7 +52,7 @@ SimplePlayerInformation* GameNetworkStream::FindSlot(uint8_t slot)
 
 template<> void GameNetworkStream::Recv(const PacketGCPlayerCreateSuccess& packet)
 {
-    SimplePlayerInformation* slot = FindSlot(packet.AccountCharacterSlot);
+    SimplePlayerInformation* slot = FindCharacterSlot(packet.AccountCharacterSlot);
     if (!slot) return;
     *slot = packet.SimplePlayerInformation;
     LoginEvents::Instance().OnCreateSuccess();
@@ -65,7 +65,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCreateFailure& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCDestroyCharacterSuccess& packet)
 {
-    SimplePlayerInformation* slot = FindSlot(packet.AccountIndex);
+    SimplePlayerInformation* slot = FindCharacterSlot(packet.AccountIndex);
     if (!slot) return;
     LoginEvents::Instance().OnDeleteSuccess(packet.AccountIndex, slot->Id);
     *slot = {};
@@ -80,16 +80,16 @@ template<> void GameNetworkStream::Recv(const PacketGCPlayerDeleteWrongSocialId&
 
 template<> void GameNetworkStream::Recv(const PacketGCChangeName& packet)
 {
-    constexpr int32_t NobodyHasIt = 100;
+    constexpr int32_t UnknownCharacter = 100; // reason of the failure
     SimplePlayerInformation* character =
         FindBy(_characters.SimplePlayerInformation, packet.PID, &SimplePlayerInformation::Id);
-    if (!character) return LoginEvents::Instance().OnCreateFailure(NobodyHasIt);
+    if (!character) return LoginEvents::Instance().OnCreateFailure(UnknownCharacter);
     character->Name = packet.Name;
     character->ChangeName = false;
     LoginEvents::Instance().OnChangeName(packet.PID, packet.Name);
 }
 
-void GameNetworkStream::HandleSelect()
+void GameNetworkStream::RegisterSelectHandlers()
 {
     On<PacketGCPlayerCreateSuccess>({Phase_Select});
     On<PacketGCCreateFailure>({Phase_Select});

@@ -15,25 +15,31 @@ namespace GameMain
 {
 namespace
 {
-void StartShop(const std::vector<PacketShopTab>& tabs, uint32_t ownerVID)
+void OpenShop(const std::vector<PacketShopTab>& tabs, uint32_t ownerVID)
 {
     GameShop& shop = GameShop::Instance();
+    shop.Clear();
     shop.SetTabCount(uint8_t(tabs.size()));
-    for (int32_t tab = 0; tab < int32_t(tabs.size()); ++tab)
+    for (int32_t index = 0; index < int32_t(tabs.size()); ++index)
     {
-        const PacketShopTab& offered = tabs[size_t(tab)];
-        shop.SetTabCoinType(tab, offered.CoinType);
-        shop.SetTabName(tab, offered.Name);
+        const PacketShopTab& tab = tabs[size_t(index)];
+        shop.SetTabCoinType(index, tab.CoinType);
+        shop.SetTabName(index, tab.Name);
         for (int32_t slot = 0; slot < GameShop::TabSize; ++slot)
-            shop.SetItemData(tab, slot, offered.Items[size_t(slot)]);
+            shop.SetItemData(index, slot, tab.Items[size_t(slot)]);
     }
     shop.SetShopNpcVID(ownerVID);
     ShopEvents::Instance().OnShopStart(ownerVID);
 }
 
-GameItemData StoredItem(const PacketGCItemSet2& packet)
+GameItemData ToItemData(const PacketGCItemSet2& packet)
 {
-    return {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes};
+    return {.Vnum = packet.Vnum,
+            .Count = packet.Count,
+            .Flags = packet.Flags,
+            .AntiFlags = packet.AntiFlags,
+            .Sockets = packet.Sockets,
+            .Attr = packet.Attributes};
 }
 
 void StartExchange(uint32_t partnerVID)
@@ -56,35 +62,29 @@ void StartExchange(uint32_t partnerVID)
 
 template<> void GameNetworkStream::Recv(const PacketGCShop& packet)
 {
-    const auto& screens = ShopEvents::Instance();
+    const auto& events = ShopEvents::Instance();
     GameShop& shop = GameShop::Instance();
     switch (packet.Subheader)
     {
-    case SHOP_SUBHEADER_GC_START:
-        shop.Clear();
-        StartShop({{.Items = packet.ShopStart->Items}}, packet.ShopStart->VID);
-        break;
-    case SHOP_SUBHEADER_GC_START_EX:
-        shop.Clear();
-        StartShop(packet.ShopStartEx->Tabs, packet.ShopStartEx->OwnerVID);
-        break;
-    case SHOP_SUBHEADER_GC_END: screens.OnShopEnd(); break;
+    case SHOP_SUBHEADER_GC_START: OpenShop({{.Items = packet.ShopStart->Items}}, packet.ShopStart->VID); break;
+    case SHOP_SUBHEADER_GC_START_EX: OpenShop(packet.ShopStartEx->Tabs, packet.ShopStartEx->OwnerVID); break;
+    case SHOP_SUBHEADER_GC_END: events.OnShopEnd(); break;
     case SHOP_SUBHEADER_GC_UPDATE_ITEM:
         shop.SetItemData(packet.ShopUpdateItem->Pos, packet.ShopUpdateItem->Item);
-        screens.OnShopRefresh();
+        events.OnShopRefresh();
         break;
-    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY: screens.OnShopError("NOT_ENOUGH_MONEY"); break;
-    case SHOP_SUBHEADER_GC_SOLDOUT: screens.OnShopError("SOLDOUT"); break;
-    case SHOP_SUBHEADER_GC_INVENTORY_FULL: screens.OnShopError("INVENTORY_FULL"); break;
-    case SHOP_SUBHEADER_GC_INVALID_POS: screens.OnShopError("INVALID_POS"); break;
-    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX: screens.OnShopError("NOT_ENOUGH_MONEY_EX"); break;
+    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY: events.OnShopError("NOT_ENOUGH_MONEY"); break;
+    case SHOP_SUBHEADER_GC_SOLDOUT: events.OnShopError("SOLDOUT"); break;
+    case SHOP_SUBHEADER_GC_INVENTORY_FULL: events.OnShopError("INVENTORY_FULL"); break;
+    case SHOP_SUBHEADER_GC_INVALID_POS: events.OnShopError("INVALID_POS"); break;
+    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX: events.OnShopError("NOT_ENOUGH_MONEY_EX"); break;
     default: break;
     }
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
 {
-    const auto& screens = ExchangeEvents::Instance();
+    const auto& events = ExchangeEvents::Instance();
     GameExchange& exchange = GameExchange::Instance();
     Trade& side = exchange.Side(packet.IsMe);
     switch (packet.Subheader)
@@ -93,25 +93,25 @@ template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
     case EXCHANGE_SUBHEADER_GC_ITEM_ADD:
         if (TradeItem* item = side.GetItem(packet.Arg2.Cell))
         {
-            *item = {packet.Arg1, uint8_t(packet.Arg3), {}, packet.Attributes};
+            *item = {.ItemId = packet.Arg1, .ItemCount = uint8_t(packet.Arg3), .ItemAttribute = packet.Attributes};
             std::ranges::copy(packet.Values, item->ItemSocket.begin());
         }
-        screens.OnExchangeItemAdd(packet.Arg2.Cell, packet.IsMe);
+        events.OnExchangeItemAdd(packet.Arg2.Cell, packet.IsMe);
         break;
     case EXCHANGE_SUBHEADER_GC_ITEM_DEL:
         if (TradeItem* item = side.GetItem(packet.Arg1)) *item = {};
-        screens.OnExchangeItemDel(packet.Arg1, packet.IsMe);
+        events.OnExchangeItemDel(packet.Arg1, packet.IsMe);
         break;
     case EXCHANGE_SUBHEADER_GC_ELK_ADD:
         side.Gold = packet.Arg1;
-        screens.OnExchangeGoldAdd(packet.Arg1, packet.IsMe); // not side.Gold: a listener may clear it
+        events.OnExchangeGoldAdd(packet.Arg1, packet.IsMe); // not side.Gold: an event handler may clear it
         break;
     case EXCHANGE_SUBHEADER_GC_ACCEPT:
         side.Accept = packet.Arg1 != 0;
-        screens.OnExchangeAccept(packet.Arg1 != 0, packet.IsMe);
+        events.OnExchangeAccept(packet.Arg1 != 0, packet.IsMe);
         break;
     case EXCHANGE_SUBHEADER_GC_END:
-        screens.OnExchangeEnd();
+        events.OnExchangeEnd();
         exchange.End();
         break;
     default: break;
@@ -134,7 +134,7 @@ template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&)
 }
 template<> void GameNetworkStream::Recv(const PacketGCSafeboxSet& packet)
 {
-    GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), StoredItem(packet));
+    GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), ToItemData(packet));
 }
 template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet)
 {
@@ -148,7 +148,7 @@ template<> void GameNetworkStream::Recv(const PacketGCMallOpen& packet)
 }
 template<> void GameNetworkStream::Recv(const PacketGCMallSet& packet)
 {
-    GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), StoredItem(packet));
+    GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), ToItemData(packet));
 }
 template<> void GameNetworkStream::Recv(const PacketGCMallDel& packet)
 {
@@ -168,7 +168,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCollection& packet)
     }
 }
 
-void GameNetworkStream::HandleTrade()
+void GameNetworkStream::RegisterTradeHandlers()
 {
     On<PacketGCShop>({Phase_Game});
     On<PacketGCExchange>({Phase_Game});

@@ -19,10 +19,10 @@ namespace
 struct SpecialEffect
 {
     EnumEffect effect;
-    bool follows; // true = attached to the character; false = stays where it was created
+    bool isAttached; // true = moves with the character; false = stays where it was created
 };
 constexpr SpecialEffect SpecialEffects[] = {
-    // indexed by the packet's type - 1
+    // by the type in PacketGCSpecialEffect, which begins with 1
     {EFFECT_HPUP_RED, true},
     {EFFECT_SPUP_BLUE, true},
     {EFFECT_SPEEDUP_GREEN, true},
@@ -56,10 +56,10 @@ template<> void GameNetworkStream::Recv(const PacketGCSpecialEffect& packet)
 {
     if (packet.Type < 1 || packet.Type > std::size(SpecialEffects))
         return Log::Error("{0} is not a special effect number. PacketGCSpecialEffect", packet.Type);
-    const auto [effect, follows] = SpecialEffects[packet.Type - 1];
+    const auto [effect, isAttached] = SpecialEffects[packet.Type - 1];
     const auto entity = CharacterManager::Instance().GetEntity(packet.VID);
     if (!entity) return;
-    if (follows)
+    if (isAttached)
         entity->AttachSpecialEffect(int32_t(effect));
     else
         entity->CreateSpecialEffect(int32_t(effect));
@@ -80,24 +80,25 @@ template<> void GameNetworkStream::Recv(const PacketGCDigMotion& packet)
     const auto digger = CharacterManager::Instance().GetEntity(packet.VID);
     if (!digger) return;
     if (const auto vein = CharacterManager::Instance().GetEntity(packet.TargetVID)) digger->LookAtDestEntity(*vein);
+    constexpr float BlendSeconds = 0.1f, Speed = 1;
     for (int i = 0; i < packet.Count; ++i)
-        digger->PushOnceMotion(NAME_DIG, 0.1f, 1);
+        digger->PushOnceMotion(NAME_DIG, BlendSeconds, Speed);
 }
 
 // ---- marks on the map
 
 template<> void GameNetworkStream::Recv(const PacketGCNPCPosition& packet)
 {
-    const auto& screens = MapEvents::Instance();
+    const auto& events = MapEvents::Instance();
     CharacterManager& characters = CharacterManager::Instance();
-    screens.OnAtlasMarkClear();
+    events.OnAtlasMarkClear();
     characters.ClearNPCPositions();
     for (const PacketNpcPosition& npc : packet.NpcPositions)
     {
-        screens.OnAtlasMarkRegister(npc.Type, npc.NpcId, float(npc.X), float(npc.Y));
+        events.OnAtlasMarkRegister(npc.Type, npc.NpcId, float(npc.X), float(npc.Y));
         characters.AddNPCPosition(npc);
     }
-    screens.OnNPCListReceived();
+    events.OnNPCListReceived();
 }
 
 static void StartGuidedPath(const PacketGCTargetCreateNew& packet)
@@ -111,9 +112,9 @@ static void StartGuidedPath(const PacketGCTargetCreateNew& packet)
 template<> void GameNetworkStream::Recv(const PacketGCTargetCreateNew& packet)
 {
     if (packet.Type == Network::EnumCreateTargetType::CREATE_TARGET_TYPE_TUTORIAL) return StartGuidedPath(packet);
-    const bool isPlace = packet.Type == Network::EnumCreateTargetType::CREATE_TARGET_TYPE_LOCATION;
-    MapEvents::Instance().OnMinimapTargetCreate(packet.Id, packet.Name, isPlace ? 0 : packet.VID());
-    if (!isPlace) MapManager::Instance().CreateTargetEffect(packet.Id, packet.VID());
+    const bool isLocation = packet.Type == Network::EnumCreateTargetType::CREATE_TARGET_TYPE_LOCATION;
+    MapEvents::Instance().OnMinimapTargetCreate(packet.Id, packet.Name, isLocation ? 0 : packet.VID());
+    if (!isLocation) MapManager::Instance().CreateTargetEffect(packet.Id, packet.VID());
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCTargetUpdate& packet)
@@ -139,7 +140,7 @@ template<> void GameNetworkStream::Recv(const PacketGCWarp& packet)
     SceneEvents::Instance().OnEventWarp(packet.X, packet.Y);
 }
 
-void GameNetworkStream::HandleWorld()
+void GameNetworkStream::RegisterWorldHandlers()
 {
     On<PacketGCSpecialEffect>({Phase_Game});
     On<PacketGCSpecificEffect>({Phase_Game});

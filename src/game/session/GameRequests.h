@@ -15,19 +15,25 @@ struct OfflineshopShopItemInfo;
 
 namespace GameMain
 {
-// Requests to the game server, such as `GameRequests::Instance().SendShopEndPacket()`. They return false and log an
-// error if they can't be sent. The models change only when the server answers. While the character can't act, most
-// requests are dropped and return true; dropping an item and offline shops return false. For items, the player is told
-// why. A plain number as a cell means the bag. Cells above 255 are refused where the packet has only one byte for them.
+// Requests to the game server, such as `GameRequests::Instance().SendShopEndPacket()`. The models change only when the
+// server replies.
+//
+// Requests return false and log an error if they can't be sent. While the character can't act, most requests are
+// dropped and return true; dropping an item and offline shops return false. For items, the player is told why.
+//
+// Names: `vid` identifies a character in the world, `pid` a character in the database. `pos`, `slotPos` and `cell` are
+// cells of a window; a plain number is a cell of the bag. Cells above 255 are refused where the packet has only one
+// byte for them.
 class GameRequests : public NetworkStream
 {
 public:
     using NetworkStream::NetworkStream;
-    static GameRequests& Instance(); // the GameNetworkStream
-    static bool CanActMainInstance();
+    static GameRequests& Instance();  // the GameNetworkStream
+    static bool CanActMainInstance(); // false while the character is missing, a soul or unable to act
 
     // ---- movement and combat (GameRequestsWorld.cpp), in scene positions
-    bool SendCharacterStatePacket(glm::vec3 destination, float rotation, uint8_t func, uint8_t arg); // EnumFunc
+    // `func` is the kind of movement, an EnumFunc; `arg` belongs to it.
+    bool SendCharacterStatePacket(glm::vec3 destination, float rotation, uint8_t func, uint8_t arg);
     bool SendAttackPacket(uint32_t skill, uint32_t victimVid);
     bool SendTargetPacket(uint32_t vid);
     bool SendShootPacket(uint32_t skillIndex);
@@ -35,19 +41,22 @@ public:
     bool SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position);
     bool SendUseSkillPacket(int32_t skillIndex, uint32_t targetVid);
     bool SendOnClickPacket(uint32_t victimVid);
-    bool SendFishingPacket(int32_t rotation);
+    bool SendFishingPacket(int32_t rotation); // degrees
     bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
 
     // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the
-    // player is told which letters are lost. Names with such letters are refused, here and in input dialogs.
-    static bool ValidateName(std::string_view name);
+    // player is told which letters are lost.
+    static bool ValidateName(std::string_view name);        // false if the server can't store it; tells the player why
     static std::string ToServerName(std::string_view name); // the name as the server stores it: "Lukasz" for "Łukasz"
-    // At most 511 characters; "/" repeats the last command.
+    // Ignores empty messages and those above 511 characters. "/" repeats the last command.
     bool SendChatPacket(const std::string& message, EnumChatType type);
     static void SendCommand(const std::string& command); // such as "/logout"; does nothing without a session
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
-    void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
+    void RegisterEmoticon(std::string text)
+    {
+        _emotionStrings.push_back(std::move(text));
+    } // in the order of EnumEmoticon
     std::string GetEmoticon(uint32_t index) const
     {
         return index < _emotionStrings.size() ? _emotionStrings[index] : "";
@@ -96,7 +105,7 @@ public:
     bool SendExchangeAcceptPacket();
     bool SendExchangeEndPacket();
 
-    // ---- party, guild and friends (GameRequestsPeople.cpp)
+    // ---- party, guild and friends (GameRequestsCommunity.cpp)
     bool SendPartyInvitePacket(uint32_t vid);
     bool SendPartyInviteAnswerPacket(uint32_t vid, bool answer);
     bool SendPartyRemovePacket(uint32_t pid);
@@ -144,20 +153,26 @@ public:
     bool SendOfflineFilterRequest(const OfflineshopFilterInfo& info);
 
 protected:
-    static bool Failed(std::string_view what)
+    static bool LogFailure(std::string_view error) // always returns false
     {
-        Log::Error(what);
+        Log::Error(error);
         return false;
     }
-    template<class Request> bool Ask(const Request& request, std::string_view failure)
+    template<class Request> bool SendOrLog(const Request& request, std::string_view error)
     {
-        return Send(request) || Failed(failure);
+        return Send(request) || LogFailure(error);
     }
 
 private:
-    template<class Request> bool AskNamed(std::string_view name, const Request& request, std::string_view failure)
+    // Drops the request and returns true while the character can't act.
+    template<class Request> bool SendIfCanAct(const Request& request, std::string_view error)
     {
-        return ValidateName(name) && Ask(request, failure);
+        return !CanActMainInstance() || SendOrLog(request, error);
+    }
+    // Sends a request that contains this name, unless the server can't store the name.
+    template<class Request> bool SendNamed(std::string_view name, const Request& request, std::string_view error)
+    {
+        return ValidateName(name) && SendOrLog(request, error);
     }
 
     std::string _lastCommand;

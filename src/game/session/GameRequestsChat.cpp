@@ -9,7 +9,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t ChatLength = 511;
+constexpr size_t MaxChatLength = 511; // characters
 
 // Commands with a password aren't remembered: "/" would send them again, even for another account.
 bool HasPassword(std::string_view command)
@@ -17,7 +17,8 @@ bool HasPassword(std::string_view command)
     return command.starts_with("/safebox_password") || command.starts_with("/mall_password");
 }
 
-void TellWhatIsLost(std::string_view message)
+// Tells the player which letters of the message the server can't store.
+void WarnAboutLostLetters(std::string_view message)
 {
     const std::string lost = LostInLatin1(message);
     if (!lost.empty()) GameChat::Instance().AppendChat(CHAT_TYPE_INFO, TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
@@ -35,10 +36,10 @@ std::string GameRequests::ToServerName(std::string_view name) { return FromLatin
 
 bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
 {
-    if (message.empty() || Length(message) > ChatLength) return true;
+    if (message.empty() || Length(message) > MaxChatLength) return true;
     if (message == "/" && !_lastCommand.empty()) return Send(PacketCGChat{type, _lastCommand});
     if (message.starts_with('/') && message != "/" && !HasPassword(message)) _lastCommand = message;
-    TellWhatIsLost(message);
+    WarnAboutLostLetters(message);
     return Send(PacketCGChat{type, message});
 }
 
@@ -49,8 +50,8 @@ void GameRequests::SendCommand(const std::string& command)
 
 bool GameRequests::SendWhisperPacket(const std::string& name, const std::string& message)
 {
-    TellWhatIsLost(message);
-    return Ask(PacketCGWhisper{name, message}, "GameNetworkStream.SendWhisperPacket - ERROR");
+    WarnAboutLostLetters(message);
+    return SendOrLog(PacketCGWhisper{name, message}, "GameNetworkStream.SendWhisperPacket - ERROR");
 }
 
 bool GameRequests::SendEmoticon(EnumEmoticon emoticon)

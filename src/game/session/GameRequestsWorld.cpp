@@ -11,6 +11,8 @@
 
 namespace GameMain
 {
+constexpr int32_t DegreesPerStep = 5; // packets have rotations in such steps, to fit into a byte
+
 bool GameRequests::CanActMainInstance()
 {
     const Ref<IGameEntity> main = GamePlayer::Instance().GetMainActor();
@@ -20,17 +22,17 @@ bool GameRequests::CanActMainInstance()
 bool GameRequests::SendCharacterStatePacket(glm::vec3 destination, float rotation, uint8_t func, uint8_t arg)
 {
     if (!CanActMainInstance()) return true;
-    if (!_castId) _castId = uint32_t(Random::Int(1, 9'999'999));
+    if (!_castId) _castId = uint32_t(Random::Int(1, 9'999'999)); // any first number
     if (func == FUNC_COMBO) _castId++;
     const float degrees = ServerRotation(rotation);
     const glm::vec2 global = MapManager::Instance().LocalToGlobalPosition({destination.x, destination.z});
-    const PacketCGMove move{func,
-                            arg,
-                            uint8_t(Truncate<int32_t>(degrees / 5)),
-                            Truncate<int32_t>(global.x),
-                            Truncate<int32_t>(global.y),
-                            ElapsedTimer::GetServerTime(),
-                            func == FUNC_COMBO ? _castId : 0};
+    const PacketCGMove move{.Func = func,
+                            .Arg = arg,
+                            .Rotation = uint8_t(Truncate<int32_t>(degrees / DegreesPerStep)),
+                            .X = Truncate<int32_t>(global.x),
+                            .Y = Truncate<int32_t>(global.y),
+                            .Time = ElapsedTimer::GetServerTime(),
+                            .CastId = func == FUNC_COMBO ? _castId : 0};
     if (Send(move)) return true;
     Log::Error("GameNetworkStream.SendCharacterStatePacket(Time={}, Position=({}, {}), Rotation={}, Func={}, Arg={}) - "
                "PACKET SEND ERROR",
@@ -40,8 +42,7 @@ bool GameRequests::SendCharacterStatePacket(glm::vec3 destination, float rotatio
 
 bool GameRequests::SendAttackPacket(uint32_t skill, uint32_t victimVid)
 {
-    return !CanActMainInstance() ||
-           Ask(PacketCGAttack{uint8_t(skill), victimVid, _castId}, "Send Battle Attack Packet Error");
+    return SendIfCanAct(PacketCGAttack{uint8_t(skill), victimVid, _castId}, "Send Battle Attack Packet Error");
 }
 
 bool GameRequests::SendTargetPacket(uint32_t vid) { return Send(PacketCGTarget{vid}); }
@@ -53,29 +54,31 @@ bool GameRequests::SendFlyTargetingPacket(uint32_t vid, glm::vec3 position)
     return Send(PacketCGFlyTargeting{vid, Truncate<int32_t>(global.x), Truncate<int32_t>(global.y)});
 }
 
-// Here the server expects a scene position.
+// For further targets the server expects a scene position.
 bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position)
 {
-    return Ask(PacketCGAddFlyTargeting{{vid, Truncate<int32_t>(position.x), Truncate<int32_t>(position.z)}},
-               "GameNetworkStream.SendAddFlyTargetingPacket - ERROR");
+    return SendOrLog(PacketCGAddFlyTargeting{{vid, Truncate<int32_t>(position.x), Truncate<int32_t>(position.z)}},
+                     "GameNetworkStream.SendAddFlyTargetingPacket - ERROR");
 }
 
 bool GameRequests::SendUseSkillPacket(int32_t skillIndex, uint32_t targetVid)
 {
-    return Ask(PacketCGUseSkill{skillIndex, targetVid}, "GameNetworkStream.SendUseSkillPacket - SEND PACKET ERROR");
+    return SendOrLog(PacketCGUseSkill{skillIndex, targetVid},
+                     "GameNetworkStream.SendUseSkillPacket - SEND PACKET ERROR");
 }
 
 bool GameRequests::SendOnClickPacket(uint32_t victimVid)
 {
-    return Ask(PacketCGOnClick{victimVid}, "Send On_Click Packet Error");
+    return SendOrLog(PacketCGOnClick{victimVid}, "Send On_Click Packet Error");
 }
 bool GameRequests::SendFishingPacket(int32_t rotation)
 {
-    return Ask(PacketCGFishing{uint8_t(rotation / 5)}, "SendFishingPacket Packet Error");
+    return SendOrLog(PacketCGFishing{uint8_t(rotation / DegreesPerStep)}, "SendFishingPacket Packet Error");
 }
 
 bool GameRequests::SendPickPetCommandPacket(uint32_t petVid, uint32_t vid)
 {
-    return Ask(PacketCGPetCommand{petVid, EnumPetCommand::Pick, vid}, "Send SendPickPetCommandPacket Packet Error");
+    return SendOrLog(PacketCGPetCommand{petVid, EnumPetCommand::Pick, vid},
+                     "Send SendPickPetCommandPacket Packet Error");
 }
 }

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-PacketCGClientVersion OurVersion()
+PacketCGClientVersion ClientVersionPacket()
 {
     return {Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()),
             Device::UniqueId().value_or("")};
@@ -18,9 +18,10 @@ std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, con
     {
         const KeyAgreement agreed = KeyAgreement::With(serverKey);
         channel.CreateCipher(agreed.key, agreed.counter);
-        PacketCGKeyAgreement answer{uint16_t(agreed.publicKey.size()), uint16_t(agreed.publicKey.size()), {}};
-        std::ranges::copy(agreed.publicKey, answer.Data.begin());
-        return answer;
+        const auto size = uint16_t(agreed.publicKey.size());
+        PacketCGKeyAgreement reply{.AgreedLength = size, .DataLength = size};
+        std::ranges::copy(agreed.publicKey, reply.Data.begin());
+        return reply;
     }
     catch (const std::runtime_error& refused)
     {

@@ -7,18 +7,19 @@
 // The handshake before the login, for the account and the game connection.
 namespace GameMain
 {
-// The server's and the client's time at the last handshake, in milliseconds that wrap around.
+// Synchronises the client's idea of the server's clock. Times are milliseconds that wrap around.
 struct ServerTimeSync
 {
-    uint32_t ChangeServerTime = 0, ChangeClientTime = 0;
+    uint32_t ChangeServerTime = 0, ChangeClientTime = 0; // both clocks at the last handshake
 
-    template<class Answer> Answer Reply(const PacketGCHandshake& handshake)
+    // Remembers both clocks, and returns the reply: a PacketCGHandshake or PacketCGTimeSync.
+    template<class Reply> Reply Synchronize(const PacketGCHandshake& handshake)
     {
         const uint32_t now = ElapsedTimer::GetMSec();
         if (handshake.Delta == 0) ChangeClientTime = now; // the first handshake
-        const Answer answer{handshake.Handshake, handshake.Time, now - ChangeClientTime};
+        const Reply reply{handshake.Handshake, handshake.Time, now - ChangeClientTime};
         *this = {handshake.Time + handshake.Delta, now};
-        return answer;
+        return reply;
     }
     void SetServerClock() const
     {
@@ -26,9 +27,9 @@ struct ServerTimeSync
     }
 };
 
-PacketCGClientVersion OurVersion();
+PacketCGClientVersion ClientVersionPacket();
 
-// Sets the connection's cipher and returns the client's answer. Null if the server's key is weak: the secret would be
-// the same for everybody.
+// Sets the connection's cipher and returns the client's reply. Null if the server's key is weak: the secret would be
+// the same for every client.
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer);
 }

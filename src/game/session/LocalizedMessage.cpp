@@ -12,26 +12,50 @@ namespace
 {
 constexpr size_t MaxArguments = 4;
 
-template<class T> T Take(PacketReader& reader)
+// Precedes each argument and tells its type.
+enum class ArgumentTag : uint8_t {
+    End, // no further argument
+    Int8,
+    Int16,
+    Int32,
+    Int64,
+    UInt8,
+    UInt16,
+    UInt32,
+    UInt64,
+    Float,
+    Double,
+    Text,
+    Empire,
+    Bonus,
+    Item,
+    UseShownValue // no argument of its own: replaces the previous raw argument by the value that players see
+};
+
+template<class T> T ReadValue(PacketReader& reader)
 {
     T value{};
     reader(value);
     return value;
 }
 
-std::string TakeText(PacketReader& reader)
+std::string ReadText(PacketReader& reader)
 {
-    const auto bytes = reader.Take(Take<uint16_t>(reader));
+    const auto bytes = reader.Take(ReadValue<uint16_t>(reader));
     return RepairUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
+std::string SystemText(int number) { return TR::LocalizeSystem(std::to_string(number)); }
+
 std::string EmpireName(uint8_t empire)
 {
-    return TR::LocalizeSystem(empire >= 1 && empire <= 3 ? std::to_string(788 + empire) : "188");
+    constexpr int FirstEmpire = 789, NoEmpire = 188; // numbers of system texts
+    return SystemText(empire >= 1 && empire <= 3 ? FirstEmpire + empire - 1 : NoEmpire);
 }
 std::string BonusName(uint8_t bonus)
 {
-    return TR::LocalizeSystem(std::to_string(791 + (bonus >= 1 && bonus <= 4 ? bonus : 1)));
+    constexpr int FirstBonus = 792;
+    return SystemText(bonus >= 1 && bonus <= 4 ? FirstBonus + bonus - 1 : FirstBonus);
 }
 std::string ItemName(int32_t id)
 {
@@ -39,27 +63,44 @@ std::string ItemName(int32_t id)
     return item ? TR::LocalizeItem(item->GetLocaleName(), false) : "???";
 }
 
-// Returns the raw argument, and the value that players see.
-std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
+struct Argument
 {
-    const auto same = [](FormatArg value) { return std::pair(value, value); };
-    const auto named = [](auto value, const auto& name) { return std::pair<FormatArg, FormatArg>(value, name(value)); };
+    Argument(const FormatArg& value) : Raw(value), Shown(value) {}
+    Argument(const FormatArg& raw, const std::string& shown) : Raw(raw), Shown(shown) {}
+    FormatArg Raw, Shown;
+};
+
+Argument ReadArgument(PacketReader& reader, ArgumentTag tag)
+{
+    using enum ArgumentTag;
     switch (tag)
     {
-    case 1: return same(Take<int8_t>(reader));
-    case 2: return same(Take<int16_t>(reader));
-    case 3: return same(Take<int32_t>(reader));
-    case 4: return same(Take<int64_t>(reader));
-    case 5: return same(Take<uint8_t>(reader));
-    case 6: return same(Take<uint16_t>(reader));
-    case 7: return same(Take<uint32_t>(reader));
-    case 8: return same(Take<uint64_t>(reader));
-    case 9: return same(Take<float>(reader));
-    case 10: return same(Take<double>(reader));
-    case 11: return same(GameChat::RemoveRichText(TakeText(reader))); // may be written by players
-    case 12: return named(Take<uint8_t>(reader), EmpireName);
-    case 13: return named(Take<uint8_t>(reader), BonusName);
-    case 14: return named(Take<int32_t>(reader), ItemName);
+    case Int8: return FormatArg(ReadValue<int8_t>(reader));
+    case Int16: return FormatArg(ReadValue<int16_t>(reader));
+    case Int32: return FormatArg(ReadValue<int32_t>(reader));
+    case Int64: return FormatArg(ReadValue<int64_t>(reader));
+    case UInt8: return FormatArg(ReadValue<uint8_t>(reader));
+    case UInt16: return FormatArg(ReadValue<uint16_t>(reader));
+    case UInt32: return FormatArg(ReadValue<uint32_t>(reader));
+    case UInt64: return FormatArg(ReadValue<uint64_t>(reader));
+    case Float: return FormatArg(ReadValue<float>(reader));
+    case Double: return FormatArg(ReadValue<double>(reader));
+    case Text: return FormatArg(GameChat::RemoveRichText(ReadText(reader))); // may be written by players
+    case Empire:
+    {
+        const auto empire = ReadValue<uint8_t>(reader);
+        return {empire, EmpireName(empire)};
+    }
+    case Bonus:
+    {
+        const auto bonus = ReadValue<uint8_t>(reader);
+        return {bonus, BonusName(bonus)};
+    }
+    case Item:
+    {
+        const auto item = ReadValue<int32_t>(reader);
+        return {item, ItemName(item)};
+    }
     default: throw PacketError("there is no such kind of argument");
     }
 }
@@ -67,26 +108,26 @@ std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
 
 LocalizedMessage LocalizedMessage::Read(std::span<const uint8_t> bytes)
 {
-    constexpr uint8_t AsShown = 15; // this tag replaces the previous raw argument by the value that players see
     LocalizedMessage message;
     PacketReader reader(bytes);
     reader(message.Type);
-    message.Key = EnumServerTextType(Take<uint16_t>(reader));
-    while (const auto tag = Take<uint8_t>(reader))
+    message.Key = EnumServerTextType(ReadValue<uint16_t>(reader));
+    while (true)
     {
-        if (tag == AsShown)
+        const auto tag = ArgumentTag(ReadValue<uint8_t>(reader));
+        if (tag == ArgumentTag::End) return message;
+        if (tag == ArgumentTag::UseShownValue)
         {
-            Take<uint32_t>(reader);
+            ReadValue<uint32_t>(reader); // unused
             if (message.Raw.empty()) throw PacketError("there is no argument to show");
             message.Raw.back() = message.Shown.back();
             continue;
         }
         if (message.Raw.size() == MaxArguments) throw PacketError("there are too many arguments");
-        auto [raw, shown] = TakeArgument(reader, tag);
-        message.Raw.push_back(std::move(raw));
-        message.Shown.push_back(std::move(shown));
+        Argument argument = ReadArgument(reader, tag);
+        message.Raw.push_back(std::move(argument.Raw));
+        message.Shown.push_back(std::move(argument.Shown));
     }
-    return message;
 }
 
 std::optional<uint32_t> LocalizedMessage::GetUInt(size_t index) const
@@ -95,5 +136,5 @@ std::optional<uint32_t> LocalizedMessage::GetUInt(size_t index) const
     return index < Raw.size() && ReadField(Raw[index].Write(), number) ? std::optional(number) : std::nullopt;
 }
 
-std::string LocalizedMessage::GetFormat() const { return TR::LocalizeSystem(std::to_string(Key)); }
+std::string LocalizedMessage::GetFormat() const { return SystemText(Key); }
 }

@@ -146,10 +146,10 @@ TEST_F(Phases, HandshakesMeasureServerClock)
     const Timer fromNow;
     ServerTimeSync sync;
     clock.Step(10);
-    EXPECT_EQ(sync.Reply<PacketCGHandshake>({7, 5000, 0}).Delta, 0u);
+    EXPECT_EQ(sync.Synchronize<PacketCGHandshake>({7, 5000, 0}).Delta, 0u);
     EXPECT_EQ(sync.ChangeServerTime, 5000u);
     clock.Step(1.5);
-    const auto answer = sync.Reply<PacketCGTimeSync>({8, 6480, 40});
+    const auto answer = sync.Synchronize<PacketCGTimeSync>({8, 6480, 40});
     EXPECT_EQ(answer.Handshake, 8u);
     EXPECT_EQ(answer.Time, 6480u);
     EXPECT_EQ(answer.Delta, 1500u);

@@ -6,9 +6,9 @@ using testing::HasSubstr;
 
 namespace
 {
-struct ServerWords : SessionTest
+struct ServerCommands : SessionTest
 {
-    ServerWords()
+    ServerCommands()
     {
         world.Add(ann);
         world.Add(bob);
@@ -31,7 +31,7 @@ struct ServerWords : SessionTest
 };
 }
 
-TEST_F(ServerWords, CommandsReachTheirHandlers)
+TEST_F(ServerCommands, CommandsReachTheirHandlers)
 {
     const std::pair<const char*, const char*> rows[] = {
         {"dance1 5 0", "Ann.ActEmotion(334)"},
@@ -78,7 +78,7 @@ TEST_F(ServerWords, CommandsReachTheirHandlers)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(ServerWords, CommandsWithWrongArgumentsChangeNothing)
+TEST_F(ServerCommands, CommandsWithWrongArgumentsChangeNothing)
 {
     const std::pair<const char*, int> rows[] = {
         {"cube", 1},           {"cube info 1 2", 4},     {"cube open x", 3},
