@@ -53,10 +53,8 @@ public:
     static void SendCommand(const std::string& command); // such as "/logout"; does nothing without a session
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
-    void RegisterEmoticon(std::string text)
-    {
-        _emotionStrings.push_back(std::move(text));
-    } // in the order of EnumEmoticon
+    // Emoticons are registered in the order of EnumEmoticon.
+    void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
     std::string GetEmoticon(uint32_t index) const
     {
         return index < _emotionStrings.size() ? _emotionStrings[index] : "";
