@@ -12,7 +12,7 @@ GamePlayer::GamePlayer()
     MallUrlParameters::Current = []() -> const MallUrlParameters* {
         return Instantiated() ? &Instance()._mallUrlParameters : nullptr;
     };
-    // Even under a mask.
+    // Not the race of the character's actor, which changes with a mask.
     MetaData::Callbacks.GetRace = [] {
         return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u;
     };
@@ -23,12 +23,12 @@ GamePlayer::GamePlayer()
 void GamePlayer::Clear()
 {
     _weapon = {};
-    _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _owesBlow = _isSmtMov = false;
+    _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _hasPendingAttack = _isSmtMov = false;
     JoystickDown = JoystickWalk = JoystickDragging = JoystickAttacking = false;
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
-    _targetVID = 0;              // other lands reuse VIDs
+    _targetVID = 0;              // other maps reuse VIDs
     _isConsumingStamina = false; // the new server won't announce the end
     ClearReservedAction();
     ClearAutoAttackTargetActorID();
@@ -53,6 +53,17 @@ void GamePlayer::ReadPreferences()
     EnableQuickItemCompass = isOn("EnableQuickItemCompass");
     EnableQuickItemBraveryCape = isOn("EnableQuickItemBraveryCape");
     EnableMiniChat = isOn("EnableMiniChat");
+}
+
+void GamePlayer::StartWaitingForMount()
+{
+    constexpr double MaxDelay = 1.5; // seconds
+    _mountWait = {.EndTime = Clock::Time() + MaxDelay, .WasRiding = IsMountingHorse(), .SkillSlot = {}};
+}
+
+bool GamePlayer::IsWaitingForMount() const
+{
+    return Clock::Time() < _mountWait.EndTime && IsMountingHorse() == _mountWait.WasRiding;
 }
 
 void PlayerCharacter::SetMainCharacterIndex(uint32_t vid)

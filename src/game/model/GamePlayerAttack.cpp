@@ -18,18 +18,25 @@ void GamePlayer::SetAttackKeyPressed(bool isPress)
 
 void GamePlayer::SetAttackKeyState(bool isPress)
 {
-    _owesBlow |= isPress && !_isAtkKey;
+    if (isPress && !_isAtkKey) _hasPendingAttack = true;
     _isAtkKey = isPress;
 }
 
-// Attacks while the button is held, and once after a short press. A press waits until the player has mounted,
-// has finished a skill or the pause after a combo, or has replaced the pickaxe by a weapon.
-void GamePlayer::AttackAsAsked()
+// Attacks while the button is held, and once after a short press. The attack waits until the character has mounted, has
+// finished a skill or the pause after a combo, or has replaced the pickaxe by a weapon.
+void GamePlayer::ProcessAttackInput()
 {
     const auto actor = GetMainActor();
-    if (IsWaitingForMount() || (actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack())))) return;
-    if (actor && !actor->IsHoldingPickAxe() && Clock::Time() < std::exchange(_awaitsWeaponUntil, 0)) _owesBlow = true;
-    const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
+    const bool isBusy = actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack()));
+    if (IsWaitingForMount() || isBusy) return;
+    if (actor && !actor->IsHoldingPickAxe())
+    {
+        if (Clock::Time() < _weaponChangeDeadline) _hasPendingAttack = true;
+        _weaponChangeDeadline = 0;
+    }
+
+    const bool isHeld = _isAtkKey;
+    if (std::exchange(_hasPendingAttack, false)) _isAtkKey = true; // Attack() reads it
     if (_isAtkKey) Attack();
     _isAtkKey = isHeld;
 }
@@ -38,19 +45,19 @@ void GamePlayer::Attack()
 {
     const auto actor = GetMainActor();
     if (!actor) return;
-    const auto tell = [this](const char* reason) {
+    const auto showReason = [this](const char* reason) {
         QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), reason);
     };
     if (!CanAttack())
     {
         const bool isBusy = _isProcessingEmotion || !actor->CanAct() || actor->IsUsingSkill();
-        return actor->IsMountingHorse() && !isBusy
-                   ? tell(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE")
-                   : void();
+        if (actor->IsMountingHorse() && !isBusy)
+            showReason(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE");
+        return;
     }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
-    if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // the attack hits nothing
-    if (_isUp || _isDown || _isLeft || _isRight)
+    if (actor->IsInSafe()) showReason("CANNOT_ATTACK_SELF_IN_SAFE"); // the character still strikes, but hits nothing
+    if (IsSteeredByKeys())
         return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
     if (!actor->IsMountingHorse())
@@ -59,79 +66,92 @@ void GamePlayer::Attack()
         actor->Attack(0);
 }
 
-Ref<IGameEntity> GamePlayer::VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen)
+Ref<IGameEntity> GamePlayer::GetIfAttackable(const IGameEntity& mainEntity, const Ref<IGameEntity>& entity)
 {
-    return chosen && mainEntity.IsAttackable(*chosen) ? chosen : nullptr;
+    return entity && mainEntity.IsAttackable(*entity) ? entity : nullptr;
 }
 
+// Shoots at the target, or else at the character under the last tap, or else at the nearest enemy.
 void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 {
-    const auto victim = [&] { return VictimOf(mainEntity, GetTargetEntity(false)); };
-    if (!victim()) ChangeTargetToPickedInstance();
-    if (!victim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
-    const auto target = victim();
-    if (!target && !mainEntity.CanChangeTarget())
-        return void(_owesBlow = true); // still shooting at an enemy that has just died
-    if (!target)
-        return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
-    if (!CanShot(mainEntity, *target)) return;
-    if (!mainEntity.IsClickableDistanceDestEntity(*target))
+    const auto getVictim = [&] { return GetIfAttackable(mainEntity, GetAliveTargetEntity()); };
+    if (!getVictim()) ChangeTargetToPickedInstance();
+    if (!getVictim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
+    const auto victim = getVictim();
+    if (!victim && !mainEntity.CanChangeTarget()) // still shooting at an enemy that has just died: try again afterwards
     {
-        // a pending skill has priority.
-        if (GetReservedMode() != TM_USE_SKILL)
-        {
-            _isSmtMov = true;
-            ReserveClickActor(target->GetVID());
-        }
+        _hasPendingAttack = true;
         return;
     }
-    mainEntity.LookAtDestEntity(*target);
-    mainEntity.AttackToDestEntityDirection(*target, nullptr);
+    if (!victim)
+        return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
+    if (!CanShot(mainEntity, *victim)) return;
+    if (!mainEntity.IsClickableDistanceDestEntity(*victim)) return RunToVictim(*victim);
+    mainEntity.LookAtDestEntity(*victim);
+    mainEntity.AttackToDestEntityDirection(*victim, nullptr);
+}
+
+void GamePlayer::RunToVictim(const IGameEntity& victim)
+{
+    if (GetReservedMode() == TM_USE_SKILL) return; // a reserved skill has priority
+    _isSmtMov = true;
+    ReserveClickActor(victim.GetVID());
 }
 
 float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // 0 = away from the camera
 
-// Attacks where the stick points. Without the stick, attacks the target if it is near, otherwise the nearest
-// enemy, then a distant target, or straight ahead.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
     const auto camera = Camera::Main();
-    if (!JoystickDown || !camera)
-    {
-        const Ref<IGameEntity> target = GetTargetEntity(false);
-        Ref<IGameEntity> enemy = VictimOf(mainEntity, target ? target : FindActor(_autoAttackTargetVID));
-        if (!enemy || mainEntity.GetDistance(*enemy) > NearbyEnemyRange)
-            if (const auto near = mainEntity.GetClosestEntity(NearbyEnemyRange, false)) enemy = near;
-        if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
-        if (mainEntity.IsClickableDistanceDestEntity(*enemy))
-            return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
-        if (GetReservedMode() == TM_USE_SKILL) return; // a pending skill has priority
-        _isSmtMov = true;                              // run there first
-        return ReserveClickActor(enemy->GetVID());
-    }
-    const glm::vec3 back =
-        -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
-    mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(back.x, back.z))));
+    if (!JoystickDown || !camera) return AttackWithoutDirection(mainEntity);
+    const glm::quat turn = glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0));
+    const glm::vec3 direction = turn * camera->Host()->Forward();
+    // A character's rotation is the opposite of the direction in which it looks.
+    mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(-direction.x, -direction.z))));
+}
+
+// Attacks the target if it is near, or else the nearest enemy, or else a distant target. Without any of them, the
+// character strikes straight ahead.
+void GamePlayer::AttackWithoutDirection(IGameEntity& mainEntity)
+{
+    const Ref<IGameEntity> target = GetAliveTargetEntity();
+    Ref<IGameEntity> victim = GetIfAttackable(mainEntity, target ? target : FindActor(_autoAttackTargetVID));
+    if (!victim || mainEntity.GetDistance(*victim) > NearbyEnemyRange)
+        if (const auto nearest = mainEntity.GetClosestEntity(NearbyEnemyRange, false)) victim = nearest;
+    if (!victim)
+        mainEntity.Attack(mainEntity.GetAdvancingRotation());
+    else if (mainEntity.IsClickableDistanceDestEntity(*victim))
+        mainEntity.AttackToDestEntityDirection(*victim, nullptr);
+    else
+        RunToVictim(*victim);
+}
+
+bool GamePlayer::HasRidingLevel(int32_t level) const
+{
+    const SkillInstance& riding = GetSkill(SkillIndex_Riding);
+    return riding.Grade > SKILL_NORMAL || riding.Level >= level;
 }
 
 bool GamePlayer::CanAttack() const
 {
+    constexpr int32_t RequiredRidingLevel = 11;
     const auto actor = GetMainActor();
     if (_isProcessingEmotion || !actor) return false;
-    const SkillInstance& riding = GetSkill(SkillIndex_Riding);
-    const bool ridesWell = riding.Grade > 0 || riding.Level > 10;
-    return (!actor->IsMountingHorse() || actor->IsNewMount() || actor->CanAttackHorseLevel() || ridesWell) &&
-           actor->CanAttack();
+    const bool canAttackMounted =
+        actor->IsNewMount() || actor->CanAttackHorseLevel() || HasRidingLevel(RequiredRidingLevel);
+    return (!actor->IsMountingHorse() || canAttackMounted) && actor->CanAttack();
 }
 
 bool GamePlayer::CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const
 {
-    const char* reason = !HasEnoughArrow()       ? "CANNOT_SHOOT_EMPTY_ARROW"
-                         : mainEntity.IsInSafe() ? "CANNOT_ATTACK_SELF_IN_SAFE"
-                         : target.IsInSafe()     ? "CANNOT_ATTACK_DEST_IN_SAFE"
-                                                 : nullptr;
-    if (reason) QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), reason);
-    return !reason;
+    const auto refuse = [this](const char* reason) {
+        QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), reason);
+        return false;
+    };
+    if (!HasEnoughArrow()) return refuse("CANNOT_SHOOT_EMPTY_ARROW");
+    if (mainEntity.IsInSafe()) return refuse("CANNOT_ATTACK_SELF_IN_SAFE");
+    if (target.IsInSafe()) return refuse("CANNOT_ATTACK_DEST_IN_SAFE");
+    return true;
 }
 
 bool GamePlayer::HasEnoughArrow() const

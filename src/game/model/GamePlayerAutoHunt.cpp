@@ -2,6 +2,7 @@
 #include "core/Timer.h"
 #include "data/SkillData.h"
 #include "entities/CharacterManager.h"
+#include "entities/Rotation.h"
 #include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
@@ -16,34 +17,48 @@ namespace GameMain
 {
 namespace
 {
-constexpr float SightRange = 41; // units; monsters within this range are hunted
-constexpr float PassRange = 5;   // units; on the way to a goal only these, because they attack
-constexpr float BlowRange = 2, CastRange = 3;
+// Units.
+constexpr float SightRange = 41;      // monsters nearer than this are hunted
+constexpr float NearRange = 5;        // while the character follows a path, only these, because they attack it
+constexpr float MeleeSkillRange = 2;  // from farther away the attack would miss
+constexpr float RangedSkillRange = 3; // for all other skills, except those of archers
 
 bool IsProtected(const IGameEntity& entity)
 {
     return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT);
 }
-// The larger distance along one axis.
-float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); }
+
+float MaxAxisDistance(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); }
 
 // Returns the next point of the path that the arrows on the ground show. It leads to the enemies to hunt.
-std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
+std::optional<glm::vec3> FindNextWaypoint(const IGameEntity& mainEntity)
 {
     return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt;
 }
 
-float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
+bool IsAutoPickupEnabled() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
-bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
-
-// Returns the position of loot that is out of reach; none while other loot is being picked up.
-std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
+// Returns the position of an item to run to; none while there is one in reach, which is picked up first.
+std::optional<glm::vec3> FindDistantLoot(glm::vec3 position, float reach)
 {
-    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItemForAutoPickup(here, reach))
-        return {};
-    const auto item = GameItem::Instance().GetCloseItemForAutoPickup(here, GamePlayer::MaxLootRange);
-    return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
+    if (!IsAutoPickupEnabled() || !GameItem::Instantiated()) return {};
+    const GameItem& items = GameItem::Instance();
+    if (items.GetCloseItemForAutoPickup(position, reach)) return {};
+    const auto item = items.GetCloseItemForAutoPickup(position, GamePlayer::MaxLootRange);
+    return item ? items.GetGroundItemPosition(*item) : std::nullopt;
+}
+
+// An archer who was pushed away returns to the place of the last shot.
+void ReturnAfterPush(IGameEntity& archer, bool hasEnemy)
+{
+    constexpr float MaxFightOffset = 40, MaxIdleOffset = 6; // units
+    constexpr float IdleDelay = 2;                          // seconds since the last attack
+    const glm::vec3 shootingPosition = archer.GetBlendingPosition();
+    const float offset = MaxAxisDistance(archer.GetPixelPosition(), shootingPosition);
+    const bool isTooFarToFight = hasEnemy && offset > MaxFightOffset;
+    const bool isIdle = offset > MaxIdleOffset && archer.GetAttackingElapsedTime() > IdleDelay;
+    if (!archer.IsMoving() && (isTooFarToFight || isIdle))
+        archer.MoveToDestPixelPositionDirection({shootingPosition.x, 0, shootingPosition.z});
 }
 
 // Returns the buffs that a class and skill group keeps active.
@@ -60,31 +75,32 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
-    const bool isEnd = std::exchange(_isAutoPlay, isAutoPlay) && !isAutoPlay;
-    if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving())))
-        actor->Stop();
-    // Otherwise the fight would go on.
-    if (isEnd)
+    const bool isSwitchedOff = _isAutoPlay && !isAutoPlay;
+    _isAutoPlay = isAutoPlay;
+    const auto actor = GetMainActor();
+    if (actor && !actor->IsDead() && (_isAutoHuntRunning || (isSwitchedOff && actor->IsMoving()))) actor->Stop();
+    if (isSwitchedOff) // otherwise the fight would go on
     {
         ClearAutoAttackTargetActorID();
         ClearReservedAction();
     }
     _stuckRecovery = {};
-    _runsOn = false;
-    GameNetworkStream& game = GameNetworkStream::Instance();
-    if (game.GetPhase() == Phase_Game) GameRequests::SendCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
+    _isAutoHuntRunning = false;
+    if (GameNetworkStream::Instance().GetPhase() == Phase_Game)
+        GameRequests::SendCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
 
 bool GamePlayer::IsAutoHuntNearGate() const
 {
-    // Units; the server moves players before they arrive, a few seconds early on slow devices.
-    constexpr float Near = 25;
-    const auto hero = GetMainActor();
-    const auto isGateHere = [&](const Ref<IGameEntity>& one) {
-        const EnumActorType type = one->GetActorType();
-        return (type == TYPE_WARP || type == TYPE_GOTO) && hero->GetDistance(*one) < Near; // a gate or a stair
-    };
-    return _isAutoPlay && hero && std::ranges::any_of(CharacterManager::Instance().GetEntities(), isGateHere);
+    // Units. The server moves the character to the next map before it arrives, a few seconds early on slow devices.
+    constexpr float GateRange = 25;
+    const auto actor = GetMainActor();
+    if (!_isAutoPlay || !actor) return false;
+    return std::ranges::any_of(CharacterManager::Instance().GetEntities(), [&](const Ref<IGameEntity>& entity) {
+        const EnumActorType type = entity->GetActorType();
+        const bool isGate = type == TYPE_WARP || type == TYPE_GOTO; // or a stair
+        return isGate && actor->GetDistance(*entity) < GateRange;
+    });
 }
 
 void GamePlayer::AutoPlay()
@@ -99,73 +115,93 @@ void GamePlayer::AutoPlay()
     {
         AutoAttack(*actor);
         AutoAttackSkill(*actor);
-        constexpr double Pause = 0.25; // seconds between two items
-        if (PicksUp() && Clock::Time() - _lastClickTime >= Pause)
-        {
-            _lastClickTime = Clock::Time();
-            GameItem& items = GameItem::Instance();
-            if (const auto item = items.GetCloseItemForAutoPickup(actor->GetPixelPosition(), GetPickableDistance()))
-            {
-                items.RecordPickupAttempt(*item);
-                SendClickItemPacket(*item);
-            }
-        }
+        AutoPick(*actor);
     }
     RefreshTouch();
 }
 
+void GamePlayer::AutoPick(const IGameEntity& mainEntity)
+{
+    constexpr double Interval = 0.25; // seconds between two items
+    if (!IsAutoPickupEnabled() || Clock::Time() - _lastClickTime < Interval) return;
+    _lastClickTime = Clock::Time();
+    GameItem& items = GameItem::Instance();
+    const auto item = items.GetCloseItemForAutoPickup(mainEntity.GetPixelPosition(), GetPickableDistance());
+    if (!item) return;
+    items.RecordPickupAttempt(*item);
+    SendClickItemPacket(*item);
+}
+
+bool GamePlayer::CanHunt(const IGameEntity& mainEntity, const IGameEntity& entity) const
+{
+    constexpr float MaxBowOffset = 40; // units on each axis
+    if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) return false;
+    const glm::vec3 position = entity.GetPixelPosition();
+    if (mainEntity.IsBowMode() && MaxAxisDistance(position, mainEntity.GetBlendingPosition()) >= MaxBowOffset)
+        return false;
+    return !_stuckRecovery.IsIgnored(position) && !entity.IsInSafe();
+}
+
+// Returns the nearest enemy within `range`, or null.
+Ref<IGameEntity> GamePlayer::FindVictimToHunt(const IGameEntity& mainEntity, float range) const
+{
+    Ref<IGameEntity> nearest;
+    float minDistance = range;
+    for (const auto& entity : CharacterManager::Instance().GetEntities())
+    {
+        const float distance = mainEntity.GetDistance(*entity);
+        if (distance >= minDistance || !CanHunt(mainEntity, *entity)) continue; // the distance excludes most of them
+        minDistance = distance;
+        nearest = entity;
+    }
+    return nearest;
+}
+
+// Runs to loot, or else attacks the nearest enemy, or else follows the path.
 void GamePlayer::AutoAttack(IGameEntity& mainEntity)
 {
+    constexpr float LootIgnoreRadius = 1, VictimIgnoreRadius = 12; // units, see StuckRecovery::FindDetour()
     if (IsProtected(mainEntity)) return;
-    const glm::vec3 home = mainEntity.GetBlendingPosition();
-    const bool isBow = mainEntity.IsBowMode();
-    if (isBow && !HasEnoughArrow()) return SetAutoPlay(false);
-    float best = NextStep(mainEntity) ? PassRange : SightRange;
-    const float sight = best;
-    bool hasCandidate = false;
-    Ref<IGameEntity> victim;
-    for (const auto& known : CharacterManager::Instance().GetEntities())
-    {
-        const IGameEntity& entity = *known;
-        const float distance = mainEntity.GetDistance(entity); // checked first, because it excludes most of them
-        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
-        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
-        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
-        if (_stuckRecovery.HasGivenUp(entity.GetPixelPosition()) || entity.IsInSafe()) continue;
-        hasCandidate = true;
-        if (distance < best)
-        {
-            best = distance;
-            victim = known;
-        }
-    }
-    // An archer who was pushed away returns.
-    const float apart = Apart(mainEntity.GetPixelPosition(), home);
-    if (isBow && !mainEntity.IsMoving() &&
-        ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
-        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
+    if (mainEntity.IsBowMode() && !HasEnoughArrow()) return SetAutoPlay(false);
 
-    const bool hasVictim = victim && victim->GetVID();
-    auto loot =
-        hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
-    if (loot && _stuckRecovery.HasGivenUp(*loot)) loot.reset();
-    const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // otherwise leave the safe zone first
-    if (goal)
-        HuntTowards(mainEntity, *goal, canStrike ? victim : Ref<IGameEntity>(), loot ? 1 : hasVictim ? 12 : 0);
-    else if (std::exchange(_runsOn, false))
+    const auto waypoint = FindNextWaypoint(mainEntity);
+    const auto victim = FindVictimToHunt(mainEntity, waypoint ? NearRange : SightRange);
+    if (mainEntity.IsBowMode())
+    {
+        const auto canHunt = [&](const Ref<IGameEntity>& entity) { return CanHunt(mainEntity, *entity); };
+        const bool hasEnemy =
+            victim || (!waypoint && std::ranges::any_of(CharacterManager::Instance().GetEntities(), canHunt));
+        ReturnAfterPush(mainEntity, hasEnemy);
+    }
+
+    const bool isVictimNear = victim && mainEntity.GetDistance(*victim) < NearRange;
+    const auto loot =
+        isVictimNear ? std::nullopt : FindDistantLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
+    if (loot && !_stuckRecovery.IsIgnored(*loot))
+        HuntTowards(mainEntity, *loot, nullptr, LootIgnoreRadius);
+    else if (victim)
+    {
+        const bool canAttack = !mainEntity.IsInSafe(); // otherwise leave the safe zone first
+        HuntTowards(mainEntity, victim->GetPixelPosition(), canAttack ? victim : nullptr, VictimIgnoreRadius);
+    }
+    else if (waypoint)
+        HuntTowards(mainEntity, *waypoint, nullptr, 0);
+    else if (std::exchange(_isAutoHuntRunning, false))
         mainEntity.Stop(); // and wait for enemies
 }
 
-void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
+// Attacks `victim`, or only runs to `goal` if it is null.
+void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim,
+                             float ignoreRadius)
 {
-    const auto aside = _stuckRecovery.DirectionAround(mainEntity, goal, near);
-    _runsOn = aside || !victim;
-    if (aside || !victim || _stuckRecovery.HasGivenUp(goal)) ClearReservedAction();
-    if (aside) return mainEntity.MoveToDirection(*aside);
-    if (_stuckRecovery.HasGivenUp(goal)) return mainEntity.Stop();
-    if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
-    _isSmtMov = true; // not SetTouchState(), which would use the character that was picked before
+    const auto detour = _stuckRecovery.FindDetour(mainEntity, goal, ignoreRadius);
+    const bool isIgnored = _stuckRecovery.IsIgnored(goal);
+    _isAutoHuntRunning = detour || !victim;
+    if (detour || !victim || isIgnored) ClearReservedAction();
+    if (detour) return mainEntity.MoveToDirection(*detour);
+    if (isIgnored) return mainEntity.Stop();
+    if (!victim) return mainEntity.MoveToDirection(RotationTowards(mainEntity.GetPixelPosition(), goal));
+    _isSmtMov = true; // not SetTouchState(), which would use the character under the last tap
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);
 }
@@ -178,39 +214,43 @@ void GamePlayer::StopAutoPlay(IGameEntity& mainEntity, std::string_view reason)
 
 void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
 {
+    constexpr uint32_t SkillGroupLevel = 5; // from this level on, the player has to choose a group
     const GameNetworkStream& session = GameNetworkStream::Instance();
-    const uint32_t group = session.GetMainActorSkillGroup();
-    if (!group)
+    const uint32_t group = session.GetMainActorSkillGroup(); // 1 or 2; 0 = not chosen yet
+    if (group == 0)
     {
-        if (mainEntity.GetLevel() >= 5) StopAutoPlay(mainEntity, "NEED_LEARN_SKILL_GROUP");
+        if (mainEntity.GetLevel() >= SkillGroupLevel) StopAutoPlay(mainEntity, "NEED_LEARN_SKILL_GROUP");
         return;
     }
     const EnumJob job = RaceToJob(session.GetMainActorRace());
-    const auto* skills = GameSkill::Instance().GetSkillMap(job);
-    const auto* slots = skills && group <= 2 ? FindIn(*skills, group == 1 ? "1" : "2") : nullptr;
+    const auto* skillsOfJob = GameSkill::Instance().GetSkillMap(job);
+    const auto* slots = skillsOfJob && group <= 2 ? FindIn(*skillsOfJob, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
         StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
-    if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
+    if (!EnsureSkillsLearned(mainEntity, *slots) || job > JOB_SHAMAN) return;
+
     const MessageSuppressor noMessages;
     for (const int32_t slot : *slots)
     {
         const SkillInstance& skill = GetSkill(uint32_t(slot));
         const auto* data = GameSkill::GetSkillData(skill.Index);
-        if (data && !mainEntity.IsAffect(AFFECT_DASH) && (CheckShortLife(skill, *data) || CheckShortMana(skill, *data)))
-            continue;
+        const bool isDashing = mainEntity.IsAffect(AFFECT_DASH); // its skill has been paid for
+        if (data && !isDashing && (CheckShortLife(skill, *data) || CheckShortMana(skill, *data))) continue;
         AutoUseSkill(mainEntity, slot, GetBuffs(job, group));
     }
 }
 
-// Returns false if a skill isn't learned yet: learns it if possible, and stops auto-hunt.
-bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> slots)
+// Returns false if a skill isn't learned yet. Then stops auto-hunt, and learns the skill if the player has a point for
+// it.
+bool GamePlayer::EnsureSkillsLearned(IGameEntity& mainEntity, std::span<const int32_t> slots)
 {
+    constexpr uint32_t AllSkillsLevel = 6; // from this level on, the player can have learned all skills
     for (const int32_t slot : slots)
     {
         if (GetSkillLevel(uint32_t(slot)) > 0) continue;
         const bool canLearn = GetStatus(POINT_SKILL) > 0;
-        if (!canLearn && mainEntity.GetLevel() < 6) continue;
+        if (!canLearn && mainEntity.GetLevel() < AllSkillsLevel) continue;
         if (canLearn) GameRequests::SendCommand(fmt::format("/skillup {}", slot));
         StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS");
         return false;
@@ -218,27 +258,28 @@ bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> s
     return true;
 }
 
+// Uses a skill if it is ready and makes sense: buffs that aren't active, and attacks if the target is in range.
 void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs)
 {
     const uint32_t skill = uint32_t(slot);
-    if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || slot == SkillIndex_Assassin_Blade_Stealth ||
-        slot == SkillIndex_Sura_Weaponry_Dispet)
-        return;
+    const bool isNeverUsed = slot == SkillIndex_Assassin_Blade_Stealth || slot == SkillIndex_Sura_Weaponry_Dispet;
+    if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || isNeverUsed) return;
     if (const auto buff = std::ranges::find(buffs, slot, &SkillAffect::skill); buff != buffs.end())
     {
         if (!mainEntity.IsAffect(buff->affect)) UseSkill(skill);
         return;
     }
+
     const auto target = GetTargetEntity();
-    // Shoots from any distance.
-    const bool isArcher =
+    if (!target || target->IsPC()) return;
+    const bool isArcherySkill =
         std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack);
     const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
-    const float reach =
-        // From farther away the attack would miss.
-        data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget())) ? BlowRange : CastRange;
-    if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > reach)) return;
-    if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
+    const bool isMelee = data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget()));
+    const float range = isMelee ? MeleeSkillRange : RangedSkillRange;
+    if (!isArcherySkill && mainEntity.GetDistance(*target) > range) return;
+    const bool isHealthy = 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP);
+    if (slot == SkillIndex_Shaman_Healing_Cure && isHealthy) return;
     mainEntity.LookAtDestEntity(*target);
     UseSkill(skill);
 }

@@ -12,7 +12,8 @@
 #include "text/Encoding.h"
 #include "ui/Input.h"
 
-// Taps: what they select, and the action that the player then carries out or reserves.
+// Taps and clicks in the game world. A single tap selects, a double tap acts: at once if the target is in reach,
+// otherwise the action is reserved, see GamePlayerReserved.cpp.
 namespace GameMain
 {
 void GamePlayer::SetTouchState(EnumTouchState state, bool isAuto)
@@ -60,7 +61,7 @@ bool GamePlayer::SetMouseState(EnumMouseButtonType type, EnumMouseButtonState st
         ChangeTargetToPickedInstance();
         UseCurrentSkill();
         break;
-    case MBF_CAMERA: break;
+    case MBF_CAMERA: break; // the camera reads the buttons itself
     }
     return true;
 }
@@ -88,9 +89,9 @@ void GamePlayer::OnDoubleClick(IGameEntity& mainEntity, bool isAuto)
         OnDoubleClickShop(mainEntity, shop, isAuto);
 }
 
-// Returns whether a pending skill stays reserved. A tap on its target changes nothing; during a dash, a tap on another
-// character becomes its target.
-bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
+// Returns true if a skill is reserved and the tap doesn't cancel it. A tap on its target changes nothing; during a
+// dash, the tapped character becomes its target.
+bool GamePlayer::TryKeepReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
 {
     if (GetReservedMode() != TM_USE_SKILL) return false;
     if (IsSameTargetVID(vid)) return true;
@@ -99,51 +100,54 @@ bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
     return true;
 }
 
-// Returns whether a tap on `other` ends the fight. Taps on the player's own character or a dead monster don't: they
-// have missed the enemy.
-static bool LeavesFightFor(const IGameEntity& mainEntity, const IGameEntity& other)
+// Returns whether a tap on `entity` ends the fight. Taps on the player's own character or on a dead monster were meant
+// for the enemy beside it.
+static bool EndsFight(const IGameEntity& mainEntity, const IGameEntity& entity)
 {
-    return !mainEntity.IsAttackable(other) && other.GetVID() != mainEntity.GetVID() &&
-           (other.IsPC() || !other.IsDead());
+    const bool isSelf = entity.GetVID() == mainEntity.GetVID();
+    const bool isDeadMonster = entity.IsDead() && !entity.IsPC();
+    return !mainEntity.IsAttackable(entity) && !isSelf && !isDeadMonster;
 }
 
 void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
 {
-    if (KeepsReservedSkill(mainEntity, vid)) return;
+    if (TryKeepReservedSkill(mainEntity, vid)) return;
     ClearReservedAction();
     const auto entity = FindActor(vid);
     if (!entity) return;
     if (entity->IsPC() || entity->IsBuilding()) TargetEvents::Instance().SetPCTargetBoard(vid, entity->GetName());
     ReserveClickActor(vid);
-    const bool isAttackable = mainEntity.IsAttackable(*entity), isMate = entity->IsPC() && vid != _mainCharacterIndex;
-    if (IsTarget() && (isAttackable || isMate))
+
+    const bool isAttackable = mainEntity.IsAttackable(*entity);
+    const bool isOtherPlayer = entity->IsPC() && vid != _mainCharacterIndex;
+    if (IsTarget() && (isAttackable || isOtherPlayer))
         SetTarget(vid, true); // otherwise the next skill would use the old target
-    if (LeavesFightFor(mainEntity, *entity))
+    if (EndsFight(mainEntity, *entity))
         ClearAutoAttackTargetActorID(); // otherwise the fight would go on and restore the old target
     if (isAttackable && CanAttack()) SetAutoAttackTargetActorID(vid);
 }
 
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)
 {
-    if (KeepsReservedSkill(mainEntity, vid)) return;
-    SetTarget(vid, true); // not the picked character: auto-hunt also calls this
+    if (TryKeepReservedSkill(mainEntity, vid)) return;
+    SetTarget(vid, true); // not ChangeTargetToPickedInstance(): auto-hunt calls this without a tap
     const auto entity = FindActor(vid);
     if (!entity) return;
+    if (EndsFight(mainEntity, *entity)) ClearAutoAttackTargetActorID();
+
     const bool isAttackable = mainEntity.IsAttackable(*entity);
-    const bool isVisit = entity->IsPC() && !isAttackable; // the other player may have a shop
-    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID();
-    if (isVisit || !mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
+    const bool isFriendlyPlayer =
+        entity->IsPC() && !isAttackable; // may have a shop: ProcessReservedActor() sends the click
+    if (isFriendlyPlayer || !mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
     if (entity->IsNPC())
     {
         if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *entity);
         ClearReservedAction();
     }
+
     if (isAttackable && mainEntity.IsBowMode() && !CanShot(mainEntity, *entity)) return;
-    if (isAuto)
-    {
-        if (!CanAttack()) return;
-        if (isAttackable) SetAutoAttackTargetActorID(vid);
-    }
+    if (isAuto && !CanAttack()) return;
+    if (isAuto && isAttackable) SetAutoAttackTargetActorID(vid);
     if (isAttackable && !entity->IsStone())
         mainEntity.AttackToDestEntityDirection(*entity, GamePlayerEventHandler::ForBow(*entity));
 }
@@ -167,40 +171,41 @@ bool GamePlayer::GetPickedItemId(uint32_t& id) { return GameItem::GetPickedItemI
 void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 {
     if (!itemVid) return Log::Error("GamePlayer.OnPressItem - ALREADY PICKED ITEM");
-    const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
-    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place))
-        return SendClickItemPacket(itemVid); // keep fighting
+    const auto position = GameItem::Instance().GetGroundItemPosition(itemVid);
+    const bool isInReach = position && mainEntity.IsClickableDistanceDestPixelPosition(*position);
+    if (isInReach && mainEntity.IsAttacking()) return SendClickItemPacket(itemVid); // the fight goes on
     ClearReservedAction();
-    if (!place) return;
-    if (!mainEntity.IsClickableDistanceDestPixelPosition(*place)) return ReserveClickItem(itemVid);
+    if (!position) return;
+    if (!isInReach) return ReserveClickItem(itemVid);
     mainEntity.Stop();
     SendClickItemPacket(itemVid);
 }
 
 namespace
 {
-constexpr float MovableGroundDistance = 0.4f; // units; nearer places are ignored
+constexpr float MinGroundDistance = 0.4f; // units; taps nearer to the character are ignored
 }
 
 void GamePlayer::OnPressGround(IGameEntity& mainEntity, glm::vec3 position)
 {
     ClearReservedAction();
     ClearAutoAttackTargetActorID();
-    if (CancelFishing() || mainEntity.GetDistanceFromDestPixelPosition(position) < MovableGroundDistance) return;
+    if (CancelFishing() || mainEntity.GetDistanceFromDestPixelPosition(position) < MinGroundDistance) return;
     if (!mainEntity.MoveToDestPixelPositionDirection(position)) ReserveClickGround();
 }
 
 void GamePlayer::OnClickGround(IGameEntity& mainEntity, glm::vec3 position)
 {
-    if (mainEntity.GetDistanceFromDestPixelPosition(position) >= MovableGroundDistance)
+    if (mainEntity.GetDistanceFromDestPixelPosition(position) >= MinGroundDistance)
         mainEntity.MoveToDestPixelPositionDirection(position);
 }
 
-bool GamePlayer::MayClick()
+bool GamePlayer::TryStartClickCooldown()
 {
+    constexpr double Cooldown = 1; // seconds
     const double now = ElapsedTimer::GetTime();
     if (now < _clickActorNextTCPTime) return false;
-    _clickActorNextTCPTime = now + 1;
+    _clickActorNextTCPTime = now + Cooldown;
     return true;
 }
 
@@ -208,16 +213,17 @@ void GamePlayer::SendClickActorPacket(const IGameEntity& mainEntity, const IGame
 {
     if (mainEntity.IsHoldingPickAxe() && mainEntity.IsMountingHorse() && entity.IsResource())
         QuickBarEvents::Instance().OnCannotMining();
-    else if (MayClick())
+    else if (TryStartClickCooldown())
         GameRequests::Instance().SendOnClickPacket(entity.GetVID());
 }
 
 void GamePlayer::SendClickShopPacket(const IGameEntity& shop)
 {
-    if (!MayClick()) return;
+    if (!TryStartClickCooldown()) return;
     const std::string& name = shop.GetName(); // "owner@shop"
-    const size_t end = name.find('@');
-    if (end != std::string::npos && std::string_view(name).substr(0, end) == _name)
+    const size_t ownerLength = name.find('@');
+    const bool isOwnShop = ownerLength != name.npos && std::string_view(name).substr(0, ownerLength) == _name;
+    if (isOwnShop)
         GameRequests::Instance().SendOfflineShopClickOwner();
     else
         GameRequests::Instance().SendOfflineShopClick(shop.GetVID());
@@ -226,16 +232,21 @@ void GamePlayer::SendClickShopPacket(const IGameEntity& shop)
 void GamePlayer::SendClickItemPacket(uint32_t itemVid)
 {
     const GameItem& items = GameItem::Instance();
+    GameRequests& server = GameRequests::Instance();
     const auto ownership = items.GetOwnership(itemVid);
     if (!ownership) return;
     const std::string owner = Trim(*ownership);
-    if (owner.empty() || owner[0] == '\0' || owner == _name)
-        return void(GameRequests::Instance().SendItemPickUpPacket(itemVid));
+    const bool hasOwner = !owner.empty() && owner[0] != '\0';
+    if (!hasOwner || owner == _name)
+    {
+        server.SendItemPickUpPacket(itemVid);
+        return;
+    }
 
     const auto* row = ItemManager::Get(items.GetVirtualNumberOfGroundItem(itemVid));
     if (!row) return Log::Error("PythonPlayer.SendClickItemPacket(itemId={}) : Non-exist item.", itemVid);
     if (IsPartyMemberByName(owner) && !row->IsAntiFlag(ANTI_GIVE) && !row->IsAntiFlag(ANTI_DROP))
-        GameRequests::Instance().SendItemPickUpPacket(itemVid);
+        server.SendItemPickUpPacket(itemVid);
     else
         PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("OnCannotPickItem"));
 }

@@ -9,25 +9,32 @@
 
 namespace GameMain
 {
+static constexpr int32_t NoDirection = 0; // for pulling the line in
+
 void GamePlayer::Fishing()
 {
     const auto actor = GetMainActor();
     if (!actor) return;
-    if (actor->IsFishing()) return void(GameRequests::Instance().SendFishingPacket(0));
+    if (actor->IsFishing())
+    {
+        GameRequests::Instance().SendFishingPacket(NoDirection);
+        return;
+    }
     if (!actor->CanFishing()) return;
     const auto rotation = actor->GetFishingRot();
     if (!rotation) return FishingEvents::Instance().OnFishingWrongPlace();
-    // a second request would pull the line in.
-    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
+    if (TryStartClickCooldown()) // a second request would pull the line in
+        GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
 }
 
 bool GamePlayer::CancelFishing()
 {
+    constexpr double Interval = 0.5; // seconds
     const auto actor = GetMainActor();
     const double now = ElapsedTimer::GetTime();
-    if (!actor || !actor->IsFishing() || now - _lastCancelTime < 0.5) return false;
+    if (!actor || !actor->IsFishing() || now - _lastCancelTime < Interval) return false;
     _lastCancelTime = now;
-    GameRequests::Instance().SendFishingPacket(0);
+    GameRequests::Instance().SendFishingPacket(NoDirection);
     return true;
 }
 
@@ -43,24 +50,26 @@ bool GamePlayer::UseFishBait()
     return true;
 }
 
+// Casts the line with a new bait, and pulls it in when a fish bites. Ends auto-hunt without bait or water.
 void GamePlayer::AutoFish(const IGameEntity& mainEntity)
 {
+    constexpr double CheckInterval = 1, MotionDuration = 3; // seconds; a cast or a catch takes so long
     const double now = Clock::Time();
     if (now < _nextFishingTime) return;
-    _nextFishingTime = now + 1;
+    _nextFishingTime = now + CheckInterval;
     if (mainEntity.CanFishing())
     {
         if (!UseFishBait()) SetAutoPlay(false);
         Fishing();
         if (!mainEntity.GetFishingRot()) SetAutoPlay(false);
-        _nextFishingTime = now + 3;
+        _nextFishingTime = now + MotionDuration;
         return;
     }
     const Ref<IActor> actor = mainEntity.GetActor();
     const EnumAnimationName motion = actor ? actor->GetMotionName() : NAME_NONE;
-    if (motion != NAME_FISHING_REACT && motion != NAME_FISHING_FAIL) return;
-    if (motion == NAME_FISHING_REACT && mainEntity.IsFishing())
-        GameRequests::Instance().SendFishingPacket(0); // a fish bites
-    _nextFishingTime = now + 3;
+    const bool isBiting = motion == NAME_FISHING_REACT;
+    if (!isBiting && motion != NAME_FISHING_FAIL) return;
+    if (isBiting && mainEntity.IsFishing()) GameRequests::Instance().SendFishingPacket(NoDirection);
+    _nextFishingTime = now + MotionDuration;
 }
 }

@@ -1,6 +1,7 @@
 #include "core/Angles.h"
 #include "drawing/Camera.h"
 #include "entities/IGameEntity.h"
+#include "entities/Rotation.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "model/GamePlayer.h"
@@ -12,34 +13,39 @@ namespace GameMain
 {
 namespace
 {
-float Yaw(float x, float z) { return ClampDegree(glm::degrees(std::atan2(x, z))); } // yaw of that direction, in degrees
+// Returns the direction of an offset in degrees: 0 = along +y, 90 = along +x.
+float DirectionDegrees(float x, float y) { return ClampDegree(glm::degrees(std::atan2(x, y))); }
 
-// Turns the camera towards the player's direction. The more sideways that is, the faster it turns.
+// Turns the camera towards the direction in which the character runs: fastest if it runs sideways, not at all if it
+// runs away from the camera or towards it.
 void TurnCamera(Transform& camera, float screenRotation)
 {
-    constexpr float DegreesPerSecond = 20;
-    float side = screenRotation > 180 ? screenRotation - 360 : screenRotation;
-    if (side > 90)
-        side = 180 - side;
-    else if (side < -90)
-        side = -180 - side;
-    const float turn = side * DegreesPerSecond * Clock::Delta() / 90;
+    constexpr float MaxDegreesPerSecond = 20;
+    float sideways = screenRotation > 180 ? screenRotation - 360 : screenRotation; // -90 = left, 90 = right
+    if (sideways > 90)
+        sideways = 180 - sideways;
+    else if (sideways < -90)
+        sideways = -180 - sideways;
+    const float turn = sideways * MaxDegreesPerSecond * Clock::Delta() / 90;
     camera.SetRotation(glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0)) * camera.Rotation());
 }
 }
 
 float GamePlayer::GetMouseDirRotation(float screenX, float screenY)
 {
-    const glm::ivec2 screen = Device::ScreenSize(),
-                     point{Truncate<int32_t>(float(screen.x) * screenX), Truncate<int32_t>(float(screen.y) * screenY)};
-    const glm::ivec2 way = point - screen / 2;
-    return Yaw(float(way.x), float(way.y));
+    const glm::ivec2 screen = Device::ScreenSize();
+    const glm::ivec2 pointer{Truncate<int32_t>(float(screen.x) * screenX),
+                             Truncate<int32_t>(float(screen.y) * screenY)};
+    const glm::ivec2 offset = pointer - screen / 2;
+    return DirectionDegrees(float(offset.x), float(offset.y));
 }
 
 float GamePlayer::GetMultiKeyDirRotation(bool isLeft, bool isRight, bool isUp, bool isDown)
 {
-    const auto side = [](bool isLow, bool isHigh) { return isLow ? 0.0f : isHigh ? 1.0f : 0.5f; };
-    return GetMouseDirRotation(side(isLeft, isRight), isUp ? 1 : side(isDown, false));
+    // The same as a pointer at the edge of the screen; 0.5 is the middle.
+    const float screenX = isLeft ? 0.0f : isRight ? 1.0f : 0.5f;
+    const float screenY = isUp ? 1.0f : isDown ? 0.0f : 0.5f;
+    return GetMouseDirRotation(screenX, screenY);
 }
 
 float GamePlayer::GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight)
@@ -52,7 +58,7 @@ float GamePlayer::GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR
 
 float GamePlayer::CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera)
 {
-    return Yaw(camera.x - character.x, camera.z - character.z);
+    return DirectionDegrees(camera.x - character.x, camera.z - character.z);
 }
 
 float GamePlayer::GetRotationInScene(const IGameEntity& mainEntity, float screenRotation)
@@ -81,10 +87,10 @@ void GamePlayer::SetSingleDIKKeyState(Key key, bool isPress)
 
 void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
 {
-    bool* const held[] = {&_isUp, &_isDown, &_isLeft, &_isRight};
-    if (direction >= std::size(held)) return;
+    bool* const keys[] = {&_isUp, &_isDown, &_isLeft, &_isRight}; // by EnumDirection
+    if (direction >= std::size(keys)) return;
     const bool wasSteered = IsSteeredByKeys();
-    *held[direction] = isPress;
+    *keys[direction] = isPress;
     if (!wasSteered && IsSteeredByKeys()) ClearAutoAttackTargetActorID(); // moving away ends the fight
     if (wasSteered != IsSteeredByKeys()) OnSteeringChanged();
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
@@ -100,22 +106,24 @@ void GamePlayer::SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool 
 
 bool GamePlayer::MoveToMouseScreenDirection()
 {
-    const glm::vec2 place = Input::PointerPosition() / glm::vec2(glm::max(Device::ScreenSize(), glm::ivec2(1)));
-    return MoveToDirection(GetMouseDirRotation(place.x, place.y));
+    const glm::vec2 pointer = Input::PointerPosition() / glm::vec2(glm::max(Device::ScreenSize(), glm::ivec2(1)));
+    return MoveToDirection(GetMouseDirRotation(pointer.x, pointer.y));
 }
 
-// Drops the pending action, except a skill. A skill waits while the player is steered. Afterwards the player
-// runs to its target only if that is near or ahead, or if a dash has been paid for.
+// Cancels the reserved action, except a skill. A skill waits while the player steers. Afterwards the character runs to
+// its target only if that is near or ahead, or if a dash has been paid for.
 void GamePlayer::OnSteeringChanged()
 {
-    const auto actor = GetMainActor(),
-               victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
+    const auto actor = GetMainActor();
+    const auto victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
     if (!actor || !victim) return ClearReservedAction();
-    constexpr float Near = 6;
-    const float turn = glm::radians(actor->GetAdvancingRotation()); // direction of the character's back
-    const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
-    const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
-    if (JoystickDown || IsSteeredByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
+    if (JoystickDown || IsSteeredByKeys()) return;
+
+    constexpr float NearDistance = 6;
+    const glm::vec3 offset = victim->GetPixelPosition() - actor->GetPixelPosition();
+    const bool isNear = glm::length(offset) < NearDistance;
+    const bool isAhead = glm::dot(DirectionOf(actor->GetAdvancingRotation()), glm::vec2(offset.x, offset.z)) >= 0;
+    if (isNear || isAhead || actor->IsAffect(AFFECT_DASH)) return;
     actor->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
     SetTarget(0, true); // otherwise the next skill would run back there
     ClearReservedAction();
@@ -123,7 +131,7 @@ void GamePlayer::OnSteeringChanged()
 
 bool GamePlayer::MoveToDirection(float screenRotation)
 {
-    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a pending skill is used once its target is in range
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a reserved skill waits, see OnSteeringChanged()
     const auto actor = GetMainActor();
     if (!actor) return false;
     if (actor->IsLock() && !actor->IsUsingMovingSkill()) return true;
@@ -148,10 +156,10 @@ bool GamePlayer::JoyStickMovement()
         if (actor->IsMoving()) Stop();
         return true;
     }
-    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a pending skill is used once its target is in range
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a reserved skill waits, see OnSteeringChanged()
     const auto camera = Camera::Main();
-    if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill()))
-        actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
+    const bool isLocked = actor->IsLock() && !actor->IsUsingMovingSkill();
+    if (JoystickAngle != 0 && camera && !isLocked) actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
     return true;
 }
 

@@ -1,16 +1,15 @@
 #include "data/SkillData.h"
 #include "entities/ObstacleAvoidance.h"
+#include "entities/Rotation.h"
 #include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/events/QuickBarEvents.h"
 
-// The pending action of the player.
+// The reserved action: what the player's character does as soon as it is near enough.
 namespace GameMain
 {
-static constexpr double Patience = 4; // seconds that a skill stays pending while the player is steered
-
 void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 {
     if (vid != _reserved.VID && !_isAutoPlay) _stuckRecovery = {}; // the old detour led to another goal
@@ -18,13 +17,13 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
     _reserved.VID = vid;
 }
 
-// Reserves a skill. While another one is pending for a target, a skill for the same target or for the player is
-// used after it. A third one is refused.
+// While a skill is reserved for a target, a second one for the same target or for the player's own character is used
+// after it. A third one is refused.
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
-    const bool isOneOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex &&
-                               !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
-    if (isOneOnItsWay && (vid == _reserved.VID || vid == _mainCharacterIndex))
+    const bool isOtherSkillReserved = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex &&
+                                      !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
+    if (isOtherSkillReserved && (vid == _reserved.VID || vid == _mainCharacterIndex))
     {
         if (!_reserved.NextSkill)
             _reserved.NextSkill = slotIndex;
@@ -32,39 +31,42 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
             GetMainActor()->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_WAIT_COOLTIME"));
         return;
     }
+    constexpr float Margin = 0.1f; // so that the target is still in range when the skill is used
     Reserve(TM_USE_SKILL, vid);
     _reserved.SkillSlotIndex = slotIndex;
-    _reserved.SkillRange = skillRange > 1 ? skillRange - 0.1f : skillRange;
-    _reserved.Until = Clock::Time() + Patience;
+    _reserved.SkillRange = skillRange > 1 ? skillRange - Margin : skillRange;
+    _reserved.SkillTime = Clock::Time();
 }
 
-// Leads the player around obstacles, as in auto-hunt, and around houses and water. Gives up where there is no
-// way. Returns false if the straight way is free.
-bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
+// Runs around obstacles, as in auto-hunt, and around houses and water. Gives up if there is no path. Returns false if
+// the straight way is free.
+bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
 {
-    if (_isAutoPlay) return false;
-    const glm::vec3 here = mainEntity.GetPixelPosition();
-    goal = FreePlaceBeside(goal, here);
-    if (_stuckRecovery.ShouldGiveUp(here, goal))
+    if (_isAutoPlay) return false; // HuntTowards() does this itself
+    const glm::vec3 position = mainEntity.GetPixelPosition();
+    goal = FreePlaceBeside(goal, position);
+    if (!_stuckRecovery.UpdateProgress(position, goal))
     {
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
-        GiveUp(mainEntity);
+        StopAndCancelActions(mainEntity);
         _stuckRecovery = {};
         return true;
     }
-    auto step = _stuckRecovery.StepAround(here);
-    if (step && FindFirstWaypoint(here, goal))
-        step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
-    auto way = _stuckRecovery.DirectionAround(mainEntity, step.value_or(goal), 0);
-    if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
-    if (way) mainEntity.MoveToDirection(*way);
-    return bool(way);
+
+    auto waypoint = _stuckRecovery.NextWaypoint(position);
+    // Normal running finds its own way to a near goal. The path ignores gates, and a long frame may run past its end.
+    if (waypoint && FindFirstWaypoint(position, goal)) waypoint.reset();
+    auto rotation = _stuckRecovery.FindDetour(mainEntity, waypoint.value_or(goal), 0);
+    if (!rotation && waypoint) rotation = RotationTowards(position, *waypoint);
+    if (!rotation) return false;
+    mainEntity.MoveToDirection(*rotation);
+    return true;
 }
 
 void GamePlayer::RefreshTouch()
 {
     const auto actor = GetMainActor();
-    if (actor && actor->IsDead()) _owesBlow = false;
+    if (actor && actor->IsDead()) _hasPendingAttack = false;
     if (!actor || actor->IsDead()) return ClearReservedAction();
     switch (_reserved.Mode)
     {
@@ -76,65 +78,79 @@ void GamePlayer::RefreshTouch()
     case TM_NONE: break;
     }
     if (JoystickDragging) JoyStickMovement();
-    AttackAsAsked();
+    ProcessAttackInput();
 }
 
 void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
 {
-    const uint32_t vid = _reserved.VID;
-    const auto target = FindActor(vid);
+    const auto target = FindActor(_reserved.VID);
     if (!target) return ClearReservedAction();
-    if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
-    {
-        const bool isSteered = JoystickDown || IsSteeredByKeys();
-        // A dash has been paid for, so its skill stays pending.
-        if (isSteered && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH))
-        {
-            mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
-            return ClearReservedAction();
-        }
-        if (!isSteered && !GoesAround(mainEntity, target->GetPixelPosition()))
-            mainEntity.MoveToDestEntityDirection(*target);
-        return;
-    }
-    if (mainEntity.IsUsingSkill()) return; // one skill at a time
-    constexpr double Answer = 1;           // seconds; the player may arrive before the server has confirmed the dash
-    const MetaData::SkillData* data = GameSkill::GetSkillData(int32_t(GetSkillIndex(_reserved.SkillSlotIndex)));
-    const bool awaitsDash =
-        data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
-    if (awaitsDash && !_isAutoPlay && Clock::Time() < _reserved.Until - Patience + Answer) return;
+    if (mainEntity.GetDistance(*target) >= _reserved.SkillRange) return ApproachSkillTarget(mainEntity, *target);
+    if (mainEntity.IsUsingSkill() || IsWaitingForDash(mainEntity)) return;
+
+    const uint32_t vid = _reserved.VID, slot = _reserved.SkillSlotIndex;
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
-    // auto-hunt has used it meanwhile: give no message.
-    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex);
-    // If a free player's skill is refused, the reason has been shown: the action ends.
-    const bool isFree =
+    if (_isAutoPlay && IsSkillCoolTime(slot)) return ClearReservedAction(); // auto-hunt has used it in the meantime
+
+    // In these cases UseSkill() tells the player why it refuses a skill, and the action ends. In all others the
+    // character is only busy.
+    const bool isRefusalFinal =
         IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
     const auto next = _reserved.NextSkill;
-    const bool isUsed = !isUsedUp && UseSkill(_reserved.SkillSlotIndex);
-    if (isUsedUp || isUsed || (isFree && _reserved.VID == vid)) ClearReservedAction();
+    const bool isUsed = UseSkill(slot);
+    const bool isSameTarget = _reserved.VID == vid; // UseSkill() may reserve the skill for another target
+    if (isUsed || (isRefusalFinal && isSameTarget)) ClearReservedAction();
     if (isUsed && next) ReserveUseSkill(_mainCharacterIndex, *next, 1);
+}
+
+// Runs to the target, unless the player steers the character. Then the skill stays reserved for a while.
+void GamePlayer::ApproachSkillTarget(IGameEntity& mainEntity, const IGameEntity& target)
+{
+    constexpr double MaxSteeringTime = 4; // seconds
+    if (!JoystickDown && !IsSteeredByKeys())
+    {
+        if (!TryDetour(mainEntity, target.GetPixelPosition())) mainEntity.MoveToDestEntityDirection(target);
+        return;
+    }
+    // A dash has cost SP already, so its skill stays reserved.
+    if (Clock::Time() <= _reserved.SkillTime + MaxSteeringTime || mainEntity.IsAffect(AFFECT_DASH)) return;
+    mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
+    ClearReservedAction();
+}
+
+// A charge skill begins with a dash to the target. A near target may be reached before the server has confirmed the
+// dash.
+bool GamePlayer::IsWaitingForDash(const IGameEntity& mainEntity) const
+{
+    constexpr double MaxReplyDelay = 1; // seconds
+    const uint32_t slot = _reserved.SkillSlotIndex;
+    const MetaData::SkillData* data = GameSkill::GetSkillData(GetSkillIndex(slot));
+    const bool isDashRequested = data && data->IsChargeSkill() && IsSkillCoolTime(slot);
+    return isDashRequested && !mainEntity.IsAffect(AFFECT_DASH) && !_isAutoPlay &&
+           Clock::Time() < _reserved.SkillTime + MaxReplyDelay;
 }
 
 void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
 {
-    const uint32_t item = _reserved.VID;
-    const auto place = GameItem::Instance().GetGroundItemPosition(item);
-    if (!place) return ClearReservedAction();
-    // A fast player may step over the item within a frame, and others may stand on it. A player who has stopped within
-    // reach has arrived, too.
-    const bool hasEndedBeside = !mainEntity.IsMoving() && mainEntity.IsClickableDistanceDestPixelPosition(*place);
-    if (!hasEndedBeside && mainEntity.GetDistanceFromDestPixelPosition(*place) >= 0.2f)
+    const uint32_t vid = _reserved.VID;
+    const auto position = GameItem::Instance().GetGroundItemPosition(vid);
+    if (!position) return ClearReservedAction();
+    constexpr float ArrivalDistance = 0.2f;
+    const bool isThere = mainEntity.GetDistanceFromDestPixelPosition(*position) < ArrivalDistance;
+    // A fast character may run past the item within a frame, or another one may stand on it.
+    const bool hasStoppedInReach = !mainEntity.IsMoving() && mainEntity.IsClickableDistanceDestPixelPosition(*position);
+    if (!isThere && !hasStoppedInReach)
     {
-        if (!GoesAround(mainEntity, *place)) mainEntity.MoveToDestPixelPositionDirection(*place);
+        if (!TryDetour(mainEntity, *position)) mainEntity.MoveToDestPixelPositionDirection(*position);
         return;
     }
-    SendClickItemPacket(item);
+    SendClickItemPacket(vid);
     mainEntity.Stop();
     ClearReservedAction();
 }
 
-// Stops, and also ends the fight: it would be refused again in each frame.
-void GamePlayer::GiveUp(IGameEntity& mainEntity)
+// Also ends the fight, because auto-attack would reserve the same action again in each frame.
+void GamePlayer::StopAndCancelActions(IGameEntity& mainEntity)
 {
     mainEntity.Stop();
     ClearAutoAttackTargetActorID();
@@ -143,51 +159,58 @@ void GamePlayer::GiveUp(IGameEntity& mainEntity)
 
 void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
 {
-    const uint32_t vid = _reserved.VID;
-    const auto victim = FindActor(vid);
-    if (!victim) return ClearReservedAction();
-    if (_isSmtMov)
+    const auto entity = FindActor(_reserved.VID);
+    if (!entity) return ClearReservedAction();
+    if (!_isSmtMov) // a single tap has only selected it
     {
-        if (!mainEntity.IsClickableDistanceDestEntity(*victim))
-        {
-            if (!GoesAround(mainEntity, victim->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*victim);
-            return;
-        }
-        if (!mainEntity.IsAttackable(*victim))
-        {
-            GiveUp(mainEntity); // first, so that the server knows the player's position
-            if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *victim);
-            return;
-        }
+        if (entity->IsDead()) ClearReservedAction();
+        return;
     }
-    if (victim->IsDead()) return ClearReservedAction();
-    if (!_isSmtMov) return;
-
-    if (const bool isSelf = mainEntity.IsInSafe(); isSelf || victim->IsInSafe())
+    if (!mainEntity.IsClickableDistanceDestEntity(*entity))
     {
-        QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex),
-                                                  isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
-        return GiveUp(mainEntity);
+        if (!TryDetour(mainEntity, entity->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*entity);
+        return;
+    }
+    if (!mainEntity.IsAttackable(*entity))
+    {
+        StopAndCancelActions(mainEntity); // first, so that the server knows the character's position
+        if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *entity);
+        return;
+    }
+    if (entity->IsDead()) return ClearReservedAction();
+    AttackReservedActor(mainEntity, *entity);
+}
+
+void GamePlayer::AttackReservedActor(IGameEntity& mainEntity, IGameEntity& victim)
+{
+    const auto& screens = QuickBarEvents::Instance();
+    const int32_t mainVid = int32_t(_mainCharacterIndex);
+    if (mainEntity.IsInSafe() || victim.IsInSafe())
+    {
+        screens.OnCannotAttack(mainVid,
+                               mainEntity.IsInSafe() ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
+        return StopAndCancelActions(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
-    if ((mainEntity.IsHoldingPickAxe() && !victim->IsResource()) || mainEntity.IsHoldingFishingRod())
+    if ((mainEntity.IsHoldingPickAxe() && !victim.IsResource()) || mainEntity.IsHoldingFishingRod())
     {
         mainEntity.ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE"));
-        return GiveUp(mainEntity);
+        return StopAndCancelActions(mainEntity);
     }
     if (mainEntity.IsBowMode() && !HasEnoughArrow())
     {
-        QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), "CANNOT_SHOOT_EMPTY_ARROW");
-        return GiveUp(mainEntity);
+        screens.OnCannotShot(mainVid, "CANNOT_SHOOT_EMPTY_ARROW");
+        return StopAndCancelActions(mainEntity);
     }
-    if (!IsSameTargetVID(vid)) SetTarget(vid, true);
-    mainEntity.AttackToDestEntityDirection(*victim, nullptr); // repeated each frame until the victim is dead
+    if (!IsSameTargetVID(victim.GetVID())) SetTarget(victim.GetVID(), true);
+    mainEntity.AttackToDestEntityDirection(victim, nullptr); // the action stays reserved until the victim is dead
 }
 
 void GamePlayer::ReserveProcess_DoubleClickActor()
 {
     const uint32_t vid = _reserved.VID;
-    const auto actor = GetMainActor(), victim = FindActor(vid);
+    const auto actor = GetMainActor();
+    const auto victim = FindActor(vid);
     if (!actor || !victim || victim->IsDead()) return ClearReservedAction();
     if (!actor->IsAffect(AFFECT_DASH) && !IsSameTargetVID(vid)) SetTarget(vid, true);
 }
@@ -196,17 +219,15 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);
     if (!shop) return ClearReservedAction();
-    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) &&
-        !GoesAround(mainEntity, shop->GetPixelPosition()))
-        mainEntity.MoveToDestEntityDirection(*shop);
+    if (!_isSmtMov || mainEntity.IsClickableDistanceDestEntity(*shop)) return;
+    if (!TryDetour(mainEntity, shop->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*shop);
 }
 
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    // These have priority over the fight.
-    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM;
-    if (!_autoAttackTargetVID || !actor || isBusy || actor->IsAffect(AFFECT_DASH)) return;
+    if (!_autoAttackTargetVID || !actor || actor->IsAffect(AFFECT_DASH)) return;
+    if (GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM) return; // these have priority
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel()))
         ClearAutoAttackTargetActorID();

@@ -20,33 +20,30 @@ namespace
 {
 constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
 
+constexpr int32_t RidingLevelForSkills = 20;
+
+// Shows the reason as the character's chat text. Always returns false, the result of the refused action.
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
     if (!MessageSuppressor::IsActive()) actor.ChatMessage(TR::LocalizeGame(reason));
     return false;
 }
 
-bool RidesWell(const GamePlayer& player)
+// Returns whether to use an area skill at once. Returns false if no enemy is in range but one is selected: then the
+// skill is reserved for that one.
+bool CheckAreaSkillRange(GamePlayer& player, IGameEntity& mainEntity, const SkillData& data, uint32_t slot)
 {
-    const SkillInstance& riding = player.GetSkill(SkillIndex_Riding);
-    return riding.Grade > 0 || riding.Level >= 20;
-}
-
-// Returns whether to use an area skill now. If the selected enemy is out of reach and no other one is near, reserves
-// the skill for that enemy.
-bool IsAmongEnemies(GamePlayer& player, IGameEntity& mainEntity, const SkillData& data, uint32_t slot)
-{
-    const float reach = float(data.GetTargetRange()) / 100;
+    const float range = float(data.GetTargetRange()) / 100;
     if (!player.GetAliveTargetEntity()) player.ChangeTargetToPickedInstance();
-    const auto chosen = player.GetAliveTargetEntity();
-    if (!chosen || !mainEntity.IsAttackable(*chosen)) return true;
-    if (mainEntity.GetDistance(*chosen) < reach)
+    const auto selected = player.GetAliveTargetEntity();
+    if (!selected || !mainEntity.IsAttackable(*selected)) return true;
+    if (mainEntity.GetDistance(*selected) < range)
     {
-        if (data.IsFanRange()) mainEntity.LookAtDestEntity(*chosen);
+        if (data.IsFanRange()) mainEntity.LookAtDestEntity(*selected);
         return true;
     }
-    if (mainEntity.GetClosestEntity(reach, false)) return true;
-    player.ReserveUseSkill(chosen->GetVID(), slot, reach);
+    if (mainEntity.GetClosestEntity(range, false)) return true;
+    player.ReserveUseSkill(selected->GetVID(), slot, range);
     return false;
 }
 }
@@ -62,23 +59,23 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
         return false;
     }
     if (!data->IsCanUseSkill()) return false;
-    // Mounting would interrupt it, but it would still cost SP.
-    if (IsWaitingForMount())
+    if (IsWaitingForMount()) // mounting would interrupt the skill, which would still cost SP
     {
-        _horse.SkillSlot = slotIndex;
+        _mountWait.SkillSlot = slotIndex;
         return true;
     }
-    if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
+    const bool isSwitchedOff = data->IsStandingSkill() && data->IsToggleSkill() && skill.IsActive;
+    if (!isSwitchedOff) return UseSkill(slotIndex);
     const auto actor = GetMainActor();
     if (!actor || actor->IsUsingSkill()) return false;
-    GameRequests::Instance().SendUseSkillPacket(skill.Index, 0); // switches it off
+    GameRequests::Instance().SendUseSkillPacket(skill.Index, 0);
     return true;
 }
 
 bool GamePlayer::CanUseSkill() const
 {
     const auto actor = GetMainActor();
-    return actor && (!actor->IsMountingHorse() || RidesWell(*this)) && actor->CanUseSkill();
+    return actor && (!actor->IsMountingHorse() || HasRidingLevel(RidingLevelForSkills)) && actor->CanUseSkill();
 }
 
 bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
@@ -105,24 +102,22 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (slotIndex >= SKILL_MAX_NUM) return false;
     const SkillInstance& skill = GetSkill(slotIndex);
     const SkillData* data = GameSkill::GetSkillData(skill.Index);
-    if (IsMountingHorse() && !RidesWell(*this))
-        return data && Refuse(*GetMainActor(),
-                              data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
     const auto actor = GetMainActor();
+    if (IsMountingHorse() && !HasRidingLevel(RidingLevelForSkills))
+        return data &&
+               Refuse(*actor, data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
     if (actor && actor->IsUsingSkill() && data && !IsAutoPlay())
     {
-        const bool isOneWaiting = GetReservedMode() == TM_USE_SKILL && GetReservedVID() == actor->GetVID();
-        if (isOneWaiting) return IsReservedUseSkill(slotIndex) ? false : Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
-        if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex))
-            ReserveUseSkill(actor->GetVID(), slotIndex, 1); // used next
+        ReserveSkillAfterCurrent(*actor, slotIndex);
         return false;
     }
     if (actor && actor->IsAffect(AFFECT_POLYMORPH)) return Refuse(*actor, "CANNOT_SKILL_MASKED");
     if (!CanUseSkill()) return actor && actor->IsHoldingPickAxe() && Refuse(*actor, "HUNT_WITH_PICKAXE");
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
-    if (data->IsToggleSkill() && skill.IsActive) // switches it off; the slot takes the place of the target
+    if (data->IsToggleSkill() && skill.IsActive)
     {
+        // Switches it off. The server expects the slot instead of a target.
         GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex);
         return false;
     }
@@ -130,14 +125,35 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
 
     Ref<IGameEntity> target;
     if (!FindSkillTarget(*actor, *data, slotIndex, target)) return false;
-    if (data->CanChangeDirection()) TurnToSkillTarget(*actor, target, slotIndex);
-    if (target) AddSkillTargets(*actor, *target, skill, *data);
-    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex))
-        ClearReservedAction(); // keep another pending skill
-    const float power = skill.CurEfficientPercentage;
-    if (!data->IsNoMotion && !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade),
-                                              data->GetMotionLoopCount(power), data->IsMovingSkill()))
-        return false;
+    return UseSkillOn(*actor, target, *data, slotIndex);
+}
+
+// Lets a skill follow the one that the character is using. Only one can wait.
+void GamePlayer::ReserveSkillAfterCurrent(IGameEntity& mainEntity, uint32_t slotIndex)
+{
+    if (IsReservedUseSkill(slotIndex)) return;
+    const bool isOneWaiting = GetReservedMode() == TM_USE_SKILL && GetReservedVID() == mainEntity.GetVID();
+    if (isOneWaiting)
+        Refuse(mainEntity, "CANNOT_SKILL_WAIT_COOLTIME");
+    else if (CheckSkillUsable(slotIndex))
+        ReserveUseSkill(mainEntity.GetVID(), slotIndex, 1);
+}
+
+// Starts the skill's motion and sends the request. `target` is null for skills without one.
+bool GamePlayer::UseSkillOn(IGameEntity& mainEntity, const Ref<IGameEntity>& target, const SkillData& data,
+                            uint32_t slotIndex)
+{
+    const SkillInstance& skill = GetSkill(slotIndex);
+    if (data.CanChangeDirection()) TurnToSkillTarget(mainEntity, target, slotIndex);
+    if (target) AddSkillTargets(mainEntity, *target, skill, data);
+    const bool isOtherSkillReserved = GetReservedMode() == TM_USE_SKILL && !IsReservedUseSkill(slotIndex);
+    if (!isOtherSkillReserved) ClearReservedAction();
+    if (!data.IsNoMotion)
+    {
+        const uint32_t motion = data.GetSkillMotionIndex(skill.Grade);
+        const uint32_t loopCount = data.GetMotionLoopCount(skill.CurEfficientPercentage);
+        if (!mainEntity.UseSkill(uint32_t(skill.Index), motion, loopCount, data.IsMovingSkill())) return false;
+    }
     SendUseSkill(slotIndex, target ? target->GetVID() : 0);
     return true;
 }
@@ -166,16 +182,18 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
     if (!isHorseSkill && CheckShortArrow(*data)) return false;
 
-    const auto tell = [this](const char* reason) {
+    const auto refuseWithEvent = [this](const char* reason) {
         if (!MessageSuppressor::IsActive())
             QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);
         return false;
     };
-    const bool isCooling = IsSkillCoolTime(slotIndex);
-    if (actor->IsAffect(AFFECT_DASH)) return data->IsChargeSkill() || !isCooling || tell("CANNOT_SKILL_WAIT_COOLTIME");
-    if (isCooling) return Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
-    if (CheckShortLife(skill, *data)) return tell("CANNOT_SKILL_NOT_ENOUGH_HP");
-    return !CheckShortMana(skill, *data) || tell("CANNOT_SKILL_NOT_ENOUGH_SP");
+    const bool isCoolingDown = IsSkillCoolTime(slotIndex);
+    if (actor->IsAffect(AFFECT_DASH)) // the charge skill that began with this dash has been paid for
+        return data->IsChargeSkill() || !isCoolingDown || refuseWithEvent("CANNOT_SKILL_WAIT_COOLTIME");
+    if (isCoolingDown) return Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
+    if (CheckShortLife(skill, *data)) return refuseWithEvent("CANNOT_SKILL_NOT_ENOUGH_HP");
+    if (CheckShortMana(skill, *data)) return refuseWithEvent("CANNOT_SKILL_NOT_ENOUGH_SP");
+    return true;
 }
 
 bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& data) const
@@ -186,50 +204,59 @@ bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& dat
 bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& data) const
 {
     if (skill.Index == SkillIndex_Summon) return false;
-    const int32_t need = data.GetNeedSP(skill.CurEfficientPercentage), sp = GetStatus(POINT_SP);
-    if (!data.IsToggleSkill() && need == 0)
+    constexpr int32_t NoCost = -1;
+    const int32_t cost = data.GetNeedSP(skill.CurEfficientPercentage);
+    const int32_t sp = GetStatus(POINT_SP);
+    if (!data.IsToggleSkill() && cost == 0)
     {
         Log::Error("!!! Find strange game data. !!!");
         return true;
     }
-    return data.CanUseIfNotEnough() ? sp < 1 : need != -1 && sp < need;
+    if (data.CanUseIfNotEnough()) return sp < 1;
+    return cost != NoCost && sp < cost;
 }
 
 bool GamePlayer::HasItem(uint32_t itemId) const
 {
-    const auto isIt = [itemId](const GameItemData& item) { return item.Vnum == itemId; };
-    return std::ranges::any_of(_items, isIt) || std::ranges::any_of(_dragonSoulItems, isIt);
+    const auto matches = [itemId](const GameItemData& item) { return item.Vnum == itemId; };
+    return std::ranges::any_of(_items, matches) || std::ranges::any_of(_dragonSoulItems, matches);
 }
 
 float GamePlayer::GetSkillTargetRange(const SkillData& data) const
 {
+    constexpr float Tolerance = 0.5f;
     const float range = (float(GetStatus(POINT_BOW_DISTANCE)) + float(data.GetTargetRange())) / 100;
-    return range > 0 ? range + 0.5f : range;
+    return range > 0 ? range + Tolerance : range;
 }
 
+// Returns false if the target can't be reached, or is too far away. In the latter case the skill is reserved.
 bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const SkillData& data,
                                               uint32_t slotIndex)
 {
     const float range = GetSkillTargetRange(data);
     if (range <= 0) return true;
     if (mainEntity.GetDistance(target) < range)
-        return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) ||
-               Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+    {
+        const bool isInWall = MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition());
+        return !isInWall || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+    }
     if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex))
-        SendUseSkill(slotIndex, 0); // the run to the target is part of the skill
+        SendUseSkill(slotIndex, 0); // the dash to the target is part of the skill
     ReserveUseSkill(target.GetVID(), slotIndex, range);
     return false;
 }
 
-// Finds the target; null if the skill needs none. Returns false if the player was told why not, or runs there first.
+// Sets `target`, which stays null if the skill needs none. Returns false if the skill can't be used now: the player was
+// told why, or the skill is reserved until the target is in range.
 bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot,
                                  Ref<IGameEntity>& target)
 {
     if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget())
-        return !data.IsAttackSkill() || IsAmongEnemies(*this, mainEntity, data, slot);
+        return !data.IsAttackSkill() || CheckAreaSkillRange(*this, mainEntity, data, slot);
+
     target = GetTargetEntity(data.IsNeedCorpse());
     if (!target && ChangeTargetToPickedInstance()) target = GetTargetEntity(data.IsNeedCorpse());
-    if (data.IsAttackSkill() && data.IsAutoSearchTarget()) target = VictimOf(mainEntity, target);
+    if (data.IsAttackSkill() && data.IsAutoSearchTarget()) target = GetIfAttackable(mainEntity, target);
     if (!target && data.IsAutoSearchTarget())
     {
         constexpr float SearchRange = 20;
@@ -240,6 +267,7 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
         if (!ProcessEnemySkillTargetRange(mainEntity, *target, data, slot)) return false;
     }
     if (target) return CheckSkillTarget(mainEntity, data, slot, target);
+
     if (!data.CanUseForMe())
         return Refuse(mainEntity, data.IsNeedCorpse() ? "CANNOT_SKILL_ONLY_FOR_CORPSE" : "CANNOT_SKILL_NEED_TARGET");
     target = mainEntity;
@@ -247,11 +275,13 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
     return true;
 }
 
-// Checks the target, and turns to it. A skill for friends may fall back to the player.
+// Returns false if the skill can't be used on `target`, as in FindSkillTarget(). Otherwise turns to the target. A skill
+// for friends may change it to the player's own character.
 bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot,
                                   Ref<IGameEntity>& target)
 {
     const Ref<IGameEntity> self = mainEntity;
+    const float range = GetSkillTargetRange(data);
     if (!data.IsOnlyForAlliance())
     {
         if (target->IsInSafe()) return Refuse(mainEntity, "CANNOT_SKILL_DEST_IN_SAFE");
@@ -264,10 +294,9 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
             return Refuse(mainEntity, target == self ? "CANNOT_SKILL_USE_SELF" : "CANNOT_SKILL_ONLY_FOR_ALLIANCE");
         target = self;
     }
-    else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
+    else if (range > 0 && mainEntity.GetDistance(*target) >= range)
     {
-        // Runs there first, as to an enemy.
-        ReserveUseSkill(target->GetVID(), slot, range);
+        ReserveUseSkill(target->GetVID(), slot, range); // runs there first, as to an enemy
         return false;
     }
 
@@ -280,6 +309,8 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
     return true;
 }
 
+// Turns to the target. Without one, turns to the character under the last tap, or else to a near enemy, or else to the
+// tapped point of the ground.
 void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> target, uint32_t slot) const
 {
     if (target && target != Ref<IGameEntity>(mainEntity)) return mainEntity.LookAtDestEntity(*target);
@@ -287,8 +318,8 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
     {
         if (const auto entity = FindActor(picked)) mainEntity.LookAtDestEntity(*entity);
     }
-    else if (const auto biting = mainEntity.GetClosestEntity(NearbyEnemyRange, false))
-        mainEntity.LookAtDestEntity(*biting);
+    else if (const auto enemy = mainEntity.GetClosestEntity(NearbyEnemyRange, false))
+        mainEntity.LookAtDestEntity(*enemy);
     else if (const auto ground = MapManager::Instance().GetPickingPoint())
         mainEntity.LookAtDestPixelPosition(*ground);
     else
@@ -300,48 +331,59 @@ namespace
 // Returns whether the main character's fan-shaped skill also hits `entity`.
 bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float range)
 {
-    const Ref<IActor> self = mainEntity.GetActor(), actor = entity.GetActor();
-    if (!self || !actor || actor->IsDead() || !mainEntity.IsAttackable(entity)) return false;
-    const glm::vec3 place = mainEntity.GetPixelPosition(), way = place - entity.GetPixelPosition();
-    const auto& spheres = actor->GetDefendingPointInstance().GetSpheres();
-    const auto isMet = [&](const DynamicSphereInstance& sphere) {
-        return glm::distance(sphere.Position, place) < sphere.Radius + range;
+    const Ref<IActor> mainActor = mainEntity.GetActor(), actor = entity.GetActor();
+    if (!mainActor || !actor || actor->IsDead() || !mainEntity.IsAttackable(entity)) return false;
+
+    const glm::vec3 position = mainEntity.GetPixelPosition();
+    const auto isInRange = [&](const DynamicSphereInstance& bodyPart) {
+        return glm::distance(bodyPart.Position, position) < bodyPart.Radius + range;
     };
-    if (std::ranges::none_of(spheres, isMet) || way == glm::vec3(0)) return false;
-    // actors' forward axis points backwards.
-    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f);
-    return glm::degrees(std::acos(cosine)) <= 2 * range;
+    if (std::ranges::none_of(actor->GetDefendingPointInstance().GetSpheres(), isInRange)) return false;
+
+    // Models face backwards, so both vectors point away from the enemy.
+    const glm::vec3 offset = position - entity.GetPixelPosition();
+    if (offset == glm::vec3(0)) return false;
+    const float cosine = glm::dot(mainActor->GetLocalTransform().Forward(), glm::normalize(offset));
+    const float angle = glm::degrees(std::acos(glm::clamp(cosine, -1.0f, 1.0f)));
+    return angle <= 2 * range; // a long fan is also wide
+}
+
+// Returns the attackable enemies in the fan except the main target, nearest first.
+std::vector<Ref<IGameEntity>> FindEnemiesInFan(const IGameEntity& mainEntity, const IGameEntity& target, float range)
+{
+    std::vector<Ref<IGameEntity>> enemies;
+    for (const auto& entity : CharacterManager::Instance().GetEntities())
+        if (entity->GetVID() != mainEntity.GetVID() && entity->GetVID() != target.GetVID() &&
+            IsInFan(mainEntity, *entity, range))
+            enemies.push_back(entity);
+    std::ranges::stable_sort(enemies, {}, [&](const auto& enemy) { return mainEntity.GetDistance(*enemy); });
+    return enemies;
 }
 }
 
-// Adds further targets for a skill that has several: the nearest enemies in its fan, then random positions ahead.
+// Adds further targets for a skill that has several: enemies in its fan, then random positions ahead for the remaining
+// ones.
 void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill,
                                  const SkillData& data) const
 {
-    int32_t more = data.GetTargetCount(skill.CurEfficientPercentage) - 1;
-    GameRequests& session = GameRequests::Instance();
-    if (more > 0 && data.IsFanRange())
-    {
-        std::vector<std::pair<float, Ref<IGameEntity>>> others;
-        for (const auto& entity : CharacterManager::Instance().GetEntities())
-            if (entity->GetVID() != mainEntity.GetVID() && entity->GetVID() != target.GetVID() &&
-                IsInFan(mainEntity, *entity, GetSkillTargetRange(data)))
-                others.emplace_back(mainEntity.GetDistance(*entity), entity);
-        std::ranges::stable_sort(others, {}, [](const auto& other) { return other.first; });
-        for (size_t i = 0; i < others.size() && more > 0; ++i, --more)
+    int32_t remaining = data.GetTargetCount(skill.CurEfficientPercentage) - 1;
+    GameRequests& server = GameRequests::Instance();
+    if (remaining > 0 && data.IsFanRange())
+        for (const auto& enemy : FindEnemiesInFan(mainEntity, target, GetSkillTargetRange(data)))
         {
-            const Ref<IActor> actor = others[i].second->GetActor();
+            if (remaining == 0) break;
+            const Ref<IActor> actor = enemy->GetActor();
             const auto* aim = dynamic_cast<const IFlyTargetableObject*>(actor.Get());
             mainEntity.AddFlyTarget(*actor);
-            session.SendAddFlyTargetingPacket(actor->GetVID(), aim ? aim->OnGetFlyTargetPosition()
-                                                                   : others[i].second->GetPixelPosition());
+            server.SendAddFlyTargetingPacket(actor->GetVID(),
+                                             aim ? aim->OnGetFlyTargetPosition() : enemy->GetPixelPosition());
+            --remaining;
         }
-    }
-    for (; more > 0; --more)
+    for (; remaining > 0; --remaining)
     {
-        const glm::vec3 place = mainEntity.GetRandomPositionInFanRange(target);
-        mainEntity.AddFlyTargetPosition(place);
-        session.SendAddFlyTargetingPacket(0, place);
+        const glm::vec3 position = mainEntity.GetRandomPositionInFanRange(target);
+        mainEntity.AddFlyTargetPosition(position);
+        server.SendAddFlyTargetingPacket(0, position);
     }
 }
 }

@@ -10,34 +10,43 @@
 #include "session/GameRequests.h"
 #include "webapi/RemoteConfig.h"
 
+// The player's target, and the buttons that act on the nearest enemy, ore vein or item.
 namespace GameMain
 {
+// A new target is locked for a moment, so that hits on other enemies don't change it. Friendly players can be selected
+// at any time, all others only while no arrow is in flight.
 void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
 {
-    const auto actor = GetMainActor(), chosen = FindActor(vid);
-    const bool isMate = actor && chosen && chosen->IsPC() && !chosen->IsMain() && !actor->IsAttackable(*chosen);
-    if (!actor || !(isMate || actor->CanChangeTarget())) return;
+    constexpr double LockAfterChoice = 2, LockAfterHit = 1; // seconds
+    const auto actor = GetMainActor();
+    const auto newTarget = FindActor(vid);
+    if (!actor) return;
+    const bool isFriendlyPlayer =
+        newTarget && newTarget->IsPC() && !newTarget->IsMain() && !actor->IsAttackable(*newTarget);
+    if (!isFriendlyPlayer && !actor->CanChangeTarget()) return;
+
     const double now = ElapsedTimer::GetTime();
-    if (vid == _targetVID && vid != actor->GetVID())
+    const bool isSameTarget = vid == _targetVID;
+    const bool isSelf = vid == actor->GetVID();
+    if (isSameTarget && !isSelf)
     {
-        _targetEndTime = now + 1;
+        _targetEndTime = now + LockAfterHit;
         return;
     }
-    if (vid != _targetVID)
+    if (!isSameTarget)
     {
         if (!forceChange && now < _targetEndTime) return;
-        _targetEndTime = now + (forceChange ? 2 : 1);
+        _targetEndTime = now + (forceChange ? LockAfterChoice : LockAfterHit);
     }
-    if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
+    if (const auto oldTarget = FindActor(_targetVID)) oldTarget->OnUntargeted();
 
-    const auto target = vid == _targetVID ? Ref<IGameEntity>() : chosen;
-    if (!target) return ReleaseTarget(*actor);
-    if (!actor->IsTargetableInstance(*target)) return;
+    if (!newTarget || isSameTarget) return ReleaseTarget(*actor); // selecting oneself again releases the target
+    if (!actor->IsTargetableInstance(*newTarget)) return;
     _targetVID = vid;
     if (actor->CanChangeTarget())
-        AimAt(*actor, *target);
+        AimAt(*actor, *newTarget);
     else
-        target->OnTargeted(); // the arrow in flight keeps its target
+        newTarget->OnTargeted(); // the arrow in flight keeps its target
     GameRequests::Instance().SendTargetPacket(vid);
 }
 
@@ -52,7 +61,7 @@ void GamePlayer::ClearTarget()
 {
     const auto actor = GetMainActor();
     if (!IsTarget() || !actor) return;
-    if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
+    if (const auto target = FindActor(_targetVID)) target->OnUntargeted();
     ReleaseTarget(*actor);
     ClearReservedAction(); // otherwise the next attack would select it again
     ClearAutoAttackTargetActorID();
@@ -79,7 +88,7 @@ bool GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
     const uint32_t vid = enemy->GetVID();
     if (API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack)
     {
-        _isSmtMov = true; // not SetTouchState(), which would use the character that was picked before
+        _isSmtMov = true; // not SetTouchState(), which would use the character under the last tap
         OnDoubleClickActor(*actor, vid, isAuto);
     }
     SetTarget(vid, true);
@@ -92,9 +101,10 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
     const auto mine = actor ? actor->GetClosestMine(range) : Ref<IGameEntity>();
     if (!mine)
     {
-        constexpr double Patience = 0.7;               // seconds
-        _awaitsWeaponUntil = Clock::Time() + Patience; // the player may just be equipping a weapon
-        return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
+        constexpr double WeaponChangeDuration = 0.7; // seconds; the player may just be replacing the pickaxe
+        _weaponChangeDeadline = Clock::Time() + WeaponChangeDuration;
+        if (actor) actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE"));
+        return;
     }
     const uint32_t vid = mine->GetVID();
     _isSmtMov = true;
@@ -138,7 +148,7 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
     if (vid != _targetVID || !actor || !target) return;
     if (actor->IsTargetableInstance(*target)) return TargetEvents::Instance().RefreshTargetBoardByVID(vid);
     target->OnUntargeted();
-    ReleaseTarget(*actor); // even during a shot
+    ReleaseTarget(*actor); // not SetTarget(), which does nothing while an arrow is in flight
     if (_autoAttackTargetVID == vid) ClearAutoAttackTargetActorID();
     if (_reserved.VID == vid) ClearReservedAction();
     TargetEvents::Instance().CloseTargetBoard();

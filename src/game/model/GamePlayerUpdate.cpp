@@ -16,8 +16,8 @@ namespace GameMain
 {
 void GamePlayer::Update()
 {
-    if (_horse.SkillSlot && !IsWaitingForMount()) ClickSkillSlot(*std::exchange(_horse.SkillSlot, {}));
-    if (!_isAutoPlay) RefreshTouch(); // otherwise AutoPlay does so
+    if (_mountWait.SkillSlot && !IsWaitingForMount()) ClickSkillSlot(*std::exchange(_mountWait.SkillSlot, {}));
+    if (!_isAutoPlay) RefreshTouch(); // otherwise AutoPlay() does so
     if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().FlushVictimList();
     ConsumeStamina();
     UpdateAutoAttack();
@@ -50,36 +50,54 @@ void GamePlayer::ConsumeStamina()
 
 void GamePlayer::UpdateGuildArea()
 {
+    constexpr double Interval = 1; // seconds
     const auto actor = GetMainActor();
     const double now = Clock::RealTime();
-    if (!actor || now - _guildAreaNotifyTimer < 1) return;
+    if (!actor || now - _guildAreaNotifyTimer < Interval) return;
     _guildAreaNotifyTimer = now;
-    const glm::vec3 place = actor->GetPixelPosition();
-    const uint32_t area = GameGuild::Instance().GetGuildAreaId(Truncate<int32_t>(place.x), Truncate<int32_t>(place.z));
-    if (area == _inGuildAreaId) return;
-    if (area == UINT32_MAX)
-        GuildEvents::Instance().OnGuildAreaExit(area);
+    const glm::vec3 position = actor->GetPixelPosition();
+    const uint32_t guild =
+        GameGuild::Instance().GetGuildAreaId(Truncate<int32_t>(position.x), Truncate<int32_t>(position.z));
+    if (guild == _inGuildAreaId) return;
+    if (guild == UINT32_MAX)
+        GuildEvents::Instance().OnGuildAreaExit(guild);
     else
-        GuildEvents::Instance().OnGuildAreaEnter(area);
-    _inGuildAreaId = area;
+        GuildEvents::Instance().OnGuildAreaEnter(guild);
+    _inGuildAreaId = guild;
 }
 
+// Returns the height, in cells, of the tallest item that fits into the bag; 0 if the bag is full.
+static uint8_t GetMaxItemHeight(std::span<const GameItemData> bagItems)
+{
+    CustomInventory bag(Inventory_Page_Count, Inventory_Page_Column, Inventory_Page_Row);
+    bag.SetInventory(bagItems);
+    uint8_t height = bag.PageRow();
+    while (height > 0 && bag.GetEmptyInventory(height) < 0)
+        --height;
+    return height;
+}
+
+// Sends the pet to a near item on the ground. If no item fits into the bag, tells the player and switches this off.
 void GamePlayer::UpdatePetPicking()
 {
-    if (Clock::Time() - _lastPetPickCheck <= 1 || !GamePet::Setting.IsEnable ||
-        !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet)
-        return;
+    constexpr double Interval = 1;  // seconds
+    constexpr float PetRange = 100; // units
+    if (Clock::Time() - _lastPetPickCheck <= Interval) return;
+    if (!GamePet::Setting.IsEnable || !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet) return;
     _lastPetPickCheck = Clock::Time();
     const auto pet = FindPickPetActor();
     if (!pet) return;
-    CustomInventory bag(6, 6, 6);
-    bag.SetInventory(GetItems());
-    uint8_t room = bag.PageRow(); // height of the tallest item that fits; taller items also cover empty cells
-    while (room && bag.GetEmptyInventory(room) < 0)
-        --room;
-    const auto item = GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100, room ? room : UINT8_MAX);
+
+    const uint8_t maxHeight = GetMaxItemHeight(GetItems());
+    const bool isBagFull = maxHeight == 0;
+    const auto item =
+        GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), PetRange, isBagFull ? UINT8_MAX : maxHeight);
     if (!item) return;
-    if (room) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
+    if (!isBagFull)
+    {
+        GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item);
+        return;
+    }
     QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
     GamePet::SaveSetting(false);
 }

@@ -42,13 +42,16 @@ OPEN_ENUMERATION(EnumDirection, uint8_t, DIR_UP, DIR_DOWN, DIR_LEFT, DIR_RIGHT)
 OPEN_ENUMERATION(EnumKeyboard_UD, uint8_t, KEYBOARD_UD_NONE, KEYBOARD_UD_UP, KEYBOARD_UD_DOWN)
 OPEN_ENUMERATION(EnumKeyboard_LR, uint8_t, KEYBOARD_LR_NONE, KEYBOARD_LR_LEFT, KEYBOARD_LR_RIGHT)
 
+// What the player's character does as soon as it is near enough.
 struct ReservedAction
 {
     EnumTouchMode Mode = TM_NONE;
-    uint32_t VID = 0;            // of a character, a shop or an item on the ground
-    uint32_t SkillSlotIndex = 0; // slot of the pending skill
-    float SkillRange = 0;
-    double Until = 0;                    // game time; a steered player drops the skill then
+    uint32_t VID = 0; // of a character, a shop or an item on the ground
+
+    // Only for TM_USE_SKILL:
+    uint32_t SkillSlotIndex = 0;
+    float SkillRange = 0;                // greatest distance to the target
+    double SkillTime = 0;                // game time when it was reserved
     std::optional<uint32_t> NextSkill{}; // slot of the skill to use after this one
 };
 

@@ -1,96 +1,113 @@
 #include "model/StuckRecovery.h"
 #include "entities/IGameEntity.h"
+#include "entities/Rotation.h"
 #include "runtime/Clock.h"
 #include "runtime/Pool.h"
 #include "world/DistanceField.h"
 #include "world/MapManager.h"
 #include <algorithm>
-#include <cmath>
 #include <glm/geometric.hpp>
 
 namespace GameMain
 {
-std::optional<float> StuckRecovery::DirectionAround(const IGameEntity& entity, glm::vec3 goal, float near)
+std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::vec3 goal, float ignoreRadius)
 {
-    constexpr double Patience = 0.7, Longest = 4, Forgotten = 60;
-    constexpr float Least = 0.5f, Aside = 100;
+    constexpr double StuckDelay = 0.7;                                       // seconds without movement
+    constexpr double DetourGrowth = 0.7, MaxDetour = 4, IgnoreDuration = 60; // seconds
+    constexpr float MinMovement = 0.5f;                                      // units
+    constexpr float DetourAngle = 100;                                       // degrees away from the goal
     const double now = Clock::Time();
-    const glm::vec3 here = entity.GetPixelPosition();
-    if (now < _end) return _way;
-    if (!entity.IsMoving() || glm::distance(here, _place) > Least)
+    const glm::vec3 position = entity.GetPixelPosition();
+    if (now < _detourEndTime) return _detourRotation;
+
+    const bool hasMoved = glm::distance(position, _lastPosition) > MinMovement;
+    if (hasMoved || !entity.IsMoving()) // a character that stands still has arrived, or fights
     {
-        if (now > _end + Longest) _lasts = 0;
-        _place = here;
-        _since = now;
+        if (now > _detourEndTime + MaxDetour) _detourDuration = 0;
+        _lastPosition = position;
+        _lastMoveTime = now;
     }
-    if (now - std::max(_since, _end) < Patience) return {};
-    if (near && _lasts >= Longest)
+    if (now - std::max(_lastMoveTime, _detourEndTime) < StuckDelay) return {};
+
+    if (ignoreRadius != 0 && _detourDuration >= MaxDetour)
     {
-        std::erase_if(_ignoredGoals, [&](const IgnoredGoal& one) { return one.until < now; });
-        _ignoredGoals.push_back({goal, near, now + Forgotten});
-        _lasts = 0;
-        _since = now;
+        std::erase_if(_ignoredGoals, [&](const IgnoredGoal& ignored) { return ignored.endTime < now; });
+        _ignoredGoals.push_back({goal, ignoreRadius, now + IgnoreDuration});
+        _detourDuration = 0;
+        _lastMoveTime = now;
         return {};
     }
-    _lasts = std::min(_lasts + Patience, Longest);
-    _end = now + _lasts;
-    _turn = -_turn;
-    return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
+    _detourDuration = std::min(_detourDuration + DetourGrowth, MaxDetour);
+    _detourEndTime = now + _detourDuration;
+    _detourSide = -_detourSide;
+    _detourRotation = RotationTowards(position, goal) + DetourAngle * _detourSide;
+    return _detourRotation;
+}
+
+bool StuckRecovery::IsIgnored(glm::vec3 goal) const
+{
+    return std::ranges::any_of(_ignoredGoals, [&](const IgnoredGoal& ignored) {
+        return Clock::Time() < ignored.endTime && glm::distance(ignored.position, goal) < ignored.radius;
+    });
 }
 
 struct StuckRecovery::PathSearch
 {
     Task<std::shared_ptr<DistanceField>> task;
-    std::shared_ptr<DistanceField> found;
+    std::shared_ptr<DistanceField> found; // null while the task runs
 };
 
-bool StuckRecovery::ShouldGiveUp(glm::vec3 here, glm::vec3 goal)
+bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
 {
-    // Seconds; Longest applies until a way around is known.
-    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5;
-    constexpr float Nearer = 1, Flees = 3, Detour = 100, Never = std::numeric_limits<float>::max();
+    constexpr double SearchDelay = 1.5;                          // seconds without progress until the search starts
+    constexpr double TimeoutOnPath = 4, TimeoutWithoutPath = 12; // seconds without progress
+    constexpr double MaxUpdateGap = 0.5;                         // seconds; after a longer one, this is a new run
+    constexpr float MinProgress = 1, MaxGoalMovement = 3;        // units
+    constexpr float MaxDetour = 100; // units by which the path may be longer than the straight line
+    constexpr float Unknown = std::numeric_limits<float>::max();
     const double now = Clock::Time();
-    const float away = glm::distance(here, goal);
-    if (now - std::exchange(_triedLast, now) > Pause || glm::distance(goal, _wanted) > Flees)
+    const float straightDistance = glm::distance(position, goal);
+
+    const bool isNewRun = now - _lastUpdateTime > MaxUpdateGap;
+    _lastUpdateTime = now;
+    if (isNewRun || glm::distance(goal, _goal) > MaxGoalMovement)
     {
-        _wanted = goal;
-        _nearest = Never;
+        _goal = goal;
+        _minDistance = Unknown;
         _search.reset();
     }
     if (_search && !_search->found && _search->task.Status() == TaskStatus::Done)
     {
         _search->found = _search->task.Result();
-        _nearest = Never;
-        if (float(_search->found->StepsAt(CellAt(here))) > away + Detour) return true;
+        _minDistance = Unknown;
+        if (float(_search->found->StepsAt(CellAt(position))) > straightDistance + MaxDetour) return false;
     }
+
     const bool hasPath = _search && _search->found;
-    const float left = hasPath ? float(_search->found->StepsAt(CellAt(here))) : away;
-    if (left < _nearest - Nearer)
+    const float distance = hasPath ? float(_search->found->StepsAt(CellAt(position))) : straightDistance;
+    if (distance < _minDistance - MinProgress)
     {
-        _nearest = left;
-        _nearestSince = now;
+        _minDistance = distance;
+        _minDistanceTime = now;
     }
-    const double waits = now - _nearestSince;
-    const GameMap* map =
-        waits > Doubt && !_search && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
-    if (map)
-        _search = std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), here, goal] {
-            auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, here, goal, {}));
-            field->MakeFlow(0, field->size.y);
-            return field;
-        }));
-    return waits > (hasPath ? Patience : Longest);
+    const double stuckTime = now - _minDistanceTime;
+    if (stuckTime > SearchDelay && !_search) StartPathSearch(position, goal);
+    return stuckTime <= (hasPath ? TimeoutOnPath : TimeoutWithoutPath);
 }
 
-std::optional<glm::vec3> StuckRecovery::StepAround(glm::vec3 here) const
+void StuckRecovery::StartPathSearch(glm::vec3 position, glm::vec3 goal)
 {
-    return _search && _search->found ? _search->found->StepFrom(here) : std::nullopt;
+    const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+    if (!map) return;
+    _search = std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), position, goal] {
+        auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, position, goal, {}));
+        field->MakeFlow(0, field->size.y);
+        return field;
+    }));
 }
 
-bool StuckRecovery::HasGivenUp(glm::vec3 goal) const
+std::optional<glm::vec3> StuckRecovery::NextWaypoint(glm::vec3 position) const
 {
-    return std::ranges::any_of(_ignoredGoals, [&](const IgnoredGoal& one) {
-        return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near;
-    });
+    return _search && _search->found ? _search->found->StepFrom(position) : std::nullopt;
 }
 }

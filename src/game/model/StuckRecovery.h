@@ -10,36 +10,46 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Leads a character around obstacles that path maps don't have, such as barrels and columns. A character that is stuck
-// goes aside for a moment, then to the other side and farther. If that doesn't help, the goal and everything near it
-// are ignored for a while.
+// Leads a running character around obstacles, in two ways that work independently.
 class StuckRecovery
 {
 public:
-    // Direction to run instead, in degrees; none = straight on.
-    std::optional<float> DirectionAround(const IGameEntity& entity, glm::vec3 goal, float near);
-    bool HasGivenUp(glm::vec3 goal) const; // goals with `near` = 0 are never given up
+    // ---- Detours around obstacles that path maps don't have, such as barrels and columns. A character that is stuck
+    // runs aside for a moment, then to the other side and farther.
 
-    // Leads a player who makes no progress around houses and water, if the map has a way that isn't too long.
-    bool ShouldGiveUp(glm::vec3 here, glm::vec3 goal);         // called each frame on the way; true = give up
-    std::optional<glm::vec3> StepAround(glm::vec3 here) const; // next point of the way around; none = straight on
+    // Returns the rotation in which to run instead, in degrees; none = straight on. If detours don't help, all goals
+    // within `ignoreRadius` of this one are ignored for a while. 0 = never ignore it.
+    std::optional<float> FindDetour(const IGameEntity& entity, glm::vec3 goal, float ignoreRadius);
+    bool IsIgnored(glm::vec3 goal) const;
+
+    // ---- A path around houses and water, for a character that doesn't get nearer to its goal.
+
+    // Called each frame while the character runs to `goal`. Returns false if it should give up: it has been stuck for
+    // too long, or the path is too long.
+    bool UpdateProgress(glm::vec3 position, glm::vec3 goal);
+    std::optional<glm::vec3> NextWaypoint(glm::vec3 position) const; // none = straight on
 
 private:
     struct PathSearch;
+    void StartPathSearch(glm::vec3 position, glm::vec3 goal);
     struct IgnoredGoal
     {
-        glm::vec3 place;
-        float near;
-        double until;
+        glm::vec3 position;
+        float radius;
+        double endTime;
     };
 
-    glm::vec3 _place{std::numeric_limits<float>::infinity()};
-    double _since = 0, _end = 0, _lasts = 0;
-    float _way = 0, _turn = 1;
-    glm::vec3 _wanted{0};
-    float _nearest = 0;
-    double _nearestSince = 0, _triedLast = 0;
-    std::shared_ptr<PathSearch> _search;
+    // All times are game time.
+    glm::vec3 _lastPosition{std::numeric_limits<float>::infinity()}; // when the character last moved on
+    double _lastMoveTime = 0;
+    double _detourEndTime = 0, _detourDuration = 0;
+    float _detourRotation = 0;
+    float _detourSide = 1; // 1 or -1
     std::vector<IgnoredGoal> _ignoredGoals;
+
+    glm::vec3 _goal{0};
+    float _minDistance = 0; // to the goal so far; along the path once it is known
+    double _minDistanceTime = 0, _lastUpdateTime = 0;
+    std::shared_ptr<PathSearch> _search; // null = not started
 };
 }
