@@ -607,7 +607,7 @@ struct AutoHunt : SkillUse
     void Plays(uint16_t race, uint8_t skillGroup)
     {
         game.SetPhase(Phase_Loading);
-        After(PacketGCMainCharacter{7, race, "Hero", 0, 0, 0, skillGroup});
+        Receive(PacketGCMainCharacter{7, race, "Hero", 0, 0, 0, skillGroup});
         world.Main = hero;
         game.SetPhase(Phase_Game);
         player.SetAutoPlay(true);

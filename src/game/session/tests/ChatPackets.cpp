@@ -46,7 +46,7 @@ struct ChatPackets : SessionTest
     }
     std::string AfterBytes(std::vector<uint8_t> bytes)
     {
-        return After(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
+        return Receive(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
     }
 
     GameTables tables{
@@ -87,7 +87,7 @@ TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
              {{.Type = EnumChatType(13), .Message = "a"}, ""},
              {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
          })
-        EXPECT_EQ(After(packet), seen) << packet.Message;
+        EXPECT_EQ(Receive(packet), seen) << packet.Message;
 }
 
 TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
@@ -185,9 +185,9 @@ TEST_F(ChatPackets, SomeMessagesTriggerActions)
 
 TEST_F(ChatPackets, WhispersReachTheirConversation)
 {
-    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_CHAT, "Tom", 7, "<color=green>hi"}),
+    EXPECT_EQ(Receive(PacketGCWhisper{WHISPER_TYPE_CHAT, "Tom", 7, "<color=green>hi"}),
               "whisper:0:Tom:&lt;color=green&gt;hi notice:Message from Tom");
-    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, "Tom", 0, ""}),
+    EXPECT_EQ(Receive(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, "Tom", 0, ""}),
               "whisper:1:Tom:<color=red>Tom isn't online.</color>");
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.size(), 2u);
 }
@@ -215,17 +215,17 @@ TEST_F(ChatPackets, RandomMessagesDoNoHarm)
     {
         const std::string bytes = messages.Next(), line = lines.Next();
         AfterBytes({bytes.begin(), bytes.end()});
-        After(PacketGCChat{.Type = EnumChatType(lines.Below(14)),
-                           .VID = uint32_t(4 + lines.Below(4)) % 7,
-                           .Empire = EnumEmpire(lines.Below(6)),
-                           .Message = line});
-        After(PacketGCWhisper{EnumWhisperType(lines.Below(7)), line.substr(0, 2), 0, line});
+        Receive(PacketGCChat{.Type = EnumChatType(lines.Below(14)),
+                             .VID = uint32_t(4 + lines.Below(4)) % 7,
+                             .Empire = EnumEmpire(lines.Below(6)),
+                             .Message = line});
+        Receive(PacketGCWhisper{EnumWhisperType(lines.Below(7)), line.substr(0, 2), 0, line});
         log.Take();
     }
     EXPECT_EQ(chat.GetChatSet(0)->Lines.size(), 50u);
     for (const ChatLine& line : chat.GetChatSet(0)->Lines)
         if (line.Type == CHAT_TYPE_SHOUT) EXPECT_EQ(line.Text.find('<'), std::string::npos) << line.Text;
-    EXPECT_EQ(After(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}),
+    EXPECT_EQ(Receive(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}),
               "line:6:Bob:hi:2");
 }
 }

@@ -14,7 +14,7 @@ TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
 {
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     Login("corvane", "corvane", server.GamePort(), server.AccountPort());
-    ASSERT_TRUE(Reaches(Phase_Select));
+    ASSERT_TRUE(WaitForPhase(Phase_Select));
     EXPECT_EQ(Seen(), "success left handshake login characters");
     EXPECT_EQ(account.GetState(), AccountConnector::STATE_OFFLINE);
     EXPECT_FALSE(account.Channel()->IsConnect());
@@ -37,7 +37,7 @@ TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
     player->Cut();
-    EXPECT_EQ(Hears("lost"), "lost");
+    EXPECT_EQ(WaitForEvent("lost"), "lost");
 }
 
 TEST_F(LoginRoad, LoginCanBeRepeatedInsideFailureEvent)
@@ -50,7 +50,7 @@ TEST_F(LoginRoad, LoginCanBeRepeatedInsideFailureEvent)
             Login("corvane", "corvane", server.GamePort(), server.AccountPort());
     });
     Login("nobody", "corvane", server.GamePort(), server.AccountPort());
-    ASSERT_TRUE(Reaches(Phase_Select));
+    ASSERT_TRUE(WaitForPhase(Phase_Select));
     EXPECT_EQ(Seen(), "NOID WRONGPWD success left handshake login characters");
 }
 
@@ -79,7 +79,7 @@ TEST_F(LoginRoad, PasswordIsSentOnlyAsDigest)
     Seen();
     entered.Send(PacketGCLoginFailure{.Status = "FULL", .Reason = ""});
     entered.Cut();
-    EXPECT_EQ(Hears("lost"), "FULL lost");
+    EXPECT_EQ(WaitForEvent("lost"), "FULL lost");
     EXPECT_EQ(AccountConnector::ComputeHash(""), "d41d8cd98f00b204e9800998ecf8427e");
 }
 
@@ -136,7 +136,7 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
     }
     Login("bob", "secret", 1, closed);
     EXPECT_EQ(Seen(), "");
-    EXPECT_EQ(Hears("failure"), "account-failure");
+    EXPECT_EQ(WaitForEvent("failure"), "account-failure");
     account.Connect("127.0.0.1", 1, "login.example", 1);
     account.Connect("127.0.0.1", 65536, "127.0.0.1", closed);
     EXPECT_EQ(Seen(), "account-failure account-failure");

@@ -30,11 +30,11 @@ const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilvet
 TEST_F(Phases, PhaseFollowsServer)
 {
     game.DirectEnterMode_Set(2);
-    Arrives(PacketGCPhase{PHASE_SELECT});
-    Arrives(PacketGCEmpire{EMPIRE_B}); // for the new phase, in the same frame
-    Arrives(PacketGCPhase{PHASE_DEAD});
-    Arrives(PacketGCPhase{PHASE_LOADING});
-    Arrives(PacketGCPhase{PHASE_SELECT});
+    QueuePacket(PacketGCPhase{PHASE_SELECT});
+    QueuePacket(PacketGCEmpire{EMPIRE_B}); // for the new phase, in the same frame
+    QueuePacket(PacketGCPhase{PHASE_DEAD});
+    QueuePacket(PacketGCPhase{PHASE_LOADING});
+    QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
     EXPECT_EQ(Seen(), "Phase_Select empire2 Phase_Loading Phase_Select characters");
     EXPECT_FALSE(game.DirectEnterMode_IsSet());
@@ -53,8 +53,8 @@ TEST_F(Phases, LeavingTheGameEmptiesTheWorld)
 TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
 {
     RecordedCrash crash;
-    Arrives(PacketGCPhase{PHASE_AUTH});
-    Arrives(PacketGCPhase{PHASE_SELECT});
+    QueuePacket(PacketGCPhase{PHASE_AUTH});
+    QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
     EXPECT_EQ(Seen(), "report:std::runtime_error: Invalid phase: PHASE_AUTH Phase_Select empires");
     EXPECT_THAT(log.Take(),
@@ -65,7 +65,7 @@ TEST_F(Phases, UnhandledPacketsAreLogged)
 {
     const auto lineOf = [this](EnumPhaseNetwork phase, uint8_t header) {
         game.SetPhase(phase);
-        Arrives(PacketGCBlank{}, header);
+        QueuePacket(PacketGCBlank{}, header);
         game.Update();
         const auto lines = log.Take();
         return lines.empty()
@@ -86,8 +86,8 @@ TEST_F(Phases, MainCharacterWaitsForMap)
     game.SetPhase(Phase_Loading);
     map.IsReady = false;
     Seen();
-    Arrives(MainCharacter);
-    Arrives(PacketGCPhase{PHASE_SELECT});
+    QueuePacket(MainCharacter);
+    QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
     EXPECT_EQ(Seen(), "");
     GameEventToInGame world;
@@ -100,9 +100,9 @@ TEST_F(Phases, MainCharacterWaitsForMap)
 
     // A packet that waits for a map of the old server doesn't block those of the next one.
     map.IsReady = false;
-    Arrives(MainCharacter);
+    QueuePacket(MainCharacter);
     game.Disconnect();
-    Arrives(PacketGCPhase{PHASE_LOADING});
+    QueuePacket(PacketGCPhase{PHASE_LOADING});
     game.Update();
     EXPECT_EQ(Seen(), "left Phase_Loading");
 }
@@ -116,9 +116,9 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
         Say(fmt::format("{}@{}", address, volume));
     };
-    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}),
+    EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}),
               "bgm/a.mp3@0.02 Warp(32,64)");
-    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}),
+    EXPECT_EQ(Receive(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}),
               "bgm/b.mp3@0.2 Warp(3,6)");
     EXPECT_EQ(game.GetMainActorVID(), 7u);
     EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
@@ -132,11 +132,11 @@ TEST_F(Phases, CharactersAreRenamed)
     for (uint32_t slot = 0; slot < 5; ++slot)
         characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
     game.SetPhase(Phase_Select);
-    After(characters);
-    EXPECT_EQ(After(PacketGCChangeName{14, "Ilveth"}), "name:14:Ilveth");
+    Receive(characters);
+    EXPECT_EQ(Receive(PacketGCChangeName{14, "Ilveth"}), "name:14:Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(4, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotData(4, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG), 0u);
-    EXPECT_EQ(After(PacketGCChangeName{99, "Nobody"}), "failure:100");
+    EXPECT_EQ(Receive(PacketGCChangeName{99, "Nobody"}), "failure:100");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 
@@ -167,14 +167,14 @@ TEST_F(Phases, CharactersAreCreatedAndDeleted)
     SayAt(screens.EventOnDeleteFailure, "kept");
     game.SetPhase(Phase_Select);
     Seen();
-    EXPECT_EQ(After(PacketGCPlayerCreateSuccess{2, {.Id = 12, .Name = "Ilveth"}}), "made");
+    EXPECT_EQ(Receive(PacketGCPlayerCreateSuccess{2, {.Id = 12, .Name = "Ilveth"}}), "made");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(2, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
-    EXPECT_EQ(After(PacketGCCreateFailure{1}), "failure:1");
-    EXPECT_EQ(After(PacketGCPlayerDeleteWrongSocialId{}), "kept");
-    EXPECT_EQ(After(PacketGCDestroyCharacterSuccess{2}), "deleted:2:12");
+    EXPECT_EQ(Receive(PacketGCCreateFailure{1}), "failure:1");
+    EXPECT_EQ(Receive(PacketGCPlayerDeleteWrongSocialId{}), "kept");
+    EXPECT_EQ(Receive(PacketGCDestroyCharacterSuccess{2}), "deleted:2:12");
     EXPECT_EQ(game.GetAccountCharacterSlotData(2, ACCOUNT_CHARACTER_SLOT_ID), 0u);
     log.Take();
-    EXPECT_EQ(After(PacketGCPlayerCreateSuccess{5, {}}) + After(PacketGCDestroyCharacterSuccess{5}), "");
+    EXPECT_EQ(Receive(PacketGCPlayerCreateSuccess{5, {}}) + Receive(PacketGCDestroyCharacterSuccess{5}), "");
     EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("OUT OF RANGE SLOT(5) > PLAYER_PER_ACCOUNT(5)")));
 }
 
@@ -204,16 +204,16 @@ TEST_F(Phases, SilentConnectionIsLost)
                            {PHASE_GAME, 4, 30, 91},
                            {PHASE_GAME, 2, 60, 181}})
     {
-        Arrives(PacketGCPhase{row.phase});
+        QueuePacket(PacketGCPhase{row.phase});
         for (int ping = 0; ping < row.pings; ++ping)
         {
             EXPECT_EQ(silence(row.apart), 0);
-            Arrives(PacketGCPing{});
+            QueuePacket(PacketGCPing{});
         }
         EXPECT_EQ(silence(300), row.lost) << row.phase << " " << row.apart;
         game.Disconnect();
     }
-    Arrives(PacketGCPhase{PHASE_GAME});
+    QueuePacket(PacketGCPhase{PHASE_GAME});
     game.Update();
     clock.Step(3600); // suspended
     EXPECT_EQ(silence(80), 0);

@@ -1,4 +1,4 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 #include "model/GameCollection.h"
 #include "model/GameMail.h"
 #include "model/GameOfflineShop.h"
@@ -8,7 +8,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::RunCommand;
 
-using PlayedBooks = PlaysOnServer;
+using PlayedBooks = ServerSessionTest;
 
 TEST_F(PlayedBooks, MailsBringItems)
 {
@@ -17,7 +17,7 @@ TEST_F(PlayedBooks, MailsBringItems)
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 3);
     for (int times = 0; times < 2; ++times)
         game.SendChatPacket("/system_mails p 1", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(27004), 55u);
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
 }
@@ -29,18 +29,18 @@ TEST_F(PlayedBooks, CollectionsAcceptMissingItems)
     constexpr uint32_t Hunter = 1;
     for (const uint32_t item : {90021, 90022, 50014})
         visitor->Give(item);
-    Answered();
+    WaitForReplies();
     const auto handIn = [&](uint32_t item) {
         game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first));
     };
     handIn(27001);
-    EXPECT_EQ(Answered(), "fail");
+    EXPECT_EQ(WaitForReplies(), "fail");
     handIn(90021);
     handIn(90022);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(collections.GetCollectionById(Hunter)->CollectedCount, 2);
     handIn(50014);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(collections.GetCollectionById(Hunter)->IsCompleted);
     EXPECT_EQ(player.GetGoldAmount(), 252'000);
     EXPECT_EQ(player.GetStatus(POINT_ATTBONUS_ANIMAL), 3);
@@ -55,19 +55,19 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     server.Data.LetLook(); // or the other shops would vanish during the test
     screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(shops.GetShop().Items.size(), 2u);
     game.SendOfflineShopBuyItem(Brakka, 1, 1400, 28030, false);
     game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
-    EXPECT_EQ(Answered(), "refused refused");
+    EXPECT_EQ(WaitForReplies(), "refused refused");
     game.SendOfflineShopBuyItem(Brakka, 1, 1500, 28030, false);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(shops.GetShop().Items.size(), 1u);
     EXPECT_EQ(player.GetItemCountById(28030), 2u);
 
     const auto found = [&](DevServer::OfflineshopFilterInfo filter) {
         game.SendOfflineFilterRequest(filter);
-        Answered();
+        WaitForReplies();
         return shops.GetShop().Items.size();
     };
     EXPECT_EQ(found({}), 1u);
@@ -78,22 +78,22 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(found({.Attributes = {{{APPLY_CRITICAL_PCT, 1}}}}), 0u);
     visitor->SetPoint(POINT_GOLD, 9'000'000);
     game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
-    EXPECT_THAT(Answered(),
+    EXPECT_THAT(WaitForReplies(),
                 testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid())))
         << "an empty shop should vanish";
 
     game.SendOfflineShopClickOwner();
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(shops.IsBuilding());
     game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(0), {700}}, {ItemPos(1), {800}}});
-    Answered();
+    WaitForReplies();
     ASSERT_EQ(shops.GetMyShop().Items.size(), 2u);
     game.SendOfflineShopRemoveItem(shops.GetMyShop().Items[0].ItemId);
     game.SendOfflineShopSafeboxOpen();
-    Answered();
+    WaitForReplies();
     ASSERT_EQ(shops.GetSafebox().Items.size(), 1u);
     game.SendOfflineShopTakeItem(shops.GetSafebox().Items[0].Id);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(27001), 50u);
 }
 
@@ -105,7 +105,7 @@ TEST_F(PlayedBooks, ConsoleRunsCommandsAndReportsErrors)
                              "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3",
                              "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
         EXPECT_EQ(RunCommand(server, line), "") << line;
-    EXPECT_THAT(Answered(), testing::EndsWith("info:Good evening"));
+    EXPECT_THAT(WaitForReplies(), testing::EndsWith("info:Good evening"));
     EXPECT_EQ(player.GetItemCountById(27001), 55u);
     EXPECT_EQ(player.GetItemCountById(27004), 1u);
     EXPECT_EQ(player.GetItemCount(90), 3u);

@@ -1,4 +1,4 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 #include "model/GameQuest.h"
 
 using namespace GameMain;
@@ -8,12 +8,12 @@ namespace
 {
 constexpr uint32_t Smithy = 14043, Stone = 90010, Beam = 90011;
 
-struct PlayedBuildings : PlaysOnServer
+struct PlayedBuildings : ServerSessionTest
 {
     std::string Builds(std::string_view words) // returns what the player is told
     {
         game.SendChatPacket("/build " + std::string(words), CHAT_TYPE_TALKING);
-        return Answered();
+        return WaitForReplies();
     }
     glm::vec2 Land(const char* name) const
     {

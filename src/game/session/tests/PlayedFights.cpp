@@ -63,7 +63,7 @@ TEST_P(PlayedFights, SkillsHitPromisedNumberOfEnemies)
     }
 }
 
-TEST_F(PlaysInWorld, ComboStaysActiveUntilSwitchedOff)
+TEST_F(WorldTest, ComboStaysActiveUntilSwitchedOff)
 {
     GamePlayer& player = GamePlayer::Instance();
     const auto becomes = [&](bool isOn) {
@@ -80,7 +80,7 @@ TEST_F(PlaysInWorld, ComboStaysActiveUntilSwitchedOff)
     EXPECT_TRUE(becomes(false));
 }
 
-TEST_F(PlaysInWorld, TrainedRiderIsFasterOnHorseback)
+TEST_F(WorldTest, TrainedRiderIsFasterOnHorseback)
 {
     const uint8_t& speed = Visitor().Body().looks.MovingSpeed;
     const int onFoot = speed;

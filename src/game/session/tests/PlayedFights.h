@@ -1,5 +1,5 @@
 #pragma once
-#include "PlaysInWorld.h"
+#include "WorldTest.h"
 #include "data/SkillData.h"
 #include "server/Console.h"
 #include "session/GameRequests.h"
@@ -24,7 +24,7 @@ inline auto EveryFighter()
 }
 
 // Arven with the class, skills and weapon of the parameter, in a field without monsters.
-struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
+struct PlayedFights : WorldTest, testing::WithParamInterface<Fighter>
 {
     PlayedFights()
     {
@@ -38,7 +38,7 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
     }
     void SetUp() override
     {
-        PlaysInWorld::SetUp();
+        WorldTest::SetUp();
         const GamePlayer& player = GamePlayer::Instance();
         for (const uint32_t item : {GetParam().weapon, GetParam().arrows})
         {

@@ -1,4 +1,4 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -8,7 +8,7 @@ namespace
 constexpr uint32_t RedPotion = 27001, Sword = 14;
 constexpr int32_t SwordCell = 2, StoneCell = 4;
 
-using PlayedItems = PlaysOnServer;
+using PlayedItems = ServerSessionTest;
 }
 
 TEST_F(PlayedItems, PlayerDataAndQuickSlotsFollowServer)
@@ -22,20 +22,20 @@ TEST_F(PlayedItems, PlayerDataAndQuickSlotsFollowServer)
 
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 0);
     game.SendQuickSlotMovePacket(3, 5);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
     game.SendItemMovePacket(0, 30, 50);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}))
         << "quick slots should follow moved items";
     game.SendItemMovePacket(30, 0, 20);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}));
     game.SendItemMovePacket(30, 0, 30);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
     game.SendQuickSlotDelPacket(5);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());
 }
 
@@ -48,23 +48,23 @@ TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
     visitor->Take({INVENTORY, 0}, 0);
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 30);
     game.SendItemUsePacket(30);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 32}));
     for (int last = 0; last < 9; ++last)
         game.SendItemUsePacket(32);
-    Answered();
+    WaitForReplies();
     visitor->Give(Blue, 200);
     visitor->Give(Blue, 200);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red potion is left";
     visitor->Give(StrongRed);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), StrongRed);
     const int32_t potion = player.GetGlobalQuickSlotData(3).Position;
     game.SendItemDropPacket(INVENTORY, uint16_t(potion), 1);
-    Answered();
+    WaitForReplies();
     game.SendItemMovePacket(SwordCell, potion, 1);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "a sword should not take the potion's slot";
 }
 
@@ -78,14 +78,14 @@ TEST_F(PlayedItems, EmptyQuickSlotTakesNextItemOfItsKind)
             visitor->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
         game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, First);
         game.SendItemUsePacket(First);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, Next})) << wanted;
         game.SendItemUsePacket(Next);
         visitor->Give(Blue);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << wanted;
         visitor->Give(wanted);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted)
             << "the slot should find the item in any cell";
     }
@@ -104,14 +104,14 @@ TEST_F(PlayedItems, CharacterListShowsWornItems)
 TEST_F(PlayedItems, ItemsMoveOnlyWhereThereIsRoom)
 {
     game.SendItemMovePacket(0, 20, 3);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 47u);
     EXPECT_EQ(player.GetItemCount(20), 3u);
     game.SendItemMovePacket(20, 0, 3);
     game.SendItemMovePacket(0, SwordCell + 6, 1); // the sword covers this cell
     game.SendItemMovePacket(SwordCell, 30, 1);    // the sword needs the cell below, too
     game.SendItemMovePacket(SwordCell, SwordCell + 6, 1);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 50u);
     EXPECT_EQ(player.GetItemIndex(SwordCell), 0u);
     EXPECT_EQ(player.GetItemIndex(SwordCell + 6), Sword);
@@ -122,13 +122,13 @@ TEST_F(PlayedItems, ItemsSwapCells)
     const uint32_t stone = player.GetItemIndex(StoneCell);
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 0);
     game.SendItemMovePacket(0, StoneCell, 0);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(0), stone);
     EXPECT_EQ(player.GetItemCount(StoneCell), 50u);
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, StoneCell}));
     visitor->Put({INVENTORY, 6}, DevServer::MakeItem(RedPotion, 1));
     game.SendItemMovePacket(SwordCell, 0, 0); // the sword needs the cell below, too
-    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+    EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
     EXPECT_EQ(player.GetItemIndex(0), stone);
     EXPECT_EQ(player.GetItemIndex(SwordCell), Sword);
 }
@@ -136,27 +136,27 @@ TEST_F(PlayedItems, ItemsSwapCells)
 TEST_F(PlayedItems, ItemsAreUsedAndWorn)
 {
     game.SendItemUsePacket(SwordCell);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
     EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK])
         << "the character window should show the server's attack value";
     game.SendItemMovePacket(Equipment_Weapon, 40, 1);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(40), Sword);
 
     visitor->SetPoint(POINT_HP, 100);
     game.SendItemUsePacket(0);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_HP), 160);
     EXPECT_EQ(player.GetItemCount(0), 49u);
     game.SendItemUsePacket(StoneCell);
-    EXPECT_EQ(Answered(), "info:Drag it onto something in your bag. Take off first what you wear.");
+    EXPECT_EQ(WaitForReplies(), "info:Drag it onto something in your bag. Take off first what you wear.");
     game.SendItemUseToItemPacket(StoneCell, 40);
-    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+    EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
     visitor->Put(ItemPos(50),
                  {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, 50);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first suitable socket should be filled";
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
@@ -171,16 +171,16 @@ TEST_F(PlayedItems, RingsAreWornInSelectedSlot)
         return std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2));
     };
     game.SendItemMovePacket(OneRing, Equipment_Unique2, 1);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(worn(), std::pair(0u, Ring));
     game.SendItemUsePacket(OtherRing);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(worn(), std::pair(0u, Ring)) << "two items of a kind can't be worn";
     game.SendItemUsePacket(Book);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(worn(), std::pair(Primer, Ring));
     game.SendItemMovePacket(OtherRing, Equipment_Head, 1);
-    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+    EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
 }
 
 TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
@@ -192,7 +192,7 @@ TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
     {
         visitor->Put(ItemPos(60), {.Vnum = water, .Count = 1});
         game.SendItemUsePacket(60);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(60), isDrunk ? 0 : water);
     }
     EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60);
@@ -207,7 +207,7 @@ TEST_F(PlayedItems, ToolsImproveItems)
         visitor->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
         visitor->Put(ItemPos(Target), target);
         game.SendItemUseToItemPacket(Tool, Target);
-        return Answered();
+        return WaitForReplies();
     };
     const auto bonuses = [&] {
         int32_t count = 0;
@@ -252,10 +252,10 @@ TEST_F(PlayedItems, ToolsImproveItems)
     }
     visitor->Put(ItemPos(Neck), {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}});
     visitor->PassTime(30);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 2), 10u);
     visitor->PassTime(30); // one socket has run out
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 0), 1u);
 
     server.Data.web["chests"] = *Json::Parse(R"({"50006": [{"itemId": 27001, "quantity": 10}]})");
@@ -271,12 +271,12 @@ TEST_F(PlayedItems, CraftingUsesAllMaterialsInBag)
     visitor->Give(Ore, 5);
     for (const int32_t cell : {60, 61})
         visitor->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
-    Answered();
+    WaitForReplies();
     game.SendOnClickPacket(Person(Smith));
     game.SendScriptAnswerPacket(0);
     game.SendChatPacket(fmt::format("/cube add 0 {}", player.GetItemById(Ore).first), CHAT_TYPE_TALKING);
     game.SendChatPacket("/cube make all", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Bracelet), 3u);
 }
 
@@ -287,11 +287,11 @@ TEST_F(PlayedItems, GivenItemsLeaveNoBonusesBehind)
     const int32_t critical = player.GetStatus(POINT_CRITICAL_PCT);
     visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = KeenSword, .Count = 1});
     visitor->Put(ItemPos(Belt_Inventory_Slot_Start), {.Vnum = RedPotion, .Count = 5});
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_CRITICAL_PCT), critical + 3);
     game.SendGiveItemPacket(Ilveth, {EQUIPMENT, Equipment_Weapon}, 1);
     game.SendGiveItemPacket(Ilveth, {BELT_INVENTORY, Belt_Inventory_Slot_Start}, 2);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_CRITICAL_PCT), critical);
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), 0u);
     EXPECT_EQ(player.GetItemCount(Belt_Inventory_Slot_Start), 3u);
@@ -300,14 +300,14 @@ TEST_F(PlayedItems, GivenItemsLeaveNoBonusesBehind)
 TEST_F(PlayedItems, ItemsAreDroppedAndPickedUp)
 {
     game.SendItemDropPacket(INVENTORY, 0, 20);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     ASSERT_EQ(server.Data.ground.size(), 1u);
     screens.EventServerInfo_ReceivedItem.Add(
         *this, [](uint32_t item, uint32_t count, uint32_t) { Say(fmt::format("received:{}:{}", item, count)); });
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
-    EXPECT_EQ(Answered(), "received:27001:20");
+    EXPECT_EQ(WaitForReplies(), "received:27001:20");
     EXPECT_EQ(player.GetItemCount(0), 50u);
 }
 
@@ -319,21 +319,21 @@ TEST_F(PlayedItems, ItemsAreRefined)
         *this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
     const int32_t scroll = player.GetItemById(Scroll).first;
     visitor->Give(NewSword);
-    Answered();
+    WaitForReplies();
     const int32_t cell = player.GetItemById(NewSword).first;
     game.SendItemUseToItemPacket(scroll, cell);
-    EXPECT_EQ(Answered(), "offer:100%");
+    EXPECT_EQ(WaitForReplies(), "offer:100%");
     game.SendRefinePacket(uint16_t(cell), 0);
-    EXPECT_THAT(Answered(), testing::EndsWith("command:RefineSuceeded"));
+    EXPECT_THAT(WaitForReplies(), testing::EndsWith("command:RefineSuceeded"));
     EXPECT_EQ(player.GetItemIndex(cell), NewSword + 1);
 
     game.SendItemUseToItemPacket(scroll, SwordCell);
     game.SendRefinePacket(255, 255);
     game.SendRefinePacket(SwordCell, 0);
-    EXPECT_EQ(Answered(), "offer:60%") << "cancelling should change nothing";
+    EXPECT_EQ(WaitForReplies(), "offer:60%") << "cancelling should change nothing";
     game.SendItemUseToItemPacket(scroll, SwordCell);
     game.SendRefinePacket(SwordCell, 0);
-    EXPECT_EQ(Answered(), "offer:60% info:You lack what it costs.");
+    EXPECT_EQ(WaitForReplies(), "offer:60% info:You lack what it costs.");
 }
 
 TEST_F(PlayedItems, RodsCatchFishAndEggsCallPets)
@@ -341,29 +341,29 @@ TEST_F(PlayedItems, RodsCatchFishAndEggsCallPets)
     constexpr uint32_t Rod = 27400, Egg = 55001, Perch = 27803;
     server.Data.fishes = {{Perch}};
     game.SendFishingPacket(90);
-    EXPECT_EQ(Answered(), "info:You need a fishing rod.");
+    EXPECT_EQ(WaitForReplies(), "info:You need a fishing rod.");
     visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
     game.SendFishingPacket(90);
-    Answered();
+    WaitForReplies();
     Clock::Skip(10.1); // until a fish bites
     FramesUntil([&] { return visitor->HasBite(); });
     game.SendFishingPacket(90);
     visitor->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
     game.SendItemUsePacket(50);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Perch), 1u);
     ASSERT_TRUE(player.HasPickPet());
     game.SendItemDropPacket(INVENTORY, 0, 20);
-    Answered();
+    WaitForReplies();
     game.SendPickPetCommandPacket(player.FindPickPet()->VID, server.Data.ground.begin()->first);
     game.SendItemUsePacket(50);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 50u);
     EXPECT_FALSE(player.HasPet());
     game.SendItemUsePacket(50);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.HasPet());
     visitor->GiveAway(ItemPos(50));
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(player.HasPet()) << "the pet should leave with its egg";
 }

@@ -1,4 +1,4 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 #include "model/GameExchange.h"
 #include "server/Fights.h"
 #include "testing/TestClient.h"
@@ -30,7 +30,7 @@ struct SecondPlayer : DevServer::Testing::TestClient
         vid = account.characters[1].Vid();
         pid = account.characters[1].info.Id;
     }
-    bool Hears(std::string_view line) // skips other messages
+    bool WaitForEvent(std::string_view line) // skips other messages
     {
         for (int i = 0; i < 20; ++i)
             if (WaitFor<PacketGCChat>().Message.find(line) != std::string::npos) return true;
@@ -39,7 +39,7 @@ struct SecondPlayer : DevServer::Testing::TestClient
     uint32_t vid, pid;
 };
 
-struct PlayedPeople : PlaysOnServer
+struct PlayedPeople : ServerSessionTest
 {
     PlayedPeople()
     {
@@ -54,25 +54,25 @@ TEST_F(PlayedPeople, PlayersFormParty)
 {
     SecondPlayer selka(server);
     game.SendPartyInvitePacket(Ilveth);
-    EXPECT_THAT(Answered(), testing::HasSubstr("party:501:Ilveth"));
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("party:501:Ilveth"));
     game.SendPartyInvitePacket(selka.vid);
     EXPECT_EQ(selka.WaitFor<PacketGCPartyInvite>().LeaderPID, hero.VID);
     selka.Send(PacketCGPartyInviteAnswer{hero.VID, true});
     EXPECT_EQ(selka.WaitFor<PacketGCPartyAdd>().Name, "Arven");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetPartyMembers().size(), 3u);
     EXPECT_EQ(player.PartyMemberPIDToVID(selka.pid), selka.vid);
     selka.Send(PacketCGPartyInviteAnswer{hero.VID, true}); // a repeated answer changes nothing
 
     game.SendPartySetStatePacket(selka.pid, PARTY_ROLE_TANKER, true);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetPartyMember(selka.pid)->State, PARTY_ROLE_TANKER);
     selka.Send(PacketCGPartyRemove{visitor->Id()});
     selka.Send(PacketCGPartyRemove{selka.pid});
     EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader should be able to remove others";
-    EXPECT_THAT(Hears("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
+    EXPECT_THAT(WaitForEvent("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
     game.SendPartyInvitePacket(Ilveth);
-    EXPECT_EQ(Answered(), "info:Ilveth belongs to a party already.");
+    EXPECT_EQ(WaitForReplies(), "info:Ilveth belongs to a party already.");
 }
 
 TEST_F(PlayedPeople, PlayersJoinOnlyWhenInvited)
@@ -89,9 +89,9 @@ TEST_F(PlayedPeople, PlayersJoinOnlyWhenInvited)
 
     constexpr uint32_t Brakka = 502;
     game.SendPartyInvitePacket(Brakka);
-    Answered();
+    WaitForReplies();
     game.SendPartyRemovePacket(Ilveth);
-    EXPECT_EQ(Answered(), "info:Only the leader can do this.");
+    EXPECT_EQ(WaitForReplies(), "info:Only the leader can do this.");
     EXPECT_TRUE(server.Data.PartyOf(Ilveth)) << "Ilveth should stay in the other party";
 }
 
@@ -99,14 +99,14 @@ TEST_F(PlayedPeople, PlayersBecomeFriends)
 {
     game.SendMessengerAddByNamePacket("Ilveth");
     game.SendMessengerAddByNamePacket("Nobody");
-    EXPECT_EQ(Answered(), "info:No such player is in the game.");
+    EXPECT_EQ(WaitForReplies(), "info:No such player is in the game.");
     EXPECT_TRUE(messenger.IsFriendByName("Ilveth"));
     std::optional<SecondPlayer> selka(server);
     game.SendMessengerAddByVIDPacket(selka->vid);
-    Answered();
+    WaitForReplies();
     selka->Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
     selka->WaitFor<PacketGCMessenger>();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(messenger.GetFriendList().at("Selka"), EnumMessengerMemberState::Online);
     selka->Disconnect();
     EXPECT_TRUE(
@@ -120,13 +120,13 @@ TEST_F(PlayedPeople, GuildMembersShareBoardAndWars)
     EXPECT_EQ(messenger.GetGuildList().at("Ilveth"), EnumMessengerMemberState::Online);
     game.SendGuildBoardAddCommentRequest("The mill is empty.");
     game.SendGuildChangeGradeNamePacket(2, "Warden");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(guild.GetComments().size(), 2u);
     EXPECT_EQ(guild.GetGradeName(2), "Warden");
 
     SecondPlayer selka(server);
     game.SendGuildAddMemberPacket(selka.vid);
-    Answered();
+    WaitForReplies();
     selka.Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
     selka.Send(PacketCGGuild::RemoveMember(Ilveth));
     selka.Send(PacketCGGuild::AddComment("Hello"));
@@ -144,12 +144,12 @@ TEST_F(PlayedPeople, GuildMembersShareBoardAndWars)
         << "members should delete only their own comments";
     EXPECT_EQ(guild.GetComments()[1].Name, "Ilveth");
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(guild.GetEnemyGuildIds().size(), 1u);
     game.SendGuildRemoveMemberPacket(selka.pid);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 2u);
-    EXPECT_TRUE(selka.Hears("SAY_PUT_OUT}{Arven"));
+    EXPECT_TRUE(selka.WaitForEvent("SAY_PUT_OUT}{Arven"));
 }
 
 TEST_F(PlayedPeople, GuildKeepsItsMaster)
@@ -160,10 +160,10 @@ TEST_F(PlayedPeople, GuildKeepsItsMaster)
     server.Data.AddToGuild(*server.Data.GuildOf(visitor->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid),
                            Captain);
     game.SendGuildChangeGradeAuthorityPacket(Captain, GUILD_AUTH_REMOVE_MEMBER);
-    Answered();
+    WaitForReplies();
     const uint32_t master = visitor->Id();
     selka.Send(PacketCGGuild::RemoveMember(master));
-    EXPECT_TRUE(selka.Hears("SAY_ONE_MASTER"));
+    EXPECT_TRUE(selka.WaitForEvent("SAY_ONE_MASTER"));
     const std::tuple<uint32_t, uint8_t, std::string> rows[] = {{master, Captain, OneMaster},
                                                                {selka.pid, 1, OneMaster},
                                                                {selka.pid, 0, "info:There is no such rank."},
@@ -172,10 +172,10 @@ TEST_F(PlayedPeople, GuildKeepsItsMaster)
     for (const auto& [who, grade, answer] : rows)
     {
         game.SendGuildChangeMemberGradePacket(who, grade);
-        EXPECT_EQ(Answered(), answer) << who << " " << int32_t(grade);
+        EXPECT_EQ(WaitForReplies(), answer) << who << " " << int32_t(grade);
     }
     game.SendGuildRemoveMemberPacket(master);
-    EXPECT_EQ(Answered(), OneMaster);
+    EXPECT_EQ(WaitForReplies(), OneMaster);
     EXPECT_EQ(guild.GetGuildMasterName(), "Arven");
 }
 
@@ -195,10 +195,10 @@ TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
         other->Body().Stand(visitor->Body().Goal());
         server.Data.LetLook();
         game.SendExchangeStartPacket(selka->vid);
-        Answered();
+        WaitForReplies();
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
         happens();
-        EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
+        EXPECT_THAT(WaitForEvent("end"), testing::HasSubstr("info:" + told));
         // The message comes before the end.
         EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told;
     }
@@ -210,12 +210,12 @@ TEST_F(PlayedPeople, PlayersExchangeItemsAndGold)
     game.SendExchangeStartPacket(Ilveth);
     game.SendExchangeGoldAddPacket(1'000'000);
     game.SendExchangeGoldAddPacket(50);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(exchange.IsTrading());
     EXPECT_EQ(exchange.Target.Items[0].ItemId, Tea);
     EXPECT_EQ(exchange.Self.Gold, 50u);
     game.SendExchangeAcceptPacket();
-    EXPECT_THAT(Answered(), testing::EndsWith("end"));
+    EXPECT_THAT(WaitForReplies(), testing::EndsWith("end"));
     EXPECT_EQ(player.GetItemCountById(Tea), 1u);
     EXPECT_EQ(player.GetGoldAmount(), 249'950);
 
@@ -226,7 +226,7 @@ TEST_F(PlayedPeople, PlayersExchangeItemsAndGold)
     EXPECT_TRUE(FramesUntil([&] { return exchange.Target.Items[4].ItemId == Red; }));
     game.SendExchangeItemAddPacket(ItemPos(1), 0);
     game.SendExchangeAcceptPacket();
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(exchange.Self.Accept);
     EXPECT_EQ(player.GetItemCountById(Red), 50u);
     selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
@@ -255,11 +255,11 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
     // A changed offer must be accepted again.
     start(1000);
     game.SendExchangeAcceptPacket();
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(exchange.Self.Accept);
     selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ELK_ADD, 1});
     EXPECT_TRUE(FramesUntil([&] { return exchange.Target.Gold == 1; }));
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(exchange.Self.Accept);
     accept();
     EXPECT_TRUE(exchange.IsTrading());
@@ -267,7 +267,7 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
     // Gold that has been spent in the meantime is neither paid nor created.
     other.SetPoint(POINT_GOLD, 0);
     game.SendExchangeAcceptPacket();
-    EXPECT_EQ(Answered(), "info:Selka no longer has as much gold. end");
+    EXPECT_EQ(WaitForReplies(), "info:Selka no longer has as much gold. end");
     EXPECT_EQ(gold(), std::pair(250'000, 0));
 
     // An offered stack has changed in the meantime; then the other player's bag is full.
@@ -275,17 +275,17 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
     game.SendExchangeItemAddPacket(ItemPos(0), 0);
     game.SendItemMovePacket(0, 100, 49);
     game.SendExchangeAcceptPacket();
-    Answered();
+    WaitForReplies();
     accept();
-    EXPECT_EQ(Hears("end"), "info:Arven no longer has what was offered. end");
+    EXPECT_EQ(WaitForEvent("end"), "info:Arven no longer has what was offered. end");
     start(0);
     game.SendExchangeItemAddPacket(ItemPos(2), 0);
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
         if (!other.ItemAt(ItemPos(cell))) other.BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendExchangeAcceptPacket();
-    Answered();
+    WaitForReplies();
     accept();
-    EXPECT_EQ(Hears("end"), "info:There is no room in the bag of Selka. end");
+    EXPECT_EQ(WaitForEvent("end"), "info:There is no room in the bag of Selka. end");
     EXPECT_EQ(player.GetItemIndex(2), 14u);
     EXPECT_TRUE(server.Data.ground.empty());
 }

@@ -1,4 +1,4 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 #include "model/GameChat.h"
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
@@ -8,7 +8,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct PlayedQuests : PlaysOnServer
+struct PlayedQuests : ServerSessionTest
 {
     PlayedQuests()
     {
@@ -31,21 +31,22 @@ TEST_F(PlayedQuests, QuestEndsWithLastPage)
     game.SendScriptButtonPacket(1);
     game.SendScriptAnswerPacket(1); // "later"
     game.SendScriptAnswerPacket(0); // no dialog is open
-    EXPECT_EQ(Answered(), "dialog:1:0");
+    EXPECT_EQ(WaitForReplies(), "dialog:1:0");
     game.SendScriptButtonPacket(1);
     game.SendScriptAnswerPacket(0);
-    EXPECT_EQ(Answered(), "dialog:1:0 dialog:1:0") << "the quest should need the pelts";
+    EXPECT_EQ(WaitForReplies(), "dialog:1:0 dialog:1:0") << "the quest should need the pelts";
     visitor->Give(Pelt, 3);
-    Answered();
+    WaitForReplies();
     game.SendScriptAnswerPacket(0);
-    EXPECT_THAT(Answered(), testing::EndsWith("dialog:1:0 dialog:0:0")) << "the last page should remove the button";
+    EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:1:0 dialog:0:0"))
+        << "the last page should remove the button";
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
     EXPECT_EQ(player.GetGoldAmount(), 250'500);
     EXPECT_FALSE(quests.IsQuest(1));
 
     game.SendScriptButtonPacket(2);
     game.SendScriptEventRewardSelectPacket(1);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(50010), 2u);
     EXPECT_EQ(player.GetItemCountById(27001), 45u);
 }
@@ -57,7 +58,7 @@ TEST_F(PlayedQuests, PeopleTalkInDialogs)
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
     game.SendScriptAnswerPacket(254);
-    EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0} dialog:0:0", Captain));
+    EXPECT_EQ(WaitForReplies(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0} dialog:0:0", Captain));
 }
 
 TEST_F(PlayedQuests, QuestStartsWithItsNpc)
@@ -67,26 +68,26 @@ TEST_F(PlayedQuests, QuestStartsWithItsNpc)
     const uint32_t Captain = Person(9006);
     const GameQuest& quests = GameQuest::Instance();
     game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(Answered(), "") << "the quest hasn't been given yet";
+    EXPECT_EQ(WaitForReplies(), "") << "the quest hasn't been given yet";
     game.SendOnClickPacket(Captain);
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(quests.IsQuest(Watchword));
     game.SendScriptAnswerPacket(254);
     game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(Answered(), "dialog:1:0") << "the dialog should show the watchword";
+    EXPECT_EQ(WaitForReplies(), "dialog:1:0") << "the dialog should show the watchword";
     for (const uint8_t answer : {0, 1}) // wolf, raven
     {
         EXPECT_TRUE(quests.IsQuest(Watchword));
         game.SendOnClickPacket(Captain);
         game.SendScriptAnswerPacket(answer);
-        EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("dialog:1:{}", Captain)));
+        EXPECT_THAT(WaitForReplies(), testing::HasSubstr(fmt::format("dialog:1:{}", Captain)));
     }
     EXPECT_FALSE(quests.IsQuest(Watchword));
     EXPECT_EQ(player.GetItemCountById(Potion), 70u);
     game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(Answered(), "");
+    EXPECT_EQ(WaitForReplies(), "");
 }
 
 TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
@@ -94,16 +95,16 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
     hero.AnswerIsPC = true;
     SayAt(model.EventServerCommand, "command");
     game.SendChatPacket("Good morning", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), "Hero.ChatMessage(Good morning)");
+    EXPECT_EQ(WaitForReplies(), "Hero.ChatMessage(Good morning)");
     game.SendWhisperPacket("Nobody", "Are you there?");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
 
     visitor->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
     const int32_t strength = player.GetStatus(POINT_ST);
     for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
         game.SendChatPacket(line, CHAT_TYPE_COMMAND);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
     EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
@@ -113,5 +114,5 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
     game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
     game.SendChatPacket("/autoplay_off", CHAT_TYPE_TALKING);
     game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
+    EXPECT_EQ(WaitForReplies(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
 }

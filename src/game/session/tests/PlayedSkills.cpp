@@ -282,7 +282,7 @@ TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
     }
 }
 
-TEST_F(PlaysInWorld, SupportSkillsMatchTooltips)
+TEST_F(WorldTest, SupportSkillsMatchTooltips)
 {
     constexpr uint32_t Mask = 70104;
     GamePlayer& player = GamePlayer::Instance();

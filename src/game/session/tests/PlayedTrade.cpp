@@ -1,11 +1,11 @@
-#include "PlaysOnServer.h"
+#include "ServerSessionTest.h"
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-using PlayedTrade = PlaysOnServer;
+using PlayedTrade = ServerSessionTest;
 
 TEST_F(PlayedTrade, ShopBuysAndSells)
 {
@@ -14,17 +14,17 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
     SayAt(model.EventShopStart, "shop");
     SayAt(model.EventShopError, "error");
     game.SendOnClickPacket(Smith);
-    EXPECT_EQ(Answered(), fmt::format("shop:{}", Smith));
+    EXPECT_EQ(WaitForReplies(), fmt::format("shop:{}", Smith));
     const GameShop& shop = GameShop::Instance();
     EXPECT_EQ(shop.GetTabCount(), 2);
     EXPECT_EQ(shop.GetItemPrice(2), 200u) << "ten potions at the price of the table";
 
     game.SendShopBuyPacket(2);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), 249'800);
     EXPECT_EQ(player.GetItemCountById(27001), 60u);
     game.SendShopSellPacket(0, 15, INVENTORY);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
     EXPECT_EQ(player.GetItemCountById(27001), 45u);
 
@@ -33,12 +33,12 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
     for (const auto& [place, error] : refused)
     {
         game.SendShopBuyPacket(place);
-        EXPECT_EQ(Answered(), error);
+        EXPECT_EQ(WaitForReplies(), error);
     }
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
         if (!visitor->ItemAt(ItemPos(cell))) visitor->BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendShopBuyPacket(0);
-    EXPECT_EQ(Answered(), "error:INVENTORY_FULL");
+    EXPECT_EQ(WaitForReplies(), "error:INVENTORY_FULL");
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
 }
 
@@ -49,34 +49,34 @@ TEST_F(PlayedTrade, StorageNeedsPassword)
     SayAt(model.EventMallOpen, "mall");
     SayAt(model.EventServerCommand, "command");
     game.SendOnClickPacket(Person(9005));
-    EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
+    EXPECT_EQ(WaitForReplies(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
     game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // the storage isn't open
     game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), "wrong");
+    EXPECT_EQ(WaitForReplies(), "wrong");
     game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), "safebox:18");
+    EXPECT_EQ(WaitForReplies(), "safebox:18");
 
     const GameSafeBox& safebox = GameSafeBox::Instance();
     EXPECT_EQ(safebox.GetMoney(), 12'000);
     game.SendSafeboxCheckInPacket(INVENTORY, 0, 7);
     game.SendSafeboxItemMovePacket(7, 8, 20);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 0u);
     EXPECT_EQ(safebox.GetItemData(8)->Count, 20);
     game.SendSafeboxCheckoutPacket(0, 7);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     // An egg that an older version stored while its pet was awake.
     visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}};
     game.SendSafeboxCheckoutPacket(50, 9);
     game.SendItemUsePacket(50);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.HasPet());
 
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), "mall:36");
+    EXPECT_EQ(WaitForReplies(), "mall:36");
     game.SendMallCheckoutPacket(0, 100);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(100), 70024u);
     EXPECT_EQ(safebox.GetMallItemData(0), nullptr);
 }

@@ -56,7 +56,7 @@ struct PlayerPackets : SessionTest
 TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
 {
     const auto change = [this](EnumPointTypes type, int32_t value, bool isBase = false, uint32_t who = 7) {
-        return After(PacketGCPointChange{who, isBase, type, 1, value});
+        return Receive(PacketGCPointChange{who, isBase, type, 1, value});
     };
     player.SetStatus(POINT_GOLD, 1000);
     player.SetStatus(POINT_ENERGY_END_TIME, 5);
@@ -89,7 +89,7 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
     all.Points[POINT_REAL_IQ] = 254;
     game.SetPhase(Phase_Loading);
     Seen();
-    EXPECT_EQ(After(all), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
+    EXPECT_EQ(Receive(all), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
     EXPECT_EQ(player.GetStatus(POINT_REAL_IQ), 254);
 }
 
@@ -97,39 +97,39 @@ TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 {
     const ItemPos cell(EQUIPMENT, 230);
     EXPECT_EQ(
-        After(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}),
+        Receive(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}),
         "bag new:2:230");
-    EXPECT_EQ(After(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}),
+    EXPECT_EQ(Receive(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}),
               "bag");
     const GameItemData& item = *player.GetItemData(ItemPos(230)); // the same cell
     EXPECT_EQ(fmt::format("{} {} {} {}", item.Vnum, item.Count, item.Flags, item.AntiFlags), "11 2 4 8");
     EXPECT_EQ(item.Sockets[1], 0xFFFFFFFF);
     EXPECT_EQ(item.Attr[0].Value, -7);
-    After(PacketGCItemSet{.Cell = cell, .Vnum = 11, .Count = 1});
+    Receive(PacketGCItemSet{.Cell = cell, .Vnum = 11, .Count = 1});
     EXPECT_EQ(item.Flags + item.AntiFlags + item.Sockets[0], 0u);
 
     log.Take();
-    After(PacketGCItemSet{.Cell = cell, .Vnum = 99});
+    Receive(PacketGCItemSet{.Cell = cell, .Vnum = 99});
     EXPECT_EQ(item.Vnum, 11u);
     EXPECT_THAT(log.Take(),
                 testing::ElementsAre(HasSubstr(
                     "GamePlayer.SetItemData(WindowType: 2, SlotIndex=230, ItemIndex=99) - Failed to item data")));
-    EXPECT_EQ(After(PacketGCItemSet{.Cell = cell}), "bag");
+    EXPECT_EQ(Receive(PacketGCItemSet{.Cell = cell}), "bag");
     EXPECT_EQ(item.Vnum, 0u);
 }
 
 TEST_F(PlayerPackets, ItemsLieOnTheGround)
 {
     SayAt(model.EventOnRemoveGroundItem, "gone");
-    After(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
-    After(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // the VID is taken
-    After(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
-    After(PacketGCItemOwnership{5, 8, "Ann"});
+    Receive(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
+    Receive(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // the VID is taken
+    Receive(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
+    Receive(PacketGCItemOwnership{5, 8, "Ann"});
     EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 0.1f, 30));
     EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(5), 11u);
     EXPECT_EQ(ground.GetOwnership(5), "Ann");
     EXPECT_FALSE(ground.GetGroundItemPosition(6) || ground.GetOwnership(6));
-    EXPECT_EQ(After(PacketGCItemGroundDel{5}) + After(PacketGCItemGroundDel{6}), "gone:5gone:6");
+    EXPECT_EQ(Receive(PacketGCItemGroundDel{5}) + Receive(PacketGCItemGroundDel{6}), "gone:5gone:6");
     EXPECT_FALSE(ground.GetGroundItemPosition(5));
 }
 
@@ -138,13 +138,13 @@ TEST_F(PlayerPackets, SkillsAreLearned)
     PacketGCSkillLevelNew levels;
     for (const size_t learned : {112, 114, 119})
         levels.Skills[learned] = {1, uint8_t(20 + learned - 112), 0};
-    After(levels);
+    Receive(levels);
     EXPECT_EQ(player.GetSkillIndex(7), 114);
     EXPECT_EQ(player.GetSkillLevel(7), 3);
     EXPECT_EQ(player.GetSkillIndex(8), 119);
 
     EXPECT_EQ(player.GetSkillSlotIndex(1), std::nullopt);
-    After(PacketGCChangeSkillGroup{1}); // a warrior's
+    Receive(PacketGCChangeSkillGroup{1}); // a warrior's
     EXPECT_EQ(player.GetSkillSlotIndex(1), 1);
     EXPECT_EQ(player.GetSkillIndex(7), 0);
 }
@@ -172,9 +172,9 @@ TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
     const auto say = [this] { Say(player.HasPickPet() ? "pet" : "none"); };
     model.EventAddPet.Add(*this, say);
     model.EventRemovePet.Add(*this, say);
-    EXPECT_EQ(After(PacketGCPetInfo{8, 34001, "Fox", 16}), "pet");
+    EXPECT_EQ(Receive(PacketGCPetInfo{8, 34001, "Fox", 16}), "pet");
     EXPECT_EQ(player.FindPickPetActor()->GetVID(), 8u);
-    EXPECT_EQ(After(PacketGCPetInfo{8}), "pet");
+    EXPECT_EQ(Receive(PacketGCPetInfo{8}), "pet");
     EXPECT_FALSE(player.HasPet());
 }
 
@@ -182,11 +182,11 @@ TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
 {
     SayAt(screens.EventAddAffect, "affect");
     SayAt(model.EventRemoveAffect, "end");
-    After(PacketGCTime{1000});
-    EXPECT_EQ(After(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}),
+    Receive(PacketGCTime{1000});
+    EXPECT_EQ(Receive(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}),
               "affect:5:128:3:60");
     EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 1060);
-    EXPECT_EQ(After(PacketGCAffectRemove{5, 128}), "end:5:128");
+    EXPECT_EQ(Receive(PacketGCAffectRemove{5, 128}), "end:5:128");
     Timer::SetServerTime(0);
 }
 
@@ -198,7 +198,7 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     SayAt(model.EventFishingNotify, "bites");
     SayAt(model.EventFishingSuccess, "caught");
     const auto fishing = [this](EnumFishingSubheader what, uint32_t info) {
-        return After(PacketGCFishing{what, info, 40});
+        return Receive(PacketGCFishing{what, info, 40});
     };
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 7), "Hero.StartFishing(20) start");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 8), "Ann.StartFishing(20)");
@@ -216,6 +216,6 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     world.Main = {};
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 0), "unknown");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "");
-    EXPECT_EQ(After(PacketGCWalkMode{8, 1}) + After(PacketGCWalkMode{8, 0}) + After(PacketGCWalkMode{99, 0}),
+    EXPECT_EQ(Receive(PacketGCWalkMode{8, 1}) + Receive(PacketGCWalkMode{8, 0}) + Receive(PacketGCWalkMode{99, 0}),
               "Ann.SetWalkMode()Ann.SetRunMode()");
 }

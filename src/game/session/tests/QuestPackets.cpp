@@ -75,27 +75,27 @@ TEST_F(QuestPackets, QuestPacketsChangeList)
              {{.Index = 9, .QuestType = QUEST_PACKET_TYPE_NONE}, "9Bears:0:0:;"},
          })
     {
-        EXPECT_EQ(After(packet), "refresh");
+        EXPECT_EQ(Receive(packet), "refresh");
         EXPECT_EQ(Listed(), listed);
     }
 }
 
 TEST_F(QuestPackets, ScriptPacketsOpenDialogs)
 {
-    EXPECT_EQ(After(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}),
+    EXPECT_EQ(Receive(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}),
               "window:5:0:5");
-    EXPECT_EQ(After(PacketGCScript{.Message = " [ENTER]"}), "");
-    EXPECT_EQ(After(PacketGCQuestConfirm{"Marry?", 30, 12}), "12Marry?30");
+    EXPECT_EQ(Receive(PacketGCScript{.Message = " [ENTER]"}), "");
+    EXPECT_EQ(Receive(PacketGCQuestConfirm{"Marry?", 30, 12}), "12Marry?30");
 
     const auto offered = [] { return QuestManager::Instance().GetQuestRewardItems().size(); };
-    After(PacketGCScriptBinary{BinaryType_RewardItem, {{.ItemId = 1}, {.ItemId = 2}}});
+    Receive(PacketGCScriptBinary{BinaryType_RewardItem, {{.ItemId = 1}, {.ItemId = 2}}});
     EXPECT_EQ(offered(), 2u);
-    After(PacketGCScriptBinary{});
+    Receive(PacketGCScriptBinary{});
     EXPECT_EQ(offered(), 2u);
-    After(PacketGCScriptBinary{BinaryType_RewardItem, {}});
+    Receive(PacketGCScriptBinary{BinaryType_RewardItem, {}});
     EXPECT_EQ(offered(), 0u);
 
-    After(PacketGCMail{0, {{.MailId = 1}}});
+    Receive(PacketGCMail{0, {{.MailId = 1}}});
     EXPECT_EQ(mails.Mails().size(), 1u);
 }
 }

@@ -12,7 +12,8 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Account and game connection with all that they need: a player, an empty world, and a screen that records its events.
+// The connections to the account and the game server with all that they need: a player, an empty world, and handlers
+// that record the most important events.
 struct SessionTest : testing::Test
 {
     SessionTest()
@@ -25,17 +26,14 @@ struct SessionTest : testing::Test
         GamePlayer::Create(player);
         Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
 
-        const auto say = [this](const Delegate<>& event, const char* what) {
-            const_cast<Delegate<>&>(event).Add(*this, [what] { Say(what); });
-        };
-        say(screens.EventOnConnectFailure, "account-failure");
-        say(screens.EventOnExit, "exit");
-        say(screens.EventOnLoginSuccess, "success");
-        say(screens.EventOnHandShake, "handshake");
-        say(screens.EventOnLoginStart, "login");
-        say(screens.EventOnCharacterSelect, "characters");
-        say(screens.EventOnEmpireSelect, "empires");
-        say(model.EventConnectFailure, "game-failure");
+        SayAt(screens.EventOnConnectFailure, "account-failure");
+        SayAt(screens.EventOnExit, "exit");
+        SayAt(screens.EventOnLoginSuccess, "success");
+        SayAt(screens.EventOnHandShake, "handshake");
+        SayAt(screens.EventOnLoginStart, "login");
+        SayAt(screens.EventOnCharacterSelect, "characters");
+        SayAt(screens.EventOnEmpireSelect, "empires");
+        SayAt(model.EventConnectFailure, "game-failure");
         screens.EventOnLoginFailure.Add(*this,
                                         [](const std::string& code, bool, const std::string&, uint32_t) { Say(code); });
         model.EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
@@ -48,33 +46,35 @@ struct SessionTest : testing::Test
         account.SetLoginInfo(name, password);
         account.Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
     }
-    bool Reaches(EnumPhaseNetwork phase)
+    bool WaitForPhase(EnumPhaseNetwork phase)
     {
         return FramesUntil([&] { return game.GetPhase() == phase; });
     }
-    std::string Hears(std::string_view word) // waits for the word, and returns all that was heard until then
+    std::string WaitForEvent(std::string_view name) // returns all events recorded until then
     {
-        FramesUntil([&] { return seen.find(word) != std::string::npos; });
+        FramesUntil([&] { return seen.find(name) != std::string::npos; });
         return Seen();
     }
-    // Records the event as the word and its payload, such as "party:7:Ilveth".
-    template<class... Args> void SayAt(Delegate<Args...>& event, const char* word)
+    // Records each raised event with its arguments, such as "party:7:Ilveth".
+    template<class... Args> void SayAt(Delegate<Args...>& event, const char* name)
     {
-        event.Add(*this, [word](const Args&... payload) {
-            std::string all = word;
-            ((all += fmt::format(":{}", payload)), ...);
-            Say(all);
+        event.Add(*this, [name](const Args&... arguments) {
+            std::string text = name;
+            ((text += fmt::format(":{}", arguments)), ...);
+            Say(text);
         });
     }
-    template<class Record> void Arrives(Record record, uint8_t header = Record::Header)
+    // Passes the packet to the game session as if it had arrived. The next update handles it.
+    template<class Packet> void QueuePacket(Packet packet, uint8_t header = Packet::Header)
     {
-        auto packet = std::make_unique<ArrivedPacket<Record>>(header);
-        packet->record = std::move(record);
-        game.ProcessPacket(std::move(packet));
+        auto arrived = std::make_unique<ArrivedPacket<Packet>>(header);
+        arrived->record = std::move(packet);
+        game.ProcessPacket(std::move(arrived));
     }
-    template<class Record> std::string After(Record record) // handles the packet, and returns what is heard
+    // Lets the game session handle the packet, and returns the recorded events.
+    template<class Packet> std::string Receive(Packet packet)
     {
-        Arrives(std::move(record));
+        QueuePacket(std::move(packet));
         game.Update();
         return Seen();
     }

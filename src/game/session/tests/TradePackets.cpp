@@ -48,7 +48,7 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     SayAt(model.EventShopError, "error");
     PacketShopTab weapons{"Weapons"}, rare{"Rare", SHOP_COIN_TYPE_SECONDARY_COIN};
     weapons.Items[39] = {.Vnum = 19, .Price = 500, .Count = 2};
-    EXPECT_EQ(After(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = {{70, {weapons, rare}}}}),
+    EXPECT_EQ(Receive(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = {{70, {weapons, rare}}}}),
               "shop:70");
     EXPECT_EQ(shop.GetTabCount(), 2);
     EXPECT_EQ(shop.GetTab(1).Name, "Rare");
@@ -56,18 +56,19 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     EXPECT_EQ(shop.GetItemPrice(39), 500u);
     EXPECT_EQ(shop.GetShopNpcVID(), 70u);
 
-    EXPECT_EQ(After(ShopUpdate(45, 29)), "refresh");
+    EXPECT_EQ(Receive(ShopUpdate(45, 29)), "refresh");
     EXPECT_EQ(shop.GetItemData(1, 5)->Vnum, 29u);
     EXPECT_THAT(log.Take(), IsEmpty());
-    EXPECT_EQ(After(ShopUpdate(120, 39)), "refresh");
+    EXPECT_EQ(Receive(ShopUpdate(120, 39)), "refresh");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(
                                 "Out of Index. tabIndex(3) must be less than 3. slotPos(0) must be less than 40")));
     EXPECT_EQ(shop.GetItemData(-1), nullptr);
-    EXPECT_EQ(After(PacketGCShop{SHOP_SUBHEADER_GC_SOLDOUT}), "error:SOLDOUT");
+    EXPECT_EQ(Receive(PacketGCShop{SHOP_SUBHEADER_GC_SOLDOUT}), "error:SOLDOUT");
 
     log.Take();
     shop.AddPrivateShopItemStock(INVENTORY, 3, 0, 100);
-    EXPECT_EQ(After(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = {{71, weapons.Items}}}), "shop:71");
+    EXPECT_EQ(Receive(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = {{71, weapons.Items}}}),
+              "shop:71");
     EXPECT_EQ(shop.GetItemId(39), 19u);
     EXPECT_EQ(shop.GetItemId(45), 0u) << "items of the last shop should be gone";
     EXPECT_EQ(shop.GetPrivateShopItemPrice(INVENTORY, 3), 0u);
@@ -109,21 +110,21 @@ TEST_F(TradePackets, ExchangePacketsFillBothSides)
     SayAt(model.EventExchangeAccept, "accept");
     model.EventExchangeEnd.Add(*this, [this] { Say(exchange.IsTrading() ? "end" : "already-ended"); });
 
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 9}), "start");
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 9}), "start");
     EXPECT_EQ(exchange.Self.Name + exchange.Target.Name + std::to_string(exchange.Target.Level), "IlvethBrakka40");
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 27001, ItemPos(3), 0x105, {1, 2, 3}}),
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 27001, ItemPos(3), 0x105, {1, 2, 3}}),
               "item:3:false");
     EXPECT_EQ(exchange.Target.GetItem(3)->ToGameItemData().Count, 5);
     EXPECT_EQ(exchange.Target.GetItem(3)->ItemSocket[2], 3u);
     EXPECT_EQ(exchange.Self.GetItem(3)->ItemId, 0u);
     // Changes nothing
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, 27001, ItemPos(12), 1}), "item:12:true");
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 1000}), "gold:1000:true");
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 2}), "accept:true:false");
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_END}), "end");
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, 27001, ItemPos(12), 1}), "item:12:true");
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 1000}), "gold:1000:true");
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 2}), "accept:true:false");
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_END}), "end");
     EXPECT_FALSE(exchange.IsTrading());
 
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 8}), "start"); // with somebody out of view
+    EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 8}), "start"); // with somebody out of view
     EXPECT_EQ(exchange.Target.Name, "");
     EXPECT_EQ(exchange.Target.GetItem(3)->ItemId, 0u);
 }
@@ -142,33 +143,33 @@ TEST_F(TradePackets, StoragePacketsFillCells)
         packet.Sockets = {4, 5, 6};
         return packet;
     };
-    EXPECT_EQ(After(put(11200, 3)), "got:3"); // before it was ever opened
-    EXPECT_EQ(After(PacketGCSafeboxSize{18}), "open:18");
+    EXPECT_EQ(Receive(put(11200, 3)), "got:3"); // before it was ever opened
+    EXPECT_EQ(Receive(PacketGCSafeboxSize{18}), "open:18");
     EXPECT_EQ(safeBox.GetCurrentSafeBoxSize(), 108);
-    EXPECT_EQ(After(put(11200, 300)), "got:44") << "only the low byte of the cell should count";
+    EXPECT_EQ(Receive(put(11200, 300)), "got:44") << "only the low byte of the cell should count";
     EXPECT_EQ(safeBox.GetItemRuvekSocket(44, 1), 5u);
     EXPECT_EQ(safeBox.GetItemRuvekSocket(45, 1) + safeBox.GetItemFlags(300) + safeBox.GetItemAttribute(-1, 0).Type, 0u);
     log.Take();
-    EXPECT_EQ(After(put(11200, 108)), "");
+    EXPECT_EQ(Receive(put(11200, 108)), "");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GameSafeBox.SetItemData(slotIndex=108) - Strange slot index")));
     EXPECT_EQ(safeBox.GetSlotItemId(43), 0u);
     EXPECT_EQ(safeBox.GetItemData(43), nullptr);
-    EXPECT_EQ(After(PacketGCItemDel{44}), "lost:44");
+    EXPECT_EQ(Receive(PacketGCItemDel{44}), "lost:44");
 
     for (int cell = 0; cell < 30; ++cell)
-        After(put(99999, cell)); // unknown: one cell each
+        Receive(put(99999, cell)); // unknown: one cell each
     EXPECT_EQ(safeBox.GetEmptyInventory(1), 30);
     EXPECT_EQ(safeBox.GetEmptyInventory(2), 36) << "an item must not span two pages";
-    After(PacketGCSafeboxSize{255});
+    Receive(PacketGCSafeboxSize{255});
     for (int cell = 0; cell < 252; ++cell)
-        After(put(99999, cell));
+        Receive(put(99999, cell));
     EXPECT_EQ(safeBox.GetEmptyInventory(1), -1) << "cells that no request can name should not be offered";
 
-    After(PacketGCMallOpen{10});
+    Receive(PacketGCMallOpen{10});
     PacketGCMallSet bought;
     bought.Vnum = 11200;
     bought.Cell = ItemPos(MALL, 9);
-    EXPECT_EQ(After(bought), "bought:9");
+    EXPECT_EQ(Receive(bought), "bought:9");
     EXPECT_EQ(safeBox.GetMallItemData(9)->Vnum, 11200u);
 }
 
@@ -187,7 +188,7 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
                                       .ShopError = {{EnumOfflineShopError(id), isClose}}};
     };
 
-    EXPECT_EQ(After(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP}), "show:true:true");
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP}), "show:true:true");
     EXPECT_TRUE(offlineShop.IsBuilding());
     offlineShop.AddTempItem({ItemPos(1), {100}});
     offlineShop.AddTempItem({ItemPos(2), {200}});
@@ -199,32 +200,32 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
               "refresh:false show:true:false");
     EXPECT_EQ(offlineShop.GetMyShop().Shop.Name, "Herbs");
     EXPECT_THAT(offlineShop.GetTempItems(), IsEmpty());
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = own}),
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = own}),
               "refresh:true");
     const PacketOfflineshopSubShopOpen other{{.Name = "Blades"}};
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = other}),
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = other}),
               "refresh:false show:false:false");
     EXPECT_EQ(offlineShop.GetMyShop().Shop.Name + offlineShop.GetShop().Shop.Name, "HerbsBlades");
 
     offlineShop.SetFilterResult(
         {{.OwnerId = 1, .ItemId = 2}, {.OwnerId = 1, .ItemId = 3}, {.OwnerId = 2, .ItemId = 2}});
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH,
-                                           .BuyItemFromSearch = {{1, 3}}}),
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH,
+                                             .BuyItemFromSearch = {{1, 3}}}),
               "results");
     EXPECT_EQ(offlineShop.GetShop().Items.size(), 2u);
     EXPECT_EQ(offlineShop.GetShop().Items[1].OwnerId, 2u);
 
-    EXPECT_EQ(After(failure(25, false)), "error:Not now.");
-    EXPECT_EQ(After(failure(40, false)), "");
-    EXPECT_EQ(After(failure(40, true)), "close");
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
-                                           .InsertShopEntity = {{60, "Herbs", 1, 900, 250, 7}}}),
+    EXPECT_EQ(Receive(failure(25, false)), "error:Not now.");
+    EXPECT_EQ(Receive(failure(40, false)), "");
+    EXPECT_EQ(Receive(failure(40, true)), "close");
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                                             .InsertShopEntity = {{60, "Herbs", 1, 900, 250, 7}}}),
               "CreateShop(60,Herbs)");
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = 60}),
+    EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = 60}),
               "DestroyShop(60)");
 }
 
@@ -254,18 +255,19 @@ TEST_F(TradePackets, CollectionPacketsUpdateBook)
     EXPECT_EQ(book.GetCollectionItemById(4)->ItemSocket0, 8);
     EXPECT_EQ(book.GetCollectionDataByItemId(2)->Id, 3);
 
-    Arrives(PacketGCCollection{.Type = EnumCollectionSubHeaders(99)}); // is ignored and doesn't block the next packet
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_PROGRESS,
-                                       .Collections = {{7, false, {4}}, {55, true, {1}}}}),
+    QueuePacket(
+        PacketGCCollection{.Type = EnumCollectionSubHeaders(99)}); // is ignored and doesn't block the next packet
+    EXPECT_EQ(Receive(PacketGCCollection{.Type = COLLECTION_SUBHEADER_PROGRESS,
+                                         .Collections = {{7, false, {4}}, {55, true, {1}}}}),
               "hunter progress:2");
     EXPECT_EQ(state(), "1 - x");
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = 7, .ItemId = 2}),
+    EXPECT_EQ(Receive(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = 7, .ItemId = 2}),
               "added:7:2"); // this item belongs to another collection
     EXPECT_EQ(state(), "1 - x");
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = 7}),
+    EXPECT_EQ(Receive(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = 7}),
               "hunter completed:7");
     EXPECT_EQ(state(), "1! x x") << "completion should not change the count";
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = 2}), "refused:2");
+    EXPECT_EQ(Receive(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = 2}), "refused:2");
     book.Clear();
     EXPECT_EQ(state() + Seen(), "0 - -");
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "PlaysInWorld.h"
+#include "WorldTest.h"
 #include "core/CommandWords.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCOfflineShop.h"

@@ -1,5 +1,5 @@
-#include "PlaysInWorld.h"
 #include "SecondProgram.h"
+#include "WorldTest.h"
 #include "session/GameRequests.h"
 #include <random>
 #include <sstream>

@@ -1,4 +1,4 @@
-#include "PlaysInWorld.h"
+#include "WorldTest.h"
 #include "actors/IActor.h"
 #include "core/Angles.h"
 #include "drawing/Camera.h"
@@ -15,7 +15,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::Testing::CuttingRelay;
 
-TEST_F(PlaysInWorld, WorldShowsPlayerAndPeople)
+TEST_F(WorldTest, WorldShowsPlayerAndPeople)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     const auto hero = characters.GetMainEntity();
@@ -31,7 +31,7 @@ TEST_F(PlaysInWorld, WorldShowsPlayerAndPeople)
             << one.NpcId << " " << one.X << " " << one.Y;
 }
 
-TEST_F(PlaysInWorld, FishingLineLandsInWater)
+TEST_F(WorldTest, FishingLineLandsInWater)
 {
     const MapManager& map = MapManager::Instance();
     const auto hero = CharacterManager::Instance().GetMainEntity();
@@ -48,7 +48,7 @@ TEST_F(PlaysInWorld, FishingLineLandsInWater)
     }
 }
 
-TEST_F(PlaysInWorld, MapChangeShowsNoLogin)
+TEST_F(WorldTest, MapChangeShowsNoLogin)
 {
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const auto& login = LoginEvents::Instance();
@@ -64,7 +64,7 @@ TEST_F(PlaysInWorld, MapChangeShowsNoLogin)
 }
 
 // The old server's last packet is the move to another server; what it sends afterwards never arrives.
-TEST_F(PlaysInWorld, UsedTravelScrollIsGoneAfterMapChange)
+TEST_F(WorldTest, UsedTravelScrollIsGoneAfterMapChange)
 {
     constexpr uint32_t Scroll = 22010;
     const GamePlayer& player = GamePlayer::Instance();
@@ -82,7 +82,7 @@ TEST_F(PlaysInWorld, UsedTravelScrollIsGoneAfterMapChange)
     EXPECT_TRUE(player.GetItemIndex(0)) << "the other items should stay";
 }
 
-TEST_F(PlaysInWorld, PetFollowsToOtherMap)
+TEST_F(WorldTest, PetFollowsToOtherMap)
 {
     constexpr uint32_t Egg = 55001;
     GamePlayer& player = GamePlayer::Instance();
@@ -102,7 +102,7 @@ TEST_F(PlaysInWorld, PetFollowsToOtherMap)
     EXPECT_TRUE(FramesUntil([&] { return !isBeside(); }));
 }
 
-TEST_F(PlaysInWorld, UsedItemsPlayTheirSounds)
+TEST_F(WorldTest, UsedItemsPlayTheirSounds)
 {
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
@@ -120,7 +120,7 @@ TEST_F(PlaysInWorld, UsedItemsPlayTheirSounds)
 }
 
 // The connection is cut after some bytes of a map change. The player is told and can log in again.
-TEST_F(PlaysInWorld, PlayerCanLogInAgainAfterCutMapChange)
+TEST_F(WorldTest, PlayerCanLogInAgainAfterCutMapChange)
 {
     ConnectionEvents::Instance().EventDisconnect.Add(*this,
                                                      [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
@@ -144,17 +144,17 @@ TEST_F(PlaysInWorld, PlayerCanLogInAgainAfterCutMapChange)
 namespace
 {
 // Travels to another land and back. All people there stand still.
-struct Journeys : PlaysInWorld
+struct Journeys : WorldTest
 {
     Journeys() { server.Data.monsters.spawns.clear(); }
     void SetUp() override
     {
-        PlaysInWorld::SetUp();
+        WorldTest::SetUp();
         GameNetworkStream::Instance().SetCharacterSlot(0);
         for (const DevServer::Companion& one : server.Data.companions)
             server.Data.FindCreature(one.Id)->mind->range = 0;
     }
-    std::pair<double, ptrdiff_t> After(int journeys) // returns the used memory and the number of living objects
+    std::pair<double, ptrdiff_t> Receive(int journeys) // returns the used memory and the number of living objects
     {
         for (int i = 0; i < journeys; ++i)
             for (const std::string map : {"map_b1", "map_a1"})
@@ -176,8 +176,8 @@ struct Journeys : PlaysInWorld
     }
     void LeaveNothing(int journeys)
     {
-        const auto [bytes, living] = After(3);
-        const auto [bytesAfter, livingAfter] = After(journeys);
+        const auto [bytes, living] = Receive(3);
+        const auto [bytesAfter, livingAfter] = Receive(journeys);
         fmt::print("{} journeys: {:.2f} MB, then {:.2f}; {} living things, then {}\n", journeys * 2, bytes / 1e6,
                    bytesAfter / 1e6, living, livingAfter);
         EXPECT_EQ(livingAfter, living);

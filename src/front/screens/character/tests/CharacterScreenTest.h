@@ -16,7 +16,7 @@ struct CharacterScreenTest : ItemScreenTest
         player.QuickbarLock = true;
         player.ClearSkillData(true);
         visitor->SendSkills();
-        Answered();
+        WaitForReplies();
     }
     void Put(int32_t cell, uint32_t id, uint8_t count = 1, uint32_t socket = 0)
     {

@@ -190,7 +190,7 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     const uint8_t potions = visitor->Playing()->items.Items[0].Count;
     const auto used = [&] {
         ButtonAt(0, 0)->HandleClick();
-        Answered();
+        WaitForReplies();
         return potions - visitor->Playing()->items.Items[0].Count;
     };
     hero.AnswerIsDead = true;
@@ -267,20 +267,20 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     Press(*editor, "SkillWindow/ButtonCancel");
     open(10);
     Press(*editor, "SkillWindow/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another slot";
 
     open(9);
     Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
     choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
     open(9);
     Below(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Items(), (std::vector<QuickSlot>{{SLOT_TYPE_SKILL, 122}, {SLOT_TYPE_SKILL, 131}}));
     Press(*editor, "SkillWindow/ButtonClear");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(9), QuickSlot{});
 
     constexpr int32_t Cell = 5;
@@ -293,7 +293,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
         choose({SLOT_TYPE_INVENTORY, Cell});
         Put(Cell, lies, 1, 7); // loot has replaced the last potion, or the potion has less left
         Press(*editor, "SkillWindow/ButtonOk");
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(OnServer(9).Type, lies == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
     }
 
@@ -312,7 +312,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
             ->Set(true);
         choose(row.slot);
         Press(*editor, "SkillWindow/ButtonOk");
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(OnServer(row.place), row.slot);
         EXPECT_EQ(OnServer(row.place - 16u), row.onFoot);
     }
@@ -337,11 +337,11 @@ TEST_F(QuickBar, MouseFillsAndUsesActionBar)
     Put(13, 11200);
     mouse.AttachObject(SLOT_TYPE_INVENTORY, 13, 11200, 1);
     press(3);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(3), QuickSlot{}) << "armour can't be put on the bar";
     mouse.AttachObject(SLOT_TYPE_INVENTORY, 12, 27004, 3);
     press(3);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(3), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
 
     player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 12);
@@ -350,7 +350,7 @@ TEST_F(QuickBar, MouseFillsAndUsesActionBar)
     EXPECT_TRUE(mouse.IsAttached());
     windows.RunMouseMove(at(5));
     windows.RunMouseLeftButtonUp(at(5));
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(OnServer(5), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
     EXPECT_FALSE(mouse.IsAttached());
 }

@@ -75,7 +75,7 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
     visitor->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
     visitor->SendSkills();
-    Answered();
+    WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
@@ -88,11 +88,11 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
     const uint8_t level = visitor->Playing()->skills[3].Level;
     Press(*skills, "Buttons/ButtonUpgrade");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(visitor->Playing()->skills[3].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
     visitor->SetPoint(POINT_SKILL, 3);
-    Answered();
+    WaitForReplies();
     Frames(1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
 
@@ -185,12 +185,12 @@ TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
     const int32_t mind = PointOnServer(POINT_IQ);
     Below(*window, "Stats/Intelligence")->Get<Toggle>()->Set(true);
     Press(*window, "Points/Buttons/ButtonMinus");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(PointOnServer(POINT_IQ), mind - 1);
     EXPECT_EQ(Text(*window, "Points/Buttons/ButtonMinus/Text"), "4");
     EXPECT_EQ(Text(*window, "Points/Buttons/ButtonPlus/Text"), "4");
     Press(*window, "Points/Buttons/ButtonPlus");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(PointOnServer(POINT_IQ), mind);
     EXPECT_TRUE(Below(*window, "Stats/Intelligence/Glow")->Get<Platform::Motion>()->IsPlaying());
     player.SetStatus(POINT_STAT_RESET_COUNT, 0);
@@ -239,7 +239,7 @@ TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
 {
     const auto raise = [&](int32_t skill) {
         game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
-        Answered();
+        WaitForReplies();
         return std::array{PointOnServer(POINT_SKILL), PointOnServer(POINT_SUB_SKILL), PointOnServer(POINT_HORSE_SKILL)};
     };
     visitor->Playing()->skills[3] = {0, 19};

@@ -156,11 +156,11 @@ TEST_F(CostumesOnServer, MirrorMovesBonuses)
     Give({{OtherCloak, 1}});
     const auto cellOf = [&](uint32_t item) { return player.GetItemById(item).first; };
     game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.IsAnyItemById(Cloak)) << "the transfer needs a mirror";
     Give({{70065, 2}});
     game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(player.IsAnyItemById(Cloak));
     EXPECT_EQ(player.GetItemById(OtherCloak).second->Attr, Strong);
     EXPECT_EQ(player.GetItemCountById(70065), 1u);

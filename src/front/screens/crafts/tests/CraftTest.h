@@ -30,7 +30,7 @@ struct CraftTest : ItemScreenTest
     {
         for (const auto& [vnum, count] : items)
             EXPECT_TRUE(visitor->Give(vnum, count));
-        Answered();
+        WaitForReplies();
     }
     // In the client's bag only.
     void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})

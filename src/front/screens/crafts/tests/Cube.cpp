@@ -192,10 +192,10 @@ TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
     CubeRecipes::Clear();
     Give({{Root, 2}});
     game.SendOnClickPacket(Person(Smith));
-    Answered();
+    WaitForReplies();
     game.SendScriptAnswerPacket(0);
     for (int i = 0; i < 4; ++i)
-        Answered(); // list, materials
+        WaitForReplies(); // list, materials
     ASSERT_TRUE(windows->Get<PopupCube>().Host()->Active());
     const uint32_t potions = player.GetItemCountById(RedPotion);
     const int64_t gold = player.GetGoldAmount();
@@ -204,7 +204,7 @@ TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
     {
         Press(windows->Get<PopupCube>(), "Frame/GridH/ButtonMake");
         Frames(13, 0.1);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetItemCountById(StrongPotion), 5 * made);
         EXPECT_EQ(player.GetItemCountById(RedPotion), potions - 5 * made);
         EXPECT_EQ(player.GetItemCountById(Root), 2 - made);

@@ -82,13 +82,13 @@ TEST_F(CardsOnServer, GameStartsAndEnds)
         GameRequests::Instance().SendChatPacket("/cards " + what, CHAT_TYPE_TALKING);
     };
     ask("o 1");
-    EXPECT_THAT(Answered(), testing::HasSubstr("deck of cards"));
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("deck of cards"));
     Give({{79505, 1}});
     ask("o 1");
-    EXPECT_THAT(Answered(), testing::HasSubstr("cards open"));
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("cards open"));
     EXPECT_EQ(player.GetItemCountById(79505), 0u);
     Frames(5, 0.1);
     EXPECT_TRUE(board->Host()->Find("Window/Hand/4/Image")->Active());
     ask("e");
-    EXPECT_THAT(Answered(), testing::HasSubstr("cards end"));
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("cards end"));
 }

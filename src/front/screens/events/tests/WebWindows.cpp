@@ -170,7 +170,7 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
         if (hasRoom) visitor->TakeFromBag(Filling, 5);
         const MailBoxRow chestAndKey = letters[1];
         chestAndKey->OnClick(*chestAndKey);
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(letters[1]->IsTaken(), hasRoom);
     }
 }

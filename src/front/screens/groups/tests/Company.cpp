@@ -21,7 +21,7 @@ struct Company : GroupTest
         GroupTest::SetUp();
         selka.emplace(*this);
         selkasId = selka->visitor->Id();
-        Answered();
+        WaitForReplies();
     }
     uint32_t SelkasId() const { return selkasId; } // valid also while she is away
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
@@ -62,12 +62,12 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
     finger.Down(ok);
     for (int i = 0; i < 2; ++i)
         selka->Send(PacketCGPartyInvite{hero.VID});
-    Answered();
+    WaitForReplies();
     finger.Up();
     EXPECT_EQ(Seen(), "dropped");
     EXPECT_TRUE(dialog->Host()->Active());
     Tap(ok); // ignored: nobody reads that fast
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.GetPartyMembers().empty());
 
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
@@ -88,7 +88,7 @@ TEST_F(Company, PartyMembersGetRoles)
     EXPECT_EQ(Text(question->Host(), "Dialog/Message"), "Selka " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"));
     hero.AnswerGetDistance = 60;
     Press(question->Host(), "Dialog/Buttons/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.GetPartyMembers().empty()) << "she is too far away";
 
     const int32_t alone = selka->visitor->Point(POINT_MAX_HP);
@@ -132,7 +132,7 @@ TEST_F(Company, BuildingsAppearAndDisappear)
     const auto built = selka->WaitFor<PacketGCCharacterAdd>([](const auto& one) { return one.Type == TYPE_BUILDING; });
     EXPECT_EQ(built.Race, Smithy);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
-    EXPECT_THAT(Hears("info"), testing::HasSubstr("Another building stands there."));
+    EXPECT_THAT(WaitForEvent("info"), testing::HasSubstr("Another building stands there."));
     // Refused: she isn't the master.
     selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)});
     selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("MASTER") != std::string::npos; });
@@ -143,9 +143,9 @@ TEST_F(Company, BuildingsAppearAndDisappear)
 TEST_F(Company, InvitedApplicantJoinsAtOnce)
 {
     game.SendPartyInvitePacket(Brakka);
-    Answered();
+    WaitForReplies();
     selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/party_request {}", hero.VID)});
-    EXPECT_THAT(Hears("info"), testing::HasSubstr("Selka would like to join your party."));
+    EXPECT_THAT(WaitForEvent("info"), testing::HasSubstr("Selka would like to join your party."));
     game.SendPartyInvitePacket(selka->Vid());
     EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) != nullptr; }));
 }
@@ -153,7 +153,7 @@ TEST_F(Company, InvitedApplicantJoinsAtOnce)
 TEST_F(Company, NewGuildFightsWar)
 {
     server.Data.RemoveFromGuild(*server.Data.GuildOf(visitor->Id()), visitor->Id());
-    Answered();
+    WaitForReplies();
     visitor->Send(PacketGCRequestMakeGuild{});
     const auto prompt = [this] {
         const Ref<Object> prompts = canvas->FindDeep("GuildPrompts");
@@ -163,33 +163,33 @@ TEST_F(Company, NewGuildFightsWar)
     prompt()->Find("Dialog/InputPassword")->Get<InputField>()->Set(" Iron Hounds ");
     Press(prompt(), "Dialog/Buttons/ButtonOk");
     ASSERT_TRUE(Waits([&] { return guild.GetGuildName() == "Iron Hounds" && guild.GetGuildMasterName() == "Arven"; }));
-    Answered(); // the remaining packets of a new guild
+    WaitForReplies(); // the remaining packets of a new guild
     EXPECT_EQ(guild.GetGradeData().size(), 15u);
     game.SendGuildAddMemberPacket(selka->Vid());
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
     selka->Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
     ASSERT_TRUE(Waits([&] { return guild.IsMemberByName("Selka"); }));
     visitor->SetPoint(POINT_EXP, 600'000);
-    Answered();
+    WaitForReplies();
     game.SendGuildOfferPacket(600'000); // a guild counts in hundreds
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(guild.GetGuildLevel(), 2u);
     EXPECT_EQ(guild.GetGuildNextExperience(), GuildExperience(2) - 6000);
 
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
     DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
     EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) ||
                 server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
     Fell(brakka);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");
     selka->Disconnect();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(1) 1, Amberfall(1) 0"; }));
     Platform::Clock::Skip(DevServer::Wars::Lasts / 1000 + 1);
     EXPECT_TRUE(Waits([&] { return Score() == "peace"; }));
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(guild.GetEnemyGuildIds().empty());
 }
 
@@ -208,7 +208,7 @@ TEST_F(Company, LeaderIsAskedBeforeWar)
         return asked();
     };
     Press(declare(), "Dialog/Buttons/ButtonCancel");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(Score(), "peace");
     Press(declare(), "Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Waits([&] { return Score() == "Ravenmoor(2) 0, Old Harbour(1) 0"; })) << Score();

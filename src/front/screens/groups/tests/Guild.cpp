@@ -33,20 +33,20 @@ TEST_F(GuildWindow, HeaderShowsGuildData)
         return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
                              .GuildInfo = {{2, most, 5, 1, experience, level, "<b>Crows", 1234567}}};
     };
-    After(info(32, 3000, 1));
+    Receive(info(32, 3000, 1));
     const Ref<Object> shown = OpenGuild().Host();
     EXPECT_EQ(Text(shown, "Header/Name"), "&lt;b&gt;Crows");
     EXPECT_EQ(Text(shown, "Header/Experience/Text"), "300000/600000");
     EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
     EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value") + Text(shown, "Header/Facts/Money/Texts/Value"),
               "2 / 321.234.567");
-    After(info(65535, 3000, 20));
+    Receive(info(65535, 3000, 20));
     Frames(12, 0.1);
     EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 1);
     EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value"),
               "2 / " + TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY"));
     EXPECT_TRUE(shown->Find("ButtonDeclareWar")->Active());
-    Answered();
+    WaitForReplies();
     guild.Leave();
     Frames(12, 0.1);
     EXPECT_FALSE(shown);

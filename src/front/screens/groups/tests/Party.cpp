@@ -14,9 +14,9 @@ struct PartyPanel : GroupTest
 {
     void Join(uint32_t pid, std::string name, uint32_t vid, EnumPartyRole role = PARTY_ROLE_NORMAL)
     {
-        Arrives(PacketGCPartyAdd{pid, std::move(name)});
-        if (vid) Arrives(PacketGCPartyLink{pid, vid});
-        if (vid) Arrives(PacketGCPartyUpdate{pid, role, 50, {0, 3}});
+        QueuePacket(PacketGCPartyAdd{pid, std::move(name)});
+        if (vid) QueuePacket(PacketGCPartyLink{pid, vid});
+        if (vid) QueuePacket(PacketGCPartyUpdate{pid, role, 50, {0, 3}});
         game.Update();
     }
     void FormParty()
@@ -65,24 +65,24 @@ TEST_F(PartyPanel, ListShowsPartyMembers)
     EXPECT_EQ(Shown(), "Arven Odrin " + TR::LocalizeGame("PARTY_MEMBER_OFFLINE") + "- nobody ");
     EXPECT_FALSE(party->Find("Cards/Setting")->Active());
 
-    After(PacketGCPartyUnlink{{Odrin, 70}});
+    Receive(PacketGCPartyUnlink{{Odrin, 70}});
     EXPECT_THAT(Shown(), testing::HasSubstr("Odrin- "));
     Join(Odrin, "Odrin", 71, PARTY_ROLE_BUFFER);
     EXPECT_THAT(Shown(), testing::HasSubstr("Odrin "));
-    After(PacketGCPartyRemove{Wren});
+    Receive(PacketGCPartyRemove{Wren});
     EXPECT_EQ(Shown(), "Arven Odrin ");
     EXPECT_FALSE(player.GetPartyMember(Wren));
-    After(PacketGCPartyRemove{99});
+    Receive(PacketGCPartyRemove{99});
     Join(Wren, "Wren", 72);
     Frames(1, 0.01);
     Choose("Wren");
     EXPECT_TRUE(IsCardOpen());
-    After(PacketGCPartyRemove{Wren});
+    Receive(PacketGCPartyRemove{Wren});
     EXPECT_FALSE(IsCardOpen()) << "the member has left the party";
 
-    After(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // while the player changes lands
+    Receive(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // while the player changes lands
     EXPECT_EQ(Shown(), "Arven- Odrin- ");
-    After(PacketGCPartyRemove{visitor->Id()});
+    Receive(PacketGCPartyRemove{visitor->Id()});
     EXPECT_EQ(Shown(), "none");
     EXPECT_TRUE(player.GetPartyMembers().empty());
     EXPECT_FALSE(party->Find("Buttons/ToggleHide")->Active() || party->Find("Buttons/ToggleSetting")->Active());
@@ -129,8 +129,8 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
     EXPECT_TRUE(role(PARTY_ROLE_BUFFER)->On() && IsCardOpen());
     Touch(role(PARTY_ROLE_TANKER));
     EXPECT_EQ(Asked(), "role 7 4 false;role 7 3 true;");
-    After(PacketGCPartyUpdate{Odrin, PARTY_ROLE_NORMAL, 50, {}});
-    After(PacketGCPartyUpdate{Odrin, PARTY_ROLE_TANKER, 50, {}});
+    Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_NORMAL, 50, {}});
+    Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_TANKER, 50, {}});
     EXPECT_EQ(Asked(), "");
     EXPECT_TRUE(role(PARTY_ROLE_TANKER)->On());
     Touch(role(PARTY_ROLE_TANKER));
@@ -139,7 +139,7 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/StateKick"));
     EXPECT_EQ(Asked(), "remove 7;");
     EXPECT_FALSE(IsCardOpen());
-    After(PacketGCPartyUpdate{visitor->Id(), PARTY_ROLE_NORMAL, 50, {}});
+    Receive(PacketGCPartyUpdate{visitor->Id(), PARTY_ROLE_NORMAL, 50, {}});
     Choose("Arven");
     Choose("Odrin");
     EXPECT_FALSE(role(PARTY_ROLE_TANKER)->Interactable) << "only the leader gives roles";
@@ -170,13 +170,13 @@ TEST_F(PartyPanel, SharingIsRequestedOnce)
     FormParty();
     const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level"),
                       parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
-    After(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_NON_PARITY});
+    Receive(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_NON_PARITY});
     for (const Ref<Toggle>& toggle : {parity, level, parity})
         Touch(toggle);
     EXPECT_EQ(Asked(), "share 1;share 0;share 1;");
     for (const auto type :
          {PARTY_EXP_DISTRIBUTION_PARITY, PARTY_EXP_DISTRIBUTION_NON_PARITY, PARTY_EXP_DISTRIBUTION_PARITY})
-        After(PacketGCPartyParameter{type});
+        Receive(PacketGCPartyParameter{type});
     EXPECT_EQ(Asked(), "");
     EXPECT_TRUE(parity->On() && !level->On());
 }
@@ -209,17 +209,17 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
         const uint32_t pid = below(12), vid = below(8) ? 60 + pid : hero.VID;
         switch (below(7))
         {
-        case 0: Arrives(PacketGCPartyAdd{pid, Names[below(uint32_t(std::size(Names)))]}); break;
-        case 1: Arrives(PacketGCPartyLink{pid, vid}); break;
-        case 2: Arrives(PacketGCPartyUnlink{{pid, vid}}); break;
+        case 0: QueuePacket(PacketGCPartyAdd{pid, Names[below(uint32_t(std::size(Names)))]}); break;
+        case 1: QueuePacket(PacketGCPartyLink{pid, vid}); break;
+        case 2: QueuePacket(PacketGCPartyUnlink{{pid, vid}}); break;
         case 3:
-            Arrives(
+            QueuePacket(
                 PacketGCPartyUpdate{pid, EnumPartyRole(below(10)), uint8_t(below(256)), {int16_t(below(65536)), 1}});
             break;
-        case 4: Arrives(PacketGCPartyRemove{pid}); break;
+        case 4: QueuePacket(PacketGCPartyRemove{pid}); break;
         case 5:
-            Arrives(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
-                                  .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}});
+            QueuePacket(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
+                                      .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}});
             break;
         default:
             Choose(Names[2]);

@@ -129,7 +129,7 @@ TEST_F(Affects, AdminCommandsAddAffects)
     for (const char* command : {"affect 1118 3600", "affect POISON 0", "affect GOLD_BONUS 90", "announce Hello"})
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
-    Answered();
+    WaitForReplies();
     EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "),
                                         testing::HasSubstr("More gold drops(Time left : 1m")));
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");

@@ -44,7 +44,7 @@ struct Bags : ItemScreenTest
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, from, int32_t(player.GetItemIndex(from)), count);
         player.GetItemIndex(to) ? Grid().SelectItemSlotEvent(to) : Grid().SelectEmptySlotEvent(to);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
-        Answered();
+        WaitForReplies();
     }
     void Choose(int32_t cell) const { Grid().OverInItemEvent(cell); }
     void Press(const char* button) const { screen->Find(std::string("Actions/") + button)->Get<Button>()->Click(); }
@@ -68,14 +68,14 @@ TEST_F(Bags, DropsSendRequests)
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
     EXPECT_FALSE(Grid().GetSlot(20)->IsItem());
     Grid().UseSlotEvent(-1); // outside the cells
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
 }
 
 TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
 {
     Grid().UseSlotEvent(SwordCell);
-    Answered();
+    WaitForReplies();
     ASSERT_EQ(player.GetItemIndex(220), Sword);
     const Ref<Object> page = screen->Find("PanelEquipment");
     page->SetActive(true);
@@ -97,7 +97,7 @@ TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
 
     worn->UnselectItemSlotEvent(weapon); // both events of one double tap
     worn->UseSlotEvent(weapon);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
@@ -113,12 +113,12 @@ TEST_F(Bags, WornItemSwapsWithDroppedItem)
     {
         visitor->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
         visitor->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
-        Answered();
+        WaitForReplies();
         const Ref<Object> place = screen->Find(slot);
         place->Ancestor(2)->SetActive(true);
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, Free, int32_t(other), 1);
         place->InParents<UISlotList>()->SelectItemSlotEvent(place->Get<UISlot>()->GetSlotNumber());
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(cell), other);
         EXPECT_EQ(player.GetItemIndex(Free), worn);
     }
@@ -175,10 +175,10 @@ TEST_F(Bags, SplitStackGoesToFirstFreeCell)
     EXPECT_EQ(Seen(), "1-49");
     amount(0);
     amount(50);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
     amount(5);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 45u);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
 
@@ -191,11 +191,11 @@ TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 
     const auto canSplit = [this] { return screen->Find("Actions/ButtonUnstack")->ActiveInTree(); };
     visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(RedPotion, 2));
-    Answered();
+    WaitForReplies();
     Choose(PotionCell);
     EXPECT_TRUE(canSplit());
     game.SendItemUsePacket(PotionCell); // such as by the quick bar
-    Answered();
+    WaitForReplies();
     Frames(1, 0.01);
     EXPECT_FALSE(canSplit());
 }
@@ -221,21 +221,21 @@ TEST_F(Bags, OnlyConfirmedItemIsDropped)
     Choose(PotionCell);
     Press("ButtonDrop");
     game.SendItemMovePacket(PotionCell, 20, 50);
-    Answered();
+    WaitForReplies();
     answer();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
     Choose(SwordCell);
     Press("ButtonDrop");
     // a better sword of the same kind.
     player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}});
     answer();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     Choose(20);
     Press("ButtonDrop");
     answer();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
@@ -260,7 +260,7 @@ TEST_F(Bags, MouseMovesItemsInLogicWindows)
     windows.RunMouseMove(at(20));
     EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
     windows.RunMouseLeftButtonUp(at(20));
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(20), RedPotion);
     window->RefreshItemSlot();
     windows.RunMouseMove(at(20));
@@ -269,7 +269,7 @@ TEST_F(Bags, MouseMovesItemsInLogicWindows)
     EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
     window->Host()->SetActive(true);
     window->UseItemSlot(SwordCell);
-    Answered();
+    WaitForReplies();
     window->RefreshItemSlot();
     EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
 }
@@ -285,7 +285,7 @@ TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
     EXPECT_EQ(view->GetInventoryPage(), 1);
     holds.Move(MiddleOf(Grid().GetSlot(8)->Host()));
     holds.Up();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
 }
 

@@ -2,7 +2,7 @@
 #include "assets/Template.h"
 #include "locale/LocalizedLabel.h"
 #include "screens/Screens.h"
-#include "session/tests/PlaysOnServer.h"
+#include "session/tests/ServerSessionTest.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
@@ -10,11 +10,11 @@
 namespace GameMain::Testing
 {
 // Base of the tests for item screens: a canvas for a player on the server.
-struct ItemScreenTest : PlaysOnServer
+struct ItemScreenTest : ServerSessionTest
 {
     void SetUp() override
     {
-        PlaysOnServer::SetUp();
+        ServerSessionTest::SetUp();
         RegisterWidgets();
         RegisterLocalizedWidgets();
         RegisterDialogs();
@@ -31,8 +31,8 @@ struct ItemScreenTest : PlaysOnServer
             scene->DestroyRoots();
         Frames(1, 0);
         Asked([](const IncomingPacket&) { return std::string(); });
-        Answered(); // handles the requests that the screens send when they close
-        PlaysOnServer::TearDown();
+        WaitForReplies(); // handles the requests that the screens send when they close
+        ServerSessionTest::TearDown();
     }
     // The requests since the last call that the server only recorded, each as `tell` writes it.
     template<class F> std::string Asked(F tell)

@@ -1,5 +1,5 @@
 #pragma once
-#include "session/tests/PlaysOnServer.h"
+#include "session/tests/ServerSessionTest.h"
 #include "testing/TestPlayer.h"
 
 namespace GameMain::Testing
@@ -7,10 +7,10 @@ namespace GameMain::Testing
 // Selka, who plays with a client of her own on the same server, next to Arven.
 struct Neighbour : DevServer::Testing::TestPlayer
 {
-    explicit Neighbour(PlaysOnServer& arven) : TestPlayer(Prepare(arven), "newcomer") {}
+    explicit Neighbour(ServerSessionTest& arven) : TestPlayer(Prepare(arven), "newcomer") {}
 
 private:
-    static DevServer::Server& Prepare(PlaysOnServer& arven)
+    static DevServer::Server& Prepare(ServerSessionTest& arven)
     {
         const glm::vec2 place = arven.visitor->Body().Goal();
         arven.hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that Arven sees her

@@ -28,7 +28,7 @@ struct Storages : ItemScreenTest
         ItemScreenTest::SetUp();
         shell = OpenScreen<PopupMain>(canvas);
         game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
-        Answered();
+        WaitForReplies();
     }
 
     Ref<Object> Window(const char* path)
@@ -57,13 +57,13 @@ TEST_F(Storages, ItemsGoInAndOut)
     UIInventory& bag = *window->Find("Bag")->Get<UIInventory>();
     window->Find("OtherInventory/Pages/ButtonPage2")->Get<Button>()->Click();
     bag.UseSlotEvent(PotionCell);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(stored(0), RedPotion);
     EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion) << "the safebox turns to the page of the item";
     bag.SetInventoryPage(2, true);
     grid.UnselectItemSlotEvent(0); // both events of one double tap
     grid.UseSlotEvent(0);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(stored(0), 0u);
     EXPECT_EQ(bag.GetInventoryPage(), 0);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
@@ -76,28 +76,28 @@ TEST_F(Storages, ItemsGoInAndOut)
     mouse.AttachObject(SLOT_TYPE_INVENTORY, PotionCell, RedPotion, 50);
     grid.SelectEmptySlotEvent(4);
     EXPECT_FALSE(mouse.IsAttached());
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(stored(40), RedPotion);
     EXPECT_EQ(grid.GetSlot(4)->GetItemIndex(), RedPotion);
     grid.UseSlotEvent(-1); // outside the cells
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(stored(40), RedPotion);
 
     constexpr uint32_t BluePotion = 27004;
     visitor->Put({SAFEBOX, 41}, DevServer::MakeItem(BluePotion, 1));
-    Answered();
+    WaitForReplies();
     mouse.AttachObject(SLOT_TYPE_SAFEBOX, 41, BluePotion, 1);
     grid.SelectItemSlotEvent(4); // they swap places
     EXPECT_FALSE(mouse.IsAttached());
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(stored(40), BluePotion);
     EXPECT_EQ(stored(41), RedPotion);
 
     shell->OnClickClosePopup();
     Frames(1, 0.01);
-    Answered();
+    WaitForReplies();
     game.SendSafeboxCheckoutPacket(PotionCell, 40); // refused: the server knows that the safebox is closed
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
@@ -109,26 +109,26 @@ TEST_F(Storages, TwoItemsGoInAndOutAtOnce)
     const Ref<Object> window = Window("SubMenu1/SafeBox");
     for (const uint32_t potion : {RedPotion, BluePotion})
         window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(player.GetItemById(potion).first);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(0), RedPotion);
     EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(1), BluePotion);
     for (const int32_t cell : {0, 1})
         window->Find("OtherInventory/Slots")->Get<UIGridSlotList>()->UseSlotEvent(cell);
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(player.IsAnyItemById(RedPotion) && player.IsAnyItemById(BluePotion));
 }
 
 TEST_F(Storages, MallItemMergesWithEqualStack)
 {
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     visitor->Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Mall), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBoxMall");
     MouseController::Instance().AttachObject(SLOT_TYPE_MALL, 0, RedPotion, 0);
     window->Find("Bag")->Get<UIInventory>()->GetGridSlot()->SelectItemSlotEvent(PotionCell);
     EXPECT_FALSE(MouseController::Instance().IsAttached());
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 55u);
 }
 
@@ -137,7 +137,7 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
     constexpr uint32_t Scroll = 25040, TwoHanded = 3010;
     visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(Scroll, 1));
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(TwoHanded, 1));
-    Answered();
+    WaitForReplies();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
     UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(),
@@ -152,7 +152,7 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
     Frames(3);
     finger.Move(MiddleOf(bag.GetSlot(22)->Host()));
     finger.Up();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(16), TwoHanded) << "the finger holds the item by its middle";
 }
 
@@ -160,7 +160,7 @@ TEST_F(Storages, PagesTurnBelowDraggedItem)
 {
     constexpr uint32_t BluePotion = 27004;
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(BluePotion, 1));
-    Answered();
+    WaitForReplies();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
     UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(),
@@ -174,7 +174,7 @@ TEST_F(Storages, PagesTurnBelowDraggedItem)
         Frames(4);
         finger.Move(MiddleOf(to->Host()));
         finger.Up();
-        Answered();
+        WaitForReplies();
     };
     lay(stored.GetSlot(0), "OtherInventory/Pages/ButtonPage3", stored.GetSlot(2));
     EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(2 * UIInventory::PageSize + 2), BluePotion);
@@ -187,10 +187,10 @@ TEST_F(Storages, ReturnedPotionsRegainQuickSlot)
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, PotionCell);
     GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0); // the stacks merge
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot());
     GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, 20, 0);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCount(20), 51u);
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 20}));
 }
@@ -235,33 +235,33 @@ TEST_F(Storages, FittingItemCanBeWorn)
     EXPECT_FALSE(wear->Interactable || takeOff->Interactable);
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
-    Answered();
+    WaitForReplies();
     Frames(1, 0.01);
     EXPECT_EQ(player.GetItemIndex(220), item);
     EXPECT_FALSE(wear->Interactable); // the item isn't in the list any more
     EXPECT_TRUE(takeOff->Interactable);
     EXPECT_TRUE(worn->GetSlot(weapon)->Has(SlotSelected));
     takeOff->Click();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
 
     constexpr uint32_t Ring = 71001, Book = 71002, Token = 71114;
     for (const auto& [cell, thing] : {std::pair(Equipment_Unique1, Ring), {Equipment_Unique2, Book}, {30, Token}})
         visitor->Put(ItemPos(cell), DevServer::MakeItem(thing, 1));
-    Answered();
+    WaitForReplies();
     worn->SelectItemSlotEvent(window->Find("Slots/Unique2")->Get<UISlot>()->GetSlotNumber());
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)),
               std::pair(Ring, Token))
         << "the second cell changes";
     takeOff->Click();
-    Answered();
+    WaitForReplies();
     worn->SelectItemSlotEvent(window->Find("Slots/Unique1")->Get<UISlot>()->GetSlotNumber());
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
-    Answered();
+    WaitForReplies();
     EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring)
         << "the item must go into the selected cell, even if the other one is free";
 }

@@ -200,7 +200,7 @@ TEST_F(Workshops, SecondTapDoesntChangeBonuses)
     constexpr uint32_t Changing = 71084;
     visitor->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
     ASSERT_TRUE(visitor->Give(Changing, 9));
-    Answered();
+    WaitForReplies();
     const auto panel = OpenScreen<PanelUpgrade>(canvas);
     panel->Host()->SetActive(true);
     panel->SetDstPos(SwordCell);
@@ -209,10 +209,10 @@ TEST_F(Workshops, SecondTapDoesntChangeBonuses)
     {
         Press(*panel, "Window/Buttons/ButtonOk");
         Press(*panel, "Window/Buttons/ButtonOk");
-        Answered();
+        WaitForReplies();
         Frames(1, frame);
         Press(*panel, "Window/Buttons/ButtonOk");
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(visitor->CountOwned(Changing), left);
         Frames(4);
     }
@@ -229,15 +229,15 @@ TEST_F(Workshops, RefineOnlyAffectsOfferedItem)
     for (const bool isTraded : {true, false})
     {
         visitor->Put(ItemPos(SwordCell), {.Vnum = Own, .Count = 1, .Sockets = {}, .Attr = {}});
-        Answered();
+        WaitForReplies();
         const uint32_t scrolls = visitor->CountOwned(BlessingScroll);
         game.SendItemUseToItemPacket(player.GetItemById(BlessingScroll).first, SwordCell);
-        Answered();
+        WaitForReplies();
         panel->SetRefineInformation(0, SwordCell, sure);
         if (isTraded) visitor->Put(ItemPos(SwordCell), {.Vnum = Other, .Count = 1, .Sockets = {}, .Attr = {}});
-        Answered();
+        WaitForReplies();
         Press(*panel, "Window/Buttons/ButtonOk");
-        Answered();
+        WaitForReplies();
         EXPECT_EQ(visitor->CountOwned(BlessingScroll), scrolls - !isTraded);
         EXPECT_EQ(visitor->ItemAt(ItemPos(SwordCell))->Vnum == Other, isTraded);
     }

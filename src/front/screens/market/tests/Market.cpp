@@ -177,15 +177,15 @@ TEST_F(Market, BuysFromAnyPage)
     const auto first = Offers()->DataSource()->Items().at(0);
     const uint32_t vnum = first.ItemInfo.Item.Vnum, before = player.GetItemCountById(vnum);
     visitor->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold) - 1);
-    Answered();
+    WaitForReplies();
     first.OnClickBuy();
     EXPECT_TRUE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
     EXPECT_FALSE(Part(*window, "ImageBackground/Dialogs/BuyDialog")->Active());
     visitor->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold));
-    Answered();
+    WaitForReplies();
     first.OnClickBuy();
     Search("ImageBackground/Dialogs/BuyDialog/Background/Buttons/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(vnum), before + first.ItemCount);
     EXPECT_EQ(player.GetGoldAmount(), 0);
     EXPECT_EQ(server.Web->Requests.back().query, "page=3");

@@ -39,7 +39,7 @@ struct MarketTest : ItemScreenTest
     Ref<PopupOfflineShopBuilder> OpenOwnShop()
     {
         game.SendChatPacket("/showofflineshop", CHAT_TYPE_TALKING);
-        Answered();
+        WaitForReplies();
         return Wait<PopupOfflineShopBuilder>();
     }
 

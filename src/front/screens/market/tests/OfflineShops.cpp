@@ -45,7 +45,7 @@ TEST_F(OfflineShops, BuysSelectedOffer)
     for (uint32_t i = 0; i < 40; ++i)
         shop.Items[i].ItemId = i + 1;
     game.SendOfflineShopClick(shop.Vid());
-    Answered();
+    WaitForReplies();
     const auto window = Wait<PopupOfflineShop>();
     EXPECT_EQ(Text(*window, "ShopInventory/Header/TextTitle"), "Brakka's leftovers");
     EXPECT_TRUE(Part(*window, "ShopInventory/Pages/ButtonPage2")->Active());
@@ -58,13 +58,13 @@ TEST_F(OfflineShops, BuysSelectedOffer)
     EXPECT_EQ(Text(*window, "Dialogs/BuyDialog/Background/Count/Amount"), "1");
     const uint32_t before = player.GetItemCountById(Potion);
     Press(*window, "Dialogs/BuyDialog/Background/Buttons/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Potion), before + 1);
     EXPECT_FALSE(shop.Find(38));
     EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the button should be disabled after the purchase";
 
     visitor->SetPoint(POINT_GOLD, 999);
-    Answered();
+    WaitForReplies();
     Grid(*window).Chosen(0);
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_TRUE(IsRefused(*window));
@@ -78,18 +78,18 @@ TEST_F(OfflineShops, ServerCanCloseWindow)
     const auto window = OpenOwnShop();
     visitor->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(window);
     visitor->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(window);
 }
 
 TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
     visitor->Give(Sword, 1);
-    Answered();
+    WaitForReplies();
     const int32_t cell = player.GetItemById(Sword).first,
                   price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
     auto window = OpenOwnShop();
@@ -118,7 +118,7 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
     Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(Model().IsMyShop());
 
     SelectInBag(*window, cell);
@@ -157,7 +157,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
 {
     visitor->Give(Sword, 1);
     visitor->Give(3010, 1);
-    Answered();
+    WaitForReplies();
     auto window = OpenOwnShop();
     for (const uint32_t item : {Sword, 3010u})
         Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
@@ -167,7 +167,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
         for (size_t i = 0; i < menu->ChildCount(); ++i)
             if (menu->Child(i)->Active()) menu->Child(i)->Get<Button>()->Click();
         Press(*window, dialog);
-        Answered();
+        WaitForReplies();
     };
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("  ");
     askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
@@ -183,16 +183,16 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     Press(*window, "Buttons/ButtonShopDelete");
     ShopEvents::Instance().OfflineShopRefresh(true); // somebody buys something else meanwhile
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(Model().GetMyShop().Items.size(), 1u);
     askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().IsBuilding());
 
     server.Data.offlineShops.at(visitor->Id()).Earned = 1500;
     visitor->Command("ShowOfflineShop");
-    Answered();
+    WaitForReplies();
     const auto safebox = Wait<PopupOfflineShopSafebox>();
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
     Grid(*safebox).Chosen(0);
     Frames(1, 0.01);
@@ -201,7 +201,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
     Enter(*safebox, "9999");
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), gold + 1500);
     EXPECT_EQ(Model().GetSafebox().Items.size(), 1u);
     EXPECT_FALSE(CanPress(*safebox, "Buttons/Row/ButtonTakeMoney"));
@@ -224,13 +224,13 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
     EXPECT_EQ(state(), "1/20 open any name");
     visitor->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(state(), "0/20 open any name");
     const OfflineshopItemInfo offer{
         .OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
     visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER,
                                          .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(state(), "1/20 close Herbs");
 }
 

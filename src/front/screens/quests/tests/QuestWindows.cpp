@@ -303,7 +303,7 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 {
     ASSERT_TRUE(visitor->Give(27001, 5));
-    Answered();
+    WaitForReplies();
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::On(*shortcut).Read("fill");
     shortcut->MoveFirst();
@@ -314,7 +314,7 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
         Finger finger;
         finger.Down(place);
         finger.Up();
-        Answered();
+        WaitForReplies();
     };
 
     const Ref<UIQuestDialog> dialog = Open("Farewell.[DONE]");

@@ -148,10 +148,10 @@ TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
     EXPECT_FALSE(At(*panel, "Window/Actions/ButtonAddFriend")->Active());
 }
 
-TEST_F(PlaysOnServer, CompanionsAnswerWhispers)
+TEST_F(ServerSessionTest, CompanionsAnswerWhispers)
 {
     game.SendWhisperPacket("Brakka", "Are you there?");
-    Answered();
+    WaitForReplies();
     const auto& said = GameChat::Instance().GetWhisper("Brakka")->Chats;
     ASSERT_EQ(said.size(), 1u);
     EXPECT_FALSE(said[0].IsSelf);

@@ -19,7 +19,7 @@ struct Shops : TradeTest
         std::ranges::copy(goods, tab.Items.begin());
         visitor->Send(
             PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
-        Answered();
+        WaitForReplies();
         return OpenMenu<PopupShop>(EnumMainMenu::Shop);
     }
     void SetPrice(const Component& stall, std::string_view digits) const
@@ -54,7 +54,7 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
 
     // The offer is sold out, and the next one moves up.
     visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
     Touch(goods, 1);
@@ -63,7 +63,7 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
     EXPECT_EQ(Asked(), "buy 3 x1;");
 
     visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(Text(*shop, "Dialogs/ErrorDialog/Background/Content"), "You don't have enough gold.");
     shell->OnClickClosePopup();
     Frames(1, 0.01);
@@ -137,7 +137,7 @@ TEST_F(Shops, WindowClosesWhenServerEndsTrade)
     Frames(2, 0.01);
     EXPECT_TRUE(shop);
     visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(shop);
     EXPECT_EQ(Asked(), "") << "an end packet would end the next trade";
 }

@@ -23,7 +23,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
     ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
     const auto tell = [&](const PacketGCExchange& told) {
         visitor->Send(told);
-        Answered();
+        WaitForReplies();
     };
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
@@ -124,14 +124,14 @@ TEST_F(PlayedExchanges, TradeSwapsBothOffers)
         return *window->Host()->Find(side)->Get<UIGridSlotList>();
     };
     game.SendExchangeStartPacket(Ilveth);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(slots("Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex(), Tea);
     slots("Window/Bag/Slots").UseSlotEvent(0);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(slots("Window/OfferSelf/Slots").GetSlot(0)->GetItemIndex(), Red);
     EXPECT_TRUE(slots("Window/Bag/Slots").GetSlot(0)->IsDisabled());
     window->Host()->Find("Window/ButtonAccept")->Get<Button>()->Click();
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(window->Host()->Active());
     EXPECT_EQ(player.GetItemCountById(Red), 0u);
     EXPECT_EQ(player.GetItemCountById(Tea), 1u);

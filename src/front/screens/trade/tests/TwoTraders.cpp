@@ -31,7 +31,7 @@ struct TwoTraders : MarketTest
         selka.emplace(*this);
         selka->visitor->SetPoint(POINT_GOLD, 100'000);
         selka->visitor->Give(Egg, 1);
-        Answered();
+        WaitForReplies();
     }
     Ref<MainWindows> OpenRooms() override
     {
@@ -73,14 +73,14 @@ TEST_F(TwoTraders, ChangedOfferRevokesAcceptance)
 
     const uint32_t potions = player.GetItemCountById(Potion);
     Slots(window, "Window/Bag/Slots").UseSlotEvent(player.GetItemById(Potion).first);
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(hasAccepted("Window/OfferTarget")) << "a changed offer should revoke Selka's acceptance";
     Press(window, "Window/ButtonAccept");
-    Answered();
+    WaitForReplies();
     EXPECT_TRUE(windows->IsOpen<PopupExchange>());
     selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
     ASSERT_TRUE(Waits([&] { return !windows->IsOpen<PopupExchange>(); }));
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Egg), 1u);
     EXPECT_EQ(player.GetItemCountById(Potion), 0u);
     EXPECT_EQ(Hers().Count(Egg), 0);
@@ -94,7 +94,7 @@ TEST_F(TwoTraders, TradeInterruptsTypingSafely)
     const auto drinks = [this] {
         const uint32_t before = player.GetItemCountById(Potion);
         PressKey(Key::D1);
-        Answered();
+        WaitForReplies();
         return player.GetItemCountById(Potion) < before;
     };
     const auto trade = [&](bool isOn) {
@@ -143,11 +143,11 @@ TEST_F(TwoTraders, TradeIsRefusedWhileStorageIsOpen)
 {
     const auto ask = [this] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID}); };
     game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     ask();
     selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message == "<{SAY_BUSY}{Arven}>"; });
     game.SendChatPacket("/safebox_close", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     EXPECT_FALSE(windows->IsOpen<PopupExchange>());
     ask();
     EXPECT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>(); }));
@@ -165,7 +165,7 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
         for (const char* key : {price, "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"})
             Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
         Press(*stall, "Buttons/ButtonOk");
-        Answered();
+        WaitForReplies();
     };
     const int32_t before = Hers().Count(Potion), pieces = int32_t(player.GetItemCountById(Potion));
     layOut("Pad/Button9");
@@ -181,7 +181,7 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
     const auto buy = PacketCGNewOfflineshop::SendBuyItem(offer.OwnerId, offer.ItemId, {900}, Potion, false);
 
     visitor->Give(Potion, 1);
-    Answered();
+    WaitForReplies();
     layOut("Pad/Button5");
     EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "2/20");
     selka->Send(buy);
@@ -206,7 +206,7 @@ TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
     const int64_t gold = player.GetGoldAmount();
     game.SendOfflineShopBuyItem(selka->visitor->Id(), server.Data.offlineShops[selka->visitor->Id()].Items.at(0).ItemId,
                                 12'345, Sword, true);
-    Answered();
+    WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), gold - 12'345);
     selka->WaitFor<PacketGCChat>(
         [](const auto& told) { return told.Message == fmt::format("OfflineShop_NotifySoldItem Arven {}", Sword); });
@@ -218,7 +218,7 @@ TEST_F(TwoTraders, MailAndRewardsArriveOnce)
 {
     API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     game.SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
-    Answered();
+    WaitForReplies();
     ASSERT_TRUE(player.GetMallUrlParameters().IsValid());
     const uint32_t potions = player.GetItemCountById(Potion);
     windows->OpenPopup(EnumMainMenu::MailBox, EnumSubMenu::MailBox);
@@ -232,7 +232,7 @@ TEST_F(TwoTraders, MailAndRewardsArriveOnce)
     const auto ask = [this](const auto& service) {
         service->Run();
         EXPECT_TRUE(Waits([&] { return service->status() == API::kStatus_Finished; }));
-        Answered();
+        WaitForReplies();
         return service->isAllOK();
     };
     const int64_t gold = player.GetGoldAmount();

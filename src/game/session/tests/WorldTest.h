@@ -46,12 +46,12 @@ struct WorldClient : GameApplication
         game.SetLoginInfo(account, account);
         AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
-        ASSERT_TRUE(Reaches(Phase_Select));
+        ASSERT_TRUE(WaitForPhase(Phase_Select));
         game.SendSelectCharacterPacket(0);
-        ASSERT_TRUE(Reaches(Phase_Game));
+        ASSERT_TRUE(WaitForPhase(Phase_Game));
         ASSERT_TRUE(FramesUntil([] { return CharacterManager::Instance().GetMainEntity() != nullptr; }));
     }
-    static bool Reaches(EnumPhaseNetwork phase)
+    static bool WaitForPhase(EnumPhaseNetwork phase)
     {
         return FramesUntil([phase] { return GameNetworkStream::Instance().GetPhase() == phase; });
     }
@@ -66,7 +66,7 @@ struct WorldClient : GameApplication
 };
 
 // The client with the character Arven, on a development server of its own.
-struct PlaysInWorld : WorldClient
+struct WorldTest : WorldClient
 {
     void SetUp() override
     {

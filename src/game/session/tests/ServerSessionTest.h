@@ -17,9 +17,9 @@
 namespace GameMain::Testing
 {
 // The character Arven of the account "corvane" on a development server, with the real tables and models.
-struct PlaysOnServer : SessionTest
+struct ServerSessionTest : SessionTest
 {
-    PlaysOnServer()
+    ServerSessionTest()
     {
         GameGuild::Create(guild);
         GameMessenger::Create(messenger);
@@ -32,7 +32,7 @@ struct PlaysOnServer : SessionTest
         Managers::Create(); // all others
         SayAt(model.EventReceiveInfoMessage, "info");
     }
-    ~PlaysOnServer() override
+    ~ServerSessionTest() override
     {
         Managers::Release();
         TableDatabase::Unload();
@@ -44,9 +44,9 @@ struct PlaysOnServer : SessionTest
             if (creature->mind)
                 creature->mind->range = 0; // nobody moves, so that no movement packets mix with the answers
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
-        ASSERT_TRUE(Reaches(Phase_Select));
+        ASSERT_TRUE(WaitForPhase(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
-        ASSERT_TRUE(Reaches(Phase_Loading));
+        ASSERT_TRUE(WaitForPhase(Phase_Loading));
         visitor = server.Last<DevServer::GameVisitor>();
         hero.VID = visitor->Playing()->Vid();
         hero.AnswerCanAct = true;
@@ -55,14 +55,14 @@ struct PlaysOnServer : SessionTest
         game.SetMainActorVID(hero.VID);
         player.SetName(visitor->Playing()->info.Name);
         game.StartGame();
-        ASSERT_TRUE(Reaches(Phase_Game));
-        Answered();
+        ASSERT_TRUE(WaitForPhase(Phase_Game));
+        WaitForReplies();
         log.Take();
     }
     void TearDown() override { EXPECT_THAT(log.Take(), testing::IsEmpty()); }
 
     // Waits until the server has answered all earlier requests, and returns what was heard meanwhile.
-    std::string Answered()
+    std::string WaitForReplies()
     {
         Seen();
         visitor->Leave<PacketCGPong>();
