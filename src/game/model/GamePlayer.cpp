@@ -73,10 +73,7 @@ void PlayerCharacter::SetMainCharacterIndex(uint32_t vid)
 }
 
 Ref<IGameEntity> PlayerCharacter::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
-Ref<IGameEntity> PlayerCharacter::FindShop(uint32_t shopId)
-{
-    return CharacterManager::Instance().GetShopEntity(shopId);
-}
+Ref<IGameEntity> PlayerCharacter::FindShop(uint32_t vid) { return CharacterManager::Instance().GetShopEntity(vid); }
 
 void PlayerCharacter::NotifyDeletingCharacterInstance(uint32_t vid)
 {

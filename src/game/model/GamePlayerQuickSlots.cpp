@@ -10,7 +10,9 @@ static bool IsQuickSlot(int32_t index) { return index >= 0 && index < QuickSlotC
 
 QuickSlot& PlayerSkills::RefGlobalQuickSlot(int32_t index)
 {
-    return IsQuickSlot(index) ? _quickSlots[size_t(index)] : _quickSlot = {};
+    if (IsQuickSlot(index)) return _quickSlots[size_t(index)];
+    _unusedQuickSlot = {};
+    return _unusedQuickSlot;
 }
 QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const
 {
@@ -32,7 +34,8 @@ void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
     QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
 
-// While the player mounts or dismounts, an empty slot stands for the same one in the other half of the bar.
+// Riders use the second half of the bar. While the character mounts or dismounts, a tap may come from the half that is
+// about to be replaced: then an empty slot stands for the same slot of the other half.
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 {
     if (index < 0 || index >= UsableQuickSlotCount) return false;
@@ -56,7 +59,11 @@ void PlayerSkills::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, ui
 void PlayerSkills::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
 {
     for (int32_t local = 0; local < QuickPageSize; ++local)
-        if (RefLocalQuickSlot(local).Type == SLOT_TYPE_NONE) return RequestAddLocalQuickSlot(local, type, position);
+        if (RefLocalQuickSlot(local).Type == SLOT_TYPE_NONE)
+        {
+            RequestAddLocalQuickSlot(local, type, position);
+            return;
+        }
 }
 
 void PlayerSkills::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
@@ -70,17 +77,19 @@ void PlayerSkills::RequestDeleteGlobalQuickSlot(int32_t index)
     if (index >= 0 && index < UsableQuickSlotCount) GameRequests::Instance().SendQuickSlotDelPacket(uint8_t(index));
 }
 
+// Returns true if something was used.
 bool GamePlayer::HandleQuickSlot(QuickSlot slot)
 {
-    if (slot.Type == SLOT_TYPE_EMOTION)
+    switch (slot.Type)
     {
-        HandleEmotion(slot.Position);
-        return true;
-    }
-    if (slot.Type == SLOT_TYPE_SKILL) return ClickSkillSlot(slot.Position);
-    if (slot.Type == SLOT_TYPE_NONE)
+    case SLOT_TYPE_NONE:
         QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");
-    if (slot.Type != SLOT_TYPE_INVENTORY) return false;
+        return false;
+    case SLOT_TYPE_EMOTION: HandleEmotion(slot.Position); return true;
+    case SLOT_TYPE_SKILL: return ClickSkillSlot(slot.Position);
+    case SLOT_TYPE_INVENTORY: break;
+    default: return false;
+    }
     if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
     {
         ItemEvents::Instance().ShowAutoPotionUI();

@@ -19,14 +19,14 @@ void PlayerRelations::RememberRevengeEntity(uint32_t vid)
 
 void PlayerRelations::ForgetEntity(uint32_t vid)
 {
-    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
-        list->erase(vid);
+    for (auto* vids : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
+        vids->erase(vid);
 }
 
 void PlayerRelations::ForgetEntities()
 {
-    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
-        list->clear();
+    for (auto* vids : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
+        vids->clear();
 }
 
 void PlayerRelations::RemovePet(uint32_t vid)

@@ -13,6 +13,9 @@ using MetaData::SkillData;
 
 namespace
 {
+constexpr uint8_t MaxTotalLevel = 40; // through all grades
+
+// A skill may have several affects.
 constexpr SkillAffect AffectsOfSkills[] = {
     {3, AFFECT_JEONGWI},    {4, AFFECT_GEOMGYEONG},        {19, AFFECT_CHEONGEUN},       {49, AFFECT_GYEONGGONG},
     {34, AFFECT_EUNHYEONG}, {64, AFFECT_GONGPO},           {65, AFFECT_JUMAGAP},         {94, AFFECT_HOSIN},
@@ -47,14 +50,15 @@ void PlayerSkills::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t leve
     const auto slot = GetSkillSlotIndex(skillIndex);
     if (!slot) return;
     SkillInstance& skill = _skills[size_t(*slot)];
-    constexpr uint8_t below[] = {0, 19, 29, 39}; // last level of the grade before
-    if (grade < std::size(below))
+    constexpr uint8_t lastLevelsBefore[] = {0, 19, 29, 39}; // by grade: the last level of the grade before
+    if (grade < std::size(lastLevelsBefore))
     {
         skill.Grade = EnumSkillGradeType(grade);
-        skill.Level = uint8_t(level - below[grade]);
+        skill.Level = uint8_t(level - lastLevelsBefore[grade]);
     }
-    skill.CurEfficientPercentage = level < 41 ? float(GetSkillPower(level)) / 100 : 0;
-    skill.NextEfficientPercentage = level < 41 ? float(GetSkillPower(level + 1)) / 100 : 0;
+    const bool isValid = level <= MaxTotalLevel;
+    skill.CurEfficientPercentage = isValid ? float(GetSkillPower(level)) / 100 : 0;
+    skill.NextEfficientPercentage = isValid ? float(GetSkillPower(level + 1)) / 100 : 0;
     QuickBarEvents::Instance().OnSetSkill(skillIndex);
     RefreshQuickSlotSkills(*slot);
 }
@@ -77,11 +81,11 @@ EnumSkillType PlayerSkills::GetSkillType(int32_t skillIndex)
     return row ? row->Type : SKILL_TYPE_NONE;
 }
 
-// Returns the power in percent. The highest level is also its own next level.
+// The level after the highest one has the same power; there is no next level to show.
 int32_t PlayerSkills::GetSkillPower(uint8_t level)
 {
-    constexpr auto levels = std::size(Skill_Power_By_Level);
-    return level <= levels ? int32_t(Skill_Power_By_Level[std::min<size_t>(level, levels - 1)]) : 0;
+    if (level > MaxTotalLevel + 1) return 0;
+    return int32_t(Skill_Power_By_Level[std::min(level, MaxTotalLevel)]);
 }
 float PlayerSkills::GetSkillPowerByLevel(int32_t level)
 {
@@ -91,8 +95,11 @@ float PlayerSkills::GetSkillPowerByLevel(int32_t level)
 void PlayerSkills::RefreshQuickSlotSkills(int32_t slot) const
 {
     for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
-        if (const QuickSlot quick = GetGlobalQuickSlotData(i); quick.Type == SLOT_TYPE_SKILL && quick.Position == slot)
+    {
+        const QuickSlot quickSlot = GetGlobalQuickSlotData(i);
+        if (quickSlot.Type == SLOT_TYPE_SKILL && quickSlot.Position == slot)
             QuickBarEvents::Instance().OnRefreshQuickSlot(i);
+    }
 }
 
 void PlayerSkills::ActivateSkillSlot(int32_t slot)
@@ -116,7 +123,8 @@ void PlayerSkills::SetComboSkillFlag(bool flag)
     const int32_t level = GetSkillLevel(SkillIndex_Combo);
     const auto actor = GetMainActor();
     if (level < 1 || !actor) return;
-    actor->SetComboType(flag ? std::min(level, 2) : 0);
+    constexpr int32_t MaxComboType = 2;
+    actor->SetComboType(flag ? std::min(level, MaxComboType) : 0);
     if (flag)
         ActivateSkillSlot(SkillIndex_Combo);
     else
@@ -172,8 +180,8 @@ void PlayerSkills::ResetAffect(EnumAffect affect)
 void PlayerSkills::ClearAffects()
 {
     CharacterEvents::Instance().ClearAffects();
-    for (const SkillAffect& one : AffectsOfSkills)
-        if (const auto slot = FindToggleSlot(one.affect); slot && IsSkillActive(uint32_t(*slot)))
+    for (const SkillAffect& skillAffect : AffectsOfSkills)
+        if (const auto slot = FindToggleSlot(skillAffect.affect); slot && IsSkillActive(uint32_t(*slot)))
             DeactivateSkillSlot(*slot);
 }
 }

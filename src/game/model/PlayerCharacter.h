@@ -9,7 +9,8 @@ namespace GameMain
 class IActorEvent;
 class IGameEntity;
 
-// The identity and the points of the player's character.
+// GamePlayer is split into a chain of base classes, one for each kind of data. This first one holds the identity and
+// the points of the player's character.
 class PlayerCharacter : public BattleStatus
 {
 public:
@@ -18,9 +19,9 @@ public:
     void SetMainCharacterIndex(uint32_t vid);
     bool IsMainCharacterIndex(uint32_t vid) const { return vid == _mainCharacterIndex; }
     Ref<IGameEntity> GetMainActor() const { return FindActor(_mainCharacterIndex); }
-    static Ref<IGameEntity> FindActor(uint32_t vid);
-    static Ref<IGameEntity> FindShop(uint32_t shopId);
-    void NotifyDeletingCharacterInstance(uint32_t vid);
+    static Ref<IGameEntity> FindActor(uint32_t vid); // null if it isn't in view
+    static Ref<IGameEntity> FindShop(uint32_t vid);
+    void NotifyDeletingCharacterInstance(uint32_t vid); // called when any character leaves the view
 
     const std::string& GetName() const { return _name; }
     void SetName(std::string_view name); // trims white space

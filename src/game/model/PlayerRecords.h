@@ -8,31 +8,34 @@ namespace GameMain
 {
 inline constexpr int32_t QuickSlotCount = 36, UsableQuickSlotCount = 32, QuickPageSize = 8;
 
-// A skill slot. Its number is that of its skill, except for slots 7 and 8.
+// A skill slot. Its number is that of its skill, except for slots 7 and 8: they hold the learned one of the skills 112
+// to 115, and of 116 to 119.
 struct SkillInstance
 {
     int32_t Index = 0; // the skill, 0 = none
     EnumSkillGradeType Grade = SKILL_NORMAL;
-    uint8_t Level = 0;                                             // within the grade
-    float CurEfficientPercentage = 0, NextEfficientPercentage = 0; // power of this level and the next one: 1.25 = 125 %
-    float CoolTime = 0;                                            // seconds, as of the last use
-    double LastUsedTime = 0;                                       // ElapsedTimer seconds
-    bool IsActive = false;                                         // a toggle skill that is switched on
+    uint8_t Level = 0; // within the grade; 0 = not learned
+    // Power of this level and the next one, as a factor: 1.25 = 125 %.
+    float CurEfficientPercentage = 0, NextEfficientPercentage = 0;
+    float CoolTime = 0;      // length of the last cooldown in seconds
+    double LastUsedTime = 0; // ElapsedTimer seconds
+    bool IsActive = false;   // a toggle skill that is switched on
 };
 
 struct PartyMemberInfo
 {
-    uint32_t VID = 0; // 0 while the member is out of range
-    uint32_t PID = 0;
+    uint32_t VID = 0; // ID in the world; 0 while the member isn't near
+    uint32_t PID = 0; // permanent ID of the character
     std::string Name;
     EnumPartyRole State = PARTY_ROLE_NORMAL;
     uint8_t HPPercentage = 0;
-    std::array<int16_t, 7> Affects{};
+    std::array<int16_t, 7> Affects{}; // values of the party's bonuses; 0 = none
 };
 
+// What a pet can do; flags.
 ENUMERATION(EPetOption, uint32_t, Followable = 1, Mountable = 2, Summonable = 4, Combatable = 8, Picking = 16)
 
-// The kind of the player's pending action.
+// The kind of the reserved action: the target is a place on the ground, an item, a character or a shop.
 OPEN_ENUMERATION(EnumTouchMode, uint8_t, TM_NONE, TM_POSITION, TM_ITEM, TM_ACTOR, TM_SHOP, TM_USE_SKILL)
 OPEN_ENUMERATION(EnumTouchState, uint8_t, TS_CLICK, TS_DOUBLE_CLICK) // a tap selects, a double tap acts
 OPEN_ENUMERATION(EnumMouseButtonType, uint8_t, MBT_LEFT, MBT_RIGHT, MBT_MIDDLE, MBT_NUM)
@@ -57,7 +60,8 @@ struct ReservedAction
 
 struct PetInfo
 {
-    uint32_t VID = 0, Vnum = 0;
+    uint32_t VID = 0;
+    uint32_t Vnum = 0; // kind of the pet
     std::string Name;
     EPetOption Options{};
 };

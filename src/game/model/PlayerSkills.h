@@ -3,14 +3,14 @@
 
 namespace GameMain
 {
-// The player's skills and quick bar.
+// The part of GamePlayer for skills and the quick bar.
 class PlayerSkills : public PlayerItems
 {
 public:
     // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
-    void ClearSkillData(bool isAll);
+    void ClearSkillData(bool isAll); // also assigns the skills of the character's class to their slots; ignores `isAll`
     void SetSkill(int32_t slotIndex, int32_t skillIndex);
-    // `level` counts through all grades, as on the server.
+    // `level` counts through all grades, as on the server: 20 is level 1 of the second grade.
     void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level);
     std::optional<int32_t> GetSkillSlotIndex(int32_t skillIndex) const;
     const SkillInstance& GetSkill(uint32_t slot) const;
@@ -21,20 +21,21 @@ public:
     float GetSkillCurrentEfficientPercentage(uint32_t slot) const { return GetSkill(slot).CurEfficientPercentage; }
     float GetSkillNextEfficientPercentage(uint32_t slot) const { return GetSkill(slot).NextEfficientPercentage; }
     static EnumSkillType GetSkillType(int32_t skillIndex);
-    static int32_t GetSkillPower(uint8_t level); // percent
+    // Power in percent. `level` counts through all grades.
+    static int32_t GetSkillPower(uint8_t level);
     static float GetSkillPowerByLevel(int32_t level);
-    void RefreshQuickSlotSkills(int32_t slot) const;
+    void RefreshQuickSlotSkills(int32_t slot) const; // redraws the quick slots with this skill
     void ActivateSkillSlot(int32_t slot);
     void DeactivateSkillSlot(int32_t slot);
     void SetComboSkillFlag(bool flag);
-    void RunCoolTime(uint32_t slot);
+    void RunCoolTime(uint32_t slot); // starts the cooldown
     bool IsSkillCoolTime(uint32_t slot) const;
     float GetSkillCoolTime(uint32_t slot) const { return GetSkill(slot).CoolTime; }
-    float GetSkillElapsedCoolTime(uint32_t slot) const;
+    float GetSkillElapsedCoolTime(uint32_t slot) const; // seconds since the last use
     void SetAffect(EnumAffect affect);
     void ResetAffect(EnumAffect affect);
     void ClearAffects();
-    static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
+    static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect); // the skill that gives it
 
     // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers each request with a packet that makes the change.
     static constexpr int32_t FirstRidingQuickSlot =
@@ -47,7 +48,7 @@ public:
     {
         return local + GetQuickPageIndex() * QuickPageSize;
     }
-    QuickSlot& RefGlobalQuickSlot(int32_t index); // for changes; an index out of range gives an empty spare slot
+    QuickSlot& RefGlobalQuickSlot(int32_t index); // for changes, which have no effect if the index is out of range
     QuickSlot& RefLocalQuickSlot(int32_t local)
     {
         return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local));
@@ -69,6 +70,6 @@ private:
     std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 
     std::map<int32_t, int32_t> _skillSlots; // slot by skill
-    QuickSlot _quickSlot;                   // spare slot for RefGlobalQuickSlot()
+    QuickSlot _unusedQuickSlot;             // for RefGlobalQuickSlot() with an index out of range
 };
 }
