@@ -13,9 +13,9 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     const EnumEmotion emotion = EnumEmotion(emotionId);
     std::string command = Emotion::GetCommand(emotion);
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
-    if (actor->IsMountingHorse())
-        return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // there are no emotions on horseback
-    if (emotion >= EMOTION_KISS)
+    if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK"));
+    const bool needsPartner = emotion >= EMOTION_KISS;
+    if (needsPartner)
     {
         if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // a single tap only picks the partner
         const auto partner = GetTargetEntity();

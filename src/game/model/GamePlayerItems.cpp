@@ -21,7 +21,7 @@ void PlayerItems::SetItemData(ItemPos pos, const GameItemData& item)
     if (item.Vnum != 0 && !ItemManager::Get(item.Vnum))
         return Log::Error("GamePlayer.SetItemData(WindowType: {}, SlotIndex={}, ItemIndex={}) - Failed to item data",
                           pos.WindowType, pos.Cell, item.Vnum);
-    *cell = item.Vnum != 0 ? item : GameItemData{}; // clears the other fields, too
+    *cell = item.Vnum != 0 ? item : GameItemData{}; // an empty cell has no other values, either
 }
 
 void PlayerItems::SetItemCount(ItemPos pos, uint8_t count)
@@ -78,25 +78,26 @@ uint32_t CountPieces(std::span<const GameItemData> items, uint32_t itemId)
     return count;
 }
 
-PlayerItems::FoundItem FindItem(std::span<const GameItemData> items, auto fits)
+PlayerItems::FoundItem FindItem(std::span<const GameItemData> items, auto matches)
 {
-    const auto found = std::ranges::find_if(items, fits);
-    return found == items.end() ? PlayerItems::FoundItem{}
-                                : PlayerItems::FoundItem{int32_t(found - items.begin()), &*found};
+    const auto found = std::ranges::find_if(items, matches);
+    if (found == items.end()) return {};
+    return {int32_t(found - items.begin()), &*found};
 }
 
-auto IsItem(uint32_t itemId)
+// Conditions for FindItem().
+auto HasId(uint32_t itemId)
 {
     return [=](const GameItemData& item) { return item.Vnum == itemId; };
 }
-
-auto IsItemWithSocket0(uint32_t itemId, uint32_t socket0)
+auto HasIdAndSocket0(uint32_t itemId, uint32_t socket0)
 {
     return [=](const GameItemData& item) { return item.Vnum == itemId && item.Sockets[0] == socket0; };
 }
 }
 
-bool PlayerItems::HasEmptyInventorySlot() const { return FindItem(GetItems(), IsItem(0)).second; }
+bool PlayerItems::HasEmptyInventorySlot() const { return FindItem(GetItems(), HasId(0)).second; }
+
 uint32_t PlayerItems::GetItemCountById(uint32_t itemId) const
 {
     return CountPieces(GetItems().first(ItemSlot_Count), itemId);
@@ -105,16 +106,16 @@ uint32_t PlayerItems::GetInventoryItemCount(uint32_t itemId) const { return Coun
 
 PlayerItems::FoundItem PlayerItems::GetItemById(uint32_t itemId) const
 {
-    return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId));
+    return FindItem(GetItems().first(ItemSlot_Count), HasId(itemId));
 }
 
 PlayerItems::FoundItem PlayerItems::GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
 {
-    return FindItem(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0));
+    return FindItem(GetItems().first(ItemSlot_Count), HasIdAndSocket0(itemId, socket0));
 }
 
 uint32_t PlayerItems::GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
 {
-    return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0)));
+    return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), HasIdAndSocket0(itemId, socket0)));
 }
 }

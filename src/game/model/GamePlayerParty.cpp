@@ -5,7 +5,7 @@ namespace GameMain
 {
 namespace
 {
-void RefreshName(uint32_t vid)
+void RefreshNameLabel(uint32_t vid) // party members have names of another colour
 {
     if (const auto entity = PlayerRelations::FindActor(vid)) entity->RefreshTextTail();
 }
@@ -21,7 +21,7 @@ void PlayerRelations::LinkPartyMember(uint32_t pid, uint32_t vid)
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("LinkPartyMember(PID={}, VID={}) - Failed to find party member", pid, vid);
     member->VID = vid;
-    RefreshName(vid);
+    RefreshNameLabel(vid);
 }
 
 void PlayerRelations::UnlinkPartyMember(uint32_t pid)
@@ -44,12 +44,14 @@ void PlayerRelations::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, u
 void PlayerRelations::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
-    const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
-    if (isSlot && member)
+    const bool isValidSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
+    if (member && isValidSlot)
+    {
         member->Affects[affectSlotIndex] = affectNumber;
-    else
-        Log::Error("UpdatePartyMemberAffect(PID={}, AffectSlotIndex={}, AffectNumber={}) - {}", pid, affectSlotIndex,
-                   affectNumber, isSlot ? "Failed to find character" : "Strange affect slot index");
+        return;
+    }
+    Log::Error("UpdatePartyMemberAffect(PID={}, AffectSlotIndex={}, AffectNumber={}) - {}", pid, affectSlotIndex,
+               affectNumber, isValidSlot ? "Failed to find character" : "Strange affect slot index");
 }
 
 void PlayerRelations::RemovePartyMember(uint32_t pid)
@@ -58,7 +60,7 @@ void PlayerRelations::RemovePartyMember(uint32_t pid)
     if (!member) return;
     const uint32_t vid = member->VID;
     _partyMemberMap.erase(pid);
-    if (vid) RefreshName(vid);
+    if (vid) RefreshNameLabel(vid);
 }
 
 void PlayerRelations::ExitParty()

@@ -15,15 +15,15 @@ void PlayerCharacter::SetStatus(int32_t type, int32_t value)
 {
     if (type < 0 || type >= POINT_MAX_NUM) return Log::Error("GamePlayer.SetStatus - Set Status Type Error");
     _points[size_t(type)] = value;
-    switch (type)
-    {
-    case POINT_LEVEL:
+    if (type == POINT_LEVEL)
         if (const auto actor = GetMainActor())
         {
             actor->SetLevel(value);
-            actor->UpdateTextTailLevel(value);
+            actor->UpdateTextTailLevel(value); // the level beside the name
         }
-        [[fallthrough]];
+    switch (type) // the attack and defence values depend on these
+    {
+    case POINT_LEVEL:
     case POINT_ST:
     case POINT_HT:
     case POINT_DX:

@@ -7,10 +7,10 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t SashKind = 7; // value 0 of costumes that have absorbed another item
-bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // smaller values are kinds of sockets
+bool HoldsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // smaller values are empty sockets
 
-bool HoldsJewels(const MetaData::ItemData& item) // their sockets hold the number and the time of the jewels
+// Returns whether jewels are fitted into the item instead of stones. Its sockets hold their number and remaining time.
+bool TakesJewels(const MetaData::ItemData& item)
 {
     const EnumArmorSubTypes type = item.GetArmorType();
     return item.Type == ITEM_TYPE_BELT ||
@@ -55,8 +55,9 @@ EnumAttachRuvekStatus PlayerItems::CanAttachRuvek(uint32_t stoneId, int32_t cell
     if (target->GetType() == ITEM_TYPE_ROD) return ATTACH_RUVEK_CANT;
 
     const bool isGold = stone->GetRuvekSubType() == RUVEK_GOLD;
+    if (!isGold && stone->GetRuvekSubType() != RUVEK_NORMAL) return ATTACH_RUVEK_NO_MATCHABLE_SOCKET;
     bool hasSilver = false;
-    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM && (isGold || stone->GetRuvekSubType() == RUVEK_NORMAL); i++)
+    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM; i++) // a normal stone fits into both kinds of sockets
     {
         const uint32_t socket = GetItemRuvekSocket(cell, i);
         if (socket == RUVEK_SOCKET_TYPE_GOLD || (socket == RUVEK_SOCKET_TYPE_SILVER && !isGold)) return ATTACH_RUVEK_OK;
@@ -75,12 +76,11 @@ bool PlayerItems::CanDetach(uint32_t scrollId, int32_t cell) const
         Log::Error("Can't find item data");
         return false;
     }
-    if (target->GetValue(0) == SashKind)
+    if (target->GetValue(0) == ACCE_CLEAN_ATTR_VALUE0) // a costume that can absorb another item
         return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE &&
-               GetItemRuvekSocket(cell, 1) != 0;
-    if (!target->HasFlag(ITEM_REFINEABLE) || HoldsJewels(*target)) return false;
-    return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) ||
-           IsStone(GetItemRuvekSocket(cell, 2));
+               GetItemRuvekSocket(cell, ACCE_ABSORBED_SOCKET) != 0;
+    if (!target->HasFlag(ITEM_REFINEABLE) || TakesJewels(*target)) return false;
+    return std::ranges::any_of(GetItemData(ItemPos(cell))->Sockets, HoldsStone);
 }
 
 bool PlayerItems::CanUnlock(uint32_t keyId, ItemPos pos) const
@@ -93,7 +93,6 @@ int64_t PlayerItems::GetItemSellPrice(ItemPos pos, uint32_t count) const
 {
     const auto* row = ItemManager::Get(GetItemIndex(pos));
     if (!row) return 0;
-    const uint32_t pieces = count ? count : GetItemCount(pos);
-    return row->GetSellPriceOf(pieces);
+    return row->GetSellPriceOf(count ? count : GetItemCount(pos));
 }
 }
