@@ -12,19 +12,22 @@ namespace GameMain
 {
 namespace
 {
-constexpr double NotifyPause = 0.3;   // seconds between two reports of the same kind
-constexpr glm::vec3 Nowhere(FLT_MAX); // forces a waiting report: other clients still show a run
+constexpr double ReportInterval = 0.3; // seconds between two reports of the same kind
 
-void Report(const IActorEvent::State& state, uint32_t func, uint32_t arg)
+// As the previous position, this makes OnWaiting() send a report wherever the character stops. It must do so after a
+// movement, because other clients still show a run.
+constexpr glm::vec3 UnknownPosition(FLT_MAX);
+
+void SendReport(const IActorEvent::State& state, uint32_t func, uint32_t arg)
 {
     GameRequests::Instance().SendCharacterStatePacket(state.Position, state.Rotation, uint8_t(func), uint8_t(arg));
 }
 
-// Returns whether a report is due, and schedules the next one.
-bool IsDue(double& time)
+// Returns false while the interval runs. Otherwise starts the next one.
+bool TryStartInterval(double& nextTime)
 {
-    if (Clock::Time() < time) return false;
-    time = Clock::Time() + NotifyPause;
+    if (Clock::Time() < nextTime) return false;
+    nextTime = Clock::Time() + ReportInterval;
     return true;
 }
 }
@@ -37,50 +40,52 @@ GamePlayerEventHandler::~GamePlayerEventHandler()
 
 void GamePlayerEventHandler::OnWaiting(const State& state)
 {
-    const glm::vec3 way = state.Position - _posPrevWaiting;
-    if (!IsDue(_nextWaitingNotifyTime) || std::hypot(way.x, way.z) < 1) return;
+    constexpr float MinDistance = 1; // from the last report, in units
+    if (!TryStartInterval(_nextWaitingNotifyTime)) return;
+    const glm::vec3 offset = state.Position - _posPrevWaiting;
+    if (std::hypot(offset.x, offset.z) < MinDistance) return;
     _posPrevWaiting = state.Position;
-    Report(state, FUNC_WAIT, 0);
+    SendReport(state, FUNC_WAIT, 0);
 }
 
-// Returns whether the player makes progress. Against an obstacle they only step to and fro; other clients would
-// show a run to the goal if it were reported.
-bool GamePlayerEventHandler::IsMakingProgress(glm::vec3 place)
+// Returns whether the character makes progress. In front of an obstacle it only steps to and fro. If that were reported
+// as movement, other clients would show a run to the goal.
+bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position)
 {
-    constexpr float Step = 0.25f;
-    constexpr double Patience = 0.25;
-    if (std::hypot(place.x - _mark.x, place.z - _mark.z) > Step)
+    constexpr float MinProgress = 0.25f; // units
+    constexpr double Timeout = 0.25;     // seconds
+    if (std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z) > MinProgress)
     {
-        _mark = place;
-        _markTime = Clock::Time();
+        _progressPosition = position;
+        _progressTime = Clock::Time();
     }
-    return Clock::Time() - _markTime < Patience;
+    return Clock::Time() - _progressTime < Timeout;
 }
 
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
-    const Ref<IGameEntity> self = GamePlayer::Instance().GetMainActor();
-    if (self && !IsMakingProgress(self->GetPixelPosition()))
-        return OnWaiting({self->GetPixelPosition(), state.Rotation});
-    if (!IsDue(_nextMovingNotifyTime)) return;
-    _posPrevWaiting = Nowhere;
-    Report(state, FUNC_MOVE, 0);
+    const Ref<IGameEntity> mainEntity = GamePlayer::Instance().GetMainActor();
+    if (mainEntity && !UpdateProgress(mainEntity->GetPixelPosition()))
+        return OnWaiting({mainEntity->GetPixelPosition(), state.Rotation});
+    if (!TryStartInterval(_nextMovingNotifyTime)) return;
+    _posPrevWaiting = UnknownPosition;
+    SendReport(state, FUNC_MOVE, 0);
 }
 
 void GamePlayerEventHandler::OnMove(const State& state)
 {
-    _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + NotifyPause;
-    _posPrevWaiting = Nowhere;
-    _mark = state.Position;
-    _markTime = Clock::Time();
-    Report(state, FUNC_MOVE, 0);
+    _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + ReportInterval;
+    _posPrevWaiting = UnknownPosition;
+    _progressPosition = state.Position;
+    _progressTime = Clock::Time();
+    SendReport(state, FUNC_MOVE, 0);
 }
 
-void GamePlayerEventHandler::OnStop(const State& state) { Report(state, FUNC_WAIT, 0); }
-void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion) { Report(state, FUNC_COMBO, motion); }
+void GamePlayerEventHandler::OnStop(const State& state) { SendReport(state, FUNC_WAIT, 0); }
+void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion) { SendReport(state, FUNC_COMBO, motion); }
 void GamePlayerEventHandler::OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount)
 {
-    Report(state, motion | FUNC_SKILL, loopCount);
+    SendReport(state, motion | FUNC_SKILL, loopCount);
 }
 
 void GamePlayerEventHandler::OnSetAffect(EnumAffect affect) { GamePlayer::Instance().SetAffect(affect); }
@@ -104,21 +109,21 @@ void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPa
     if (isSendPacket) GameRequests::Instance().SendAttackPacket(skill, vid);
     if (!victim.IsPushing()) return;
     CharacterManager::Instance().AdjustCollisionWithOtherObjects(victim);
-    const glm::vec3 place = victim.GetLastPixelPosition();
-    victim.Push(place.x, place.z);
-    _victimList.push_back({vid, {place.x, place.z}});
+    const glm::vec3 position = victim.GetLastPixelPosition(); // where the push moves it
+    victim.Push(position.x, position.z);
+    _victimList.push_back({vid, {position.x, position.z}});
 }
 
 void GamePlayerEventHandler::FlushVictimList()
 {
-    constexpr size_t Most = 16; // further victims of this frame are dropped
+    constexpr size_t MaxVictims = 16; // further victims of this frame are dropped
     if (_victimList.empty()) return;
     PacketCGSyncPosition packet;
-    const auto hundredths = [](float unit) { return Saturate<int32_t>(int64_t(Truncate<int32_t>(unit)) * 100); };
-    for (size_t i = 0; i < std::min(_victimList.size(), Most); ++i)
+    const auto toHundredths = [](float units) { return Saturate<int32_t>(int64_t(Truncate<int32_t>(units)) * 100); };
+    for (size_t i = 0; i < std::min(_victimList.size(), MaxVictims); ++i)
     {
-        const glm::vec2 place = MapManager::Instance().LocalToGlobalPosition(_victimList[i].Place);
-        packet._positions.push_back({_victimList[i].VID, hundredths(place.x), hundredths(place.y)});
+        const glm::vec2 position = MapManager::Instance().LocalToGlobalPosition(_victimList[i].Position);
+        packet._positions.push_back({_victimList[i].VID, toHundredths(position.x), toHundredths(position.y)});
     }
     GameRequests::Instance().Send(packet);
     _victimList.clear();

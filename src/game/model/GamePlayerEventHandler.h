@@ -29,15 +29,15 @@ public:
     void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
     void FlushVictimList(); // once a frame
 
-    // Returns the handler for arrows at this target; null without an instance. The latest target applies to all arrows
-    // in flight.
+    // Returns the handler for arrows shot at this target; null if this object doesn't exist. There is only one, so the
+    // latest target also applies to arrows in flight.
     static IFlyEventHandler* ForBow(IGameEntity& targetEntity);
 
 private:
     struct Victim
     {
         uint32_t VID;
-        glm::vec2 Place; // x and z of the scene
+        glm::vec2 Position; // x and z of the scene
     };
     struct BowEvents final : IFlyEventHandler
     {
@@ -46,13 +46,13 @@ private:
         Ref<IGameEntity> Target;
     };
 
-    bool IsMakingProgress(glm::vec3 place);
+    bool UpdateProgress(glm::vec3 position);
 
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
-    glm::vec3 _posPrevWaiting{0};
-    glm::vec3 _mark{0}; // the last place with progress, and when it was reached
-    double _markTime = 0;
-    std::vector<Victim> _victimList;
+    glm::vec3 _posPrevWaiting{0};                                 // position in the last report of a standing character
+    glm::vec3 _progressPosition{0};                               // where the character last made progress
+    double _progressTime = 0;                                     // game time when it got there
+    std::vector<Victim> _victimList;                              // pushed in this frame
     BowEvents _bowEvents;
 };
 }
