@@ -4,12 +4,13 @@
 
 namespace GameMain
 {
-// Settings that are stored for each character. A settings record lists every value with its key in `Fields`:
-// `setting("_Gold", self.IsGold)`. Nothing is read or written while the character's name is unknown.
+// Settings that are stored for each character. A record of settings lists its values and their keys in `Fields`:
+// `setting("_Gold", self.IsGold)`. The stored key is prefix, character name and this suffix: "PetSetting_Ilveth_Gold".
+// Nothing is read or written while the character's name is unknown.
 class CharacterPreferences
 {
 public:
-    // Values that aren't stored get their defaults.
+    // Values that aren't stored yet get their defaults.
     template<class Settings> static void Load(std::string_view prefix, Settings& settings)
     {
         if (GamePlayer::Instance().GetName().empty()) return;
@@ -23,6 +24,7 @@ public:
         });
     }
 
+    // Returns false if nothing was written.
     template<class Settings> static bool Save(std::string_view prefix, const Settings& settings)
     {
         if (GamePlayer::Instance().GetName().empty()) return false;

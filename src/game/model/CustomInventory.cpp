@@ -14,16 +14,22 @@ void CustomInventory::SetInventory(std::span<const GameItemData> items)
     Clear();
     const size_t count = std::min(items.size(), _slots.size());
     for (size_t cell = 0; cell < count; cell++)
-        if (const GameItemData& item = items[cell]; item.Vnum)
-            if (const auto* row = ItemManager::Get(item.Vnum))
-                SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
+    {
+        const GameItemData& item = items[cell];
+        const auto* row = item.Vnum ? ItemManager::Get(item.Vnum) : nullptr;
+        if (row) SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
+    }
 }
 
 bool CustomInventory::IsEmptyItemGrid(int32_t cell, uint8_t size) const
 {
     const int32_t page = cell / PageSize();
-    for (int32_t k = 0, c = cell; k < std::max<int32_t>(size, 1); k++, c += _pageColumn)
-        if (c >= SlotCount() || c / PageSize() != page || _slotGrid[size_t(c)]) return false;
+    const int32_t height = std::max<int32_t>(size, 1);
+    for (int32_t row = 0; row < height; row++)
+    {
+        const int32_t covered = cell + row * _pageColumn;
+        if (covered >= SlotCount() || covered / PageSize() != page || _slotGrid[size_t(covered)] != 0) return false;
+    }
     return true;
 }
 
@@ -53,8 +59,8 @@ void CustomInventory::SetItem(uint16_t cell, ItemPos srcPos, const GameItemData*
     Release(cell);
     if (!itemData) return;
     size = std::max<uint8_t>(size, 1); // the item tables may say 0
-    for (int32_t k = 0, c = cell; k < size && c < SlotCount(); k++, c += _pageColumn)
-        _slotGrid[size_t(c)] = uint8_t(cell + 1);
+    for (int32_t covered = cell; covered < cell + size * _pageColumn && covered < SlotCount(); covered += _pageColumn)
+        _slotGrid[size_t(covered)] = uint8_t(cell + 1);
     _slots[cell].emplace(srcPos, *itemData, size);
 }
 
@@ -64,17 +70,23 @@ int32_t CustomInventory::RemoveItem(int32_t cell)
     return cell;
 }
 
+// Empties the item's cells. Items may overlap, because servers send such data: the top cells of others stay covered.
 void CustomInventory::Release(int32_t cell)
 {
     if (!GetDstSlot(cell)) return;
-    const CustomSlot old = *std::exchange(_slots[size_t(cell)], {});
-    for (int32_t k = 0, c = cell; k < old.GetSize() && c < SlotCount(); k++, c += _pageColumn)
-        if (const CustomSlot* other = GetDstSlot(c); !other || ItemPos(*other) == old) _slotGrid[size_t(c)] = 0;
+    const CustomSlot removed = *std::exchange(_slots[size_t(cell)], {});
+    const int32_t end = std::min(cell + removed.GetSize() * _pageColumn, SlotCount());
+    for (int32_t covered = cell; covered < end; covered += _pageColumn)
+    {
+        const CustomSlot* other = GetDstSlot(covered);
+        if (!other || ItemPos(*other) == removed) _slotGrid[size_t(covered)] = 0;
+    }
 }
 
 const CustomSlot* CustomInventory::GetDstSlot(int32_t slotNumber) const
 {
-    return slotNumber >= 0 && slotNumber < SlotCount() && _slots[size_t(slotNumber)] ? &*_slots[size_t(slotNumber)]
-                                                                                     : nullptr;
+    if (slotNumber < 0 || slotNumber >= SlotCount()) return nullptr;
+    const std::optional<CustomSlot>& slot = _slots[size_t(slotNumber)];
+    return slot ? &*slot : nullptr;
 }
 }

@@ -22,8 +22,11 @@ private:
     uint8_t _size;
 };
 
-// Pages of cells, as screens show items. An item is one cell wide, may be several cells high and never spans two pages.
-// Cells are numbered through all pages, row by row; an item's position is its top cell. Holds at most 255 cells.
+// Items in a grid of cells, divided into pages, as screens show them. An item is one cell wide, may be several cells
+// high and never spans two pages. Cells are numbered through all pages, row by row; an item's position is its top cell.
+// Can't have more than 255 cells.
+//
+// A `size` is the height of an item in cells. `srcPos` is the item's real position, which may be in another window.
 class CustomInventory
 {
 public:
@@ -43,14 +46,14 @@ public:
     void SetInventory(std::span<const GameItemData> items); // puts each known item into the cell of its index
 
     bool IsEmptyItemGrid(int32_t cell, uint8_t size) const; // whether an item of that height fits there
-    int32_t GetEmptyInventory(uint8_t size) const; // the first cell where an item of that height fits, -1 = none
-    // Adds it at that first cell, or returns -1.
+    int32_t GetEmptyInventory(uint8_t size) const;          // first cell where it fits; -1 = none
+    // Return the cell of the added item. The first one looks for a free cell, and returns -1 if there is none.
     int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size);
     int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
 
     // Replaces the item at `cell`; null `itemData` only removes it. The caller makes sure that the item fits.
     void SetItem(uint16_t cell, ItemPos srcPos, const GameItemData* itemData, uint8_t size);
-    int32_t RemoveItem(int32_t cell);
+    int32_t RemoveItem(int32_t cell); // returns `cell`
 
     const CustomSlot* GetDstSlot(int32_t slotNumber) const; // null for empty cells and for the lower cells of an item
 
