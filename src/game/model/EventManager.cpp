@@ -17,177 +17,203 @@ namespace
 {
 constexpr Colour RowColor{255, 51, 51}; // for item and monster names
 
-struct Step
+// A command of a script while it runs. `dialog` is null if the dialog has been closed.
+struct RunningCommand
 {
     EventSet& set;
     const std::vector<ScriptArgument>& args;
     const bool isClosing; // a closing tag, such as "/COLOR"
     const Ref<IQuestDialog> dialog;
 
-    std::string Text(std::string_view name) const
+    std::string GetText(std::string_view name) const // "" without such an argument
     {
         const ScriptArgument* arg = FindBy(args, name, &ScriptArgument::Name);
         return arg ? arg->Value : "";
     }
-    template<class T> T Number(std::string_view name) const
+    template<class T> T GetNumber(std::string_view name) const
     {
         T number{};
-        if (!ReadField(Text(name), number))
-            throw std::invalid_argument(fmt::format("{}={} is no such number", name, Text(name)));
+        if (!ReadField(GetText(name), number))
+            throw std::invalid_argument(fmt::format("{}={} is no such number", name, GetText(name)));
         return number;
     }
-    template<class T> T Number(std::string_view name, T otherwise) const
+    template<class T> T GetNumber(std::string_view name, T defaultValue) const
     {
-        return Text(name).empty() ? otherwise : Number<T>(name);
+        return GetText(name).empty() ? defaultValue : GetNumber<T>(name);
     }
 };
 
-void Letter(const Step& step)
+void PauseAfterRow(EventSet& set) { set.LastDelayTime = set.WaitingTime; }
+
+void AddText(const RunningCommand& command)
 {
-    step.dialog->CreateText(step.Text("value"), step.set.CurrentColor);
-    step.set.LastDelayTime = step.set.WaitingTime;
+    command.dialog->CreateText(command.GetText("value"), command.set.CurrentColor);
+    PauseAfterRow(command.set);
 }
 
-template<int Full> void Color(const Step& step)
+template<int MaxValue> void SetColor(const RunningCommand& command)
 {
-    const auto part = [&](std::string_view name) { return RoundEven<uint8_t>(step.Number<float>(name) * 255 / Full); };
-    step.set.CurrentColor = step.isClosing ? Colour() : Colour(part("r"), part("g"), part("b"));
+    const auto channel = [&](std::string_view name) {
+        return RoundEven<uint8_t>(command.GetNumber<float>(name) * 255 / MaxValue);
+    };
+    command.set.CurrentColor = command.isClosing ? Colour() : Colour(channel("r"), channel("g"), channel("b"));
 }
 
-void Delay(const Step& step)
+void SetPauseAfterRows(const RunningCommand& command)
 {
-    step.set.WaitingTime = step.isClosing ? EventSet::NormalWaitingTime : step.Number<float>("value") / 1000;
+    command.set.WaitingTime =
+        command.isClosing ? EventSet::NormalWaitingTime : command.GetNumber<float>("value") / 1000;
 }
-void Sleep(const Step& step) { step.set.LastDelayTime = step.Number<float>("value") / 1000; }
-// Ends the script. From now on the dialog waits for the player.
-void Finish(EventSet& set, const Ref<IQuestDialog>& dialog)
+void Pause(const RunningCommand& command) { command.set.LastDelayTime = command.GetNumber<float>("value") / 1000; }
+
+// From now on the dialog waits for the player.
+void EndScript(EventSet& set, const Ref<IQuestDialog>& dialog)
 {
     set.IsLock = true;
     if (dialog) dialog->OnComplete();
 }
-void End(const Step& step) { Finish(step.set, step.dialog); }
-void Clear(const Step& step) { step.dialog->Clear(); }
-void Question(const Step& step) { step.dialog->MakeQuestion(step.args); }
-void Next(const Step& step) { step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_NEXT); }
-void Input(const Step& step) { step.dialog->CreateInput(); }
-void TitleImage(const Step& step) { step.dialog->OnTitleImage(); }
-void GiveWay(const Step& step) // hides the dialog: another window sends the answer
+void End(const RunningCommand& command) { EndScript(command.set, command.dialog); }
+
+void ClearDialog(const RunningCommand& command) { command.dialog->Clear(); }
+void AddAnswers(const RunningCommand& command) { command.dialog->MakeQuestion(command.args); }
+void AddNextButton(const RunningCommand& command) { command.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_NEXT); }
+void AddInputField(const RunningCommand& command) { command.dialog->CreateInput(); }
+void ShowDialog(const RunningCommand& command) { command.dialog->OnTitleImage(); }
+void AddDoneButton(const RunningCommand& command)
 {
-    if (step.dialog) step.dialog->Host()->SetActive(false);
+    command.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
+    command.dialog->Done();
 }
-void SelectItem(const Step& step)
+
+// In the next two commands another window replaces the dialog and sends the answer.
+void HideDialog(const RunningCommand& command)
 {
-    GiveWay(step);
+    if (command.dialog) command.dialog->Host()->SetActive(false);
+}
+void SelectItem(const RunningCommand& command)
+{
+    HideDialog(command);
     ItemEvents::Instance().OnEventSelectRuvekStone();
 }
-void SelectReward(const Step& step)
+void SelectReward(const RunningCommand& command)
 {
-    GiveWay(step);
+    HideDialog(command);
     ItemEvents::Instance().OnEventSelectReward();
 }
-void Done(const Step& step)
+
+void AddQuestButton(const RunningCommand& command)
 {
-    step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
-    step.dialog->Done();
+    QuestEvents::Instance().OnQuestReceive(command.GetNumber<int32_t>("idx"), command.GetText("name"),
+                                           command.GetText("icon_type"), command.GetText("icon_name"));
+}
+void RemoveQuestButton(const RunningCommand& command)
+{
+    QuestEvents::Instance().OnQuestClear(command.GetNumber<int32_t>("idx"));
 }
 
-void QuestButton(const Step& step)
+void AddItemName(const RunningCommand& command)
 {
-    QuestEvents::Instance().OnQuestReceive(step.Number<int32_t>("idx"), step.Text("name"), step.Text("icon_type"),
-                                           step.Text("icon_name"));
-}
-void QuestButtonClose(const Step& step) { QuestEvents::Instance().OnQuestClear(step.Number<int32_t>("idx")); }
-
-void ItemName(const Step& step)
-{
-    const auto id = step.Number<uint32_t>("value");
+    const auto id = command.GetNumber<uint32_t>("value");
     const auto* item = ItemManager::Get(id);
     if (!item) return;
-    step.dialog->CreateItem({id, 0, TR::LocalizeItem(item->GetLocaleName(), false), RowColor});
-    step.set.LastDelayTime = step.set.WaitingTime;
+    command.dialog->CreateItem(
+        {.ItemId = id, .Count = 0, .Text = TR::LocalizeItem(item->GetLocaleName(), false), .Color = RowColor});
+    PauseAfterRow(command.set);
 }
 
-void MonsterName(const Step& step)
+void AddMonsterName(const RunningCommand& command)
 {
-    step.dialog->CreateText(TR::LocalizeMob(std::to_string(step.Number<uint32_t>("value"))), RowColor);
-    step.set.LastDelayTime = step.set.WaitingTime;
+    const auto monsterId = command.GetNumber<uint32_t>("value");
+    command.dialog->CreateText(TR::LocalizeMob(std::to_string(monsterId)), RowColor);
+    PauseAfterRow(command.set);
 }
 
-void InsertImage(const Step& step)
+void AddItemWithDescription(const RunningCommand& command)
 {
-    const auto id = step.Number<uint32_t>("idx");
-    const auto total = step.Number<int32_t>("total", 0);
+    const auto id = command.GetNumber<uint32_t>("idx");
+    const auto count = command.GetNumber<int32_t>("total", 0);
     const auto* item = ItemManager::Get(id);
     if (!item) return;
     std::string text = TR::L(item->GetLocaleName(), EnumLocalizeType::Item);
-    if (const std::string description = step.Text("desc"); !description.empty()) text += "\\n" + description;
-    step.dialog->CreateItem({step.Text("image_name").empty() ? id : 0, total, text, {}});
+    if (const std::string description = command.GetText("desc"); !description.empty()) text += "\\n" + description;
+    const bool hasOwnImage = !command.GetText("image_name").empty(); // then the slot stays empty
+    command.dialog->CreateItem({.ItemId = hasOwnImage ? 0 : id, .Count = count, .Text = text, .Color = {}});
 }
 
-void EventReward(const Step& step)
+// Offers the player an item for another one. Unknown items hide their side.
+void AddTrade(const RunningCommand& command)
 {
-    const auto side = [&](std::string_view itemName, std::string_view countName) -> QuestTradeItem {
-        const auto id = step.Number<uint32_t>(itemName);
-        const auto count = step.Number<int32_t>(countName);
+    const auto readItem = [&](std::string_view idName, std::string_view countName) -> QuestTradeItem {
+        const auto id = command.GetNumber<uint32_t>(idName);
+        const auto count = command.GetNumber<int32_t>(countName);
         const auto* item = ItemManager::Get(id);
         if (!item) return {};
-        return {id, count, TR::L(item->GetLocaleName(), EnumLocalizeType::Item), fmt::format("x {}", count), ""};
+        return {.ItemId = id,
+                .Count = count,
+                .Name = TR::L(item->GetLocaleName(), EnumLocalizeType::Item),
+                .CountText = fmt::format("x {}", count),
+                .Price = ""};
     };
-    QuestTradeItem required = side("r", "rc");
-    const QuestTradeItem given = side("i", "ic");
-    if (const auto gold = step.Number<uint32_t>("g")) required.Price = ToMoneyStr(gold) + " Gold";
-    step.dialog->CreateItemEvent(required, given);
+    QuestTradeItem required = readItem("r", "rc");
+    const QuestTradeItem given = readItem("i", "ic");
+    if (const auto gold = command.GetNumber<uint32_t>("g")) required.Price = ToMoneyStr(gold) + " Gold";
+    command.dialog->CreateItemEvent(required, given);
 }
 
-void StartConfirmWait(const Step& step, int32_t timeout)
+// Waits until another player has agreed, with a button to cancel.
+void StartConfirmWait(const RunningCommand& command, int32_t timeoutSeconds)
 {
-    step.set.IsConfirmWait = true;
-    step.set.ConfirmEndTime = ElapsedTimer::GetTime() + timeout;
-    if (!step.dialog) return;
-    step.dialog->CreateText("", step.set.CurrentColor);
-    step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_CANCEL);
+    command.set.IsConfirmWait = true;
+    command.set.ConfirmEndTime = ElapsedTimer::GetTime() + timeoutSeconds;
+    if (!command.dialog) return;
+    command.dialog->CreateText("", command.set.CurrentColor);
+    command.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_CANCEL);
 }
-void ConfirmWait(const Step& step) { StartConfirmWait(step, step.Number<int32_t>("timeout")); }
-void EndConfirmWait(const Step& step)
+void ConfirmWait(const RunningCommand& command) { StartConfirmWait(command, command.GetNumber<int32_t>("timeout")); }
+// Closes the dialogs of other scripts that wait, and takes their place.
+void EndConfirmWait(const RunningCommand& command)
 {
-    const auto timeout = step.Number<int32_t>("timeout", 30);
+    constexpr int32_t DefaultTimeout = 30; // seconds
+    const auto timeout = command.GetNumber<int32_t>("timeout", DefaultTimeout);
     const auto sets = EventManager::Instance().GetEventSets(); // a copy, because closing a dialog removes its script
     for (const auto& [index, set] : sets)
     {
         if (!std::exchange(set->IsConfirmWait, false)) continue;
         set->ConfirmEndTime = 0;
         const auto dialog = QuestManager::Instance().GetDialog(index);
-        if (dialog && index != step.set.Index) dialog->CloseSelf();
+        if (dialog && index != command.set.Index) dialog->CloseSelf();
     }
-    StartConfirmWait(step, timeout);
+    StartConfirmWait(command, timeout);
 }
 
 struct Tag
 {
     std::string_view word;
-    void (*run)(const Step& step);
-    std::string_view numbers = {}; // log text for unreadable numbers, with the arguments in braces
+    void (*run)(const RunningCommand& command);
+    // Log text for a command whose numbers can't be read, with the names of its arguments in braces. The script goes
+    // on.
+    std::string_view errorText = {};
 };
 constexpr Tag Tags[] = {
-    {"LETTER", Letter},
-    {"COLOR", Color<1>, "COLOR=({r}, {g}, {b})"},
-    {"COLOR256", Color<255>, "COLOR256=({r}, {g}, {b})"},
-    {"DELAY", Delay, "DELAY={value}"},
-    {"SLEEP", Sleep, "SLEEP={value}"},
+    {"LETTER", AddText},
+    {"COLOR", SetColor<1>, "COLOR=({r}, {g}, {b})"},
+    {"COLOR256", SetColor<255>, "COLOR256=({r}, {g}, {b})"},
+    {"DELAY", SetPauseAfterRows, "DELAY={value}"},
+    {"SLEEP", Pause, "SLEEP={value}"},
     {"WAIT", End},
-    {"CLEAR", Clear},
-    {"CLEAR_TEXT", Clear},
-    {"QUESTION", Question},
-    {"NEXT", Next},
-    {"DONE", Done},
-    {"INPUT", Input},
-    {"QUESTBUTTON", QuestButton},
-    {"QUESTBUTTON_CLOSE", QuestButtonClose},
-    {"TITLE_IMAGE", TitleImage},
-    {"ITEM", ItemName, "ITEM_NAME={value}"},
-    {"MOB", MonsterName, "MONSTER_NAME={value}"},
-    {"INSERT_IMAGE", InsertImage, "INSERT_IMAGE=itemId:{idx}, total:{total}"},
-    {"EVENT_REWARD", EventReward, "EVENT_REWARD=r:{r}, rc:{rc}, g:{g}, i:{i}, ic:{ic}"},
+    {"CLEAR", ClearDialog},
+    {"CLEAR_TEXT", ClearDialog},
+    {"QUESTION", AddAnswers},
+    {"NEXT", AddNextButton},
+    {"DONE", AddDoneButton},
+    {"INPUT", AddInputField},
+    {"QUESTBUTTON", AddQuestButton},
+    {"QUESTBUTTON_CLOSE", RemoveQuestButton},
+    {"TITLE_IMAGE", ShowDialog},
+    {"ITEM", AddItemName, "ITEM_NAME={value}"},
+    {"MOB", AddMonsterName, "MONSTER_NAME={value}"},
+    {"INSERT_IMAGE", AddItemWithDescription, "INSERT_IMAGE=itemId:{idx}, total:{total}"},
+    {"EVENT_REWARD", AddTrade, "EVENT_REWARD=r:{r}, rc:{rc}, g:{g}, i:{i}, ic:{ic}"},
     {"CONFIRM_WAIT", ConfirmWait, "CONFIRM_WAIT={timeout}"},
     {"END_CONFIRM_WAIT", EndConfirmWait},
     {"SELECT_ITEM", SelectItem},
@@ -196,65 +222,72 @@ constexpr Tag Tags[] = {
 };
 
 // Commands for cameras, fades and pictures. Servers still send them, but this client doesn't show them.
-constexpr std::string_view NotShown[] = {"ENTER",          "LEFTIMAGE",      "TOPIMAGE",
-                                         "BGIMAGE",        "IMAGE",          "ADDMAPSIGNAL",
-                                         "CLEARMAPSIGNAL", "SETMSGPOS",      "ADJMSGPOS",
-                                         "SETCMAPPOS",     "SET_CAMERA",     "FADE_OUT",
-                                         "BLEND_CAMERA",   "RESTORE_CAMERA", "FADE_IN",
-                                         "WHITE_OUT",      "WHITE_IN",       "DUNGEON_RESULT",
-                                         "RUN_CINEMA",     "WINDOW_SIZE",    "TEXT_HORIZONTAL_ALIGN_CENTER"};
+constexpr std::string_view TagsNotShown[] = {"ENTER",          "LEFTIMAGE",      "TOPIMAGE",
+                                             "BGIMAGE",        "IMAGE",          "ADDMAPSIGNAL",
+                                             "CLEARMAPSIGNAL", "SETMSGPOS",      "ADJMSGPOS",
+                                             "SETCMAPPOS",     "SET_CAMERA",     "FADE_OUT",
+                                             "BLEND_CAMERA",   "RESTORE_CAMERA", "FADE_IN",
+                                             "WHITE_OUT",      "WHITE_IN",       "DUNGEON_RESULT",
+                                             "RUN_CINEMA",     "WINDOW_SIZE",    "TEXT_HORIZONTAL_ALIGN_CENTER"};
 // Commands of a quest tracker that was never built. They throw, which ends the script's update for this frame.
-constexpr std::string_view NotProcessed[] = {"TRACK",
-                                             "TRACKREM",
-                                             "QOBJ",
-                                             "QOBJREM",
-                                             "QOBJITEM",
-                                             "QOBJUSEITEM",
-                                             "QOBJKILLMOB",
-                                             "QOBJUPD",
-                                             "QOBJDONE",
-                                             "QOBJUNDONE",
-                                             "NPCDIALOG",
-                                             "NOTIFY",
-                                             "NOTIFYDONE",
-                                             "QOBJNPC",
-                                             "QOBJDELITEM",
-                                             "DIALOGREWARD",
-                                             "DIALOGREWARDADD",
-                                             "DIALOGOBJ",
-                                             "DIALOGOBJADD",
-                                             "DIALOGOBJADDMOB",
-                                             "DIALOGOBJFINDNPC",
-                                             "DIALOGOBJKILLMOB",
-                                             "DIALOGOBJFINDITEM",
-                                             "DIALOGOBJUSEITEM",
-                                             "DIALOGOBJDELITEM"};
+constexpr std::string_view TagsOfQuestTracker[] = {"TRACK",
+                                                   "TRACKREM",
+                                                   "QOBJ",
+                                                   "QOBJREM",
+                                                   "QOBJITEM",
+                                                   "QOBJUSEITEM",
+                                                   "QOBJKILLMOB",
+                                                   "QOBJUPD",
+                                                   "QOBJDONE",
+                                                   "QOBJUNDONE",
+                                                   "NPCDIALOG",
+                                                   "NOTIFY",
+                                                   "NOTIFYDONE",
+                                                   "QOBJNPC",
+                                                   "QOBJDELITEM",
+                                                   "DIALOGREWARD",
+                                                   "DIALOGREWARDADD",
+                                                   "DIALOGOBJ",
+                                                   "DIALOGOBJADD",
+                                                   "DIALOGOBJADDMOB",
+                                                   "DIALOGOBJFINDNPC",
+                                                   "DIALOGOBJKILLMOB",
+                                                   "DIALOGOBJFINDITEM",
+                                                   "DIALOGOBJUSEITEM",
+                                                   "DIALOGOBJDELITEM"};
 
-std::string Written(const std::vector<ScriptArgument>& args) // the arguments as in the script
+// Returns the arguments as they stand in the script.
+std::string ToScriptText(const std::vector<ScriptArgument>& args)
 {
-    std::string all;
+    std::string text;
     for (const auto& [name, value] : args)
-        all += (all.empty() ? "" : "|") + name + ";" + value;
-    return all;
+        text += (text.empty() ? "" : "|") + name + ";" + value;
+    return text;
 }
 
-void RunWithNumbers(const Tag& tag, const Step& step)
+// Replaces the names in braces by the values of these arguments.
+std::string FillIn(std::string text, const RunningCommand& command)
 {
+    for (size_t begin = 0; (begin = text.find('{', begin)) != text.npos;)
+    {
+        const size_t end = text.find('}', begin);
+        const std::string value = command.GetText(text.substr(begin + 1, end - begin - 1));
+        text.replace(begin, end + 1 - begin, value);
+        begin += value.size();
+    }
+    return text;
+}
+
+void Run(const Tag& tag, const RunningCommand& command)
+{
+    if (tag.errorText.empty()) return tag.run(command);
     try
     {
-        tag.run(step);
+        tag.run(command);
     }
     catch (const std::exception& failure)
     {
-        std::string report = "cannot parse EVENT_TYPE_" + std::string(tag.numbers);
-        for (size_t begin = 0; (begin = report.find('{', begin)) != report.npos;)
-        {
-            const size_t end = report.find('}', begin);
-            const std::string value = step.Text(report.substr(begin + 1, end - begin - 1));
-            report.replace(begin, end + 1 - begin, value);
-            begin += value.size();
-        }
-        Crash::Log(report);
+        Crash::Log(FillIn("cannot parse EVENT_TYPE_" + std::string(tag.errorText), command));
         Crash::Report(failure);
     }
 }
@@ -278,16 +311,17 @@ void EventManager::UpdateEventSet(int32_t index)
     const auto set = *running;
     float& delay = set->LastDelayTime;
     Guard("EventManager.UpdateEventSet", [&] {
-        float elapsed = Timer::Instance().GetElapsedTime();
-        delay = std::max(delay - elapsed, 0.0f);
-        while (elapsed > 0)
+        float remaining = Timer::Instance().GetElapsedTime(); // of this frame
+        delay = std::max(delay - remaining, 0.0f);
+        while (remaining > 0)
         {
-            delay -= elapsed; // subtracted twice: scripts are written for the resulting pace
+            delay -= remaining; // subtracted twice: scripts are written for the resulting pace
             if (delay >= 0) return;
-            elapsed = -delay;
+            remaining = -delay;
             ProcessEventSet(*set);
-            if (delay >= 0) continue;
-            delay = 0;
+            const bool isPausing = delay >= 0;
+            if (isPausing) continue;
+            delay = 0; // the next command follows in the next frame
             return;
         }
     });
@@ -296,17 +330,18 @@ void EventManager::UpdateEventSet(int32_t index)
 void EventManager::ProcessEventSet(EventSet& set)
 {
     if (set.IsLock) return;
+    const auto dialog = QuestManager::Instance().GetDialog(set.Index);
     const auto command = set.Commands.GetCmd();
-    if (!command) return Finish(set, QuestManager::Instance().GetDialog(set.Index));
-    std::string_view word = command->Name;
-    const bool isClosing = word.starts_with('/');
-    word.remove_prefix(isClosing);
-    const Step step{set, command->Args, isClosing, QuestManager::Instance().GetDialog(set.Index)};
+    if (!command) return EndScript(set, dialog);
+    const bool isClosing = command->Name.starts_with('/');
+    const std::string_view word = std::string_view(command->Name).substr(isClosing ? 1 : 0);
+
     if (const auto tag = std::ranges::find(Tags, word, &Tag::word); tag != std::end(Tags))
-        return tag->numbers.empty() ? tag->run(step) : RunWithNumbers(*tag, step);
-    if (std::ranges::count(NotProcessed, word)) throw std::invalid_argument(fmt::format("{} is not processed", word));
-    if (std::ranges::count(NotShown, word))
-        return Log::Warning("{} is not implemented yet. Args: {}", command->Name, Written(command->Args));
+        return Run(*tag, {set, command->Args, isClosing, dialog});
+    if (std::ranges::count(TagsOfQuestTracker, word))
+        throw std::invalid_argument(fmt::format("{} is not processed", word));
+    if (std::ranges::count(TagsNotShown, word))
+        return Log::Warning("{} is not implemented yet. Args: {}", command->Name, ToScriptText(command->Args));
     Log::Error("Parsing Error - Strange Command: {}", word);
 }
 }

@@ -6,10 +6,10 @@
 
 namespace GameMain
 {
-// A running quest script.
+// A running quest script. See ScriptGroup.h for the format of scripts.
 struct EventSet
 {
-    static constexpr float NormalWaitingTime = 0.1f;
+    static constexpr float NormalWaitingTime = 0.1f; // seconds
 
     int32_t Index = 0;  // also the index of its dialog
     std::string Script; // as sent by the server
@@ -19,7 +19,7 @@ struct EventSet
     float WaitingTime = NormalWaitingTime; // seconds to wait after each row
     Colour CurrentColor;
     bool IsConfirmWait = false; // waits until another player confirms
-    double ConfirmEndTime = 0;  // ElapsedTimer seconds
+    double ConfirmEndTime = 0;  // ElapsedTimer seconds; 0 = not waiting
 };
 
 // Runs the scripts that the server sends for quests and conversations. Each script gradually fills the dialog of the

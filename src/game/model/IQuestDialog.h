@@ -34,11 +34,11 @@ public:
     virtual void CreateText(const std::string& text, Colour color) = 0;
     virtual void CreateItem(const QuestItemRow& row) = 0;
     virtual void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) = 0;
-    virtual void CreateInput() = 0; // a field to type into, sent when the dialog closes
-    // a button for each answer, labelled with its value; sends its index.
+    virtual void CreateInput() = 0; // a text field, whose content is sent when the dialog closes
+    // Adds a button for each answer, labelled with its value. The button sends its index.
     virtual void MakeQuestion(const std::vector<ScriptArgument>& answers) = 0;
     virtual void MakeButton(EnumButtonType type) = 0;
-    virtual void Done() = 0;         // the script no longer needs the window
+    virtual void Done() = 0;         // the script no longer needs the window, which may close itself
     virtual void OnComplete() = 0;   // the script has ended: a touch anywhere continues
     virtual void OnTitleImage() = 0; // shows the dialog
     virtual void CloseSelf() = 0;
