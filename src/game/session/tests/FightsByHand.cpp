@@ -99,7 +99,7 @@ struct FightsByHand : PlayedFights
     }
     void StandAt(glm::vec3 place) // facing +z
     {
-        Visitor().Body().Stand(MapManager::Instance().LocalToGlobalPosition({place.x, place.z}));
+        ServerPlayer().Body().Stand(MapManager::Instance().LocalToGlobalPosition({place.x, place.z}));
         Hero()->SetPixelPosition(place, false);
         GamePlayer::Instance().Stop(); // last: this sends the position to the server
         Pass(0.1);
@@ -156,7 +156,7 @@ struct FightsByHand : PlayedFights
             TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
         mate.health = 1;
         mate.mostHealth = 1000;
-        mate.empire = Visitor().Body().empire;
+        mate.empire = ServerPlayer().Body().empire;
         server.Data.LetLook();
         EXPECT_TRUE(Soon([&] { return IsSeen(&mate); }));
         return mate;
@@ -177,7 +177,7 @@ struct FightsByHand : PlayedFights
     void Hide(DevServer::Creature& one, bool isHidden)
     {
         one.SetFlag(AFFECT_EUNHYEONG, isHidden);
-        Visitor().Send(PacketGCCharacterUpdate{
+        ServerPlayer().Send(PacketGCCharacterUpdate{
             .VID = one.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = one.looks.AffectFlag});
         EXPECT_TRUE(Within(2, [&] { return See(one)->CanPickInstance() != isHidden; }));
     }
@@ -185,7 +185,7 @@ struct FightsByHand : PlayedFights
     void WearMask()
     {
         DevServer::Fights::Begin(
-            server.Data, Visitor().Body(),
+            server.Data, ServerPlayer().Body(),
             {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
     }
 
@@ -193,7 +193,7 @@ struct FightsByHand : PlayedFights
     uint32_t DropPotion() // at the player's feet; returns its VID
     {
         GamePlayer& player = GamePlayer::Instance();
-        Visitor().Give(Potion, 1);
+        ServerPlayer().Give(Potion, 1);
         EXPECT_TRUE(Within(5, [&] { return player.IsAnyItemById(Potion); }));
         GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);
         EXPECT_TRUE(Within(5, [&] {
@@ -727,7 +727,7 @@ TEST_P(WarriorByHand, FishingEndsWhenInterrupted)
     constexpr uint32_t Rod = 27400;
     GamePlayer& player = GamePlayer::Instance();
     StandAt(Shore(Hero()->GetPixelPosition()));
-    Visitor().Give(Rod);
+    ServerPlayer().Give(Rod);
     ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Rod); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Rod).first);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsFishingMode(); }));
@@ -885,7 +885,7 @@ TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
             {
                 frame = 0.02;
                 StandAt(field + row.from);
-                server.Data.LayDown({.Vnum = Potion, .Count = 1}, placeOf(row.loot), Visitor().Body());
+                server.Data.LayDown({.Vnum = Potion, .Count = 1}, placeOf(row.loot), ServerPlayer().Body());
                 server.Data.LetLook();
                 const uint32_t potion = server.Data.ground.rbegin()->first;
                 const auto lies = [&] { return GameItem::Instance().GetGroundItemPosition(potion).has_value(); };
@@ -912,7 +912,7 @@ TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
     GamePlayer::Instance().OnPressGround(*Hero(), field - side);
     int moments = 0, inside = 0;
     Play(10, [&] {
-        const glm::vec2 seen = map.GlobalToLocalPosition(Visitor().Body().PlaceAt(DevServer::Now()));
+        const glm::vec2 seen = map.GlobalToLocalPosition(ServerPlayer().Body().PlaceAt(DevServer::Now()));
         inside += IsClosed(seen.x, seen.y);
         return ++moments > 20 && !Hero()->IsMoving();
     });
@@ -954,9 +954,9 @@ TEST_P(WarriorByHand, AutoHuntGoesOnWithFullBag)
     constexpr uint32_t Sword = 19;
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (int i = 0; i < 150; ++i)
-        Visitor().Give(Sword);
+        ServerPlayer().Give(Sword);
     server.Data.LayDown({.Vnum = Sword, .Count = 1},
-                        MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), Visitor().Body());
+                        MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), ServerPlayer().Body());
     server.Data.LetLook();
     Pass(1);
     const auto& dog = PutDogBeside(0, 12);
@@ -1088,7 +1088,7 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
         if (by == "a push")
             Hero()->SyncPixelPosition(here.x + 1, here.z);
         else if (by.starts_with("a stun"))
-            DevServer::Fights::Stun(server.Data, Visitor().Body());
+            DevServer::Fights::Stun(server.Data, ServerPlayer().Body());
         else
         {
             server.Data.Remove(dog);
@@ -1098,7 +1098,8 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
         if (GamePlayer::Instance().JoystickDown) PushStick(false);
         Pass(by == "a push" ? 1.2 : 0.5);
         const glm::vec3 stands = Hero()->GetPixelPosition();
-        const glm::vec2 seen = MapManager::Instance().GlobalToLocalPosition(Visitor().Body().PlaceAt(DevServer::Now()));
+        const glm::vec2 seen =
+            MapManager::Instance().GlobalToLocalPosition(ServerPlayer().Body().PlaceAt(DevServer::Now()));
         EXPECT_LT(glm::distance(seen, glm::vec2(stands.x, stands.z)), 2) << by;
         Pass(0.4);
         EXPECT_LT(glm::distance(Hero()->GetPixelPosition(), stands), 0.1f) << by;
@@ -1115,7 +1116,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
     const std::array slots{Ready(ThreefoldCut), Ready(BattleRage), Ready(Ram)};
-    const auto body = [&]() -> DevServer::Creature& { return Visitor().Body(); };
+    const auto body = [&]() -> DevServer::Creature& { return ServerPlayer().Body(); };
     const auto place = [] { return glm::vec2(Hero()->GetPixelPosition().x, Hero()->GetPixelPosition().z); };
     std::mt19937 dice(5);
     const auto roll = [&dice](size_t below) { return dice() % below; };
@@ -1178,7 +1179,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         EXPECT_TRUE(Within(4, [&] { return IsHurt(dog); })) << bubble.said;
         LetGo();
         std::erase_if(server.Data.creatures, [](const auto& one) { return one.second->race == Dog; });
-        Visitor().SetPoint(POINT_HP, 30'000);
+        ServerPlayer().SetPoint(POINT_HP, 30'000);
         GameRequests::SendCommand("/dismount");
         Clock::Skip(100);
         Pass(0.3);
@@ -1209,7 +1210,7 @@ TEST_P(WarriorByHand, AttackWaitsForWeaponChange)
     const auto wear = [](uint32_t item) {
         GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first);
     };
-    Visitor().Give(Pickaxe);
+    ServerPlayer().Give(Pickaxe);
     ASSERT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsAnyItemById(Pickaxe); }));
     wear(Pickaxe);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsHoldingPickAxe(); }));
@@ -1256,7 +1257,7 @@ TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
 {
     constexpr uint32_t Egg = 55001;
     GamePlayer& player = GamePlayer::Instance();
-    Visitor().Give(Egg);
+    ServerPlayer().Give(Egg);
     ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Egg); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
     ASSERT_TRUE(Within(5, [&] { return player.HasPet(); }));
@@ -1277,8 +1278,8 @@ TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
         if (how == "mounted") GameRequests::SendCommand("/user_horse_ride"); // while running
         if (how == "spurred on")
         {
-            Visitor().SetPoint(POINT_MOV_SPEED, 150);
-            Visitor().ShowLooks();
+            ServerPlayer().SetPoint(POINT_MOV_SPEED, 150);
+            ServerPlayer().ShowLooks();
         }
         const glm::vec3 start = Hero()->GetPixelPosition();
         EXPECT_LT(usuallyAway(5, [&](double) { PushStick(true); }), InSight) << how;

@@ -13,15 +13,15 @@ using namespace GameMain::Testing;
 namespace
 {
 // The client of either program. It follows orders and reports what it shows.
-struct TradingClient : WorldClient
+struct TradingClient : WorldClientTest
 {
     void Begin(const std::string& name, uint16_t gamePort, uint16_t accountPort)
     {
         account = name;
         ports = {gamePort, accountPort};
-        Open();
+        StartClient();
         GameNetworkStream::Instance().SetCharacterSlot(0);
-        Enter(account, gamePort, accountPort);
+        EnterGame(account, gamePort, accountPort);
     }
     Deal Do(const std::string& order)
     {
@@ -33,7 +33,7 @@ struct TradingClient : WorldClient
         else if (words[0] != "arrive")
             return trader->Do(order);
         else
-            EXPECT_TRUE(Patiently([&] { return Map() == words[1] && IsThere(); })) << words[1];
+            EXPECT_TRUE(Patiently([&] { return CurrentMap() == words[1] && IsInGame(); })) << words[1];
         return {};
     }
     static bool Patiently(auto test) // loading takes long on a busy machine
@@ -51,7 +51,7 @@ struct TradingClient : WorldClient
         GamePlayer::Instance().ClearPlayerStatus();
         CharacterManager::Instance().DestroyAll();
         game.ClearNetworkActorManager();
-        Enter(account, ports.first, ports.second);
+        EnterGame(account, ports.first, ports.second);
     }
     std::string account;
     std::pair<uint16_t, uint16_t> ports;

@@ -67,14 +67,14 @@ TEST_F(WorldTest, ComboStaysActiveUntilSwitchedOff)
 {
     GamePlayer& player = GamePlayer::Instance();
     const auto becomes = [&](bool isOn) {
-        return FramesUntil([&] { return IsThere() && player.IsSkillActive(SkillIndex_Combo) == isOn; });
+        return FramesUntil([&] { return IsInGame() && player.IsSkillActive(SkillIndex_Combo) == isOn; });
     };
     DevServer::RunCommand(server, fmt::format("skill {} 2", SkillIndex_Combo));
     ASSERT_TRUE(FramesUntil([&] { return player.GetSkillLevel(SkillIndex_Combo) == 2; }));
     EXPECT_TRUE(player.ClickSkillSlot(SkillIndex_Combo));
     EXPECT_TRUE(becomes(true));
     DevServer::RunCommand(server, "warp map_b1/square");
-    ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere(); }));
+    ASSERT_TRUE(FramesUntil([&] { return CurrentMap() == "map_b1" && IsInGame(); }));
     EXPECT_TRUE(becomes(true));
     EXPECT_TRUE(player.ClickSkillSlot(SkillIndex_Combo));
     EXPECT_TRUE(becomes(false));
@@ -82,7 +82,7 @@ TEST_F(WorldTest, ComboStaysActiveUntilSwitchedOff)
 
 TEST_F(WorldTest, TrainedRiderIsFasterOnHorseback)
 {
-    const uint8_t& speed = Visitor().Body().looks.MovingSpeed;
+    const uint8_t& speed = ServerPlayer().Body().looks.MovingSpeed;
     const int onFoot = speed;
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     EXPECT_TRUE(FramesUntil([&] { return speed > onFoot; }));

@@ -43,7 +43,7 @@ struct PlayedFights : WorldTest, testing::WithParamInterface<Fighter>
         for (const uint32_t item : {GetParam().weapon, GetParam().arrows})
         {
             if (!item) continue;
-            Visitor().Give(item, item == GetParam().arrows ? 200 : 1);
+            ServerPlayer().Give(item, item == GetParam().arrows ? 200 : 1);
             ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
             GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
             ASSERT_TRUE(Soon([&] {
@@ -93,7 +93,7 @@ struct PlayedFights : WorldTest, testing::WithParamInterface<Fighter>
         const GamePlayer& player = GamePlayer::Instance();
         DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
         ASSERT_TRUE(Soon([&] { return player.GetSkillLevel(uint32_t(*player.GetSkillSlotIndex(skill.Id))) > 0; }));
-        if (skill.IsNeedPoisonBottle()) Visitor().Give(PoisonBottle);
+        if (skill.IsNeedPoisonBottle()) ServerPlayer().Give(PoisonBottle);
         ASSERT_TRUE(!skill.IsNeedPoisonBottle() || Soon([&] { return player.IsAnyItemById(PoisonBottle); }));
     }
 };

@@ -84,7 +84,7 @@ private:
         {
             Clock::Skip(std::min(left, Step));
             Frames(5, 0.02);
-            EXPECT_TRUE(Soon([&] { return !_game.Visitor().UnheardPings(); }));
+            EXPECT_TRUE(Soon([&] { return !_game.ServerPlayer().UnheardPings(); }));
         }
     }
     bool Soon(auto test) const
@@ -219,13 +219,13 @@ private:
     {
         const int32_t duration = _skill.GetDuration(_power), told = NumberAfter(_tooltip, {"Lasts ", "Unseen for "});
         const auto lasts = [&] {
-            return std::ranges::count(_game.Visitor().Body().lasting, uint32_t(_skill.Id), &DevServer::Lasting::skill) >
-                   0;
+            return std::ranges::count(_game.ServerPlayer().Body().lasting, uint32_t(_skill.Id),
+                                      &DevServer::Lasting::skill) > 0;
         };
         EXPECT_TRUE(!told || told == duration) << _tooltip;
         if (!duration) return;
         EXPECT_TRUE(Soon([&] { return std::abs(_seconds - duration) <= 1; })) << _seconds << " for " << duration;
-        for (const DevServer::Lasting& one : _game.Visitor().Body().lasting)
+        for (const DevServer::Lasting& one : _game.ServerPlayer().Body().lasting)
             if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
             {
                 const auto gained = [&] { return _player.GetStatus(one.point) - _points[one.point]; };
@@ -272,7 +272,7 @@ TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
         ASSERT_TRUE(Soon([&] {
             return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power;
         }));
-        if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second use
+        if (skill->IsNeedPoisonBottle()) ServerPlayer().Give(PoisonBottle); // for the second use
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
             GameRequests::SendCommand("/user_horse_ride");
@@ -294,17 +294,17 @@ TEST_F(WorldTest, SupportSkillsMatchTooltips)
         return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power),
                            {"+", "last "});
     };
-    const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = Visitor().Body().looks.MovingSpeed;
+    const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = ServerPlayer().Body().looks.MovingSpeed;
     learn(SkillIndex_Summon, 10); // at this level the horse always comes
     EXPECT_TRUE(player.ClickSkillSlot(uint32_t(*player.GetSkillSlotIndex(SkillIndex_Summon))));
-    EXPECT_TRUE(FramesUntil([&] { return Visitor().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
+    EXPECT_TRUE(FramesUntil([&] { return ServerPlayer().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
 
     int32_t seconds = 0;
     const Lifetime untilHere;
     PopupEvents::Instance().EventAddAffect.Add(
         untilHere, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
     const auto wear = [&] {
-        Visitor().Give(Mask);
+        ServerPlayer().Give(Mask);
         EXPECT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Mask); }));
         seconds = 0;
         GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Mask).first);

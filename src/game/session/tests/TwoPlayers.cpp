@@ -146,11 +146,11 @@ struct Played
 };
 
 // The second program. It answers each order with what it sees afterwards.
-struct SecondPlayer : WorldClient
+struct SecondPlayer : WorldClientTest
 {
 };
 
-struct TwoPlayers : WorldClient
+struct TwoPlayers : WorldClientTest
 {
     void SetUp() override
     {
@@ -165,10 +165,10 @@ struct TwoPlayers : WorldClient
             account->characters[0].info.Y = int32_t(field.y);
         }
         newcomer.characters[0].info.X += startsApart;
-        Open();
+        StartClient();
 
         second.Start("SecondPlayer.*", server);
-        ASSERT_NO_FATAL_FAILURE(Enter("corvane", server.GamePort(), server.AccountPort()));
+        ASSERT_NO_FATAL_FAILURE(EnterGame("corvane", server.GamePort(), server.AccountPort()));
         for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i)
             FramesUntil([&] { return server.Data.players.size() == 2; });
         ASSERT_EQ(server.Data.players.size(), 2u) << second.Said();
@@ -364,8 +364,8 @@ struct TwoRiders : TwoDuellists
 TEST_F(SecondPlayer, DISABLED_Plays)
 {
     FirstProgram first;
-    Open();
-    ASSERT_NO_FATAL_FAILURE(Enter("newcomer", first.gamePort, first.accountPort));
+    StartClient();
+    ASSERT_NO_FATAL_FAILURE(EnterGame("newcomer", first.gamePort, first.accountPort));
     std::optional<Played> self;
     for (std::string line; first.Orders(line);)
     {

@@ -19,19 +19,19 @@
 namespace GameMain::Testing
 {
 // The whole client with its maps, but without a screen. It can play on any development server.
-struct WorldClient : GameApplication
+struct WorldClientTest : GameApplication
 {
-    void Open()
+    void StartClient()
     {
         RegisterWidgets();
         RegisterAppComponents();
-        API::RemoteConfig::Create(operators);
+        API::RemoteConfig::Create(remoteConfig);
         Start();
         Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character appears only when a map is ready
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
-        // As the main screen does
+        // The main screen does the same.
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(
             *this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
@@ -39,8 +39,9 @@ struct WorldClient : GameApplication
             game.SendSelectCharacterPacket(game.GetCharacterSlot());
         });
     }
-    // Logs in and waits until the main character has appeared.
-    void Enter(const std::string& account, uint16_t gamePort, uint16_t accountPort)
+    // Logs in with the account's first character and waits until it has appeared. Test accounts have their name as the
+    // password.
+    void EnterGame(const std::string& account, uint16_t gamePort, uint16_t accountPort)
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetLoginInfo(account, account);
@@ -55,26 +56,41 @@ struct WorldClient : GameApplication
     {
         return FramesUntil([phase] { return GameNetworkStream::Instance().GetPhase() == phase; });
     }
-    static std::string Map() { return MapManager::Instance().GetMapName(); }
-    static bool IsThere()
+    static std::string CurrentMap() { return MapManager::Instance().GetMapName(); }
+    static bool IsInGame()
     {
         return GameNetworkStream::Instance().GetPhase() == Phase_Game && CharacterManager::Instance().GetMainEntity();
     }
 
-    API::RemoteConfig operators;
+    API::RemoteConfig remoteConfig;
     Lifetime Life;
 };
 
 // The client with the character Arven, on a development server of its own.
-struct WorldTest : WorldClient
+struct WorldTest : WorldClientTest
 {
     void SetUp() override
     {
-        Open();
-        ASSERT_NO_FATAL_FAILURE(Enter("corvane"));
+        StartClient();
+        ASSERT_NO_FATAL_FAILURE(EnterGame("corvane"));
     }
-    void Enter(const std::string& account) { WorldClient::Enter(account, server.GamePort(), server.AccountPort()); }
-    DevServer::GameVisitor& Visitor() const { return *server.Last<DevServer::GameVisitor>(); }
+    void EnterGame(const std::string& account)
+    {
+        WorldClientTest::EnterGame(account, server.GamePort(), server.AccountPort());
+    }
+    DevServer::GameVisitor& ServerPlayer() const // the server's side of the player's connection
+    {
+        return *server.Last<DevServer::GameVisitor>();
+    }
+    void GiveItem(uint32_t id) // into the bag
+    {
+        ServerPlayer().Give(id);
+        ASSERT_TRUE(FramesUntil([&] { return GamePlayer::Instance().IsAnyItemById(id); }));
+    }
+    static void UseItem(uint32_t id) // the first one in the bag
+    {
+        GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(id).first);
+    }
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
 };
