@@ -6,7 +6,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t LongestTag = 1023; // characters between the brackets
+constexpr size_t MaxTagLength = 1023; // characters between the brackets
 }
 
 bool ScriptGroup::Create(std::string_view source)
@@ -28,14 +28,14 @@ bool ScriptGroup::Create(std::string_view source)
             break;
         }
         const std::string_view tag = rest.substr(0, end);
-        if (tag.size() > LongestTag && Length(tag) > LongestTag)
+        if (tag.size() > MaxTagLength && Length(tag) > MaxTagLength) // bytes first: counting characters is slow
         {
             Log::Warning(source);
             Log::Error("Script buffer overflow");
             break;
         }
-        const size_t blank = std::min(tag.find(' '), tag.size());
-        AddCommand({std::string(tag.substr(0, blank)), GetArg(tag.substr(blank))});
+        const size_t nameLength = std::min(tag.find(' '), tag.size());
+        AddCommand({std::string(tag.substr(0, nameLength)), GetArg(tag.substr(nameLength))});
         rest.remove_prefix(end + 1);
     }
     return true;
@@ -45,26 +45,30 @@ std::vector<ScriptArgument> ScriptGroup::GetArg(std::string_view text)
 {
     std::vector<ScriptArgument> args;
     std::string name, value;
-    bool isValue = false;
-    const auto add = [&] { args.push_back({Trim(std::exchange(name, {})), Trim(std::exchange(value, {}))}); };
+    bool isInValue = false; // after the ';'
+    const auto finishArgument = [&] {
+        args.push_back({Trim(name), Trim(value)});
+        name.clear();
+        value.clear();
+        isInValue = false;
+    };
     for (const char letter : Trim(text))
+    {
+        const bool isLeadingSpace = letter == ' ' && name.empty() && !isInValue;
+        if (letter == '\n' || letter == '\r' || isLeadingSpace) continue;
         if (letter == ';')
-            isValue = true;
-        else if (letter == '|')
-        {
-            if (name.empty())
-            {
-                Log::Error("no argument name");
-                return args;
-            }
-            add();
-            isValue = false;
-        }
-        else if (letter == '\n' || letter == '\r' || (letter == ' ' && name.empty() && !isValue))
-            continue;
+            isInValue = true;
+        else if (letter != '|')
+            (isInValue ? value : name) += letter;
+        else if (!name.empty())
+            finishArgument();
         else
-            (isValue ? value : name) += letter;
-    if (!name.empty() && !value.empty()) add();
+        {
+            Log::Error("no argument name");
+            return args;
+        }
+    }
+    if (!name.empty() && !value.empty()) finishArgument();
     return args;
 }
 

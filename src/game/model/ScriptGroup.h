@@ -19,8 +19,12 @@ struct ScriptCommand
     std::vector<ScriptArgument> Args;
 };
 
-// The commands of a quest script, taken from the front. Scripts are text with tags: "Hello, stranger.[QUESTION
-// 1;Yes|2;No]".
+// The commands of a quest script, taken from the front. A script is text with tags in brackets, which may have
+// arguments:
+//
+//     Hello, stranger.[QUESTION 1;Yes|2;No]
+//
+// Text becomes the command "LETTER" with the argument "value".
 class ScriptGroup
 {
 public:
