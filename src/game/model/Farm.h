@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The group of game servers that this client belongs to, as reported by the version check; 0 and empty before.
+// The group of game servers that this client uses, as reported by the version check; 0 and empty before that.
 struct Farm
 {
     static inline int32_t FarmId = 0;

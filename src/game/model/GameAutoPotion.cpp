@@ -15,8 +15,8 @@ std::string ItemKey(int32_t item)
 
 bool GameAutoPotion::IsWaterOrDew(uint32_t item)
 {
-    const auto holds = [=](const auto& items) { return std::ranges::find(items, int32_t(item)) != std::end(items); };
-    return holds(ArrWatersAll) || holds(ArrDews);
+    const auto isIn = [=](const auto& ids) { return std::ranges::find(ids, int32_t(item)) != std::end(ids); };
+    return isIn(ArrWatersAll) || isIn(ArrDews);
 }
 
 void GameAutoPotion::LoadSetting()
@@ -33,7 +33,7 @@ void GameAutoPotion::SaveSetting(const GameAutoPotionSetting& setting)
 {
     if (!CharacterPreferences::Save(Prefix, setting)) return;
     for (const auto* items : {&setting.AutoPotionItemWaterDict, &setting.AutoPotionItemDewDict})
-        for (const auto& [item, isOn] : *items)
-            Preferences::Set(ItemKey(item), int32_t(isOn));
+        for (const auto& [item, isSelected] : *items)
+            Preferences::Set(ItemKey(item), int32_t(isSelected));
 }
 }

@@ -4,21 +4,26 @@
 
 namespace GameMain
 {
-// Settings for drinking potions automatically. Thresholds are percentages of the character's maximum.
+// Settings for drinking potions automatically. There are three kinds: potions with an instant effect, waters and dews
+// that strengthen the character for a while, and waters that restore HP or SP (here called MP) over time. Thresholds
+// are percentages of the character's maximum.
 struct GameAutoPotionSetting
 {
-    bool IsAutoPotionEnable = false;                     // master switch
-    bool IsAutoPotionHP = false, IsAutoPotionMP = false; // potions with an instant effect
+    bool IsAutoPotionEnable = false; // off = no potion is drunk
+
+    bool IsAutoPotionHP = false, IsAutoPotionMP = false; // instant potions
     int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;
 
-    bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false; // drink the selected ones again when they end
-    std::map<int32_t, bool> AutoPotionItemWaterDict{}, AutoPotionItemDewDict{};
+    // Drinks the selected waters and dews again when their effect ends.
+    bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false;
+    std::map<int32_t, bool> AutoPotionItemWaterDict{}, AutoPotionItemDewDict{}; // by item ID; true = selected
 
-    bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // waters that restore over time
+    // Waters that restore over time. The number in a name is the item ID.
+    bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false;
     bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;
     bool IsAutoPotionWaterMPEnable50803 = false, IsAutoPotionWaterMPEnable50815 = false;
     int32_t AutoPotionWaterHPPercent = 50, AutoPotionWaterMPPercent = 50;
-    // Tenths of a second between two of them.
+    // Tenths of a second between two such waters, despite the name.
     int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5;
 
     static void Fields(auto& self, auto&& setting) // all but the selected items
@@ -46,7 +51,8 @@ struct GameAutoPotionSetting
 class GameAutoPotion
 {
 public:
-    // Items that the player can select one by one, and all waters, including the four that restore HP or SP over time.
+    // IDs of the waters and dews that the player can select one by one, and of all waters, including the four that
+    // restore HP or SP over time.
     static constexpr int32_t ArrWaters[] = {50802, 50813, 50814, 50817, 50818, 50819, 50820, 50801};
     static constexpr int32_t ArrDews[] = {50821, 50822, 50823, 50824, 50825, 50826};
     static constexpr int32_t ArrWatersAll[] = {50802, 50813, 50814, 50815, 50816, 50817,

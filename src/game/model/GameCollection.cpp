@@ -7,15 +7,15 @@ GameCollection::GameCollection()
 {
     for (const MetaData::Collection& row : MetaData::Collection::All())
     {
-        CollectionData& made = _collections.emplace_back(row.Id, std::string(row.Name));
-        made.RewardItemId = row.RewardItemId;
-        made.RewardGoldAmount = row.RewardGoldAmount;
-        made.RewardItemData = {.Vnum = uint32_t(row.RewardItemId), .Count = 1};
+        CollectionData& collection = _collections.emplace_back(row.Id, std::string(row.Name));
+        collection.RewardItemId = row.RewardItemId;
+        collection.RewardGoldAmount = row.RewardGoldAmount;
+        collection.RewardItemData = {.Vnum = uint32_t(row.RewardItemId), .Count = 1};
         for (const auto* item : MetaData::CollectionItem::GetEntitiesByKeyKeyCollectionId(row.Id))
-            made.ListItem.emplace_back(item->Id, item->CollectionId, item->ItemId, item->ItemSocket0);
+            collection.ListItem.emplace_back(item->Id, item->CollectionId, item->ItemId, item->ItemSocket0);
         for (const auto* buff :
              MetaData::CollectionRewardBuff::FindEntitiesByIndexIndexCollectionId(Platform::IndexRange::Equal, row.Id))
-            made.ListApply.emplace_back(buff->CollectionId, buff->ApplyType, buff->ApplyValue);
+            collection.ListApply.emplace_back(buff->CollectionId, buff->ApplyType, buff->ApplyValue);
     }
 }
 
@@ -32,6 +32,7 @@ const CollectionData* GameCollection::GetCollectionDataByItemId(int32_t collecti
     return item ? GetCollectionById(item->CollectionId) : nullptr;
 }
 
+// An ID of 0 only updates the number of collected entries.
 void GameCollection::MarkCollect(uint32_t collectionItemId, CollectionData& collection)
 {
     CollectionItemData* item = FindBy(collection.ListItem, int32_t(collectionItemId), &CollectionItemData::Id);

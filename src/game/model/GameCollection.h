@@ -8,17 +8,19 @@
 
 namespace GameMain
 {
+// An entry of a collection: an item that the player hands in.
 struct CollectionItemData
 {
-    int32_t Id = 0; // the server's ID
+    int32_t Id = 0; // of this entry, elsewhere called `collectionItemId`
     int32_t CollectionId = 0;
-    int32_t ItemId = 0;      // the item to hand in
+    int32_t ItemId = 0;      // kind of the item to hand in
     int32_t ItemSocket0 = 0; // required value of its first socket; 0 = any
     bool IsCollected = false;
     Delegate<> OnItemUpdated;
 };
 
-struct CollectionApplyData // a bonus for a completed collection
+// A bonus for a completed collection.
+struct CollectionApplyData
 {
     int32_t CollectionId = 0;
     EnumApplyTypes ApplyType{};
@@ -29,10 +31,10 @@ struct CollectionData
 {
     int32_t Id = 0;
     std::string CollectionName; // key of a localized text
-    uint8_t CollectedCount = 0; // updated by progress and additions, not by completion
+    uint8_t CollectedCount = 0; // collected entries; not updated when the collection is completed
     bool IsCompleted = false;
-    int32_t RewardItemId = 0, RewardGoldAmount = 0;
-    GameItemData RewardItemData; // for display
+    int32_t RewardItemId = 0, RewardGoldAmount = 0; // 0 = none
+    GameItemData RewardItemData;                    // for display
     std::deque<CollectionItemData> ListItem;
     std::vector<CollectionApplyData> ListApply;
     Delegate<> OnCollectionUpdated;
@@ -44,6 +46,7 @@ class GameCollection : public Singleton<GameCollection>
 public:
     GameCollection();
 
+    // Events for screens.
     Delegate<std::vector<PacketCollectionItem>> OnCollectionProgress;
     Delegate<uint32_t /*collectionId*/, uint32_t /*collectionItemId*/> OnCollectionAdded;
     Delegate<uint32_t /*collectionId*/> OnCollectionCompleted;
@@ -54,10 +57,11 @@ public:
     {
         return FindBy(_collections, collectionId, &CollectionData::Id);
     }
-    const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const;
+    // Take the ID of an entry, not of a kind of item.
+    const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const; // the entry's collection
     const CollectionItemData* GetCollectionItemById(int32_t collectionItemId) const;
 
-    // Called for messages from the server.
+    // Called by the session for packets from the server. They update the data and raise the events above.
     void OnProgress(const std::vector<PacketCollectionItem>& progress);
     void OnAdded(uint32_t collectionId, uint32_t collectionItemId);
     void OnCompleted(uint32_t collectionId);

@@ -9,11 +9,12 @@
 
 namespace GameMain
 {
-// State shared by all screens: the selected region, server and channel (each may be null) and the server's notices. It
+// State shared by all screens: the server that the player has selected, its notices, and the data of all races. It
 // exists as long as the program.
 class GameData : public Singleton<GameData>, public GameMenus
 {
 public:
+    // Null until the player has selected one.
     std::shared_ptr<GameRegion> GetGameRegion() const { return _gameRegion; }
     std::shared_ptr<GameServer> GetGameServer() const { return _gameServer; }
     std::shared_ptr<GameServerChannel> GetGameServerChannel() const { return _gameServerChannel; }
@@ -24,8 +25,8 @@ public:
     RaceAnimationManager raceAnimationManager;
     RaceManager raceManager;
 
-    std::vector<GameNotice> Notices; // as last fetched
-    // By notice ID; never shrinks, so a notice that comes back continues its count.
+    std::vector<GameNotice> Notices; // as last fetched from the web services
+    // How often each notice was shown, by its ID. Entries stay, so that a notice that comes back continues its count.
     std::map<int32_t, GameNoticeData> DictNoticeData;
 
 private:

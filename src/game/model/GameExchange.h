@@ -5,16 +5,20 @@
 
 namespace GameMain
 {
+// An item that a player offers in an exchange.
 struct TradeItem
 {
     uint32_t ItemId = 0; // 0 = empty
     uint8_t ItemCount = 0;
-    std::array<uint32_t, 6> ItemSocket{}; // the server fills three
+    std::array<uint32_t, 6> ItemSocket{}; // only the first three are used
     ItemAttributes ItemAttribute;
 
     GameItemData ToGameItemData() const
     {
-        return {ItemId, ItemCount, 0, 0, {ItemSocket[0], ItemSocket[1], ItemSocket[2]}, ItemAttribute};
+        return {.Vnum = ItemId,
+                .Count = ItemCount,
+                .Sockets = {ItemSocket[0], ItemSocket[1], ItemSocket[2]},
+                .Attr = ItemAttribute};
     }
 };
 
@@ -30,7 +34,8 @@ struct Trade
     const TradeItem* GetItem(uint32_t slot) const { return const_cast<Trade*>(this)->GetItem(slot); }
 };
 
-// The exchange with another player. The server sends both offers; the window clears them when it closes.
+// The exchange of items and gold with another player. The server sends both offers; the exchange window clears them
+// when it closes.
 class GameExchange : public Singleton<GameExchange>
 {
 public:
@@ -45,7 +50,7 @@ public:
     void Start() { _isTrading = true; }
     void End() { _isTrading = false; }
     bool IsTrading() const { return _isTrading; }
-    bool IsGoldMode() const { return _isGoldMode; } // for the exchange window
+    bool IsGoldMode() const { return _isGoldMode; } // the player is entering an amount of gold
     void SetGoldMode(bool isGoldMode) { _isGoldMode = isGoldMode; }
 
 private:

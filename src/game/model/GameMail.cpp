@@ -10,8 +10,9 @@ Mail GameMail::GetMail(uint32_t mailId) const
 
 void GameMail::HandleMailPacket(const PacketGCMail& packet)
 {
-    if (packet.SubHeader == 0) _mails = packet.Mails;
-    if (packet.SubHeader == 1)
+    constexpr uint8_t AllMails = 0, NewOrChangedMails = 1;
+    if (packet.SubHeader == AllMails) _mails = packet.Mails;
+    if (packet.SubHeader == NewOrChangedMails)
     {
         for (const Mail& mail : packet.Mails)
             if (Mail* known = Find(mail.MailId))

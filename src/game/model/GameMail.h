@@ -6,14 +6,14 @@
 
 namespace GameMain
 {
-// The mailbox of the game server. The web services have another one.
+// The mailbox that the game server keeps. The web services have another one, see webapi/MailBox.h.
 class GameMail : public Singleton<GameMail>
 {
 public:
     Delegate<> OnMailsUpdated;
 
     const std::vector<Mail>& Mails() const { return _mails; }
-    Mail GetMail(uint32_t mailId) const; // id 0 if there is none
+    Mail GetMail(uint32_t mailId) const; // an empty mail if there is none
     int32_t GetUnreadCount() const { return int32_t(std::ranges::count(_mails, false, &Mail::IsRead)); }
     int32_t GetUntakenRewardsCount() const
     {

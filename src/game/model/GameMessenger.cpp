@@ -11,8 +11,9 @@ void GameMessenger::Add(EnumMessengerGroup group, const std::string& name)
 
 void GameMessenger::Remove(EnumMessengerGroup group, const std::string& name)
 {
-    if (const auto gone = Members(group).extract(name))
-        MessengerEvents::Instance().MessengerRemove(group, gone.key()); // `name` may refer to the removed key
+    // extract() keeps the key alive, to which `name` may refer.
+    if (const auto removed = Members(group).extract(name))
+        MessengerEvents::Instance().MessengerRemove(group, removed.key());
 }
 
 void GameMessenger::Login(EnumMessengerGroup group, const std::string& name)

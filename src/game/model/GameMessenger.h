@@ -38,9 +38,10 @@ public:
     void ClearGuildMember() { _guildMembers.clear(); } // raises no events
 
 private:
-    void Add(EnumMessengerGroup group, const std::string& name); // as offline, unless already listed
+    void Add(EnumMessengerGroup group, const std::string& name); // as offline; a listed name stays as it is
     void Remove(EnumMessengerGroup group, const std::string& name);
-    void Login(EnumMessengerGroup group, const std::string& name); // also adds an unlisted name, like Logout()
+    // Also add the name if it isn't listed yet.
+    void Login(EnumMessengerGroup group, const std::string& name);
     void Logout(EnumMessengerGroup group, const std::string& name);
 
     List& Members(EnumMessengerGroup group) { return group == Guild ? _guildMembers : _friends; }

@@ -30,7 +30,7 @@ void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
 
 namespace
 {
-GameItemData InBag(ItemPos pos)
+GameItemData GetBagItem(ItemPos pos)
 {
     const GameItemData* item = GamePlayer::Instantiated() ? GamePlayer::Instance().GetItemData(pos) : nullptr;
     return item ? *item : GameItemData();
@@ -39,7 +39,7 @@ GameItemData InBag(ItemPos pos)
 
 void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
 {
-    const TempItem added{item, InBag(item.Pos)};
+    const TempItem added{item, GetBagItem(item.Pos)};
     DeleteTempItem(item.Pos);
     _tempItems.push_back(added);
 }
@@ -57,9 +57,10 @@ void GameOfflineShop::DeleteTempItem(ItemPos pos)
 void GameOfflineShop::DropChangedTempItems()
 {
     std::erase_if(_tempItems, [](const TempItem& item) {
-        const GameItemData now = InBag(item.Pos);
-        return now.Vnum != item.Item.Vnum || now.Count != item.Item.Count || now.Sockets != item.Item.Sockets ||
-               now.Attr != item.Item.Attr;
+        const GameItemData current = GetBagItem(item.Pos);
+        const GameItemData& offered = item.Item;
+        return current.Vnum != offered.Vnum || current.Count != offered.Count || current.Sockets != offered.Sockets ||
+               current.Attr != offered.Attr;
     });
 }
 }

@@ -10,7 +10,8 @@ struct GameShopInfo
     std::vector<OfflineshopItemInfo> Items;
 };
 
-struct GameShopSafebox // earnings and returned items of the player's shops
+// Earnings and unsold items of the player's shops, until the player fetches them.
+struct GameShopSafebox
 {
     uint64_t Gold = 0;
     std::vector<OfflineshopSafeboxItem> Items;
@@ -21,9 +22,10 @@ struct GameShopSafebox // earnings and returned items of the player's shops
 class GameOfflineShop : public Singleton<GameOfflineShop>
 {
 public:
+    // `isOwner` = it is the player's own shop. With `isShown`, its window opens.
     void OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown,
                   bool isOwner);
-    const GameShopInfo& GetShop() const { return _shop; }
+    const GameShopInfo& GetShop() const { return _shop; } // the viewed shop, or the results of a search
     const GameShopInfo& GetMyShop() const { return _myShop; }
     void ClearMyShop() { _myShop = {}; }
     void Clear(); // called when the player leaves the game
@@ -34,11 +36,11 @@ public:
     void SetSafebox(GameShopSafebox safebox) { _safebox = std::move(safebox); }
     const GameShopSafebox& GetSafebox() const { return _safebox; }
 
-    bool IsBuilding() const { return _isBuilding; }
+    bool IsBuilding() const { return _isBuilding; } // the player is setting up a new shop
     void SetBuilding(bool isBuilding) { _isBuilding = isBuilding; }
     bool IsMyShop() const { return _isMyShop; } // whether the open shop is the player's own
     void SetMyShop(bool isMyShop) { _isMyShop = isMyShop; }
-    static bool IsTempShop() { return false; } // the server keeps all shops
+    static bool IsTempShop() { return false; } // a shop that closes with the game; the server keeps all shops
 
     // Items that the new shop will offer, at most one for each bag cell.
     void AddTempItem(const OfflineshopShopItemInfo& item);

@@ -6,22 +6,23 @@
 
 namespace GameMain
 {
-// A quest as the server lists it, with a countdown and a counter if it has them.
+// A quest as the server lists it. It may have a countdown, here called clock, and a counter, such as of killed
+// monsters.
 struct Quest
 {
     uint32_t Id = 0;
     std::string IconFileName{};
     int32_t CounterValue = 0;
     std::string CounterName{};
-    int32_t ClockValue = 0; // seconds, below 0 without a clock
+    int32_t ClockValue = 0; // length of the countdown in seconds; below 0 = none
     std::string ClockName{}, Title{};
-    double StartTime = 0; // of the countdown
+    double StartTime = 0; // of the countdown, in ElapsedTimer seconds
 
-    // Below 0 once it is over.
+    // Remaining seconds of the countdown; below 0 once it is over.
     float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); }
 };
 
-// The player's quests, the latest last. Operations for an id that isn't listed do nothing.
+// The player's quests, the latest last. Setters for an ID that isn't listed do nothing.
 class GameQuest : public Singleton<GameQuest>
 {
 public:

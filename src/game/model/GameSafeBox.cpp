@@ -28,11 +28,11 @@ GameItemData GameSafeBox::Item(const Cells& cells, int32_t cell)
 
 void GameSafeBox::OpenSafeBox(uint8_t size)
 {
-    constexpr int MostPages = UINT8_MAX / SafeBoxPageSize; // packets have one byte for a cell
+    constexpr int MaxPages = UINT8_MAX / SafeBoxPageSize; // packets have one byte for a cell
     _money = 0;
     _items.assign(size_t(SafeBoxSlotCount.x * size), {});
-    _grid = CustomInventory(uint8_t(std::min(size / SafeBoxSlotCount.y, MostPages)), uint8_t(SafeBoxSlotCount.x),
-                            uint8_t(SafeBoxSlotCount.y));
+    const int pages = std::min(size / SafeBoxSlotCount.y, MaxPages);
+    _grid = CustomInventory(uint8_t(pages), uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y));
 }
 
 void GameSafeBox::SetItemData(uint8_t cell, const GameItemData& item)

@@ -14,19 +14,19 @@ public:
     static constexpr glm::ivec2 SafeBoxSlotCount{6, 6}; // columns and rows of a page
     static constexpr int32_t SafeBoxPageSize = SafeBoxSlotCount.x * SafeBoxSlotCount.y;
 
-    // With the cell.
+    // The argument is the cell.
     Delegate<uint8_t> EventSafeboxItemReceived, EventSafeboxItemRemoved, EventSafeboxMallItemReceived,
         EventSafeboxMallItemRemoved;
 
-    // Cells out of range are ignored and read as empty.
-    void OpenSafeBox(uint8_t size); // in rows
+    // ---- safebox. Cells out of range are ignored and read as empty.
+    void OpenSafeBox(uint8_t size); // in rows of six cells
     void SetItemData(uint8_t cell, const GameItemData& item);
     void DelItemData(uint8_t cell);
     int32_t GetCurrentSafeBoxSize() const { return int32_t(_items.size()); }
     const CustomInventory& GetGrid() const { return _grid; }
-    // First cell for an item of that height; -1 = none.
+    // Returns the first cell where an item of that height fits; -1 = none.
     int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); }
-    // 0 in an empty cell.
+    // 0 = empty cell.
     std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); }
     // Null for an empty cell.
     const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }
@@ -39,6 +39,7 @@ public:
     int64_t GetMoney() const { return _money; }
     void SetMoney(int64_t money) { _money = money; }
 
+    // ---- purchases from the mall
     void OpenMall(uint8_t size) { _mallItems.assign(size, {}); } // in cells
     void SetMallItemData(uint8_t cell, const GameItemData& item);
     void DelMallItemData(uint8_t cell);
@@ -60,13 +61,15 @@ public:
 
 private:
     using Cells = std::vector<GameItemData>;
+    // Log an error that names `operation` if the cell is out of range.
     static bool IsInside(const Cells& cells, uint8_t cell, std::string_view operation);
     static std::optional<uint32_t> SlotItemId(const Cells& cells, uint8_t cell, std::string_view operation);
     static const GameItemData* ItemData(const Cells& cells, uint8_t cell, std::string_view operation);
-    static GameItemData Item(const Cells& cells, int32_t cell);
+
+    static GameItemData Item(const Cells& cells, int32_t cell); // logs nothing
 
     Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
-    // For finding free cells; whole pages only.
+    // The same items as `_items`, to find free cells. Has only whole pages.
     CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)};
     int64_t _money = 0;
 };

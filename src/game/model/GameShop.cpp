@@ -39,7 +39,7 @@ const GameShopItemData* GameShop::GetItemData(int32_t tab, int32_t slot) const
 
 void GameShop::SetItemData(int32_t tab, int32_t slot, const GameShopItemData& item)
 {
-    if (auto* place = const_cast<GameShopItemData*>(GetItemData(tab, slot))) *place = item;
+    if (auto* offer = const_cast<GameShopItemData*>(GetItemData(tab, slot))) *offer = item;
 }
 
 GameShopItemData GameShop::Item(int32_t index) const

@@ -5,14 +5,14 @@
 
 namespace GameMain
 {
-// The open shop, and the private shop that the player is setting up.
+// The open shop of an NPC or a player, and the private shop that the player is setting up.
 class GameShop : public Singleton<GameShop>
 {
 public:
     static constexpr int32_t TabMax = 3, TabSize = ShopSlotCount;
 
-    // ---- offers. An index counts through all tabs: 45 is slot 5 of tab 1.
-    void Clear(); // also the private shop's stock
+    // ---- offers in the open shop. An `index` counts through all tabs: 45 is slot 5 of tab 1.
+    void Clear(); // also closes the shop and clears the stock of the private shop
     void SetTabCount(uint8_t count) { _tabCount = count; }
     uint8_t GetTabCount() const { return _tabCount; }
     void SetTabCoinType(int32_t tab, EnumShopCoinType type);
@@ -37,20 +37,21 @@ public:
     }
 
     // ---- window
-    void Open(bool isPrivateShop, bool isMainPrivateShop);
-    void Close(); // keeps the offers
+    void Open(bool isPrivateShop,
+              bool isMainPrivateShop); // a private shop belongs to a player, the main one to this player
+    void Close();                      // keeps the offers
     bool IsOpen() const { return _isShopping; }
     bool IsPrivateShop() const { return _isPrivateShop; } // owned by a player
     void SetShopNpcVID(uint32_t vid) { _shopNpcVID = vid; }
-    uint32_t GetShopNpcVID() const { return _shopNpcVID; } // owner, NPC or player; 0 = none
+    uint32_t GetShopNpcVID() const { return _shopNpcVID; } // the shop's owner, also a player; 0 = none
 
     // ---- stock of the private shop: items of the bag, each with its price and its slot in the window
     void AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t displaySlot, uint32_t price);
-    bool UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price); // 0 takes the item back
+    bool UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price); // 0 removes the item
     void DelPrivateShopItemStock(EnumWindow window, int32_t cell);
     uint32_t GetPrivateShopItemPrice(EnumWindow window, int32_t cell) const; // 0 = not offered
     void ClearPrivateShopStock() { _stock.clear(); }
-    void BuildPrivateShop(const std::string& title) const; // sends the request
+    void BuildPrivateShop(const std::string& title) const; // asks the server to open it
 
 private:
     PacketShopTab* FindTab(int32_t tab);

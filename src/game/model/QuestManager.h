@@ -8,7 +8,8 @@
 
 namespace GameMain
 {
-// The open quest dialogs of the main scene, including hidden ones, by the index of their scripts.
+// The open quest dialogs of the main scene, including hidden ones. A dialog has the index of its script, see
+// EventManager.
 class QuestManager final : public SingletonBehaviour<QuestManager>
 {
 public:
@@ -32,11 +33,11 @@ public:
     // Returns whether a dialog that opens now is such a reply; only the first one is.
     bool TakeExpectedReply() { return std::exchange(_replyDeadline, 0) > Clock::Time(); }
 
-    // Rewards in the open event trade.
+    // Offers in the open event trade, in which players exchange items of an event for rewards.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
     const std::vector<QuestRewardItem>& GetQuestRewardItems() const { return _rewardItems; }
 
-    void Update(float) override;
+    void Update(float) override; // continues the scripts
     void Destroyed() override;
     static void Fields(auto& self, auto&& field)
     {

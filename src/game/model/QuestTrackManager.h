@@ -11,6 +11,7 @@ OPEN_ENUMERATION(EnumQuestTrackType, uint8_t, QuestTrackType_FindItem, QuestTrac
                  QuestTrackType_KillEnemy, QuestTrackType_TalkToNPC, QuestTrackType_GoToLocation,
                  QuestTrackType_CollectItem, QuestTrackType_UseItem)
 
+// A goal of a tracked quest, such as enemies to kill or a person to talk to.
 struct QuestTrackObjective
 {
     QuestTrackObjective(int32_t id, EnumQuestTrackType type, std::string name, std::string description)
@@ -27,7 +28,7 @@ struct QuestTrackObjective
     int32_t Id;
     std::string Name, Description;
     bool IsCompleted = false;
-    uint32_t ItemId = 0, NpcId = 0;
+    uint32_t ItemId = 0, NpcId = 0; // 0 = none
     glm::vec2 Location{0};
 };
 
@@ -40,8 +41,10 @@ public:
     }
     void AddObjective(QuestTrackObjective objective) { _objectives.push_back(std::move(objective)); }
     void RemoveObjective(int32_t id) { EraseBy(_objectives, id, &QuestTrackObjective::Id); }
-    // Or null
-    QuestTrackObjective* GetObjective(int32_t id) { return FindBy(_objectives, id, &QuestTrackObjective::Id); }
+    QuestTrackObjective* GetObjective(int32_t id) // or null
+    {
+        return FindBy(_objectives, id, &QuestTrackObjective::Id);
+    }
     const std::vector<QuestTrackObjective>& GetObjectives() const { return _objectives; }
 
     int32_t Id;
