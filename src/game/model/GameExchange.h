@@ -50,7 +50,7 @@ public:
     void Start() { _isTrading = true; }
     void End() { _isTrading = false; }
     bool IsTrading() const { return _isTrading; }
-    bool IsGoldMode() const { return _isGoldMode; } // the player is entering an amount of gold
+    bool IsGoldMode() const { return _isGoldMode; } // free for screens; nothing uses it yet
     void SetGoldMode(bool isGoldMode) { _isGoldMode = isGoldMode; }
 
 private:

@@ -66,34 +66,35 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     item->Animate();
     item->Spawn();
     _groundItemList[vid] = item;
-    std::erase_if(_thrown, [](const auto& one) { return one.second < Clock::Time(); });
-    if (const auto thrown = std::ranges::find(_thrown, itemId, &std::pair<uint32_t, double>::first);
-        thrown != _thrown.end())
+
+    std::erase_if(_expectedDrops, [](const auto& drop) { return drop.second < Clock::Time(); });
+    const auto drop = std::ranges::find(_expectedDrops, itemId, &std::pair<uint32_t, double>::first);
+    if (drop != _expectedDrops.end())
     {
-        _thrown.erase(thrown);
-        _unwanted.emplace(vid, itemId);
+        _expectedDrops.erase(drop);
+        _droppedByPlayer.emplace(vid, itemId);
     }
     return true;
 }
 
 void GameItem::NotifyItemDropped(uint32_t itemId)
 {
-    constexpr double Answer = 10; // seconds to wait for the server's answer
-    _thrown.emplace_back(itemId, Clock::Time() + Answer);
+    constexpr double MaxReplyDelay = 10; // seconds until the server shows it on the ground
+    _expectedDrops.emplace_back(itemId, Clock::Time() + MaxReplyDelay);
 }
 
 void GameItem::DeleteItem(uint32_t vid)
 {
     if (const auto item = GetItem(vid)) Destroy(item->Host());
     _groundItemList.erase(vid);
-    _asked.erase(vid);
+    _pickupAttempts.erase(vid);
     ItemEvents::Instance().OnRemoveGroundItem(vid);
 }
 
 void GameItem::DeleteAllItems()
 {
     while (!_groundItemList.empty())
-        DeleteItem(_groundItemList.begin()->first); // one by one, because the loot list needs an event for each
+        DeleteItem(_groundItemList.begin()->first); // one by one, because the loot window needs an event for each
 }
 
 Ref<GroundItem> GameItem::GetItem(uint32_t vid) const
@@ -136,88 +137,97 @@ uint32_t GameItem::GetVirtualNumberOfGroundItem(uint32_t vid) const
 
 // ---- nearest item
 
-template<class Wanted>
-std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const
+template<class Condition>
+std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Condition isWanted) const
 {
     std::optional<uint32_t> closest;
-    double best = double(maxDistance) * maxDistance;
+    double minDistanceSquared = double(maxDistance) * maxDistance;
     for (const auto& [vid, item] : _groundItemList) // the lowest VID wins among equally near ones
     {
         if (!item || !isWanted(*item)) continue;
-        const glm::vec3 place = item->GetPosition();
-        const double x = std::trunc(position.x) - std::trunc(place.x), z = std::trunc(position.z) - std::trunc(place.z);
-        const double distance = x * x + z * z;
-        if (distance > best || (closest && distance == best)) continue;
-        best = distance;
+        const glm::vec3 itemPosition = item->GetPosition();
+        const double x = std::trunc(position.x) - std::trunc(itemPosition.x);
+        const double z = std::trunc(position.z) - std::trunc(itemPosition.z);
+        const double distanceSquared = x * x + z * z;
+        // An item exactly at the limit counts.
+        if (distanceSquared > minDistanceSquared || (closest && distanceSquared == minDistanceSquared)) continue;
+        minDistanceSquared = distanceSquared;
         closest = vid;
     }
     return closest;
 }
 
-static bool IsOurs(const GroundItem& item)
+static bool MayPlayerTake(const GroundItem& item)
 {
     return Trim(item.GetOwnerName()).empty() || item.GetOwnerName() == GamePlayer::Instance().GetName();
 }
 
 std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDistance) const
 {
-    return FindClosest(position, maxDistance, &IsOurs);
+    return FindClosest(position, maxDistance, &MayPlayerTake);
 }
 
 std::optional<uint32_t> GameItem::GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const
 {
-    return FindClosest(position, maxDistance, [](const GroundItem& item) { return !IsOurs(item); });
+    return FindClosest(position, maxDistance, [](const GroundItem& item) { return !MayPlayerTake(item); });
 }
 
 std::optional<uint32_t> GameItem::GetCloseItemForAutoPickup(glm::vec3 position, float maxDistance) const
 {
-    constexpr double Answer = 0.5; // seconds
+    constexpr double MaxReplyDelay = 0.5; // seconds until the server has removed an item that was picked up
     return FindClosest(position, maxDistance, [this](const GroundItem& item) {
-        const double* since = FindIn(_asked, item.GetVID());
-        return IsOurs(item) && (!since || Clock::Time() - *since < Answer || Clock::Time() - *since > Forgotten);
+        if (!MayPlayerTake(item)) return false;
+        const double* firstAttempt = FindIn(_pickupAttempts, item.GetVID());
+        if (!firstAttempt) return true;
+        const double age = Clock::Time() - *firstAttempt;
+        return age < MaxReplyDelay || age > RetryDelay;
     });
 }
 
 void GameItem::RecordPickupAttempt(uint32_t vid)
 {
-    double& since = _asked.try_emplace(vid, Clock::Time()).first->second;
-    if (Clock::Time() - since > Forgotten) since = Clock::Time();
+    double& firstAttempt = _pickupAttempts.try_emplace(vid, Clock::Time()).first->second;
+    if (Clock::Time() - firstAttempt > RetryDelay) firstAttempt = Clock::Time();
 }
 
 std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDistance) const
 {
-    constexpr int32_t Money = 1;
-    return FindClosest(position, maxDistance,
-                       [](const GroundItem& item) { return item.GetItemData()->Id == Money && IsOurs(item); });
+    return FindClosest(position, maxDistance, [](const GroundItem& item) {
+        return item.GetItemData()->Id == int32_t(VNUM_MONEY) && MayPlayerTake(item);
+    });
 }
 
-std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t tallest) const
+std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t maxHeight) const
 {
-    const uint32_t main = GamePlayer::Instance().GetMainCharacterIndex();
-    const bool takesOwned = GamePet::Setting.AccessType == 2;
-    return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=, this](const GroundItem& item) {
-        const uint32_t owner = item.GetOwnerVID(), id = uint32_t(item.GetItemData()->Id);
-        if (item.GetItemData()->Size > tallest) return false;
-        return !_unwanted.contains({item.GetVID(), id}) && IsFilteredPetItem(id) &&
-               (owner == main || (owner == 0 && !takesOwned));
+    const uint32_t playerVid = GamePlayer::Instance().GetMainCharacterIndex();
+    const float range =
+        std::nextafter(maxDistance, 0.0f); // unlike for the player, an item at the limit is too far away
+    return FindClosest(position, range, [=, this](const GroundItem& item) {
+        const uint32_t ownerVid = item.GetOwnerVID();
+        const uint32_t itemId = uint32_t(item.GetItemData()->Id);
+        const bool isUnowned = ownerVid == 0;
+        const bool mayTake =
+            ownerVid == playerVid || (isUnowned && GamePet::Setting.AccessType != GamePetSetting::OnlyOwnItems);
+        return mayTake && item.GetItemData()->Size <= maxHeight && IsFilteredPetItem(itemId) &&
+               !_droppedByPlayer.contains({item.GetVID(), itemId});
     });
 }
 
 bool GameItem::IsFilteredPetItem(uint32_t itemId)
 {
     const ItemData* row = ItemManager::Get(itemId);
-    const GamePetSetting& wants = GamePet::Setting;
+    const GamePetSetting& setting = GamePet::Setting;
     if (!row) return false;
     switch (row->Type)
     {
-    case ITEM_TYPE_ELK: return wants.IsGold;
-    case ITEM_TYPE_WEAPON: return row->SubType == WEAPON_ARROW ? wants.IsArrow : wants.IsWeapon;
-    case ITEM_TYPE_ARMOR: return wants.IsArmor;
-    case ITEM_TYPE_MATERIAL: return wants.IsMaterial;
-    case ITEM_TYPE_FISH: return wants.IsFish;
+    case ITEM_TYPE_ELK: return setting.IsGold;
+    case ITEM_TYPE_WEAPON: return row->SubType == WEAPON_ARROW ? setting.IsArrow : setting.IsWeapon;
+    case ITEM_TYPE_ARMOR: return setting.IsArmor;
+    case ITEM_TYPE_MATERIAL: return setting.IsMaterial;
+    case ITEM_TYPE_FISH: return setting.IsFish;
     case ITEM_TYPE_SKILLBOOK:
-    case ITEM_TYPE_SKILLFORGET: return wants.IsSkillBook;
-    default: return wants.IsOther;
+    case ITEM_TYPE_SKILLFORGET: return setting.IsSkillBook;
+    default: return setting.IsOther;
     }
 }
 }

@@ -3,12 +3,16 @@
 
 namespace GameMain
 {
-// Settings for what a pet picks up.
+// Settings for what the player's pet picks up.
 struct GamePetSetting
 {
+    static constexpr int32_t OnlyOwnItems = 2;
+
     bool IsEnable = true;
-    // Whose items: 0 all, 1 own and party, 2 own; so far 0 and 1 both mean own and unowned items.
+    // Whose items: 0 everybody's, 1 the party's, 2 only the player's own. So far 0 and 1 both mean own and unowned
+    // items.
     int32_t AccessType = 0;
+    // Kinds of items.
     bool IsGold = true, IsWeapon = true, IsArmor = true, IsMaterial = true, IsFish = true, IsSkillBook = true,
          IsArrow = true, IsOther = true;
 
@@ -35,15 +39,15 @@ public:
     static void LoadSetting()
     {
         CharacterPreferences::Load(Prefix, Setting);
-        CheckAccess(Setting);
+        ResetInvalidAccessType(Setting);
     }
     static void ResetSetting() { Setting = {}; } // keeps the stored settings
     static void SaveSetting(GamePetSetting setting)
     {
-        CheckAccess(setting);
+        ResetInvalidAccessType(setting);
         if (CharacterPreferences::Save(Prefix, setting)) Setting = setting;
     }
-    static void SaveSetting(bool isEnable)
+    static void SaveSetting(bool isEnable) // keeps the other values
     {
         LoadSetting();
         GamePetSetting changed = Setting;
@@ -53,9 +57,9 @@ public:
 
 private:
     static constexpr std::string_view Prefix = "PetSetting_";
-    static void CheckAccess(GamePetSetting& setting)
+    static void ResetInvalidAccessType(GamePetSetting& setting)
     {
-        if (setting.AccessType < 0 || setting.AccessType > 2) setting.AccessType = 0;
+        if (setting.AccessType < 0 || setting.AccessType > GamePetSetting::OnlyOwnItems) setting.AccessType = 0;
     }
 };
 }
