@@ -81,7 +81,7 @@ int Run(std::span<char*> arguments)
     }
     LoadTables();
     DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
-    if (!keep.empty()) server.KeepIn(keep);
+    if (!keep.empty()) server.AutosaveTo(keep);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;

@@ -1,6 +1,6 @@
 #include "net/packets/GCQuest.h"
 #include "server/Fights.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 // Guild wars on the battlefield map, with a camp and a flag for each guild. Both guild masters have agreed to them.
 namespace DevServer
@@ -14,23 +14,23 @@ Atlas::Place PlaceOf(const World& world, const char* what, size_t side)
     return world.atlas.Find(fmt::format("{}/{}-{}", Map, what, side + 1)).value_or(Atlas::Place());
 }
 
-void Carry(GameVisitor& player, size_t side, bool isOn)
+void Carry(GameConnection& player, size_t side, bool isOn)
 {
     player.Body().SetFlag(uint32_t(AFFECT_WAR_FLAG1 + side), isOn);
     player.ShowLooks();
 }
 
 // Returns null if the player is elsewhere or still changing maps.
-GameVisitor* There(const World& world, uint32_t pid)
+GameConnection* There(const World& world, uint32_t pid)
 {
-    GameVisitor* player = world.Find(&Person::pid, pid).player;
+    GameConnection* player = world.Find(&Person::pid, pid).player;
     return player && !player->IsLeaving() && world.atlas.MapAt(player->Body().Goal()) == Map ? player : nullptr;
 }
 
 void TellFighters(const World& world, const auto& fighters, const std::string& told)
 {
     for (const auto& [pid, fighter] : fighters)
-        if (GameVisitor* player = There(world, pid))
+        if (GameConnection* player = There(world, pid))
             player->Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = told, .Buffer = {}});
 }
 }
@@ -45,7 +45,7 @@ void Wars::Call(World& world, War& war)
     war.until = Now() + ToCome;
     for (size_t side = 0; side < 2; ++side)
         for (const PacketGCGuildSubMember& member : world.FindGuild(war.guilds[side])->Members)
-            if (GameVisitor* player = world.Find(&Person::pid, member.PID).player)
+            if (GameConnection* player = world.Find(&Person::pid, member.PID).player)
             {
                 war.called.insert(member.PID);
                 player->Send(PacketGCQuestConfirm{
@@ -53,7 +53,7 @@ void Wars::Call(World& world, War& war)
             }
 }
 
-bool Wars::Answer(World& world, GameVisitor& called, bool comes)
+bool Wars::Answer(World& world, GameConnection& called, bool comes)
 {
     const auto war = std::ranges::find_if(_wars, [&](const War& one) { return one.called.contains(called.Id()); });
     if (war == _wars.end()) return false;
@@ -92,7 +92,7 @@ std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool is
     return {};
 }
 
-void Wars::FaceField(const World& world, Creature& arrived)
+void Wars::FaceField(const World& world, WorldEntity& arrived)
 {
     if (world.atlas.MapAt(arrived.Goal()) == Map) arrived.LookAt(world.atlas.Find(fmt::format("{}/square", Map))->at);
 }
@@ -112,7 +112,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     bool isDeserted = true;
     for (auto& [pid, fighter] : war.fighters)
     {
-        GameVisitor *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
+        GameConnection *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
         const Guild* guild = world.GuildOf(pid);
         const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(),
                    isDeadOrAway = !player || Fights::IsDead(player->Body());
@@ -138,13 +138,14 @@ void Wars::StepFlags(World& world, War& war, Moment now)
 {
     for (size_t side = 0; side < 2; ++side)
     {
-        const auto isAt = [&](GameVisitor& player, size_t camp) {
+        const auto isAt = [&](GameConnection& player, size_t camp) {
             const Atlas::Place flag = PlaceOf(world, "flag", camp);
             return glm::distance(player.Body().PlaceAt(now), flag.at) <= flag.radius;
         };
         const std::string& owner = world.FindGuild(war.guilds[side])->Info.Name;
         uint32_t& carrier = war.carriers[side];
-        if (GameVisitor* player = carrier ? There(world, carrier) : nullptr; player && !Fights::IsDead(player->Body()))
+        if (GameConnection* player = carrier ? There(world, carrier) : nullptr;
+            player && !Fights::IsDead(player->Body()))
         {
             if (!isAt(*player, 1 - side)) continue;
             Carry(*player, side, false);
@@ -152,13 +153,13 @@ void Wars::StepFlags(World& world, War& war, Moment now)
         }
         if (carrier)
         {
-            if (GameVisitor* player = world.Find(&Person::pid, carrier).player) Carry(*player, side, false);
+            if (GameConnection* player = world.Find(&Person::pid, carrier).player) Carry(*player, side, false);
             carrier = 0;
             TellFighters(world, war.fighters, Token("SAY_FLAG_BACK", {owner}));
         }
         for (const auto& [pid, fighter] : war.fighters)
         {
-            GameVisitor* player = fighter.side == side || fighter.isOut ? nullptr : There(world, pid);
+            GameConnection* player = fighter.side == side || fighter.isOut ? nullptr : There(world, pid);
             if (!player || Fights::IsDead(player->Body()) || !isAt(*player, side)) continue;
             carrier = pid;
             Carry(*player, side, true);
@@ -180,12 +181,12 @@ static std::vector<GameItemData> Prize()
 void Wars::Reward(const World& world, const War& war, size_t winner)
 {
     for (const auto& [pid, fighter] : war.fighters)
-        if (GameVisitor* player = world.Find(&Person::pid, pid).player;
+        if (GameConnection* player = world.Find(&Person::pid, pid).player;
             fighter.side == winner && !(player && player->Give(Prize())))
             _unpaid.insert(pid);
 }
 
-void Wars::PayLate(GameVisitor& player)
+void Wars::PayLate(GameConnection& player)
 {
     if (_unpaid.erase(player.Id())) player.Receive(Prize());
 }
@@ -195,7 +196,7 @@ void Wars::SendHome(const World& world, War& war)
     for (auto& [pid, fighter] : war.fighters)
     {
         fighter.isOut = true;
-        GameVisitor* player = There(world, pid);
+        GameConnection* player = There(world, pid);
         if (!player) continue;
         if (Fights::IsDead(player->Body()))
             player->Revive(true);

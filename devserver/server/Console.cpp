@@ -4,7 +4,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
 #include "server/Fights.h"
-#include "server/Growth.h"
+#include "server/Leveling.h"
 #include "server/Server.h"
 #include "server/TypedPacket.h"
 
@@ -41,11 +41,11 @@ private:
 struct ConsoleCommand
 {
     std::string_view name, usage;
-    void (*act)(GameVisitor&, Rest&);
+    void (*act)(GameConnection&, Rest&);
 };
 
 // Gives an item with the sockets, and then the bonuses, that `rest` lists.
-void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
+void GiveSpecial(GameConnection& player, GameItemData item, Rest& rest)
 {
     for (uint32_t& socket : item.Sockets)
         socket = rest.NumberOr(0u);
@@ -59,7 +59,7 @@ void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
     if (!player.Give({item})) throw std::runtime_error("There is no room in the bag");
 }
 
-void Give(GameVisitor& player, Rest& rest)
+void Give(GameConnection& player, Rest& rest)
 {
     const auto vnum = rest.Number();
     if (!FindItemKind(vnum)) throw std::runtime_error(fmt::format("There is no item {}", vnum));
@@ -69,7 +69,7 @@ void Give(GameVisitor& player, Rest& rest)
     if (!player.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
 }
 
-void SetPoint(GameVisitor& player, Rest& rest)
+void SetPoint(GameConnection& player, Rest& rest)
 {
     const std::string name = rest.Word();
     EnumPointTypes type;
@@ -78,7 +78,7 @@ void SetPoint(GameVisitor& player, Rest& rest)
     player.SetPoint(type, rest.Number<int32_t>());
 }
 
-void SetSkill(GameVisitor& player, Rest& rest)
+void SetSkill(GameConnection& player, Rest& rest)
 {
     const auto id = rest.Number<uint8_t>();
     if (id >= SKILL_MAX_NUM) throw std::runtime_error("There is no such skill");
@@ -87,25 +87,25 @@ void SetSkill(GameVisitor& player, Rest& rest)
     player.SendSkills();
 }
 
-void Say(GameVisitor& player, Rest& rest, EnumChatType type)
+void Say(GameConnection& player, Rest& rest, EnumChatType type)
 {
     player.Send(PacketGCChat{.Type = type, .Message = rest.All(), .Buffer = {}});
 }
 
-void Click(GameVisitor& player, Rest& rest)
+void Click(GameConnection& player, Rest& rest)
 {
     const auto who = rest.Number();
-    const Creature* person = player.Lands().FindPerson(who);
+    const WorldEntity* person = player.GameWorld().FindNpc(who);
     player.Click({person ? person->Vid() : who});
 }
 
-void Ask(GameVisitor& player, Rest& rest)
+void Ask(GameConnection& player, Rest& rest)
 {
     constexpr int32_t Seconds = 30;
     player.Send(PacketGCQuestConfirm{rest.All(), Seconds, player.Playing()->info.Id});
 }
 
-void SendRecord(GameVisitor& player, Rest& rest)
+void SendRecord(GameConnection& player, Rest& rest)
 {
     const std::string record = rest.Word();
     const auto bytes = ReadTypedPacket(record, rest.All())->Pack();
@@ -113,23 +113,23 @@ void SendRecord(GameVisitor& player, Rest& rest)
     player.SendBytes(bytes);
 }
 
-void SpawnMonsters(GameVisitor& player, Rest& rest)
+void SpawnMonsters(GameConnection& player, Rest& rest)
 {
     const auto race = rest.Number();
-    Monsters& monsters = player.Lands().monsters;
+    Monsters& monsters = player.GameWorld().monsters;
     for (auto count = rest.NumberOr(1u); count; --count)
     {
-        Creature* made = monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6);
+        WorldEntity* made = monsters.Make(player.GameWorld(), race, player.Body().PlaceAt(Now()), 6);
         if (!made) throw std::runtime_error("There is no such monster");
-        if (made->mind->flags & AIFLAG_AGGRESSIVE)
+        if (made->ai->flags & AIFLAG_AGGRESSIVE)
             monsters.Provoke(*made, player.Body(), Now()); // even if the player walks away
     }
-    player.Lands().LetLook();
+    player.GameWorld().RefreshViews();
 }
 
-void WarpTo(GameVisitor& player, Rest& rest)
+void WarpTo(GameConnection& player, Rest& rest)
 {
-    const Atlas& atlas = player.Lands().atlas;
+    const Atlas& atlas = player.GameWorld().atlas;
     const auto place = atlas.Find(rest.Word());
     if (!place) throw std::runtime_error("There is no such place");
     if (rest.All().empty()) return player.Warp(place->at);
@@ -137,16 +137,16 @@ void WarpTo(GameVisitor& player, Rest& rest)
     player.Warp(atlas.BaseAt(place->at) + glm::vec2(x, y));
 }
 
-void Kill(GameVisitor& player, Rest& rest)
+void Kill(GameConnection& player, Rest& rest)
 {
-    Creature* victim = player.Lands().FindCreature(rest.Number());
+    WorldEntity* victim = player.GameWorld().FindEntity(rest.Number());
     if (!victim) throw std::runtime_error("Nobody is there");
-    Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
+    Fights::Hurt(player.GameWorld(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
 // Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do: 1118
 // = more gold drops.
-void Bless(GameVisitor& player, Rest& rest)
+void Bless(GameConnection& player, Rest& rest)
 {
     constexpr uint32_t Bought = 1000;
     constexpr int32_t Strength = 50;
@@ -157,26 +157,26 @@ void Bless(GameVisitor& player, Rest& rest)
         number = type;
     else if (!ReadField(word, number))
         throw std::runtime_error("There is no affect " + word);
-    Lasting lasting{.type = number, .value = Strength, .end = Now() + int64_t(rest.Number()) * 1000};
-    if (number < AFFECT_NUM) lasting.flag = number;
+    StatusEffect effect{.type = number, .value = Strength, .end = Now() + int64_t(rest.Number()) * 1000};
+    if (number < AFFECT_NUM) effect.flag = number;
     if (number > Bought && number < Bought + POINT_MAX_NUM)
     {
-        lasting.type = NEW_AFFECT_MALL;
-        lasting.point = EnumPointTypes(number - Bought);
+        effect.type = NEW_AFFECT_MALL;
+        effect.point = EnumPointTypes(number - Bought);
     }
-    Fights::Begin(player.Lands(), player.Body(), lasting);
+    Fights::Begin(player.GameWorld(), player.Body(), effect);
 }
 
-void Crowd(GameVisitor& player, Rest& rest)
+void Crowd(GameConnection& player, Rest& rest)
 {
-    player.Lands().monsters.MakeCrowd(player.Lands(), player.Body().PlaceAt(Now()), rest.Number());
-    player.Lands().LetLook();
+    player.GameWorld().monsters.MakeCrowd(player.GameWorld(), player.Body().PlaceAt(Now()), rest.Number());
+    player.GameWorld().RefreshViews();
 }
 
 constexpr ConsoleCommand Commands[] = {
     {"give", "ITEM [COUNT [SOCKET SOCKET SOCKET [BONUS VALUE ...]]], such as 14 1 28430 1 0 STR 12", Give},
     {"take", "ITEM [COUNT]",
-     [](GameVisitor& player, Rest& rest) {
+     [](GameConnection& player, Rest& rest) {
          const auto item = rest.Number();
          player.TakeFromBag(item, rest.NumberOr(1u));
      }},
@@ -184,30 +184,30 @@ constexpr ConsoleCommand Commands[] = {
     {"skill", "ID LEVEL [GRADE]", SetSkill},
     {"click", "RACE or VID, as if the player had clicked it", Click},
     {"quest", "INDEX, which begins anew",
-     [](GameVisitor& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
+     [](GameConnection& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
     {"script", "TEXT, in a dialog",
-     [](GameVisitor& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
+     [](GameConnection& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
     {"confirm", "TEXT, a question with 30 seconds", Ask},
     {"mail", "TEXT",
-     [](GameVisitor& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
-    {"say", "TEXT, a line in the chat", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
+     [](GameConnection& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
+    {"say", "TEXT, a line in the chat", [](GameConnection& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
     {"announce", "TEXT, for everybody and large",
-     [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},
-    {"notice", "TEXT", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_NOTICE); }},
+     [](GameConnection& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},
+    {"notice", "TEXT", [](GameConnection& player, Rest& rest) { Say(player, rest, CHAT_TYPE_NOTICE); }},
     {"whisper", "NAME TEXT, as if NAME had said it",
-     [](GameVisitor& player, Rest& rest) {
+     [](GameConnection& player, Rest& rest) {
          const auto name = rest.Word();
          player.Send(PacketGCWhisper{WHISPER_TYPE_CHAT, name, 0, rest.All()});
      }},
     {"command", "TEXT, a word to the client such as ShowMeMallPassword",
-     [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
+     [](GameConnection& player, Rest& rest) { player.Command(rest.All()); }},
     {"send", "RECORD FIELD=VALUE ..., any packet: send PacketGCDead VID=7", SendRecord},
     {"spawn", "RACE [COUNT], monsters around the player", SpawnMonsters},
     {"warp", "PLACE [X Y], such as map_b1/square; with X Y elsewhere on its map", WarpTo},
     {"kill", "VID", Kill},
     {"affect", "TYPE SECONDS, such as POISON 10 or 1118 3600", Bless},
     {"crowd", "COUNT, players who fight each other and everything", Crowd},
-    {"cut", "ends the line", [](GameVisitor& player, Rest&) { player.Cut(); }},
+    {"cut", "ends the line", [](GameConnection& player, Rest&) { player.Cut(); }},
 };
 
 std::string Help()
@@ -221,7 +221,7 @@ std::string Help()
 std::string ListPlayers(const World& world)
 {
     std::string text;
-    for (const GameVisitor* player : world.players)
+    for (const GameConnection* player : world.players)
         text += fmt::format("{} {}\n", player->Playing()->Vid(), player->Playing()->info.Name);
     return text;
 }
@@ -231,7 +231,7 @@ std::string RunCommand(Server& server, std::string_view line)
 try
 {
     const World& world = server.Data;
-    GameVisitor* player = world.players.empty() ? nullptr : world.players.back();
+    GameConnection* player = world.players.empty() ? nullptr : world.players.back();
     Rest rest(line);
     std::string word = rest.Word();
     if (word == "help") return Help();

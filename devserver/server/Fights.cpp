@@ -4,12 +4,12 @@
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include <cmath>
 
 namespace DevServer::Fights
 {
-int32_t Powers::Attack(uint32_t level, int rank)
+int32_t LevelStats::Attack(uint32_t level, int rank)
 {
     using GameMain::MetaData::EnumMobRank;
     constexpr double Strong = 1.2;
@@ -17,18 +17,15 @@ int32_t Powers::Attack(uint32_t level, int rank)
     return int32_t((17 + 5.3 * level) * (rank >= int(EnumMobRank::KNIGHT) ? Strong : 1));
 }
 
-int32_t Powers::Experience(uint32_t level) { return int32_t(16 * std::pow(double(level), 1.25)); }
+int32_t LevelStats::Experience(uint32_t level) { return int32_t(16 * std::pow(double(level), 1.25)); }
 
-int32_t HealthOf(const Creature& creature)
+int32_t HealthOf(const WorldEntity& entity) { return entity.player ? entity.player->Point(POINT_HP) : entity.health; }
+int32_t MostHealthOf(const WorldEntity& entity)
 {
-    return creature.player ? creature.player->Point(POINT_HP) : creature.health;
-}
-int32_t MostHealthOf(const Creature& creature)
-{
-    return creature.player ? creature.player->Point(POINT_MAX_HP) : creature.mostHealth;
+    return entity.player ? entity.player->Point(POINT_MAX_HP) : entity.mostHealth;
 }
 
-bool MayHurt(const World& world, const Creature& by, const Creature& victim)
+bool MayHurt(const World& world, const WorldEntity& by, const WorldEntity& victim)
 {
     if (&by == &victim || IsDead(by) || IsDead(victim)) return false;
     const Moment now = Now();
@@ -38,7 +35,7 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->IsChoosingPath());
     if (victim.type != TYPE_PC)
         return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
-    const auto pvpState = [](const Creature& one) -> PvpState {
+    const auto pvpState = [](const WorldEntity& one) -> PvpState {
         return {EnumPkMode(one.looks.PkMode), one.looks.GuildId, int16_t(one.looks.Alignment),
                 (one.looks.StateFlag & ADD_CHARACTER_STATE_KILLER) != 0};
     };
@@ -48,10 +45,10 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
 }
 
 // Only the attacker and the victim get the damage numbers. The attacker's client plays the victim's reaction by itself.
-void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by)
+void Hurt(World& world, WorldEntity& victim, int32_t damage, uint8_t flags, WorldEntity* by)
 {
     const int32_t left = std::max(0, HealthOf(victim) - damage);
-    if (by && by->player && victim.mind) victim.mind->wounds[by->Vid()] += HealthOf(victim) - left;
+    if (by && by->player && victim.ai) victim.ai->wounds[by->Vid()] += HealthOf(victim) - left;
     if (victim.player)
         victim.player->SetPoint(POINT_HP, left);
     else
@@ -61,26 +58,26 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (by && by->player) by->player->Send(told);
     world.TellHealth(victim);
     const Moment now = Now();
-    if (by && victim.mind) world.monsters.Provoke(victim, *by, now);
-    if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
+    if (by && victim.ai) world.monsters.Provoke(victim, *by, now);
+    if (left) return victim.ai ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     victim.Stand(victim.PlaceAt(now)); // a running victim stops here
-    world.TellWho(victim, PacketGCDead{victim.Vid()});
+    world.SendToViewers(victim, PacketGCDead{victim.Vid()});
     const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) &&
                           !world.wars.AreEnemies(*by, victim);
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid(), by ? by->Vid() : 0);
     if (isMurder) world.LetAvenge(victim, *by);
-    if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
-    if (!victim.mind) return;
-    const bool rises = victim.type == TYPE_PC || (victim.mind->flags & AIFLAG_REVIVE && !victim.mind->hasRisen);
-    victim.mind->isRising = rises;
-    victim.mind->hasRisen = true;
+    if (victim.type == TYPE_PC && by) world.wars.OnKill(world, *by, victim);
+    if (!victim.ai) return;
+    const bool rises = victim.type == TYPE_PC || (victim.ai->flags & AIFLAG_REVIVE && !victim.ai->hasRisen);
+    victim.ai->isRising = rises;
+    victim.ai->hasRisen = true;
     victim.gone = now + (rises ? 3000 : 5000);
     if (by && !rises) world.monsters.Reward(world, victim, *by);
 }
 
 // Returns the player's damage bonus against this kind of enemy, in percent.
-static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim)
+static int32_t StrengthAgainst(const GameConnection& player, const WorldEntity& victim)
 {
     constexpr std::pair<EnumMobRaceFlag, EnumPointTypes> Kinds[] = {
         {RACEFLAG_ANIMAL, POINT_ATTBONUS_ANIMAL}, {RACEFLAG_UNDEAD, POINT_ATTBONUS_UNDEAD},
@@ -95,7 +92,7 @@ static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim
 }
 
 // Returns the point that protects against the attacker's weapon.
-static EnumPointTypes ResistanceTo(const Creature& by)
+static EnumPointTypes ResistanceTo(const WorldEntity& by)
 {
     constexpr std::pair<EnumWeaponSubTypes, EnumPointTypes> Weapons[] = {
         {WEAPON_SWORD, POINT_RESIST_SWORD},   {WEAPON_TWO_HANDED, POINT_RESIST_TWOHAND},
@@ -108,25 +105,25 @@ static EnumPointTypes ResistanceTo(const Creature& by)
 }
 
 // While the victim has the sheltering effect, spirit points pay for a part of the damage. Returns the rest.
-static int32_t PayWithSpirit(Creature& victim, int32_t damage)
+static int32_t PayWithSpirit(WorldEntity& victim, int32_t damage)
 {
-    const Lasting* shelter = FindBy(victim.lasting, uint32_t(AFFECT_HEUKSIN), &Lasting::flag);
+    const StatusEffect* shelter = FindBy(victim.effects, uint32_t(AFFECT_HEUKSIN), &StatusEffect::flag);
     if (!victim.player || !shelter) return damage;
     const int32_t paid = std::min(damage * std::clamp(shelter->value, 0, 100) / 100, victim.player->Point(POINT_SP));
     if (paid > 0) victim.player->SetPoint(POINT_SP, victim.player->Point(POINT_SP) - paid);
     return damage - std::max(paid, 0);
 }
 
-bool IsBehind(const Creature& by, const Creature& victim)
+bool IsBehind(const WorldEntity& by, const WorldEntity& victim)
 {
     const Moment now = Now();
     const float turn = glm::radians(5.0f * float(victim.turn));
     return glm::dot(by.PlaceAt(now) - victim.PlaceAt(now), glm::vec2(std::sin(turn), std::cos(turn))) < 0;
 }
 
-void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
+void Hit(World& world, WorldEntity& by, WorldEntity& victim, int32_t attack, uint8_t flags)
 {
-    const auto happens = [&](const Creature& who, EnumPointTypes chance) {
+    const auto happens = [&](const WorldEntity& who, EnumPointTypes chance) {
         return who.player && who.player->IsLucky(chance);
     };
     if (victim.player &&
@@ -150,10 +147,11 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     for (const EnumPointTypes less : {victim.player ? ResistanceTo(by) : POINT_NONE, POINT_RESIST_NORMAL_DAMAGE})
         if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(less), 0, 100)) / 100);
     damage = PayWithSpirit(victim, damage);
-    if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
-    world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // clients can't push a victim without an owner
-    constexpr uint8_t Critical = 5;                                   // number of the special effect
-    if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
+    if (victim.ai && victim.ai->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
+    world.SendToViewers(victim,
+                        PacketGCOwnership{by.Vid(), victim.Vid()}); // clients can't push a victim without an owner
+    constexpr uint8_t Critical = 5;                                 // number of the special effect
+    if (flags & DAMAGE_CRITICAL) world.SendToViewers(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
     Hurt(world, victim, damage, flags, &by);
     if (by.player)
         by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100,
@@ -161,21 +159,21 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     const int32_t thorns =
         victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
     if (thorns > 0 && !IsDead(by) && world.AttackOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
-    const bool isBite = by.mind && by.mind->isPoisonous && world.monsters.Happens(15);
+    const bool isBite = by.ai && by.ai->isPoisonous && world.monsters.Happens(15);
     if (isBite || happens(by, POINT_POISON_PCT)) Poison(world, victim, by);
     if (happens(by, POINT_STUN_PCT)) Stun(world, victim);
     if (happens(by, POINT_SLOW_PCT)) Slow(world, victim);
 }
 
 // Monsters are immune by race, players by items: always, but against poison only with a chance in percent.
-static bool IsImmune(const Creature& victim, EnumMobImmuneFlag flag, EnumPointTypes point)
+static bool IsImmune(const WorldEntity& victim, EnumMobImmuneFlag flag, EnumPointTypes point)
 {
-    if (victim.mind) return int(victim.mind->immune) & int(flag);
+    if (victim.ai) return int(victim.ai->immune) & int(flag);
     return victim.player &&
            (point == POINT_POISON_REDUCE ? victim.player->IsLucky(point) : victim.player->Point(point) > 0);
 }
 
-void Poison(World& world, Creature& victim, const Creature& by, Ailment what)
+void Poison(World& world, WorldEntity& victim, const WorldEntity& by, Ailment what)
 {
     constexpr Moment Lasts = 15'000, Second = 1000;
     if (IsDead(victim) ||
@@ -191,14 +189,14 @@ void Poison(World& world, Creature& victim, const Creature& by, Ailment what)
            .next = now + Second});
 }
 
-void Stun(World& world, Creature& victim)
+void Stun(World& world, WorldEntity& victim)
 {
     constexpr Moment Lasts = 2000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_STUN, POINT_IMMUNE_STUN)) return;
     Begin(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Lasts});
 }
 
-void Slow(World& world, Creature& victim, int32_t percent)
+void Slow(World& world, WorldEntity& victim, int32_t percent)
 {
     constexpr Moment Lasts = 10'000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_SLOW, POINT_IMMUNE_SLOW)) return;
@@ -210,23 +208,23 @@ void Slow(World& world, Creature& victim, int32_t percent)
            .end = Now() + Lasts});
 }
 
-void Heal(World& world, Creature& creature, int32_t health)
+void Heal(World& world, WorldEntity& entity, int32_t health)
 {
-    if (IsDead(creature)) return;
-    if (creature.player)
-        creature.player->Heal(health, 0);
+    if (IsDead(entity)) return;
+    if (entity.player)
+        entity.player->Heal(health, 0);
     else
-        creature.health = std::min(creature.mostHealth, creature.health + health);
-    world.TellHealth(creature);
+        entity.health = std::min(entity.mostHealth, entity.health + health);
+    world.TellHealth(entity);
 }
 
 // ---- temporary effects
 
 namespace
 {
-void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
+void Carry(World& world, WorldEntity& bearer, const StatusEffect& one, bool isOn)
 {
-    if (GameVisitor* player = bearer.player)
+    if (GameConnection* player = bearer.player)
     {
         if (one.point != POINT_NONE)
             player->SetPoint(one.point, player->Point(one.point) + (isOn ? one.value : -one.value));
@@ -243,69 +241,69 @@ void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
     if (bearer.player)
         bearer.player->ShowLooks();
     else
-        world.TellWho(bearer, bearer.looks);
+        world.SendToViewers(bearer, bearer.looks);
     if (one.type != NEW_AFFECT_POLYMORPH) return;
     // Only now: the new announcement must come after the update that removes the sign.
     bearer.mask = uint16_t(isOn ? one.value : 0);
     bearer.player ? bearer.player->Reappear() : bearer.Reappear();
 }
 
-void EndIf(World& world, Creature& bearer, auto test)
+void EndIf(World& world, WorldEntity& bearer, auto test)
 {
-    for (size_t i = bearer.lasting.size(); i-- > 0;)
-        if (i < bearer.lasting.size() && test(bearer.lasting[i]))
+    for (size_t i = bearer.effects.size(); i-- > 0;)
+        if (i < bearer.effects.size() && test(bearer.effects[i]))
         {
-            const Lasting ended = bearer.lasting[i];
-            bearer.lasting.erase(bearer.lasting.begin() + ptrdiff_t(i));
+            const StatusEffect ended = bearer.effects[i];
+            bearer.effects.erase(bearer.effects.begin() + ptrdiff_t(i));
             Carry(world, bearer, ended, false);
         }
 }
 }
 
-void Begin(World& world, Creature& bearer, Lasting lasting)
+void Begin(World& world, WorldEntity& bearer, StatusEffect effect)
 {
-    EndIf(world, bearer, [&](const Lasting& one) {
-        return one.type == lasting.type && one.point == lasting.point && one.skill == lasting.skill;
+    EndIf(world, bearer, [&](const StatusEffect& one) {
+        return one.type == effect.type && one.point == effect.point && one.skill == effect.skill;
     });
-    bearer.lasting.push_back(lasting);
-    Carry(world, bearer, lasting, true);
+    bearer.effects.push_back(effect);
+    Carry(world, bearer, effect, true);
 }
 
-void EndSkill(World& world, Creature& bearer, uint32_t skill)
+void EndSkill(World& world, WorldEntity& bearer, uint32_t skill)
 {
-    EndIf(world, bearer, [&](const Lasting& one) { return one.skill == skill; });
+    EndIf(world, bearer, [&](const StatusEffect& one) { return one.skill == skill; });
 }
 
-void EndBlessings(World& world, Creature& bearer)
+void EndBlessings(World& world, WorldEntity& bearer)
 {
-    EndIf(world, bearer, [](const Lasting& one) { return one.skill != 0; });
+    EndIf(world, bearer, [](const StatusEffect& one) { return one.skill != 0; });
 }
 
-void End(World& world, Creature& bearer, uint32_t type)
+void End(World& world, WorldEntity& bearer, uint32_t type)
 {
-    EndIf(world, bearer, [&](const Lasting& one) { return one.type == type; });
+    EndIf(world, bearer, [&](const StatusEffect& one) { return one.type == type; });
 }
 
-void EndAtDeath(World& world, Creature& bearer)
+void EndAtDeath(World& world, WorldEntity& bearer)
 {
-    EndIf(world, bearer, [](const Lasting& one) { return !one.OutlivesDeath(); });
+    EndIf(world, bearer, [](const StatusEffect& one) { return !one.OutlivesDeath(); });
 }
 
-void EndAll(World& world, Creature& bearer)
+void EndAll(World& world, WorldEntity& bearer)
 {
-    EndIf(world, bearer, [](const Lasting&) { return true; });
+    EndIf(world, bearer, [](const StatusEffect&) { return true; });
 }
 
-void Step(World& world, Creature& bearer, Moment now)
+void Step(World& world, WorldEntity& bearer, Moment now)
 {
-    if (bearer.lasting.empty()) return;
-    for (size_t i = 0; i < bearer.lasting.size(); ++i)
-        if (Lasting& one = bearer.lasting[i]; one.next && now >= one.next && !IsDead(bearer))
+    if (bearer.effects.empty()) return;
+    for (size_t i = 0; i < bearer.effects.size(); ++i)
+        if (StatusEffect& one = bearer.effects[i]; one.next && now >= one.next && !IsDead(bearer))
         {
             one.next = now + 1000;
             // Poison never kills.
             Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr);
         }
-    EndIf(world, bearer, [&](const Lasting& one) { return now >= one.end; });
+    EndIf(world, bearer, [&](const StatusEffect& one) { return now >= one.end; });
 }
 }

@@ -9,19 +9,19 @@ namespace
 constexpr int32_t Columns = Inventory_Page_Column, PageSize = Inventory_Page_Size;
 }
 
-GameItemData* ItemBox::Find(int32_t cell)
+GameItemData* ItemContainer::Find(int32_t cell)
 {
     const auto found = Items.find(cell);
     return found == Items.end() ? nullptr : &found->second;
 }
 
-int32_t ItemBox::HeightAt(int32_t cell, uint32_t vnum) const
+int32_t ItemContainer::HeightAt(int32_t cell, uint32_t vnum) const
 {
     const ItemData* kind = cell < _openCells ? FindItemKind(vnum) : nullptr;
     return kind ? std::max<int32_t>(kind->Size, 1) : 1;
 }
 
-bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
+bool ItemContainer::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
 {
     const int32_t lowest = cell + Columns * (HeightAt(cell, vnum) - 1);
     if (cell < 0 || lowest >= _cells || lowest / PageSize != cell / PageSize) return false;
@@ -36,14 +36,14 @@ bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
     return true;
 }
 
-int32_t ItemBox::FindRoom(uint32_t vnum) const
+int32_t ItemContainer::FindRoom(uint32_t vnum) const
 {
     for (int32_t cell = 0; cell < _openCells; ++cell)
         if (HasRoom(cell, vnum)) return cell;
     return -1;
 }
 
-int32_t ItemBox::Count(uint32_t vnum) const
+int32_t ItemContainer::Count(uint32_t vnum) const
 {
     int32_t count = 0;
     for (const auto& [cell, item] : Items)
@@ -51,7 +51,7 @@ int32_t ItemBox::Count(uint32_t vnum) const
     return count;
 }
 
-int32_t ItemBox::Add(const GameItemData& item)
+int32_t ItemContainer::Add(const GameItemData& item)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
     if (kind && kind->HasFlag(ITEM_STACKABLE))

@@ -13,11 +13,11 @@ inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityB
 
 // Cells that hold items. The open ones form pages of 6 x 6, where an item covers its own cell and as many below as it
 // is high. Each of the others holds one item of any size, and FindRoom() never returns them.
-class ItemBox
+class ItemContainer
 {
 public:
-    explicit ItemBox(int32_t cells) : ItemBox(cells, cells) {}
-    ItemBox(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
+    explicit ItemContainer(int32_t cells) : ItemContainer(cells, cells) {}
+    ItemContainer(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
 
     GameItemData* Find(int32_t cell); // by the item's upper cell; null if there is none
     // leaving: the cell of an item that will be moved away; -1 = none.

@@ -2,7 +2,7 @@
 #include "data/MobTables.h"
 #include "runtime/Find.h"
 #include "server/Fights.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 namespace DevServer
 {
@@ -17,21 +17,21 @@ constexpr Moment Patience = 5000;       // ms without reaching the victim, or wi
 constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f;
 constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100}; // for health and experience, by EnumMobRank
 
-uint32_t PercentLeft(const Creature& creature)
+uint32_t PercentLeft(const WorldEntity& entity)
 {
-    return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1));
+    return uint32_t(entity.health * 100 / std::max(entity.mostHealth, 1));
 }
-bool IsWild(const Creature& self)
+bool IsWild(const WorldEntity& self)
 {
-    return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
+    return self.ai->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
 }
 
 // Shows whether a monster is wild. Wild ones attack faster.
-void ShowTemper(World& world, Creature& self)
+void ShowTemper(World& world, WorldEntity& self)
 {
     if (self.HasFlag(AFFECT_RED_POSSESSION) == IsWild(self)) return;
     self.SetFlag(AFFECT_RED_POSSESSION, IsWild(self));
-    world.TellWho(self, self.looks);
+    world.SendToViewers(self, self.looks);
 }
 }
 
@@ -50,7 +50,7 @@ glm::vec2 Monsters::Around(glm::vec2 place, float range)
 }
 
 // Returns a random free place around `home`, or an occupied one if it is crowded there.
-glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, const Creature* self)
+glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, const WorldEntity* self)
 {
     glm::vec2 place = world.atlas.Reach(home, Around(home, range));
     for (int tries = 0; tries < 12 && !world.IsFree(place, Room, self); ++tries)
@@ -58,31 +58,31 @@ glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, 
     return place;
 }
 
-Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
+WorldEntity* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     if (!kind) return nullptr;
     const glm::vec2 place = FreeAround(world, home, range);
-    Creature& made = world.Add(EnumActorType(kind->Type), race, place, world.NewVid());
+    WorldEntity& made = world.Add(EnumActorType(kind->Type), race, place, world.NewVid());
     const Drop* own = FindBy(drops, race, &Drop::Race);
     const float rank = RankFactor[std::min<size_t>(kind->Rank, std::size(RankFactor) - 1)];
     made.level = uint32_t(std::max<int>(kind->Level, 1));
     made.mostHealth = made.health =
-        own && own->Health ? own->Health : int32_t(rank * float(Fights::Powers::Health(made.level)));
+        own && own->Health ? own->Health : int32_t(rank * float(Fights::LevelStats::Health(made.level)));
     made.experience =
-        own && own->Experience ? own->Experience : int32_t(rank * float(Fights::Powers::Experience(made.level)));
-    made.attack = Fights::Powers::Attack(made.level, kind->Rank);
-    made.defence = Fights::Powers::Defence(made.level);
+        own && own->Experience ? own->Experience : int32_t(rank * float(Fights::LevelStats::Experience(made.level)));
+    made.attack = Fights::LevelStats::Attack(made.level, kind->Rank);
+    made.defence = Fights::LevelStats::Defence(made.level);
     made.turn = uint8_t(Roll(72));
     made.looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
     made.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
-    made.mind = std::make_unique<Mind>(Mind{.home = home,
-                                            .range = range,
-                                            .spawn = spawn,
-                                            .flags = kind->AIFlag,
-                                            .immune = kind->ImmuneFlag,
-                                            .next = Now() + 1500 + Roll(3000)});
-    made.mind->isPoisonous = std::ranges::count(kind->RaceFlag, RACEFLAG_INSECT);
+    made.ai = std::make_unique<AiState>(AiState{.home = home,
+                                                .range = range,
+                                                .spawn = spawn,
+                                                .flags = kind->AIFlag,
+                                                .immune = kind->ImmuneFlag,
+                                                .next = Now() + 1500 + Roll(3000)});
+    made.ai->isPoisonous = std::ranges::count(kind->RaceFlag, RACEFLAG_INSECT);
     return &made;
 }
 
@@ -104,7 +104,7 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
     for (uint32_t i = 0; i < std::min(count, 2000u); ++i)
     {
         const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
-        Creature& made =
+        WorldEntity& made =
             world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
         made.name = NameOfFighter(i);
         made.empire = uint8_t(1 + i % 3);
@@ -115,8 +115,8 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
         made.health = made.mostHealth = 1500;
         made.attack = 110;
         made.defence = 50;
-        made.mind = std::make_unique<Mind>(
-            Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
+        made.ai = std::make_unique<AiState>(
+            AiState{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
         _crowd.push_back(made.Vid());
     }
 }
@@ -124,27 +124,27 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
 void Monsters::Step(World& world, Moment now)
 {
     std::vector<uint32_t> gone;
-    for (const auto& [vid, creature] : world.creatures)
+    for (const auto& [vid, entity] : world.entities)
     {
-        Fights::Step(world, *creature, now);
-        if (!creature->mind) continue;
-        if (!creature->gone)
-            Think(world, *creature, now);
-        else if (now < creature->gone)
+        Fights::Step(world, *entity, now);
+        if (!entity->ai) continue;
+        if (!entity->gone)
+            Think(world, *entity, now);
+        else if (now < entity->gone)
             continue;
-        else if (std::exchange(creature->mind->isRising, false)) // some monsters revive once, simulated players always
+        else if (std::exchange(entity->ai->isRising, false)) // some monsters revive once, simulated players always
         {
-            creature->gone = 0;
-            creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
-            creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
-            creature->Reappear();
+            entity->gone = 0;
+            entity->health = entity->type == TYPE_PC ? entity->mostHealth : entity->mostHealth / 2;
+            entity->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
+            entity->Reappear();
         }
         else
             gone.push_back(vid);
     }
     for (const uint32_t vid : gone)
     {
-        ScheduleReturn(*world.FindCreature(vid), now);
+        ScheduleReturn(*world.FindEntity(vid), now);
         world.Remove(vid);
     }
     for (size_t i = _returns.size(); i-- > 0;)
@@ -157,117 +157,117 @@ void Monsters::Step(World& world, Moment now)
         }
 }
 
-void Monsters::ScheduleReturn(const Creature& dead, Moment now)
+void Monsters::ScheduleReturn(const WorldEntity& dead, Moment now)
 {
-    if (dead.mind->spawn) _returns.push_back({now + dead.mind->spawn->Seconds * 1000ll, dead.mind->spawn});
+    if (dead.ai->spawn) _returns.push_back({now + dead.ai->spawn->Seconds * 1000ll, dead.ai->spawn});
 }
 
-void Monsters::Think(World& world, Creature& self, Moment now)
+void Monsters::Think(World& world, WorldEntity& self, Moment now)
 {
-    Mind& mind = *self.mind;
-    if (mind.hits && now >= mind.hits) Strike(world, self, now);
-    if (now < mind.next) return;
-    mind.next = now + 400 + Roll(200);
+    AiState& ai = *self.ai;
+    if (ai.hits && now >= ai.hits) Strike(world, self, now);
+    if (now < ai.next) return;
+    ai.next = now + 400 + Roll(200);
     if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN)
     {
         self.looks.StateFlag = 0;
         self.SetFlag(AFFECT_SPAWN, false);
     }
-    if (self.type == TYPE_STONE && now - mind.reached > Patience)
-        mind.victim = 0; // forgets attackers who leave it alone
+    if (self.type == TYPE_STONE && now - ai.reached > Patience) ai.victim = 0; // forgets attackers who leave it alone
     if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
-    if (Creature* victim = FindVictim(world, self, now))
+    if (WorldEntity* victim = FindVictim(world, self, now))
         Hunt(world, self, *victim, now);
-    else if (std::exchange(mind.victim, 0))
+    else if (std::exchange(ai.victim, 0))
         GoHome(world, self, now);
     else
         Wander(world, self, now);
 }
 
-bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
+bool Monsters::AreAfter(const World& world, const WorldEntity& victim, int count)
 {
     const auto hunts = [&](const auto& one) {
-        return one.second->mind && one.second->mind->victim == victim.Vid() && !Fights::IsDead(*one.second);
+        return one.second->ai && one.second->ai->victim == victim.Vid() && !Fights::IsDead(*one.second);
     };
-    return std::ranges::count_if(world.creatures, hunts) >= count;
+    return std::ranges::count_if(world.entities, hunts) >= count;
 }
 
 // Returns how many monsters may hunt a player before others stay away, unless they are attacked. Strong ones only
 // attack players whom nobody hunts.
-static int EnoughOf(const Creature& self)
+static int EnoughOf(const WorldEntity& self)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(self.race));
     return kind && kind->GetRank() >= EnumMobRank::KNIGHT ? 1 : 3;
 }
 
 // Returns the present victim as long as it can be reached, or a player who comes too near; else null.
-Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
+WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Moment now)
 {
-    Mind& mind = *self.mind;
+    AiState& ai = *self.ai;
     const glm::vec2 place = self.PlaceAt(now);
-    if (mind.victim)
+    if (ai.victim)
     {
-        Creature* victim = world.FindCreature(mind.victim);
+        WorldEntity* victim = world.FindEntity(ai.victim);
         // Hits may have pushed it away.
-        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience;
-        return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim
-                                                                                                           : nullptr;
+        const bool isFar = glm::distance(place, ai.home) > Leash + ai.range && now - ai.struck > Patience;
+        return victim && !isFar && now - ai.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim
+                                                                                                         : nullptr;
     }
     if (self.type == TYPE_PC) return FindRival(world, self, now);
-    if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
-    for (GameVisitor* player : world.players)
-        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision &&
-                                             !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
-                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) &&
-                                             !AreAfter(world, body, EnoughOf(self)))
+    if (!(ai.flags & AIFLAG_AGGRESSIVE)) return nullptr;
+    for (GameConnection* player : world.players)
+        if (WorldEntity& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision &&
+                                                !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
+                                                !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) &&
+                                                !AreAfter(world, body, EnoughOf(self)))
         {
-            mind.victim = body.Vid();
-            mind.reached = now;
+            ai.victim = body.Vid();
+            ai.reached = now;
             return &body;
         }
     return nullptr;
 }
 
 // Returns the nearest of a few random members of the crowd.
-Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
+WorldEntity* Monsters::FindRival(World& world, const WorldEntity& self, Moment now)
 {
-    Creature* nearest = nullptr;
+    WorldEntity* nearest = nullptr;
     for (int i = 0; i < 12 && !_crowd.empty(); ++i)
     {
-        Creature* other = world.FindCreature(_crowd[Roll(uint32_t(_crowd.size()))]);
-        if (!other || !(self.mind->flags & AIFLAG_ATTACKMOB) || !Fights::MayHurt(world, self, *other)) continue;
+        WorldEntity* other = world.FindEntity(_crowd[Roll(uint32_t(_crowd.size()))]);
+        if (!other || !(self.ai->flags & AIFLAG_ATTACKMOB) || !Fights::MayHurt(world, self, *other)) continue;
         const glm::vec2 place = self.PlaceAt(now);
         if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place))
             nearest = other;
     }
     if (nearest)
     {
-        self.mind->victim = nearest->Vid();
-        self.mind->reached = now;
+        self.ai->victim = nearest->Vid();
+        self.ai->reached = now;
     }
     return nearest;
 }
 
-void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
+void Monsters::Provoke(WorldEntity& self, const WorldEntity& by, Moment now)
 {
-    Mind& mind = *self.mind;
-    if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
+    AiState& ai = *self.ai;
+    if ((self.type == TYPE_PC && ai.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
     constexpr float HandToHand = 6; // units; bosses keep their attackers 4 units away
     const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
-    if (far < HandToHand) mind.struck = now;
-    if (!mind.victim || far < 3)
+    if (far < HandToHand) ai.struck = now;
+    if (!ai.victim || far < 3)
     {
-        mind.victim = by.Vid();
-        mind.reached = now;
+        ai.victim = by.Vid();
+        ai.reached = now;
     }
-    mind.next = std::min(mind.next, now + 200);
+    ai.next = std::min(ai.next, now + 200);
 }
 
 // Returns where others stand, or will stand, around the victim.
-static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self, const Creature& victim, float reach)
+static std::vector<glm::vec2> PlacesOfOthers(World& world, const WorldEntity& self, const WorldEntity& victim,
+                                             float reach)
 {
     std::vector<glm::vec2> taken;
-    for (const auto& [vid, other] : world.creatures)
+    for (const auto& [vid, other] : world.entities)
         if (other.get() != &self && other.get() != &victim && !Fights::IsDead(*other) &&
             glm::distance(other->Goal(), victim.Goal()) < reach)
             taken.push_back(other->Goal());
@@ -275,7 +275,8 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self,
 }
 
 // Returns the nearest free place at the distance `away` from the victim, else one in a second ring behind.
-glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now)
+glm::vec2 Monsters::PlaceAround(World& world, const WorldEntity& self, const WorldEntity& victim, float away,
+                                Moment now)
 {
     const glm::vec2 there = victim.PlaceAt(now), way = self.PlaceAt(now) - there;
     const std::vector<glm::vec2> taken = PlacesOfOthers(world, self, victim, away + 3 * Room);
@@ -294,96 +295,96 @@ glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creatu
 
 // True if somebody stands too close and this monster has to step aside. Monsters make room for players, and for those
 // that came earlier.
-static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
+static bool IsCrowded(World& world, const WorldEntity& self, const WorldEntity& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
     const glm::vec2 place = self.PlaceAt(now);
-    return std::ranges::any_of(world.creatures, [&](const auto& one) {
-        const Creature& other = *one.second;
+    return std::ranges::any_of(world.entities, [&](const auto& one) {
+        const WorldEntity& other = *one.second;
         return (one.first < self.Vid() || other.player) && &other != &victim && !Fights::IsDead(other) &&
                glm::distance(other.Goal(), place) < Near;
     });
 }
 
-void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
+void Monsters::Hunt(World& world, WorldEntity& self, WorldEntity& victim, Moment now)
 {
-    Mind& mind = *self.mind;
+    AiState& ai = *self.ai;
     const glm::vec2 place = self.PlaceAt(now), there = victim.PlaceAt(now), way = there - place;
     const float far = glm::length(way);
-    if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25)
+    if (ai.flags & AIFLAG_COWARD && PercentLeft(self) <= 25)
         return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const AttackTiming attack = world.AttackOf(self);
     const float reach = (attack.Reach > 0 ? attack.Reach : ShotReach) + BodySize;
     const float closest =
         attack.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large monster would hide its victim
     if (const bool isFar = far > reach;
-        isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
+        isFar || (!(ai.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
         // Archers stay about where they are.
         const float away = attack.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach);
         const glm::vec2 goal = PlaceAround(world, self, victim, away, now);
-        if (far < reach + 2 * Room) mind.reached = now; // near enough: it may have to wait for a free place
-        if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
+        if (far < reach + 2 * Room) ai.reached = now; // near enough: it may have to wait for a free place
+        if (!(ai.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
         if (isFar || self.IsWalking(now)) return;
     }
-    mind.reached = now;
+    ai.reached = now;
     self.Stand(place);
     self.LookAt(there);
     self.func = FUNC_ATTACK;
-    world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
+    world.SendToViewers(self, self.Move(FUNC_ATTACK, 0, now));
     if (attack.Reach <= 0)
-        world.TellWho(self,
-                      PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
-    mind.reach = reach + 1;
-    mind.hits = now + Moment(attack.Time * 1000);
-    mind.next = now + Moment(attack.Length * 1000) + (IsWild(self) ? 200 : 1000);
+        world.SendToViewers(
+            self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
+    ai.reach = reach + 1;
+    ai.hits = now + Moment(attack.Time * 1000);
+    ai.next = now + Moment(attack.Length * 1000) + (IsWild(self) ? 200 : 1000);
 }
 
-void Monsters::Strike(World& world, Creature& self, Moment now)
+void Monsters::Strike(World& world, WorldEntity& self, Moment now)
 {
-    Mind& mind = *self.mind;
-    mind.hits = 0;
-    Creature* victim = world.FindCreature(mind.victim);
-    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > mind.reach ||
+    AiState& ai = *self.ai;
+    ai.hits = 0;
+    WorldEntity* victim = world.FindEntity(ai.victim);
+    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > ai.reach ||
         !Fights::MayHurt(world, self, *victim))
         return;
     int32_t attack = self.attack * int32_t(90 + Roll(21)) / 100;
-    if (mind.flags & AIFLAG_DEATHBLOW && Happens(10)) attack *= 2;
-    Fights::Blow(world, self, *victim, attack);
+    if (ai.flags & AIFLAG_DEATHBLOW && Happens(10)) attack *= 2;
+    Fights::Hit(world, self, *victim, attack);
 }
 
-void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Moment now)
+void Monsters::Go(World& world, WorldEntity& self, glm::vec2 to, bool isRunning, Moment now)
 {
     const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
     if (std::exchange(self.isStrolling, !isRunning) != !isRunning)
-        world.TellWho(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
+        world.SendToViewers(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
     self.LookAt(end);
     self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
-    world.TellWho(self, self.Move(FUNC_WAIT, 0, now));
+    world.SendToViewers(self, self.Move(FUNC_WAIT, 0, now));
 }
 
-void Monsters::GoHome(World& world, Creature& self, Moment now)
+void Monsters::GoHome(World& world, WorldEntity& self, Moment now)
 {
     self.health = self.mostHealth;
-    self.mind->quarters = 4;
-    self.mind->wounds.clear();
+    self.ai->quarters = 4;
+    self.ai->wounds.clear();
     world.TellHealth(self);
     ShowTemper(world, self);
-    Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), true, now);
-    self.mind->next = std::max(self.Arrival(), now) + 500;
+    Go(world, self, FreeAround(world, self.ai->home, self.ai->range, &self), true, now);
+    self.ai->next = std::max(self.Arrival(), now) + 500;
 }
 
-void Monsters::Wander(World& world, Creature& self, Moment now)
+void Monsters::Wander(World& world, WorldEntity& self, Moment now)
 {
-    self.mind->next = now + 4000 + Roll(8000);
-    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0)
-        Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), false, now);
+    self.ai->next = now + 4000 + Roll(8000);
+    if (!(self.ai->flags & AIFLAG_NOMOVE) && self.ai->range > 0)
+        Go(world, self, FreeAround(world, self.ai->home, self.ai->range, &self), false, now);
 }
 
 // Returns the races of common enemies that live in the same place, else the one with the nearest level.
-std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
+std::vector<uint32_t> Monsters::NeighboursOf(const WorldEntity& self) const
 {
     std::vector<uint32_t> neighbours;
     constexpr uint32_t GreyWolf = 102;
@@ -392,7 +393,7 @@ std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
     {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
         if (!kind || kind->Type != TYPE_ENEMY || kind->GetRank() >= EnumMobRank::KNIGHT) continue;
-        if (self.mind->spawn && spawn.Place == self.mind->spawn->Place) neighbours.push_back(spawn.Race);
+        if (self.ai->spawn && spawn.Place == self.ai->spawn->Place) neighbours.push_back(spawn.Race);
         if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least)
         {
             nearest = spawn.Race;
@@ -403,49 +404,49 @@ std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
 }
 
 // Stars smoke more with each quarter of their health that is lost, and call monsters.
-void Monsters::Weaken(World& world, Creature& self, Moment now)
+void Monsters::Weaken(World& world, WorldEntity& self, Moment now)
 {
     ShowTemper(world, self);
     const int quarters = int(PercentLeft(self) + 24) / 25;
-    if (self.type != TYPE_STONE || quarters >= self.mind->quarters) return;
+    if (self.type != TYPE_STONE || quarters >= self.ai->quarters) return;
     constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the visible flag, by the number of quarters left
-    self.mind->quarters = quarters;
+    self.ai->quarters = quarters;
     for (const uint32_t flag : {1u, 4u, 7u})
         self.SetFlag(flag, flag == Smoke[quarters]);
-    world.TellWho(self, self.looks);
+    world.SendToViewers(self, self.looks);
     const std::vector<uint32_t> neighbours = NeighboursOf(self);
     const int count = self.level < 8 ? 1 : 2; // one is enough for new players
     for (int i = 0; i < count; ++i)
-        if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
+        if (WorldEntity* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
         {
-            called->mind->victim = self.mind->victim;
-            called->mind->reached = now;
+            called->ai->victim = self.ai->victim;
+            called->ai->reached = now;
         }
 }
 
 // Returns the player who did most of the damage, alone or with the party, and is still there. The last hit alone earns
 // nothing.
-static GameVisitor* FindWinner(World& world, const Creature& dead, GameVisitor& killer)
+static GameConnection* FindWinner(World& world, const WorldEntity& dead, GameConnection& killer)
 {
-    const auto taken = [&](const GameVisitor& player) {
+    const auto taken = [&](const GameConnection& player) {
         const Party* party = world.PartyOf(player.Id());
         int64_t sum = 0;
-        for (GameVisitor* other : world.players)
-            if (const int32_t* own = FindIn(dead.mind->wounds, other->Body().Vid());
+        for (GameConnection* other : world.players)
+            if (const int32_t* own = FindIn(dead.ai->wounds, other->Body().Vid());
                 own && (other == &player || (party && party->members.contains(other->Id()))))
                 sum += *own;
         return sum;
     };
-    GameVisitor* winner = &killer;
-    for (GameVisitor* player : world.players)
+    GameConnection* winner = &killer;
+    for (GameConnection* player : world.players)
         if (player->Sees(dead) && taken(*player) > taken(*winner)) winner = player;
     return winner;
 }
 
-void Monsters::Reward(World& world, Creature& dead, Creature& killer)
+void Monsters::Reward(World& world, WorldEntity& dead, WorldEntity& killer)
 {
     if (!killer.player) return;
-    GameVisitor* winner = FindWinner(world, dead, *killer.player);
+    GameConnection* winner = FindWinner(world, dead, *killer.player);
     winner->EarnExperience(dead);
     const Drop* drop = FindBy(drops, dead.race, &Drop::Race);
     if (!drop) return;

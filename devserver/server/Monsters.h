@@ -1,5 +1,5 @@
 #pragma once
-#include "server/Creature.h"
+#include "server/WorldEntity.h"
 #include <random>
 
 namespace DevServer
@@ -42,15 +42,15 @@ public:
 
     void Settle(World& world);
     // Null if there is no such monster.
-    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr);
+    WorldEntity* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr);
     void MakeCrowd(World& world, glm::vec2 place, uint32_t count); // simulated players who fight
     void Step(World& world, Moment now);
-    void Provoke(Creature& self, const Creature& by, Moment now);
-    void Weaken(World& world, Creature& self, Moment now); // reacts to lost health
-    void Reward(World& world, Creature& dead, Creature& killer);
-    void ScheduleReturn(const Creature& dead, Moment now); // only for monsters that belong to a spawn
+    void Provoke(WorldEntity& self, const WorldEntity& by, Moment now);
+    void Weaken(World& world, WorldEntity& self, Moment now); // reacts to lost health
+    void Reward(World& world, WorldEntity& dead, WorldEntity& killer);
+    void ScheduleReturn(const WorldEntity& dead, Moment now); // only for monsters that belong to a spawn
     // Whether at least so many hunt the victim.
-    static bool AreAfter(const World& world, const Creature& victim, int count = 1);
+    static bool AreAfter(const World& world, const WorldEntity& victim, int count = 1);
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
     int32_t Between(int32_t least, int32_t most)
     {
@@ -59,18 +59,19 @@ public:
     bool Happens(uint32_t percent) { return Roll(100) < percent; }
 
 private:
-    std::vector<uint32_t> NeighboursOf(const Creature& self) const;
-    void Think(World& world, Creature& self, Moment now);
-    void Wander(World& world, Creature& self, Moment now);
-    void Hunt(World& world, Creature& self, Creature& victim, Moment now);
-    static glm::vec2 PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now);
-    void Strike(World& world, Creature& self, Moment now);
-    void GoHome(World& world, Creature& self, Moment now);
-    void Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Moment now);
-    Creature* FindVictim(World& world, const Creature& self, Moment now);
-    Creature* FindRival(World& world, const Creature& self, Moment now);
+    std::vector<uint32_t> NeighboursOf(const WorldEntity& self) const;
+    void Think(World& world, WorldEntity& self, Moment now);
+    void Wander(World& world, WorldEntity& self, Moment now);
+    void Hunt(World& world, WorldEntity& self, WorldEntity& victim, Moment now);
+    static glm::vec2 PlaceAround(World& world, const WorldEntity& self, const WorldEntity& victim, float away,
+                                 Moment now);
+    void Strike(World& world, WorldEntity& self, Moment now);
+    void GoHome(World& world, WorldEntity& self, Moment now);
+    void Go(World& world, WorldEntity& self, glm::vec2 to, bool isRunning, Moment now);
+    WorldEntity* FindVictim(World& world, const WorldEntity& self, Moment now);
+    WorldEntity* FindRival(World& world, const WorldEntity& self, Moment now);
     glm::vec2 Around(glm::vec2 place, float range);
-    glm::vec2 FreeAround(const World& world, glm::vec2 home, float range, const Creature* self = nullptr);
+    glm::vec2 FreeAround(const World& world, glm::vec2 home, float range, const WorldEntity* self = nullptr);
 
     struct Return
     {

@@ -1,7 +1,7 @@
 #include "core/PartyRoles.h"
 #include "server/Fights.h"
-#include "server/GameVisitor.h"
-#include "server/Growth.h"
+#include "server/GameConnection.h"
+#include "server/Leveling.h"
 
 // What the members of a party know of each other, and the bonuses that they get.
 namespace DevServer
@@ -43,7 +43,7 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
 }
 
 // Replaces the party's bonuses that are included in the player's points.
-void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
+void GameConnection::ApplyPartyBonuses(const std::array<int16_t, 7>& gains)
 {
     if (gains == _gains) return;
     for (size_t i = 0; i < std::size(Gained); ++i)
@@ -52,7 +52,7 @@ void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
     ShowLooks();
 }
 
-std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
+std::array<int32_t, POINT_MAX_NUM> GameConnection::OwnPoints() const
 {
     auto own = _character->points;
     for (size_t i = 0; i < std::size(Gained); ++i)
@@ -60,16 +60,16 @@ std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
     for (size_t i = 0; i < own.size(); ++i)
         own[i] -= _upgrades[i];
     if (!_body) return own;
-    for (const Lasting& one : _body->lasting)
+    for (const StatusEffect& one : _body->effects)
         if (one.point != POINT_NONE) own[one.point] -= one.value;
     return own;
 }
 
 // Tells the client what has changed in its party. Members on other maps are shown without health and bonuses.
-void GameVisitor::LookAtParty()
+void GameConnection::LookAtParty()
 {
     const Party* party = _world.PartyOf(Id());
-    FeelParty(party ? _world.PartyGains(*party, Id()) : std::array<int16_t, 7>{});
+    ApplyPartyBonuses(party ? _world.PartyGains(*party, Id()) : std::array<int16_t, 7>{});
     for (const auto& [now, most] : {std::pair{POINT_HP, POINT_MAX_HP}, {POINT_SP, POINT_MAX_SP}})
         if (Point(now) > Point(most)) SetPoint(now, Point(most));
     if (!party)
@@ -87,7 +87,7 @@ void GameVisitor::LookAtParty()
     {
         const auto [place, isNew] = _seats.try_emplace(pid);
         const Person person = _world.Find(&Person::pid, pid);
-        const Creature* body = person.pid ? _world.FindCreature(person.vid) : nullptr;
+        const WorldEntity* body = person.pid ? _world.FindEntity(person.vid) : nullptr;
         Seat now{.role = member.role};
         if (body && _world.atlas.MapAt(body->Goal()) == map)
         {
@@ -101,7 +101,7 @@ void GameVisitor::LookAtParty()
     }
 }
 
-void GameVisitor::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now)
+void GameConnection::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now)
 {
     if (!old) Send(PacketGCPartyAdd{pid, name});
     if (!now.vid && (!old || old->vid))

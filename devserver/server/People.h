@@ -8,7 +8,7 @@
 namespace DevServer
 {
 using namespace VuriZaz;
-class GameVisitor;
+class GameConnection;
 struct Character;
 
 // A simulated player who agrees to everything: party, friendship, exchange. There may be nobody else to play with.
@@ -34,7 +34,7 @@ struct Person
     uint32_t pid = 0, vid = 0; // pid 0 = nobody
     std::string name;
     uint8_t level = 0, job = 0;
-    GameVisitor* player = nullptr; // null for a companion
+    GameConnection* player = nullptr; // null for a companion
 };
 
 struct Party

@@ -3,7 +3,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
-#include "server/Keeping.h"
+#include "server/SavedGame.h"
 
 namespace DevServer
 {
@@ -16,25 +16,25 @@ Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t we
     Frame::OnPhase(Phase::Initialization, 0, *this, [this] { Update(); });
 }
 
-std::unique_ptr<TcpListener> Server::Listen(uint16_t port,
-                                            std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>))
+std::unique_ptr<TcpListener>
+Server::Listen(uint16_t port, std::unique_ptr<ClientConnection> (Server::*make)(std::shared_ptr<TcpSocket>))
 {
     return TcpListener::Listen({.port = port}, [this, make, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
         MainQueue::Post([this, make, id, socket] {
             if (!IsAlive(id)) return;
-            _visitors.push_back((this->*make)(socket));
-            _visitors.back()->Welcome();
+            _connections.push_back((this->*make)(socket));
+            _connections.back()->Welcome();
         });
     });
 }
 
-std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket)
+std::unique_ptr<ClientConnection> Server::ToAccount(std::shared_ptr<TcpSocket> socket)
 {
-    return std::make_unique<AccountVisitor>(std::move(socket), Data);
+    return std::make_unique<AccountConnection>(std::move(socket), Data);
 }
-std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
+std::unique_ptr<ClientConnection> Server::ToGame(std::shared_ptr<TcpSocket> socket)
 {
-    return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort());
+    return std::make_unique<GameConnection>(std::move(socket), Data, ProxyPort ? ProxyPort : GamePort());
 }
 
 static uint32_t SumOfCharacters(const World& world) // changes when a character is created or deleted
@@ -46,27 +46,27 @@ static uint32_t SumOfCharacters(const World& world) // changes when a character 
     return sum;
 }
 
-void Server::KeepIn(const std::string& file)
+void Server::AutosaveTo(const std::string& file)
 {
-    const std::string unread = ReadKept(Data, file);
+    const std::string unread = LoadSavedGame(Data, file);
     if (!unread.empty()) Data.web["announcements"].Add(Json::Object{{"content", Token("WEB_UNREAD") + "\n" + unread}});
-    _mayKeep = unread != file;
-    _kept = file;
+    _maySave = unread != file;
+    _saveFile = file;
     _characters = SumOfCharacters(Data);
-    Keep(); // reports a file that can't be written from the beginning
+    Save(); // reports a file that can't be written from the beginning
 }
 
-bool Server::Keep()
+bool Server::Save()
 {
-    _nextKeep = Clock::RealTime() + KeepEvery;
-    _isLost = !_kept.empty() && !(_mayKeep && DevServer::Keep(Data, _kept));
+    _nextSave = Clock::RealTime() + SaveEvery;
+    _isLost = !_saveFile.empty() && !(_maySave && SaveGame(Data, _saveFile));
     return !_isLost;
 }
 
 Server::~Server()
 {
-    _visitors.clear(); // players who leave still get what they have won
-    Keep();
+    _connections.clear(); // players who leave still get what they have won
+    Save();
 }
 
 void Server::WarnPlayers()
@@ -78,14 +78,14 @@ void Server::WarnPlayers()
     constexpr uint16_t NotKept = 60000;
     PacketWriter text;
     text(uint8_t(CHAT_TYPE_BIG_NOTICE), NotKept, uint8_t(0));
-    Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
+    Data.SendToAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
 }
 
 void Server::Update()
 {
     const uint32_t characters = SumOfCharacters(Data);
     const bool haveChanged = std::exchange(_characters, characters) != characters; // saved at once
-    if (haveChanged || Clock::RealTime() >= _nextKeep) Keep();
+    if (haveChanged || Clock::RealTime() >= _nextSave) Save();
     WarnPlayers();
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
@@ -93,16 +93,16 @@ void Server::Update()
         _nextStep = std::max(_nextStep + World::StepTime, Clock::RealTime());
         Data.Step(Now());
     }
-    std::erase_if(_visitors, [](const auto& visitor) { return visitor->IsGone(); });
+    std::erase_if(_connections, [](const auto& connection) { return connection->IsGone(); });
     if (Clock::RealTime() < _nextPing) return;
     _nextPing = Clock::RealTime() + PingEvery;
-    for (const auto& visitor : _visitors)
+    for (const auto& connection : _connections)
     {
-        if (visitor->UnheardPings() >= PatientPings)
-            visitor->Cut(); // the connection is dead, and would keep its player from coming back
+        if (connection->UnheardPings() >= PatientPings)
+            connection->Cut(); // the connection is dead, and would keep its player from coming back
         else
-            visitor->Ping();
-        if (auto* player = dynamic_cast<GameVisitor*>(visitor.get())) player->PassTime(uint32_t(PingEvery));
+            connection->Ping();
+        if (auto* player = dynamic_cast<GameConnection*>(connection.get())) player->PassTime(uint32_t(PingEvery));
     }
 }
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "server/AccountVisitor.h"
-#include "server/GameVisitor.h"
+#include "server/AccountConnection.h"
+#include "server/GameConnection.h"
 #include "server/WebServices.h"
 
 namespace DevServer
@@ -14,20 +14,20 @@ public:
     uint16_t AccountPort() const { return _account ? _account->Port() : 0; } // 0 if it can't listen, which is logged
     uint16_t GamePort() const { return _game ? _game->Port() : 0; }
 
-    template<class V> V* Last() const // the latest visitor of this type; null if there is none
+    template<class V> V* Last() const // the latest connection of this type; null if there is none
     {
-        for (auto v = _visitors.rbegin(); v != _visitors.rend(); ++v)
-            if (auto* visitor = dynamic_cast<V*>(v->get()); visitor && !visitor->IsGone()) return visitor;
+        for (auto v = _connections.rbegin(); v != _connections.rend(); ++v)
+            if (auto* connection = dynamic_cast<V*>(v->get()); connection && !connection->IsGone()) return connection;
         return nullptr;
     }
 
-    void KeepIn(const std::string& file); // loads the saved game from this file, and saves it there from now on
-    bool Keep();                          // saves now; on failure returns false, and players are told
+    void AutosaveTo(const std::string& file); // loads the saved game from this file, and saves it there from now on
+    bool Save();                              // saves now; on failure returns false, and players are told
     ~Server();
 
     World Data;
     std::optional<WebServices> Web;
-    uint16_t GameDoor = 0; // port of a relay in front of the game server, which players are sent to; 0 = none
+    uint16_t ProxyPort = 0; // port of a relay in front of the game server, which players are sent to; 0 = none
 
 private:
     static constexpr double PingEvery = 30; // seconds
@@ -35,17 +35,17 @@ private:
     static constexpr int PatientPings = 3;
 
     std::unique_ptr<TcpListener> Listen(uint16_t port,
-                                        std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>));
-    std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);
-    std::unique_ptr<Visitor> ToGame(std::shared_ptr<TcpSocket> socket);
+                                        std::unique_ptr<ClientConnection> (Server::*make)(std::shared_ptr<TcpSocket>));
+    std::unique_ptr<ClientConnection> ToAccount(std::shared_ptr<TcpSocket> socket);
+    std::unique_ptr<ClientConnection> ToGame(std::shared_ptr<TcpSocket> socket);
     void Update();
     void WarnPlayers();
 
-    std::vector<std::unique_ptr<Visitor>> _visitors;
-    static constexpr double KeepEvery = 60;
-    double _nextPing = 0, _nextStep = 0, _nextKeep = 0;
-    std::string _kept; // the file, if any
-    bool _mayKeep = true, _isLost = false;
+    std::vector<std::unique_ptr<ClientConnection>> _connections;
+    static constexpr double SaveEvery = 60;
+    double _nextPing = 0, _nextStep = 0, _nextSave = 0;
+    std::string _saveFile; // the file, if any
+    bool _maySave = true, _isLost = false;
     uint32_t _characters = 0; // SumOfCharacters() at the last update
     double _nextWarning = 0;
     std::unique_ptr<TcpListener> _account, _game;

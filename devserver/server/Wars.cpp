@@ -1,6 +1,6 @@
 #include "server/Wars.h"
 #include "net/packets/GCChat.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 namespace DevServer
 {
@@ -18,7 +18,7 @@ PacketGCGuild Points(uint32_t gains, uint32_t other, int32_t points)
 
 void Proclaim(const World& world, std::string_view key, const Guild& first, const Guild& second)
 {
-    world.TellAll(PacketGCChat{
+    world.SendToAll(PacketGCChat{
         .Type = CHAT_TYPE_NOTICE, .Message = Token(key, {first.Info.Name, second.Info.Name}), .Buffer = {}});
 }
 }
@@ -41,7 +41,7 @@ std::optional<Wars::Declared> Wars::Take(uint32_t by, uint32_t to)
     return taken;
 }
 
-void Wars::Declare(World& world, GameVisitor& master, const Guild& own, const Guild& other, Kind kind)
+void Wars::Declare(World& world, GameConnection& master, const Guild& own, const Guild& other, Kind kind)
 {
     constexpr Moment Patience = 60'000;
     const uint32_t us = own.Info.GuildID, them = other.Info.GuildID;
@@ -53,12 +53,12 @@ void Wars::Declare(World& world, GameVisitor& master, const Guild& own, const Gu
         return Agree(world, own, other, kind);
     Take(us, them);
     _declared.push_back({us, them, kind, Now() + Patience});
-    world.TellGuild(own, State(us, them, kind, GUILD_WAR_SEND_DECLARE));
-    world.TellGuild(other, State(them, us, kind, GUILD_WAR_RECV_DECLARE));
+    world.SendToGuild(own, State(us, them, kind, GUILD_WAR_SEND_DECLARE));
+    world.SendToGuild(other, State(them, us, kind, GUILD_WAR_RECV_DECLARE));
     master.Inform("SAY_WAR_ASKED", {other.Info.Name});
 }
 
-void Wars::Accept(World& world, GameVisitor& master, const Guild& own, const Guild& other)
+void Wars::Accept(World& world, GameConnection& master, const Guild& own, const Guild& other)
 {
     if (const auto asked = Take(other.Info.GuildID, own.Info.GuildID))
         Agree(world, other, own, asked->kind);
@@ -71,7 +71,7 @@ void Wars::Refuse(const World& world, const Guild& own, const Guild& other)
     const uint32_t us = own.Info.GuildID, them = other.Info.GuildID;
     Take(us, them);
     if (!Take(them, us)) return;
-    world.TellGuild(other, State(them, us, 0, GUILD_WAR_REFUSE));
+    world.SendToGuild(other, State(them, us, 0, GUILD_WAR_REFUSE));
     if (const Person master = world.Find(&Person::pid, other.Info.MasterPID); master.player)
         master.player->Inform("SAY_WAR_REFUSED", {own.Info.Name});
 }
@@ -103,7 +103,7 @@ void Wars::Begin(World& world, War& war)
     war.state = War::Rages;
     war.until = Now() + Lasts;
     Proclaim(world, "SAY_WAR", *world.FindGuild(war.guilds[0]), *world.FindGuild(war.guilds[1]));
-    for (GameVisitor* player : world.players)
+    for (GameConnection* player : world.players)
         TellPlayer(world, *player); // clients may get known wars again
 }
 
@@ -112,9 +112,9 @@ bool Wars::IsInWar(uint32_t guild) const
     return std::ranges::any_of(_wars, [&](const War& war) { return war.Has(guild); });
 }
 
-bool Wars::AreEnemies(const Creature& a, const Creature& b) const
+bool Wars::AreEnemies(const WorldEntity& a, const WorldEntity& b) const
 {
-    const auto fights = [](const War& war, const Creature& one) {
+    const auto fights = [](const War& war, const WorldEntity& one) {
         return war.kind == Open || (one.player && Admits(war, one.player->Id()));
     };
     return a.looks.GuildId != b.looks.GuildId && std::ranges::any_of(_wars, [&](const War& war) {
@@ -123,19 +123,19 @@ bool Wars::AreEnemies(const Creature& a, const Creature& b) const
            });
 }
 
-void Wars::Fall(World& world, const Creature& by, const Creature& victim)
+void Wars::OnKill(World& world, const WorldEntity& by, const WorldEntity& victim)
 {
     if (!AreEnemies(by, victim)) return;
     War& war = *Find(by.looks.GuildId, victim.looks.GuildId);
     const size_t winner = war.guilds[1] == by.looks.GuildId;
     const PacketGCGuild told = Points(war.guilds[winner], war.guilds[1 - winner], ++war.points[winner]);
     for (const uint32_t id : war.guilds)
-        world.TellGuild(*world.FindGuild(id), told);
+        world.SendToGuild(*world.FindGuild(id), told);
 }
 
 // Tells the client who its enemies are, and how the guild's wars stand. Wars on the battlefield only concern their
 // fighters.
-void Wars::TellPlayer(World& world, GameVisitor& player)
+void Wars::TellPlayer(World& world, GameConnection& player)
 {
     PayLate(player);
     const Guild* own = world.GuildOf(player.Id());
@@ -154,7 +154,7 @@ void Wars::TellPlayer(World& world, GameVisitor& player)
     }
 }
 
-void Wars::Release(GameVisitor& player, uint32_t guild) const
+void Wars::Release(GameConnection& player, uint32_t guild) const
 {
     for (const War& war : _wars)
         if (war.state == War::Rages && war.Has(guild))
@@ -173,7 +173,7 @@ void Wars::TellCounts(World& world, War& war)
     const std::array now{count(0), count(1)};
     if (std::exchange(war.told, now) == now) return;
     const std::string told = fmt::format("WarUC {} {} {} {} 0", war.guilds[0], now[0], war.guilds[1], now[1]);
-    for (GameVisitor* player : world.players)
+    for (GameConnection* player : world.players)
         if (const Guild* own = world.GuildOf(player->Id()); own && war.Has(own->Info.GuildID)) player->Command(told);
 }
 
@@ -205,10 +205,10 @@ void Wars::End(World& world, War& war, std::optional<size_t> winner)
     war.until = war.kind == Open ? 0 : Now() + ToLook;
     const size_t first = winner.value_or(0);
     const Guild* sides[] = {world.FindGuild(war.guilds[0]), world.FindGuild(war.guilds[1])};
-    world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST,
-                                .GuildWarEndList = {{war.guilds[0], war.guilds[1]}}});
+    world.SendToAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST,
+                                  .GuildWarEndList = {{war.guilds[0], war.guilds[1]}}});
     for (size_t i = 0; i < 2; ++i)
-        world.TellGuild(*sides[i], State(war.guilds[i], war.guilds[1 - i], war.kind, GUILD_WAR_END));
+        world.SendToGuild(*sides[i], State(war.guilds[i], war.guilds[1 - i], war.kind, GUILD_WAR_END));
     Proclaim(world, winner ? "SAY_WAR_WON" : "SAY_WAR_DRAW", *sides[first], *sides[1 - first]);
     if (winner && war.kind != Open) Reward(world, war, *winner);
 }

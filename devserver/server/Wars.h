@@ -1,5 +1,5 @@
 #pragma once
-#include "server/Creature.h"
+#include "server/WorldEntity.h"
 #include <map>
 #include <set>
 
@@ -21,22 +21,23 @@ public:
     static constexpr Moment Lasts = 30 * 60'000;
 
     // The war begins when the other guild's master accepts it. Guilds of companions accept at once, but only open wars.
-    void Declare(World& world, GameVisitor& master, const Guild& own, const Guild& other, Kind kind);
-    void Accept(World& world, GameVisitor& master, const Guild& own, const Guild& other);
+    void Declare(World& world, GameConnection& master, const Guild& own, const Guild& other, Kind kind);
+    void Accept(World& world, GameConnection& master, const Guild& own, const Guild& other);
     void Refuse(const World& world, const Guild& own, const Guild& other); // or withdraws the own declaration
     bool IsInWar(uint32_t guild) const;
-    bool AreEnemies(const Creature& a, const Creature& b) const;
+    bool AreEnemies(const WorldEntity& a, const WorldEntity& b) const;
 
-    void Fall(World& world, const Creature& by, const Creature& victim);
-    void TellPlayer(World& world, GameVisitor& player); // for a player who has just entered the game or joined a guild
-    void Release(GameVisitor& player, uint32_t guild) const; // for a player who leaves the guild
+    void OnKill(World& world, const WorldEntity& by, const WorldEntity& victim);
+    void TellPlayer(World& world,
+                    GameConnection& player); // for a player who has just entered the game or joined a guild
+    void Release(GameConnection& player, uint32_t guild) const; // for a player who leaves the guild
     void Step(World& world, Moment now);
 
     // ---- the battlefield (Battlefield.cpp)
-    bool Answer(World& world, GameVisitor& called, bool comes);           // false if the player wasn't called
+    bool Answer(World& world, GameConnection& called, bool comes);        // false if the player wasn't called
     bool Admits(const World& world, uint32_t pid, glm::vec2 place) const; // whether the player may be there
     std::optional<glm::vec2> RisesAt(const World& world, uint32_t pid, bool isInTown) const; // none = as usual
-    static void FaceField(const World& world, Creature& arrived); // turns arriving fighters to the middle
+    static void FaceField(const World& world, WorldEntity& arrived); // turns arriving fighters to the middle
 
 private:
     struct Fighter
@@ -77,7 +78,7 @@ private:
     void StepBattlefield(World& world, War& war, Moment now);
     void StepFlags(World& world, War& war, Moment now);
     void Reward(const World& world, const War& war, size_t winner);
-    void PayLate(GameVisitor& player);
+    void PayLate(GameConnection& player);
     static void SendHome(const World& world, War& war);
 
     std::vector<War> _wars;

@@ -16,11 +16,11 @@ int32_t NumberOf(year_month month, int32_t day)
     return (int(month.year()) * 100 + int32_t(unsigned(month.month()))) * 100 + day;
 }
 
-int32_t DaysWith(const WebServices::Call& call, WebDeed deed, year_month month) // bit 0 is day 1
+int32_t DaysWith(const WebServices::Call& call, WebAction action, year_month month) // bit 0 is day 1
 {
     uint32_t days = 0;
     for (int32_t day = 1; day <= 31; ++day)
-        days |= uint32_t(call.Has(deed, NumberOf(month, day))) << (day - 1);
+        days |= uint32_t(call.Has(action, NumberOf(month, day))) << (day - 1);
     return int32_t(days);
 }
 
@@ -35,7 +35,7 @@ year_month ThisMonth() { return year_month_day(TodayUtc()).year() / year_month_d
 Json RewardOf(const WebServices::Call& call, year_month month, const Json& entry)
 {
     Json reward = Complete(R"({"day":1,"isClaimed":false,"isSelectableReward":false,"rewards":[]})", entry);
-    reward["isClaimed"] = call.Has(WebDeed::ClaimedDay, NumberOf(month, Number(reward, "day")));
+    reward["isClaimed"] = call.Has(WebAction::ClaimedDay, NumberOf(month, Number(reward, "day")));
     int32_t id = 0;
     for (Json& item : Entries(reward["rewards"]))
     {
@@ -54,9 +54,9 @@ Json WebServices::Month(const Call& call)
     const year_month month = AskedMonth(call);
     return Json::Object{{"year", call.numbers[2]},
                         {"month", call.numbers[3]},
-                        {"claimedDaysBitmap", DaysWith(call, WebDeed::ClaimedDay, month)},
+                        {"claimedDaysBitmap", DaysWith(call, WebAction::ClaimedDay, month)},
                         {"success", true},
-                        {"markedDaysBitmap", DaysWith(call, WebDeed::MarkedDay, month)},
+                        {"markedDaysBitmap", DaysWith(call, WebAction::MarkedDay, month)},
                         {"startDay", 1},
                         {"endDay", int32_t(unsigned((month / last).day()))},
                         {"isActive", month == ThisMonth()},
@@ -68,8 +68,8 @@ Json WebServices::Month(const Call& call)
 Json WebServices::MarkDay(const Call& call)
 {
     const int32_t today = NumberOf(ThisMonth(), int32_t(unsigned(year_month_day(TodayUtc()).day())));
-    if (call.Has(WebDeed::MarkedDay, today)) throw Refusal{RATE_LIMIT_EXCEEDED};
-    call.Note(WebDeed::MarkedDay, today);
+    if (call.Has(WebAction::MarkedDay, today)) throw Refusal{RATE_LIMIT_EXCEEDED};
+    call.Note(WebAction::MarkedDay, today);
     throw Success{DAY_MARKED_SUCCESS};
 }
 
@@ -80,14 +80,15 @@ Json WebServices::ClaimDay(const Call& call)
     for (const Json& entry : Entries(Data("attendance")))
     {
         if (Number(entry, "day") != day) continue;
-        if (std::popcount(uint32_t(DaysWith(call, WebDeed::MarkedDay, month))) < day) throw Refusal{NOT_READY_FOR_DAY};
+        if (std::popcount(uint32_t(DaysWith(call, WebAction::MarkedDay, month))) < day)
+            throw Refusal{NOT_READY_FOR_DAY};
         Json reward = RewardOf(call, month, entry);
         if (Is(reward, "isClaimed")) throw Refusal{REWARD_ALREADY_CLAIMED};
         if (Is(reward, "isSelectableReward")) throw Refusal{NO_SELECTION_MADE}; // requests can't name a selection
         for (Json& item : Entries(reward["rewards"]))
             item["itemCount"] = Number(item, "quantity");
         Deliver(call, reward["rewards"]);
-        call.Note(WebDeed::ClaimedDay, NumberOf(month, day));
+        call.Note(WebAction::ClaimedDay, NumberOf(month, day));
         throw Success{REWARD_CLAIMED_SUCCESS};
     }
     throw Refusal{NO_REWARD_DEFINITION};

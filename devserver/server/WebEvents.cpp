@@ -1,6 +1,6 @@
 #include "core/GameTypes.h"
 #include "runtime/Fields.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "server/WebServices.h"
 #include <algorithm>
 
@@ -83,7 +83,7 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
     const int32_t newIds = 1000 * DateEvent(event, *call.character), marked = Number(event, "markedDays");
     event["id"] = Number(event, "id") + newIds;
     if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.Address(image);
-    event["hasAccess"] = !Is(event, "isPremium") || call.Has(WebDeed::BoughtEvent, Number(event, "id"));
+    event["hasAccess"] = !Is(event, "isPremium") || call.Has(WebAction::BoughtEvent, Number(event, "id"));
     if (auto* conditions = event["requiredConditions"].As<Json::Array>())
         for (Json& condition : *conditions)
         {
@@ -105,7 +105,7 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
             R"({"id":0,"dayThreshold":1,"displayName":"","isClaimed":false,"isAvailable":false,"items":[]})", reward);
         reward["id"] = Number(reward, "id") + newIds;
         reward["items"] = CompleteList(reward["items"], &AttachedItem);
-        reward["isClaimed"] = call.Has(WebDeed::ClaimedReward, Number(reward, "id"));
+        reward["isClaimed"] = call.Has(WebAction::ClaimedReward, Number(reward, "id"));
         reward["isAvailable"] = WhyNotClaim(event, reward) == 0;
     }
     return event;
@@ -142,7 +142,7 @@ Json WebServices::ClaimEvent(const Call& call)
     const Json& reward = FindId(event["rewards"], call.numbers[3], REWARD_NOT_FOUND);
     if (const int32_t fault = WhyNotClaim(event, reward)) throw Refusal{fault};
     Deliver(call, *reward.Find("items"));
-    call.Note(WebDeed::ClaimedReward, call.numbers[3]);
+    call.Note(WebAction::ClaimedReward, call.numbers[3]);
     return Json::Object{{"rewardId", call.numbers[3]},
                         {"dayThreshold", Number(reward, "dayThreshold")},
                         {"items", *reward.Find("items")}};
@@ -162,7 +162,7 @@ Json WebServices::BuyEvent(const Call& call)
             if (call.player) call.player->Inform("SAY_NO_GOLD");
             throw Refusal{.text = Token("WEB_NOT_PAID")};
         }
-        call.Note(WebDeed::BoughtEvent, call.numbers[2]);
+        call.Note(WebAction::BoughtEvent, call.numbers[2]);
     }
     return Json::Object{{"eventId", call.numbers[2]}, {"productId", Number(event, "requiredProductId")}};
 }

@@ -1,5 +1,5 @@
 #include "runtime/Clock.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "server/WebServices.h"
 #include "text/Format.h"
 #include <algorithm>
@@ -84,7 +84,7 @@ void WebServices::Deliver(const Call& call, const Json& items)
             stacks.push_back(stack);
         }
     if (call.player->Give(stacks)) return;
-    call.player->Inform(GameVisitor::NoRoom);
-    throw Refusal{.text = Token(GameVisitor::NoRoom)};
+    call.player->Inform(GameConnection::NoRoom);
+    throw Refusal{.text = Token(GameConnection::NoRoom)};
 }
 }

@@ -13,8 +13,8 @@ Json WebServices::MailFor(const Call& call, const Json& entry)
     if (const std::string image = Text(mail, "image"); image.starts_with('/')) mail["image"] = call.Address(image);
     mail["items"] = CompleteList(mail["items"], &AttachedItem);
     mail["hasAttachment"] = !Entries(mail["items"]).empty();
-    mail["isRead"] = call.Has(WebDeed::ReadMail, Number(mail, "id"));
-    mail["isClaimed"] = call.Has(WebDeed::ClaimedMail, Number(mail, "id"));
+    mail["isRead"] = call.Has(WebAction::ReadMail, Number(mail, "id"));
+    mail["isClaimed"] = call.Has(WebAction::ClaimedMail, Number(mail, "id"));
     mail["canClaim"] = Is(mail, "hasAttachment") && !Is(mail, "isClaimed");
     return mail;
 }
@@ -57,7 +57,7 @@ Json WebServices::MailSummary(const Call& call)
 Json WebServices::ReadMail(const Call& call)
 {
     FindId(Data("mails"), call.numbers[2], MAILBOX_MESSAGE_NOT_FOUND);
-    call.Note(WebDeed::ReadMail, call.numbers[2]);
+    call.Note(WebAction::ReadMail, call.numbers[2]);
     return Json::Object{{"success", true}};
 }
 
@@ -68,7 +68,7 @@ Json WebServices::ClaimMail(const Call& call)
     if (!Is(mail, "hasAttachment")) throw Refusal{MAILBOX_NO_ATTACHMENT};
     if (IsOver(mail)) throw Refusal{MAILBOX_MESSAGE_EXPIRED};
     Deliver(call, *mail.Find("items"));
-    call.Note(WebDeed::ClaimedMail, call.numbers[2]);
+    call.Note(WebAction::ClaimedMail, call.numbers[2]);
     return Json::Object{{"items", *mail.Find("items")}};
 }
 }

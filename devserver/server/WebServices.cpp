@@ -4,7 +4,7 @@
 #include "machine/Random.h"
 #include "runtime/Clock.h"
 #include "runtime/MainQueue.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "text/Crypto.h"
 #include "text/ReadNumber.h"
 #include "web/WebAddress.h"
@@ -35,8 +35,8 @@ WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint
     : _world(world), _accountPort(accountPort), _gamePort(gamePort)
 {
     _listener = TcpListener::Listen({.port = port}, [this, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
-        std::make_shared<WebCaller>(std::move(socket))
-            ->Listen([this, id](std::shared_ptr<WebCaller> caller, WebRequest request) {
+        std::make_shared<HttpConnection>(std::move(socket))
+            ->Listen([this, id](std::shared_ptr<HttpConnection> caller, WebRequest request) {
                 MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
                     if (!IsAlive(id)) return;
                     if (Requests.size() == 100) Requests.erase(Requests.begin());
@@ -49,22 +49,22 @@ WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint
 
 void WebServices::Update()
 {
-    if (Manner == WebManner::Silent) return;
+    if (Fault == WebFault::Silent) return;
     const auto first = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) {
                            return Clock::RealTime() < waiting.since + Delay;
                        }).begin();
     const std::vector<Waiting> due(std::make_move_iterator(first), std::make_move_iterator(_waiting.end()));
     _waiting.erase(first, _waiting.end());
     for (const Waiting& waiting : due)
-        if (Manner == WebManner::Wrong)
+        if (Fault == WebFault::Wrong)
             waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
-        else if (Manner == WebManner::Huge)
+        else if (Fault == WebFault::Huge)
             waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
         else
             AnswerTo(waiting.request, *waiting.caller);
 }
 
-void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
+void WebServices::AnswerTo(const WebRequest& request, HttpConnection& caller)
 {
     constexpr std::string_view Pages = "pages/", Pictures = "pictures/";
     if (request.path.starts_with(Pages))

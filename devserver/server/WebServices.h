@@ -1,13 +1,13 @@
 #pragma once
 #include "runtime/Enumeration.h"
-#include "server/WebLine.h"
-#include "server/Words.h"
+#include "server/HttpConnection.h"
+#include "server/ServerTexts.h"
 #include "server/World.h"
 
 namespace DevServer
 {
 // Faults that tests can choose: no answer at all, a page of HTML, or far too much data.
-ENUMERATION(WebManner, uint8_t, Normal, Silent, Wrong, Huge)
+ENUMERATION(WebFault, uint8_t, Normal, Silent, Wrong, Huge)
 
 // All web services of the game. Their data is in the world's file, as the services send it, but without default values.
 // WebLists.cpp answers for the list, report, market and wiki servers, WebGame.cpp for the game's own services: those
@@ -19,7 +19,7 @@ public:
     uint16_t Port() const { return _listener ? _listener->Port() : 0; } // 0 if it can't listen, which is logged
     void Update();                                                      // once a frame
 
-    WebManner Manner = WebManner::Normal;
+    WebFault Fault = WebFault::Normal;
     double Delay = 0;                 // seconds until an answer
     std::vector<WebRequest> Requests; // the last hundred, oldest first
 
@@ -28,11 +28,11 @@ public:
         const WebRequest& request;
         std::vector<int32_t> numbers{}; // of the path, in order
         Json body{};
-        Character* character = nullptr; // whom the request is for; null = everybody
-        GameVisitor* player = nullptr;  // the same player; null if not in the game
+        Character* character = nullptr;   // whom the request is for; null = everybody
+        GameConnection* player = nullptr; // the same player; null if not in the game
 
-        bool Has(WebDeed deed, int32_t with) const { return character->webDeeds.contains({deed, with}); }
-        void Note(WebDeed deed, int32_t with) const { character->webDeeds.emplace(deed, with); }
+        bool Has(WebAction action, int32_t with) const { return character->webActions.contains({action, with}); }
+        void Note(WebAction action, int32_t with) const { character->webActions.emplace(action, with); }
         std::string Address(const std::string& path) const; // on this server
     };
     using Answer = Json (WebServices::*)(const Call&);
@@ -47,7 +47,7 @@ public:
     };
 
 private:
-    void AnswerTo(const WebRequest& request, WebCaller& caller);
+    void AnswerTo(const WebRequest& request, HttpConnection& caller);
     std::string Reply(const WebRequest& request);
     bool FindAsker(Call& call); // false if the link isn't signed for this player
     Json PlainReply(const Call& call, Answer answer);
@@ -95,7 +95,7 @@ private:
     struct Waiting
     {
         double since;
-        std::shared_ptr<WebCaller> caller;
+        std::shared_ptr<HttpConnection> caller;
         WebRequest request;
     };
     World& _world;

@@ -5,12 +5,12 @@
 #include "races/RaceTimings.h"
 #include "runtime/Clock.h"
 #include "server/Atlas.h"
-#include "server/Creature.h"
 #include "server/Items.h"
 #include "server/Monsters.h"
 #include "server/People.h"
-#include "server/Sight.h"
+#include "server/VisibleEntity.h"
 #include "server/Wars.h"
+#include "server/WorldEntity.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
 #include <set>
@@ -26,7 +26,7 @@ namespace DevServer
 using namespace VuriZaz;
 
 // Deeds at the web services that a character can do only once for each mail, event, reward or day.
-ENUMERATION(WebDeed, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
+ENUMERATION(WebAction, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
 
 enum class Invitation { Party, Guild, Friendship, PartyRequest };
 
@@ -41,8 +41,8 @@ struct Character
     // Valid once the character has played:
     bool hasPlayed = false;
     std::array<int32_t, POINT_MAX_NUM> points{};
-    ItemBox items{Inventory_Count, ItemSlot_Count}; // including worn items
-    ItemBox dragonSouls{DragonSoul_Inventory_Count};
+    ItemContainer items{Inventory_Count, ItemSlot_Count}; // including worn items
+    ItemContainer dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
     std::map<uint8_t, uint32_t> emptySlots; // quick slots whose item is used up, and the item that they wait for
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
@@ -50,18 +50,18 @@ struct Character
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
     std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // by quest and race
-    std::set<Feat> feats;
-    std::set<uint32_t> gifts;                       // races of the NPCs that have given their gift
-    std::set<std::pair<WebDeed, int32_t>> webDeeds; // the deed, and the ID of the mail, event, reward or day
-    std::set<std::chrono::sys_days> days;           // UTC days of play
-    int32_t refuses = 0;                            // bits of `Refusal`
+    std::set<QuestObjective> objectives;
+    std::set<uint32_t> gifts;                           // races of the NPCs that have given their gift
+    std::set<std::pair<WebAction, int32_t>> webActions; // the deed, and the ID of the mail, event, reward or day
+    std::set<std::chrono::sys_days> days;               // UTC days of play
+    int32_t refuses = 0;                                // bits of `Refusal`
     bool wantsHints = true;
-    bool usesCombo = false;       // the skill is switched on
-    uint8_t pkMode = 0;           // EnumPkMode
-    std::string later;            // fields that only a newer version knows
-    std::vector<Lasting> lasting; // kept while the character is out of the game
-    uint32_t mount = 0;           // race of the horse that it rides; 0 = none
-    bool passesGate = false;      // on the way to another map
+    bool usesCombo = false;            // the skill is switched on
+    uint8_t pkMode = 0;                // EnumPkMode
+    std::string later;                 // fields that only a newer version knows
+    std::vector<StatusEffect> effects; // kept while the character is out of the game
+    uint32_t mount = 0;                // race of the horse that it rides; 0 = none
+    bool passesGate = false;           // on the way to another map
 
     // Invitations to this character: the kind, the number that the answer contains (a VID, a guild's ID, else a PID),
     // and the PID of the player who has asked. Only invited players may agree, also after a change of maps.
@@ -75,11 +75,11 @@ struct Account
     EnumEmpire empire = EMPIRE_NONE;
     std::array<Character, 5> characters;
     std::string storagePassword = "000000";
-    ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
+    ItemContainer safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
-    std::string later;           // see Character::later
-    GameVisitor* line = nullptr; // the connection that has logged in; null = none
+    std::string later;                    // see Character::later
+    GameConnection* connection = nullptr; // the connection that has logged in; null = none
 
     const Mail& AddMail(Mail mail); // sent now, and kept for a week
     bool DropOldMails();            // false if there were none
@@ -137,13 +137,13 @@ public:
     Json web;                                     // see WebServices.h
     uint16_t webPort = 0;                         // port of the web services
 
-    std::vector<GameVisitor*> players;                      // in the game
-    GameVisitor* FindPlayer(const std::string& name) const; // null if not in the game
-    void TellAll(const auto& record) const;
+    std::vector<GameConnection*> players;                      // in the game
+    GameConnection* FindPlayer(const std::string& name) const; // null if not in the game
+    void SendToAll(const auto& record) const;
     void TellStand(uint32_t owner); // updates all players who look at this offline shop
 
     // ---- creatures, and items on the ground (WorldCreatures.cpp)
-    std::map<uint32_t, std::unique_ptr<Creature>> creatures; // by VID, like `ground`
+    std::map<uint32_t, std::unique_ptr<WorldEntity>> entities; // by VID, like `ground`
     std::map<uint32_t, GroundItem> ground;
     uint32_t NewVid() { return ++_lastVid; }
     void Settle(); // fills the world, once the tables are loaded
@@ -153,19 +153,19 @@ public:
         std::string from, to;
     };
     std::vector<Passage> passages;
-    Creature& Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid);
-    Creature* FindCreature(uint32_t vid) const;
-    Creature* FindPerson(uint32_t race) const;
+    WorldEntity& Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid);
+    WorldEntity* FindEntity(uint32_t vid) const;
+    WorldEntity* FindNpc(uint32_t race) const;
     void Remove(uint32_t vid);
-    // True if no creature stands there or walks there, and no item lies there.
-    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const;
-    float PaceOf(const Creature& creature, bool isRunning) const; // units a second
-    void SetPace(Creature& creature, float pace) const; // changes the speed for this running pace, as far as possible
-    void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
-    std::vector<Sight> Sights(Moment now) const;     // sorted by VID
-    void LetLook();                                  // updates what the players see
-    void TellHealth(const Creature& creature) const; // for players who have it as their target
-    AttackTiming AttackOf(const Creature& creature) const;
+    // True if nobody stands there or walks there, and no item lies there.
+    bool IsFree(glm::vec2 place, float room, const WorldEntity* but = nullptr) const;
+    float PaceOf(const WorldEntity& entity, bool isRunning) const; // units a second
+    void SetPace(WorldEntity& entity, float pace) const; // changes the speed for this running pace, as far as possible
+    void LayDown(const GameItemData& item, glm::vec2 place, const WorldEntity& owner);
+    std::vector<VisibleEntity> VisibleEntities(Moment now) const; // sorted by VID
+    void RefreshViews();                                          // updates what the players see
+    void TellHealth(const WorldEntity& entity) const;             // for players who have it as their target
+    AttackTiming AttackOf(const WorldEntity& entity) const;
     Monsters monsters;
     std::vector<Gate> gates;
     struct Challenge
@@ -177,11 +177,12 @@ public:
     // By challenger and challenged player; for revenge by murderer and victim.
     std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges;
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
-    void EndDuels(uint32_t vid, uint32_t killer = 0);                 // after a death, or when a player leaves
-    void LetAvenge(const Creature& victim, const Creature& murderer); // lets the victim begin a duel without consent
-    void TellRevenge(uint32_t vid) const;                             // tells both players
-    // To all players who see the creature.
-    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const;
+    void EndDuels(uint32_t vid, uint32_t killer = 0); // after a death, or when a player leaves
+    void LetAvenge(const WorldEntity& victim,
+                   const WorldEntity& murderer); // lets the victim begin a duel without consent
+    void TellRevenge(uint32_t vid) const;        // tells both players
+    // To all players who see the entity.
+    void SendToViewers(const WorldEntity& seen, const auto& record, const GameConnection* but = nullptr) const;
     static constexpr double StepTime = 0.1; // seconds
     void Step(Moment now);
 
@@ -195,7 +196,7 @@ public:
         return {};
     }
     Party* PartyOf(uint32_t pid);
-    bool AreInParty(const Creature& a, const Creature& b) const;
+    bool AreInParty(const WorldEntity& a, const WorldEntity& b) const;
     void RemoveFromParty(uint32_t pid);
     void TellParties() const; // tells their members what has changed
     static constexpr size_t PartyExperience = 6;
@@ -205,14 +206,14 @@ public:
     Guild* GuildOf(uint32_t pid);
     Guild* FindGuild(std::string_view name);
     Guild* FindGuild(uint32_t id);
-    void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
+    void SendToGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
     void Forget(uint32_t pid); // after the character was deleted
     void SetGuildMaster(Guild& guild, uint32_t pid);
     void EndGuild(Guild& guild); // its land is free again
 
-    // ---- guild lands (GameVisitorBuildings.cpp)
+    // ---- guild lands (GameConnectionBuildings.cpp)
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
     bool IsLandOf(const Guild& guild, glm::vec2 place);
 

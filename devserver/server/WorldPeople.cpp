@@ -1,4 +1,4 @@
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 // Players, companions, parties and guilds.
 namespace DevServer
@@ -6,14 +6,14 @@ namespace DevServer
 std::vector<Person> World::Everybody() const
 {
     std::vector<Person> all;
-    for (GameVisitor* player : players)
+    for (GameConnection* player : players)
         all.push_back(player->Me());
     for (const Companion& companion : companions)
         all.push_back({companion.Id, companion.Id, companion.Name, companion.Level});
     return all;
 }
 
-GameVisitor* World::FindPlayer(const std::string& name) const { return Find(&Person::name, name).player; }
+GameConnection* World::FindPlayer(const std::string& name) const { return Find(&Person::name, name).player; }
 
 // ---- parties
 
@@ -23,7 +23,7 @@ Party* World::PartyOf(uint32_t pid)
     return found == parties.end() ? nullptr : &*found;
 }
 
-bool World::AreInParty(const Creature& a, const Creature& b) const
+bool World::AreInParty(const WorldEntity& a, const WorldEntity& b) const
 {
     const uint32_t first = Find(&Person::vid, a.Vid()).pid, second = Find(&Person::vid, b.Vid()).pid;
     return std::ranges::any_of(
@@ -47,13 +47,13 @@ void World::RemoveFromParty(uint32_t pid)
 
 void World::TellParties() const
 {
-    for (GameVisitor* player : players)
+    for (GameConnection* player : players)
         player->LookAtParty();
 }
 
 void World::ShowGroups(uint32_t pid)
 {
-    Creature* body = FindCreature(Find(&Person::pid, pid).vid);
+    WorldEntity* body = FindEntity(Find(&Person::pid, pid).vid);
     if (!body) return;
     const Guild* guild = GuildOf(pid);
     const uint8_t state = PartyOf(pid) ? ADD_CHARACTER_STATE_PARTY : 0;
@@ -64,7 +64,7 @@ void World::ShowGroups(uint32_t pid)
         if (!guild && player->pkMode == PK_MODE_GUILD) player->pkMode = PK_MODE_PEACE; // this mode is for members
         body->looks.PkMode = player->pkMode;
     }
-    TellWho(*body, body->looks);
+    SendToViewers(*body, body->looks);
 }
 
 // Removes a deleted character from its party and guild, and closes its shop.
@@ -77,7 +77,7 @@ void World::Forget(uint32_t pid)
     shop->second.Items.clear();
     TellStand(pid);
     offlineShops.erase(shop);
-    LetLook();
+    RefreshViews();
 }
 
 // ---- guilds
@@ -112,7 +112,7 @@ Guild* World::FindGuild(uint32_t id)
     return found == guilds.end() ? nullptr : &*found;
 }
 
-void World::TellGuild(const Guild& guild, const PacketGCGuild& told) const
+void World::SendToGuild(const Guild& guild, const PacketGCGuild& told) const
 {
     for (const PacketGCGuildSubMember& member : guild.Members)
         if (const Person person = Find(&Person::pid, member.PID); person.player) person.player->Send(told);
@@ -121,17 +121,17 @@ void World::TellGuild(const Guild& guild, const PacketGCGuild& told) const
 void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
 {
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
+    SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
     // New members are in the game.
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}});
+    SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}});
     TellGuildSize(guild);
     ShowGroups(person.pid);
 }
 
 void World::RemoveFromGuild(Guild& guild, uint32_t pid)
 {
-    if (GameVisitor* player = Find(&Person::pid, pid).player) wars.Release(*player, guild.Info.GuildID);
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}});
+    if (GameConnection* player = Find(&Person::pid, pid).player) wars.Release(*player, guild.Info.GuildID);
+    SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}});
     std::erase_if(guild.Members, [=](const auto& member) { return member.PID == pid; });
     TellGuildSize(guild);
     ShowGroups(pid);
@@ -143,17 +143,17 @@ void World::SetGuildMaster(Guild& guild, uint32_t pid)
     PacketGCGuildSubMember &old = *guild.Member(guild.Info.MasterPID), &next = *guild.Member(pid);
     std::swap(old.Grade, next.Grade);
     guild.Info.MasterPID = pid;
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
+    SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
     for (const PacketGCGuildSubMember* one : {&old, &next})
-        TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE,
-                          .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
+        SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE,
+                            .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
 }
 
 // Removes all members and buildings, and frees the land. The guild stays in the list, so that its ID isn't used again.
 void World::EndGuild(Guild& guild)
 {
     std::vector<uint32_t> buildings;
-    for (const auto& [vid, one] : creatures)
+    for (const auto& [vid, one] : entities)
         if (one->type == TYPE_BUILDING && IsLandOf(guild, one->Goal())) buildings.push_back(vid);
     for (const uint32_t vid : buildings)
         Remove(vid);
@@ -161,15 +161,15 @@ void World::EndGuild(Guild& guild)
         RemoveFromGuild(guild, guild.Members.back().PID);
     for (Land& land : lands)
         if (land.Guild == guild.Info.Name) land.Guild.clear();
-    for (GameVisitor* player : players)
+    for (GameConnection* player : players)
         player->TellLands();
-    LetLook();
+    RefreshViews();
 }
 
 void World::TellGuildSize(Guild& guild) const
 {
     guild.Info.MemberCount = uint16_t(guild.Members.size());
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
+    SendToGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
 }
 
 // Fills in the IDs and levels of members, as the world's file only names them.

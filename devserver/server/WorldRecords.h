@@ -21,17 +21,17 @@ struct Kills
     static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
 };
 // What players have to do once for a quest.
-ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL)
+ENUMERATION(QuestObjective, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL)
 
 // A page of a dialog. "{input}" stands for what the player has typed last.
 struct DialogPage
 {
     std::string Script;
-    std::vector<uint8_t> Next;    // the page for each answer; answers without one end the dialog
-    std::vector<GivenItem> Needs; // items that the player has to give; without them the page isn't shown
-    std::vector<Kills> Kills;     // since the player took the quest
-    Feat Did = Feat::NONE;        // done at any time
-    std::vector<GivenItem> Items; // items that the player gets
+    std::vector<uint8_t> Next;                 // the page for each answer; answers without one end the dialog
+    std::vector<GivenItem> Needs;              // items that the player has to give; without them the page isn't shown
+    std::vector<Kills> Kills;                  // since the player took the quest
+    QuestObjective Did = QuestObjective::NONE; // done at any time
+    std::vector<GivenItem> Items;              // items that the player gets
     int32_t Gold = 0, Experience = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
     uint8_t SkillGroup = 0;               // the skill path that the player joins; 0 = none

@@ -16,9 +16,9 @@ struct TestAccount : TestClient
         EXPECT_TRUE(Reaches(PHASE_LOGIN));
         Send(PacketCGLogin2{account, loginKey, securityKey, ""});
         EXPECT_TRUE(Reaches(PHASE_SELECT));
-        visitor = server.Last<GameVisitor>();
+        connection = server.Last<GameConnection>();
     }
-    GameVisitor* visitor = nullptr;
+    GameConnection* connection = nullptr;
 };
 
 // A client with a character in the game.
@@ -31,7 +31,7 @@ struct TestPlayer : TestAccount
         EXPECT_TRUE(Reaches(PHASE_GAME));
     }
     using TestClient::WaitFor;
-    uint32_t Vid() const { return visitor->Playing()->Vid(); }
+    uint32_t Vid() const { return connection->Playing()->Vid(); }
 
     // Returns the next record for which `test` is true, and drops everything before it.
     template<class Record> Record WaitFor(auto test)

@@ -3,7 +3,7 @@
 #include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
-#include "server/Keeping.h"
+#include "server/SavedGame.h"
 #include "testing/Fakes.h"
 #include "testing/TableTest.h"
 #include <random>
@@ -23,10 +23,10 @@ constexpr const char* Wilds = R"({"start": {"gold": 1000, "items": [{"Vnum": 10}
 struct Fighting : TableTest
 {
     Fighting() { server.emplace(World::Read(Wilds)); }
-    Creature& Put(uint32_t race, GameVisitor& beside)
+    WorldEntity& Put(uint32_t race, GameConnection& beside)
     {
-        Creature* made = server->Data.monsters.Make(server->Data, race, beside.Body().PlaceAt(Now()), 0);
-        server->Data.LetLook();
+        WorldEntity* made = server->Data.monsters.Make(server->Data, race, beside.Body().PlaceAt(Now()), 0);
+        server->Data.RefreshViews();
         return *made;
     }
     // Attacks as fast as a player can, until the monster is dead. Returns the number of hits.
@@ -35,7 +35,7 @@ struct Fighting : TableTest
         int blows = 0;
         for (; blows < 100; ++blows)
         {
-            const Creature* victim = server->Data.FindCreature(vid);
+            const WorldEntity* victim = server->Data.FindEntity(vid);
             if (!victim || Fights::IsDead(*victim)) break;
             const int32_t health = victim->health;
             player.Send(PacketCGAttack{0, vid, 0});
@@ -54,20 +54,20 @@ struct Fighting : TableTest
 TEST_F(Fighting, HuntersStandAroundTheirVictim)
 {
     TestPlayer arven(*server, "a");
-    std::vector<Creature*> pack;
+    std::vector<WorldEntity*> pack;
     for (int i = 0; i < 8; ++i)
     {
-        pack.push_back(&Put(102, *arven.visitor)); // all at the player's position
+        pack.push_back(&Put(102, *arven.connection)); // all at the player's position
         pack.back()->attack = 1;
-        server->Data.monsters.Provoke(*pack.back(), arven.visitor->Body(), Now());
+        server->Data.monsters.Provoke(*pack.back(), arven.connection->Body(), Now());
     }
     for (int step = 0; step < 80; ++step)
     {
         Platform::Clock::Skip(0.1);
         Frames(1, 0.1);
     }
-    std::vector<glm::vec2> places{arven.visitor->Body().PlaceAt(Now())};
-    for (const Creature* one : pack)
+    std::vector<glm::vec2> places{arven.connection->Body().PlaceAt(Now())};
+    for (const WorldEntity* one : pack)
     {
         for (const glm::vec2 other : places)
             EXPECT_GT(glm::distance(one->PlaceAt(Now()), other), 0.59f);
@@ -80,20 +80,20 @@ TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
 {
     constexpr std::pair<uint32_t, int> Rows[] = {{102, 3}, {601, 1}}; // race, how many hunt at once
     TestPlayer arven(*server, "a");
-    arven.visitor->SetPoint(POINT_HP, 100'000);
+    arven.connection->SetPoint(POINT_HP, 100'000);
     for (const auto& [race, atOnce] : Rows)
     {
-        std::vector<Creature*> all;
+        std::vector<WorldEntity*> all;
         for (int i = 0; i < 5; ++i)
-            all.push_back(&Put(race, *arven.visitor));
+            all.push_back(&Put(race, *arven.connection));
         for (int step = 0; step < 60; ++step)
         {
             Platform::Clock::Skip(0.1);
             Frames(1, 0.1);
         }
-        EXPECT_EQ(std::ranges::count_if(all, [](const Creature* one) { return one->mind->victim != 0; }), atOnce)
+        EXPECT_EQ(std::ranges::count_if(all, [](const WorldEntity* one) { return one->ai->victim != 0; }), atOnce)
             << race;
-        for (const Creature* one : all)
+        for (const WorldEntity* one : all)
             server->Data.Remove(one->Vid());
     }
 }
@@ -101,12 +101,12 @@ TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
 TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
 {
     TestPlayer arven(*server, "a");
-    Creature& bear = Put(105, *arven.visitor);
+    WorldEntity& bear = Put(105, *arven.connection);
     bear.attack = 1;
-    bear.mind->home += glm::vec2(100, 0);
+    bear.ai->home += glm::vec2(100, 0);
     bear.Stand(bear.PlaceAt(Now()) + glm::vec2(0, 4));
     const auto isFresh = [&] { return bear.health == bear.mostHealth; };
-    Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.visitor->Body());
+    Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.connection->Body());
     for (int step = 0; step < 30; ++step)
     {
         Platform::Clock::Skip(0.1);
@@ -120,9 +120,9 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
 TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
 {
     TestPlayer arven(*server, "a");
-    arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
-    arven.visitor->Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
-    Creature& wolf = Put(102, *arven.visitor);
+    arven.connection->Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
+    arven.connection->Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
+    WorldEntity& wolf = Put(102, *arven.connection);
     const uint32_t vid = wolf.Vid();
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag,
               ADD_CHARACTER_STATE_SPAWN);
@@ -132,30 +132,30 @@ TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
     arven.WaitFor<PacketGCOwnership>(
         [&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, vid);
-    EXPECT_GT(arven.visitor->Point(POINT_EXP), 0);
+    EXPECT_GT(arven.connection->Point(POINT_EXP), 0);
     ASSERT_EQ(server->Data.ground.size(), 1u);
     const uint32_t gold = server->Data.ground.begin()->first;
 
     TestPlayer ilveth(*server, "b");
     ilveth.Send(PacketCGItemPickUp{gold});
-    ilveth.visitor->Leave<PacketCGPong>();
-    ilveth.visitor->Ping();
-    NextRequest<PacketCGPong>(*ilveth.visitor);
+    ilveth.connection->Leave<PacketCGPong>();
+    ilveth.connection->Ping();
+    NextRequest<PacketCGPong>(*ilveth.connection);
     EXPECT_EQ(server->Data.ground.size(), 1u) << "only the owner can pick it up";
     arven.Send(PacketCGItemPickUp{gold});
     EXPECT_TRUE(FramesUntil([&] { return server->Data.ground.empty(); }));
-    EXPECT_GT(arven.visitor->Point(POINT_GOLD), 1000);
+    EXPECT_GT(arven.connection->Point(POINT_GOLD), 1000);
 }
 
 TEST_F(Fighting, BonusesWorkAsDescribed)
 {
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     const auto strike = [&](int32_t health) {
-        Creature& wolf = Put(102, player);
+        WorldEntity& wolf = Put(102, player);
         wolf.health = health;
         wolf.defence = 0;
-        Fights::Blow(server->Data, player.Body(), wolf, 100);
+        Fights::Hit(server->Data, player.Body(), wolf, 100);
         return health - wolf.health;
     };
     EXPECT_EQ(strike(1000), 100);
@@ -165,11 +165,11 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     EXPECT_EQ(strike(1000), 130);
     EXPECT_EQ(player.Point(POINT_HP), 63);
 
-    Creature& wolf = Put(102, player);
+    WorldEntity& wolf = Put(102, player);
     wolf.defence = 1000;
     const auto bite = [&](int32_t attack = 60) {
         player.SetPoint(POINT_HP, 90);
-        Fights::Blow(server->Data, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
+        Fights::Hit(server->Data, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
         return 90 - player.Point(POINT_HP);
     };
     player.SetPoint(POINT_DX, -2); // never evades
@@ -185,7 +185,7 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     player.SetPoint(POINT_PENETRATE_PCT, 100);
     player.SetPoint(POINT_SLOW_PCT, 100);
     wolf.health = 1000;
-    Fights::Blow(server->Data, player.Body(), wolf, 100);
+    Fights::Hit(server->Data, player.Body(), wolf, 100);
     EXPECT_EQ(wolf.health, 870);
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SLOW));
 
@@ -207,14 +207,14 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
 TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
 {
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     const PlayerSkill& riding = player.Playing()->skills[SkillIndex_Riding];
     player.SetPoint(POINT_LEVEL, 39);
     player.SetPoint(POINT_NEXT_EXP, 1);
     EXPECT_EQ(riding.Level, 0);
-    Creature& wolf = Put(102, player);
+    WorldEntity& wolf = Put(102, player);
     wolf.health = 1;
-    Fights::Blow(server->Data, player.Body(), wolf, 100);
+    Fights::Hit(server->Data, player.Body(), wolf, 100);
     EXPECT_EQ(player.Point(POINT_LEVEL), 40);
     EXPECT_EQ(riding.Level, 21) << "skills can't be used on horseback without it";
 }
@@ -223,7 +223,7 @@ TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
 TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
 {
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     const std::tuple<int32_t, uint32_t, uint32_t> rows[] = {
         {1, 10, 11200}, {4, 13, 11203}, {8, 17, 11207}, {12, 19, 11209}};
     for (const auto& [level, weapon, armour] : rows)
@@ -238,11 +238,11 @@ TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
         player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
         const BattleStatusSnapshot status = player.Fighting();
         const double blow =
-            (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::Powers::Defence(uint32_t(level));
-        const double blows = Fights::Powers::Health(uint32_t(level)) / blow;
+            (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::LevelStats::Defence(uint32_t(level));
+        const double blows = Fights::LevelStats::Health(uint32_t(level)) / blow;
         EXPECT_TRUE(blows > 3.5 && blows <= 6) << "level " << level << ": " << blows;
         // Two bites meanwhile.
-        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE)) /
+        const double lost = 2.0 * (Fights::LevelStats::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE)) /
                             player.Point(POINT_MAX_HP);
         EXPECT_TRUE(lost >= 0.02 && lost <= 0.08) << "level " << level << ": " << lost;
     }
@@ -254,7 +254,7 @@ TEST(Levels, UpToTenTakeLittleMoreThanAnHour)
     double minutes = 0;
     for (uint32_t level = 1; level < 10; ++level)
     {
-        minutes += double(Fights::Powers::NextLevel(level)) / Fights::Powers::Experience(level) / 6;
+        minutes += double(Fights::LevelStats::NextLevel(level)) / Fights::LevelStats::Experience(level) / 6;
         if (level == 1) EXPECT_NEAR(minutes, 1.25, 0.25);
     }
     EXPECT_NEAR(minutes, 78, 8);
@@ -268,24 +268,24 @@ TEST_F(Fighting, PlayerRevivesOnTheSpot)
         EXPECT_EQ(RunCommand(*server, word), "");
     EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
-    arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // dead players can't attack
+    arven.Send(PacketCGAttack{0, Put(101, *arven.connection).Vid(), 0}); // dead players can't attack
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
     arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "CloseRestartWindow"; });
-    const int32_t tenth = arven.visitor->Point(POINT_MAX_HP) / 10; // clients ignore it while the player is a soul
+    const int32_t tenth = arven.connection->Point(POINT_MAX_HP) / 10; // clients ignore it while the player is a soul
     arven.WaitFor<PacketGCPointChange>([&](const auto& told) { return told.Type == POINT_HP && told.Value == tenth; });
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "announced anew";
-    EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
-    EXPECT_EQ(arven.visitor->Point(POINT_DEF_GRADE_BONUS), 50) << "potions outlast death";
-    EXPECT_FALSE(arven.visitor->Body().HasFlag(AFFECT_POISON));
+    EXPECT_GT(arven.connection->Point(POINT_HP), 0);
+    EXPECT_EQ(arven.connection->Point(POINT_DEF_GRADE_BONUS), 50) << "potions outlast death";
+    EXPECT_FALSE(arven.connection->Body().HasFlag(AFFECT_POISON));
 }
 
 TEST_F(Fighting, RevivalInTownIsSaved)
 {
     const OwnFolder folder;
     const auto kept = [&] {
-        Keep(server->Data, folder / "characters");
+        SaveGame(server->Data, folder / "characters");
         World again = World::Read(Wilds);
-        ReadKept(again, folder / "characters");
+        LoadSavedGame(again, folder / "characters");
         const SimplePlayerInformation& info = again.FindAccount("a")->characters[0].info;
         return glm::ivec2(info.X, info.Y);
     };
@@ -306,7 +306,7 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const World& world = server->Data;
-    EXPECT_FALSE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    EXPECT_FALSE(Fights::MayHurt(world, arven.connection->Body(), ilveth.connection->Body()));
     for (const bool isFirst : {true, false})
     {
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
@@ -319,12 +319,12 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
     }
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
-    EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
-    const glm::vec2 pushed = ilveth.visitor->Body().Goal() + glm::vec2(2, 0);
+    EXPECT_TRUE(Fights::MayHurt(world, arven.connection->Body(), ilveth.connection->Body()));
+    const glm::vec2 pushed = ilveth.connection->Body().Goal() + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
     EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
         << "the pushed player has to be told, too";
-    EXPECT_LT(glm::distance(ilveth.visitor->Body().Goal(), pushed), 1);
+    EXPECT_LT(glm::distance(ilveth.connection->Body().Goal(), pushed), 1);
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
               arven.Vid());
@@ -333,7 +333,7 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
 TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
-    Fights::Hurt(server->Data, ilveth.visitor->Body(), 100'000, DAMAGE_NORMAL, &arven.visitor->Body());
+    Fights::Hurt(server->Data, ilveth.connection->Body(), 100'000, DAMAGE_NORMAL, &arven.connection->Body());
     for (TestPlayer* one : {&arven, &ilveth})
         EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID,
                   arven.Vid());
@@ -350,8 +350,8 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
     other.emplace(*server, "c");
     const uint32_t vid = victim->Vid();
     const auto kill = [this](TestPlayer& one, TestPlayer& by) {
-        Fights::Hurt(server->Data, one.visitor->Body(), 100'000, DAMAGE_NORMAL, &by.visitor->Body());
-        one.visitor->Revive(false);
+        Fights::Hurt(server->Data, one.connection->Body(), 100'000, DAMAGE_NORMAL, &by.connection->Body());
+        one.connection->Revive(false);
     };
     const auto hears = [vid](TestPlayer& one, EnumPVPMode wanted, const char* when) {
         SCOPED_TRACE(when);
@@ -359,7 +359,7 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
             [=](const auto& told) { return told.Mode == wanted && (told.SrcVID == vid || told.DstVID == vid); });
     };
     const auto travel = [this](std::optional<TestPlayer>& one, const char* account) {
-        one->visitor->Warp({4100, 1030});
+        one->connection->Warp({4100, 1030});
         one.reset();
         one.emplace(*server, account);
     };
@@ -396,7 +396,7 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
                       [&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; })
                   .MountVnum,
               20106u);
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}})
         player.SetPoint(point, value);
     player.EarnExperience(Put(102, player)); // learns to ride while dead
@@ -409,32 +409,32 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
         arven.Vid())
         << "a fighting horse";
     constexpr int32_t Cell = 40;
-    arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
+    arven.connection->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_EQ(
         ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID,
         arven.Vid())
         << "the costume has it";
     const auto looks = [&] {
-        return std::pair(uint32_t(arven.visitor->Body().mask), uint32_t(arven.visitor->Body().looks.MountVnum));
+        return std::pair(uint32_t(arven.connection->Body().mask), uint32_t(arven.connection->Body().looks.MountVnum));
     };
-    arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
+    arven.connection->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "polymorphed players can't ride";
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(0u, 20107u); }));
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_b1");
 }
 
 TEST_F(Fighting, EffectsOutlastTravelAndRestart)
 {
-    const auto wear = [](GameVisitor& player) {
+    const auto wear = [](GameConnection& player) {
         return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS));
     };
     const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
-        GameVisitor& arven = *server->Data.players.front();
+        GameConnection& arven = *server->Data.players.front();
         Fights::Begin(server->Data, arven.Body(),
                       {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
     };
@@ -442,33 +442,33 @@ TEST_F(Fighting, EffectsOutlastTravelAndRestart)
         TestPlayer arven(*server, "a");
         affect(NEW_AFFECT_POLYMORPH, POINT_NONE, AFFECT_POLYMORPH);
         affect(NEW_AFFECT_MALL, POINT_ATT_GRADE_BONUS, AFFECT_NUM);
-        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
+        EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(101), 101));
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/PKMode 2"});
-        EXPECT_TRUE(FramesUntil([&] { return arven.visitor->Body().looks.PkMode == PK_MODE_FREE; }));
-        arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
+        EXPECT_TRUE(FramesUntil([&] { return arven.connection->Body().looks.PkMode == PK_MODE_FREE; }));
+        arven.connection->Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
     const OwnFolder folder;
     for (const char* when : {"in another land", "after a login"})
     {
         const TestPlayer arven(*server, "a");
-        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101)) << when;
-        EXPECT_EQ(arven.visitor->Body().looks.PkMode, PK_MODE_FREE) << when;
+        EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(101), 101)) << when;
+        EXPECT_EQ(arven.connection->Body().looks.PkMode, PK_MODE_FREE) << when;
     }
-    Keep(server->Data, folder / "characters");
+    SaveGame(server->Data, folder / "characters");
     World again = World::Read(Wilds);
-    ReadKept(again, folder / "characters");
-    EXPECT_EQ(again.FindAccount("a")->characters[0].lasting.size(), 2u) << "effects are saved";
+    LoadSavedGame(again, folder / "characters");
+    EXPECT_EQ(again.FindAccount("a")->characters[0].effects.size(), 2u) << "effects are saved";
     EXPECT_EQ(again.FindAccount("a")->characters[0].pkMode, PK_MODE_FREE);
     Platform::Clock::Skip(61);
     const TestPlayer arven(*server, "a");
-    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "the effects have expired";
+    EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(0), 0)) << "the effects have expired";
 }
 
 TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
 {
     constexpr uint8_t Cut = 1, Rage = 3;
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     for (const uint8_t skill : {Cut, Rage})
         player.Playing()->skills[skill] = {1, 20};
     player.SetPoint(POINT_MAX_SP, 500);
@@ -479,7 +479,7 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     const int32_t left = player.Point(POINT_SP);
     EXPECT_LT(left, 500);
 
-    Creature& bear = Put(105, player);
+    WorldEntity& bear = Put(105, player);
     const auto answered = [&] {
         player.Leave<PacketCGPong>();
         player.Ping();
@@ -520,17 +520,17 @@ TEST_F(Fighting, SkillBonusIsNotSaved)
 {
     constexpr uint8_t IronBody = 19;
     const OwnFolder folder;
-    server->KeepIn(folder / "characters");
+    server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
-    arven.visitor->Playing()->skills[IronBody] = {1, 20};
-    arven.visitor->SetPoint(POINT_SP, 500);
-    const int32_t before = arven.visitor->Point(POINT_DEF_GRADE);
+    arven.connection->Playing()->skills[IronBody] = {1, 20};
+    arven.connection->SetPoint(POINT_SP, 500);
+    const int32_t before = arven.connection->Point(POINT_DEF_GRADE);
     arven.Send(PacketCGUseSkill{IronBody, 0});
     arven.WaitFor<PacketGCAffectAdd>();
-    EXPECT_GT(arven.visitor->Point(POINT_DEF_GRADE), before);
-    Keep(server->Data, folder / "characters");
+    EXPECT_GT(arven.connection->Point(POINT_DEF_GRADE), before);
+    SaveGame(server->Data, folder / "characters");
     World again = World::Read(Wilds);
-    ReadKept(again, folder / "characters");
+    LoadSavedGame(again, folder / "characters");
     EXPECT_EQ(again.FindAccount("a")->characters[0].points[POINT_DEF_GRADE_BONUS], 0);
 }
 
@@ -545,7 +545,7 @@ TEST_F(Fighting, WornBonusesStonesAndJewelsCount)
     for (int visit = 0; visit < 2; ++visit)
     {
         TestPlayer arven(*server, "a");
-        GameVisitor& player = *arven.visitor;
+        GameConnection& player = *arven.connection;
         const auto gain = [&](EnumPointTypes point) { return player.Point(point) - player.OwnPoints()[point]; };
         EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL), 10);
         EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5);
@@ -560,10 +560,10 @@ TEST_F(Fighting, WornBonusesStonesAndJewelsCount)
 TEST_F(Fighting, LastHitAloneEarnsNothing)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
-    GameVisitor &fighter = *arven.visitor, &thief = *ilveth.visitor;
+    GameConnection &fighter = *arven.connection, &thief = *ilveth.connection;
     thief.Body().Stand(fighter.Body().Goal());
-    Creature& bear = Put(105, fighter);
-    server->Data.LetLook();
+    WorldEntity& bear = Put(105, fighter);
+    server->Data.RefreshViews();
     Fights::Hurt(server->Data, bear, bear.health - 1, 0, &fighter.Body());
     Fights::Hurt(server->Data, bear, 1, 0, &thief.Body());
     EXPECT_GT(fighter.Point(POINT_EXP), 0);
@@ -576,9 +576,9 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
 {
     server->Data.training.resize(9);
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
-    Creature &wolf = Put(102, player), &bear = Put(105, player);
-    bear.mind->victim = player.Body().Vid();
+    GameConnection& player = *arven.connection;
+    WorldEntity &wolf = Put(102, player), &bear = Put(105, player);
+    bear.ai->victim = player.Body().Vid();
     player.SetPoint(POINT_LEVEL, 4);
     player.SetPoint(POINT_NEXT_EXP, 1);
     player.EarnExperience(wolf);
@@ -615,10 +615,10 @@ TEST_F(Fighting, ChargingPlayerRunsUntilHit)
 {
     constexpr uint8_t Ram = 5;
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     player.Playing()->skills[Ram] = {1, 20};
     player.SetPoint(POINT_SP, 500);
-    Creature& bear = Put(105, player);
+    WorldEntity& bear = Put(105, player);
     arven.Send(PacketCGUseSkill{Ram, 0});
     ASSERT_TRUE(FramesUntil([&] { return player.Body().HasFlag(AFFECT_DASH); }));
     arven.Send(PacketCGUseSkill{Ram, bear.Vid()});
@@ -631,10 +631,10 @@ TEST_F(Fighting, HealingSkillWorksOnCompanion)
 {
     constexpr uint8_t HealingHands = 109;
     TestPlayer ilveth(*server, "b");
-    GameVisitor& player = *ilveth.visitor;
+    GameConnection& player = *ilveth.connection;
     player.Playing()->skills[HealingHands] = {1, 20};
     player.SetPoint(POINT_SP, 500);
-    Creature& torvek = server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Goal(), server->Data.NewVid());
+    WorldEntity& torvek = server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Goal(), server->Data.NewVid());
     torvek.mostHealth = 1500;
     torvek.health = 500;
     torvek.empire = player.Body().empire;
@@ -646,9 +646,9 @@ TEST_F(Fighting, BowsNeedArrows)
 {
     constexpr uint32_t Bow = 2000, Arrow = 8000;
     TestPlayer ilveth(*server, "b");
-    GameVisitor& player = *ilveth.visitor;
+    GameConnection& player = *ilveth.connection;
     player.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
-    Creature& bear = Put(105, player);
+    WorldEntity& bear = Put(105, player);
     bear.Stand(bear.Goal() + glm::vec2(20, 0));
     const auto shoot = [&] {
         ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
@@ -669,13 +669,13 @@ TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");
     World& world = server->Data;
-    Creature& star = Put(8001, *arven.visitor);
-    const size_t before = world.creatures.size();
-    Fights::Hurt(world, star, star.mostHealth / 3, DAMAGE_NORMAL, &arven.visitor->Body());
-    EXPECT_GT(world.creatures.size(), before);
+    WorldEntity& star = Put(8001, *arven.connection);
+    const size_t before = world.entities.size();
+    Fights::Hurt(world, star, star.mostHealth / 3, DAMAGE_NORMAL, &arven.connection->Body());
+    EXPECT_GT(world.entities.size(), before);
     EXPECT_NE(star.looks.AffectFlag[0], 0u) << "it smokes";
 
-    Creature& walker = Put(601, *arven.visitor);
+    WorldEntity& walker = Put(601, *arven.connection);
     const uint32_t vid = walker.Vid();
     const auto kill = [&] { Fights::Hurt(world, walker, walker.mostHealth, DAMAGE_NORMAL, nullptr); };
     kill();
@@ -683,25 +683,25 @@ TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
     EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
     kill();
     Platform::Clock::Skip(5.1);
-    EXPECT_TRUE(FramesUntil([&] { return !world.FindCreature(vid); }));
+    EXPECT_TRUE(FramesUntil([&] { return !world.FindEntity(vid); }));
 }
 
 TEST_F(Fighting, BelongingsOfPlayersAreSaved)
 {
     const OwnFolder folder;
     const std::string file = folder / "characters";
-    server->KeepIn(file);
+    server->AutosaveTo(file);
     {
         TestPlayer arven(*server, "a");
-        arven.visitor->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
-        arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
-        arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.connection->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
+        arven.connection->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
+        arven.connection->Playing()->friends.insert("Ilveth \"the tall\"");
         arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
         server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
-        arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
-        OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
+        arven.connection->Warp(server->Data.atlas.Find("map_b1/square")->at);
+        OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
         shop.Info.Name = "Arven@Blades";
         shop.Earned = 5'000'000'000;
         for (const uint32_t id : {7u, 700u})
@@ -710,23 +710,23 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     }
     server.reset();
     server.emplace(World::Read(Wilds));
-    server->KeepIn(file);
+    server->AutosaveTo(file);
     TestPlayer arven(*server, "a");
-    EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 4711);
-    EXPECT_EQ(arven.visitor->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
-    EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
-    const OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
+    EXPECT_EQ(arven.connection->Point(POINT_GOLD), 4711);
+    EXPECT_EQ(arven.connection->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
+    EXPECT_TRUE(arven.connection->Playing()->friends.contains("Ilveth \"the tall\""));
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_b1");
+    const OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 &&
                 shop.Returned[0].Id == 7);
     EXPECT_GT(server->Data.NewId(), 700u) << "new offers get new IDs";
-    EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
+    EXPECT_EQ(server->Data.GuildOf(arven.connection->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
     const auto isBuilt = [](const auto& one) {
         return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f;
     };
-    EXPECT_EQ(std::ranges::count_if(server->Data.creatures, isBuilt), 1);
+    EXPECT_EQ(std::ranges::count_if(server->Data.entities, isBuilt), 1);
     TestPlayer ilveth(*server, "b");
     EXPECT_NE(ilveth.Vid(), arven.Vid());
     ilveth.Send(PacketCGWhisper{"Arven", "Are you there?"});
@@ -738,33 +738,33 @@ TEST_F(Fighting, LeavingPlayerGetsCardPrize)
 {
     const OwnFolder folder;
     constexpr uint32_t Deck = 79505, Prize = 27001;
-    server->KeepIn(folder / "characters");
+    server->AutosaveTo(folder / "characters");
     {
         TestPlayer arven(*server, "a");
-        arven.visitor->SetPoint(POINT_GOLD, 40'000);
-        arven.visitor->Give(Deck);
+        arven.connection->SetPoint(POINT_GOLD, 40'000);
+        arven.connection->Give(Deck);
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/cards o"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards open"; });
         for (const char* title : {"Old", "New"})
-            arven.visitor->SendMail({.Title = title});
+            arven.connection->SendMail({.Title = title});
         server->Data.FindAccount("a")->mails[0].ExpirtTime = 1;
         server.reset();
     }
     server.emplace(World::Read(Wilds));
-    server->KeepIn(folder / "characters");
+    server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
-    EXPECT_EQ(arven.visitor->CountOwned(Prize), 10u);
+    EXPECT_EQ(arven.connection->CountOwned(Prize), 10u);
     const auto& mails = server->Data.FindAccount("a")->mails;
     EXPECT_TRUE(mails.size() == 1 && mails[0].Title == "New");
-    arven.visitor->SendMail({.Title = "Newest"});
+    arven.connection->SendMail({.Title = "Newest"});
     EXPECT_NE(mails[0].MailId, mails[1].MailId);
 }
 
 TEST_F(Fighting, CardMovesWaitWhileFieldIsFull)
 {
     TestPlayer arven(*server, "a");
-    arven.visitor->SetPoint(POINT_GOLD, 40'000);
-    arven.visitor->Give(79505);
+    arven.connection->SetPoint(POINT_GOLD, 40'000);
+    arven.connection->Give(79505);
     for (const char* line : {"o", "a 0", "a 1", "a 2", "p"})
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::string("/cards ") + line});
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards remaincard 16"; });
@@ -777,7 +777,7 @@ TEST_F(Fighting, PrivateShopRefusesItemsThatCantBeGiven)
     for (const auto& [vnum, answer] :
          {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)})
     {
-        arven.visitor->BoxOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
+        arven.connection->ContainerOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
         arven.WaitFor<PacketGCNewOfflineshop>(
             [&](const PacketGCNewOfflineshop& told) { return told.SubHeader == answer; });
@@ -788,16 +788,16 @@ TEST_F(Fighting, PartyMembersShareLoot)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const auto pickUp = [&] {
-        server->Data.LayDown(MakeItem(27001, 1), arven.visitor->Body().Goal(), arven.visitor->Body());
+        server->Data.LayDown(MakeItem(27001, 1), arven.connection->Body().Goal(), arven.connection->Body());
         ilveth.Send(PacketCGItemPickUp{server->Data.ground.rbegin()->first});
     };
     pickUp();
     ilveth.WaitFor<PacketGCChat>(
         [](const PacketGCChat& told) { return told.Message.find("SAY_NOT_YOURS") != std::string::npos; });
     server->Data.parties.push_back(
-        {.leader = arven.visitor->Id(), .members = {{arven.visitor->Id(), {}}, {ilveth.visitor->Id(), {}}}});
+        {.leader = arven.connection->Id(), .members = {{arven.connection->Id(), {}}, {ilveth.connection->Id(), {}}}});
     pickUp();
-    EXPECT_TRUE(FramesUntil([&] { return ilveth.visitor->CountOwned(27001) == 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return ilveth.connection->CountOwned(27001) == 1; }));
 }
 
 TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
@@ -835,7 +835,7 @@ TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
 TEST_F(Fighting, RandomRequestsEarnNothing)
 {
     TestPlayer arven(*server, "a");
-    Creature& wolf = Put(102, *arven.visitor);
+    WorldEntity& wolf = Put(102, *arven.connection);
     wolf.Stand(wolf.Goal() + glm::vec2(60, 0));
     std::mt19937 random(7);
     const auto any = [&](uint32_t most) { return uint32_t(random() % most); };
@@ -864,11 +864,11 @@ TEST_F(Fighting, RandomRequestsEarnNothing)
         }
         if (i % 500 == 0) Frames(2);
     }
-    arven.visitor->Leave<PacketCGPong>();
-    arven.visitor->Ping();
-    NextRequest<PacketCGPong>(*arven.visitor);
-    EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 1000);
-    EXPECT_EQ(arven.visitor->Point(POINT_EXP), 0);
+    arven.connection->Leave<PacketCGPong>();
+    arven.connection->Ping();
+    NextRequest<PacketCGPong>(*arven.connection);
+    EXPECT_EQ(arven.connection->Point(POINT_GOLD), 1000);
+    EXPECT_EQ(arven.connection->Point(POINT_EXP), 0);
 }
 
 TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
@@ -876,7 +876,7 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
     constexpr uint32_t Finder = 27989, Cape = 70038, Star = 8001;
     constexpr int32_t Cell = 40;
     TestPlayer arven(*server, "a");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     // Straight ahead in the scene, whose x axis is mirrored.
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100));
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
@@ -889,11 +889,11 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
         EXPECT_EQ(told.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
         EXPECT_EQ(player.ItemAt(ItemPos(Cell)) ? player.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }
-    Creature &near = Put(101, player), &far = Put(101, player);
+    WorldEntity &near = Put(101, player), &far = Put(101, player);
     far.Stand(player.Body().Goal() + glm::vec2(60, 0));
     player.Put(ItemPos(Cell), MakeItem(Cape, 2));
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
-    EXPECT_TRUE(FramesUntil([&] { return near.mind->victim == arven.Vid(); }));
-    EXPECT_NE(far.mind->victim, arven.Vid());
+    EXPECT_TRUE(FramesUntil([&] { return near.ai->victim == arven.Vid(); }));
+    EXPECT_NE(far.ai->victim, arven.Vid());
     EXPECT_EQ(player.ItemAt(ItemPos(Cell))->Count, 1);
 }

@@ -1,6 +1,6 @@
 #include "core/Constants.h"
 #include "data/SkillData.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "testing/TableTest.h"
 
 using namespace DevServer;
@@ -33,18 +33,18 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
     void Grow(TestPlayer& player, int32_t level)
     {
         constexpr uint32_t Dog = 101;
-        GameVisitor& visitor = *player.visitor;
-        Creature& dog = *server->Data.monsters.Make(server->Data, Dog, visitor.Body().Goal(), 0);
-        while (visitor.Point(POINT_LEVEL) < level)
+        GameConnection& connection = *player.connection;
+        WorldEntity& dog = *server->Data.monsters.Make(server->Data, Dog, connection.Body().Goal(), 0);
+        while (connection.Point(POINT_LEVEL) < level)
         {
-            dog.level = uint32_t(visitor.Point(POINT_LEVEL));
-            dog.experience = visitor.Point(POINT_NEXT_EXP) - visitor.Point(POINT_EXP);
-            visitor.EarnExperience(dog);
-            if (!visitor.IsChoosingPath()) continue;
+            dog.level = uint32_t(connection.Point(POINT_LEVEL));
+            dog.experience = connection.Point(POINT_NEXT_EXP) - connection.Point(POINT_EXP);
+            connection.EarnExperience(dog);
+            if (!connection.IsChoosingPath()) continue;
             const uint8_t group = GetParam().skillGroup;
             player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
             player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice
-            ASSERT_TRUE(FramesUntil([&] { return visitor.Playing()->info.SkillGroup == group; }));
+            ASSERT_TRUE(FramesUntil([&] { return connection.Playing()->info.SkillGroup == group; }));
         }
         server->Data.Remove(dog.Vid());
     }
@@ -83,7 +83,7 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
     TestPlayer grown(*server, "newcomer");
     EXPECT_TRUE(FramesUntil([&] { return !OffersTo(ready).empty() && OffersTo(grown) == OffersTo(ready); }));
 
-    GameVisitor &has = *ready.visitor, &gets = *grown.visitor;
+    GameConnection &has = *ready.connection, &gets = *grown.connection;
     const auto& skills = gets.Playing()->skills;
     for (size_t id = 0; id < skills.size(); ++id)
         for (int32_t missing = has.Playing()->skills[id].Level - skills[id].Level; missing > 0; --missing)
@@ -92,7 +92,7 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
             Obey(grown, fmt::format("/skillup {}", id), [&] { return skills[id].Level > level; });
             if (skills[id].Level == level) break;
         }
-    const auto strength = [](const GameVisitor& one) {
+    const auto strength = [](const GameConnection& one) {
         int32_t sum = one.Point(POINT_STAT);
         for (int point = POINT_REAL_ST; point < POINT_REAL_ST + 4; ++point)
             sum += one.Point(EnumPointTypes(point));
@@ -102,7 +102,7 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
     for (const EnumPointTypes purse : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
         EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
     for (TestPlayer* player : {&ready, &grown})
-        Obey(*player, "/user_horse_ride", [&] { return player->visitor->Body().looks.MountVnum != 0; });
+        Obey(*player, "/user_horse_ride", [&] { return player->connection->Body().looks.MountVnum != 0; });
     EXPECT_EQ(gets.Body().looks.MountVnum, has.Body().looks.MountVnum);
 }
 
@@ -121,7 +121,7 @@ TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
     TestPlayer arven(*server, "corvane");
     for (const auto& [purse, skill] : Purses)
     {
-        arven.visitor->SetPoint(purse, 0);
+        arven.connection->SetPoint(purse, 0);
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/skillup {}", skill)});
         arven.WaitFor<PacketGCChat>(
             [](const auto& told) { return told.Message.find("SAY_COSTS") != std::string::npos; });

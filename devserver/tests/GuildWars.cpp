@@ -56,13 +56,13 @@ struct GuildWars : TableTest
     }
     void Fell(const char* by, const char* victim)
     {
-        Fights::Hurt(server->Data, On(victim).visitor->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).visitor->Body());
+        Fights::Hurt(server->Data, On(victim).connection->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).connection->Body());
     }
     void Stand(const char* account, const char* place)
     {
-        On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at);
+        On(account).connection->Body().Stand(server->Data.atlas.Find(place)->at);
     }
-    std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).visitor->Body().Goal()); }
+    std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).connection->Body().Goal()); }
 
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
 };
@@ -89,7 +89,7 @@ TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
         if (*answer) ExpectSaid(account, answer);
     }
     const auto areEnemies = [&](const char* one, const char* other) {
-        return server->Data.wars.AreEnemies(On(one).visitor->Body(), On(other).visitor->Body());
+        return server->Data.wars.AreEnemies(On(one).connection->Body(), On(other).connection->Body());
     };
     EXPECT_TRUE(areEnemies("b", "c") && !areEnemies("a", "c"));
     Fell("b", "c");
@@ -109,16 +109,16 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
     On("a").WaitFor<PacketGCWarp>(); // out of the battle
     players.at("a").reset();         // changing maps when the guild wins
     // Fills the bag.
-    while (On("c").visitor->Give(10))
+    while (On("c").connection->Give(10))
     {
     }
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    On("c").visitor->TakeFromBag(10, 2);
+    On("c").connection->TakeFromBag(10, 2);
     for (const char* account : {"a", "c"})
         Return(account);
     for (const char* account : {"a", "b", "c"})
-        EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b"))
+        EXPECT_EQ(On(account).connection->ContainerOf(INVENTORY)->Count(27003) > 0, account != std::string("b"))
             << account << ": potions for the winners";
     Platform::Clock::Skip(9);
     On("c").WaitFor<PacketGCWarp>();
@@ -132,15 +132,15 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
 TEST_F(GuildWars, BringingEnemyFlagToOwnCampWins)
 {
     Meet("/war Hounds 2");
-    EXPECT_NE(On("a").visitor->Body().turn, On("b").visitor->Body().turn) << "the camps face each other";
+    EXPECT_NE(On("a").connection->Body().turn, On("b").connection->Body().turn) << "the camps face each other";
     Stand("c", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Cora}{Hounds}>");
-    EXPECT_TRUE(On("c").visitor->Body().HasFlag(AFFECT_WAR_FLAG2));
+    EXPECT_TRUE(On("c").connection->Body().HasFlag(AFFECT_WAR_FLAG2));
     Fell("b", "c");
     ExpectSaid("b", "<{SAY_FLAG_BACK}{Hounds}>");
     Say("c", "/restart_town");
     const glm::vec2 camp = server->Data.atlas.Find("map_battlefield/camp-1")->at;
-    EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").visitor->Body().Goal(), camp) < 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").connection->Body().Goal(), camp) < 1; }));
     Stand("a", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Arven}{Hounds}>");
     Stand("a", "map_battlefield/flag-1");
@@ -170,19 +170,19 @@ TEST_F(GuildWars, InvitationToEndedGuildIsVoid)
     ExpectSaid("a", "SAY_GUILD_ENDED");
     On("c").Send(PacketCGGuild::InviteAnswer(invited.GuildInvite->GuildId, true));
     ExpectSaid("c", "<{SAY_GUILD_ENDED}{Owls}>");
-    EXPECT_EQ(server->Data.GuildOf(On("c").visitor->Id()), nullptr);
+    EXPECT_EQ(server->Data.GuildOf(On("c").connection->Id()), nullptr);
 }
 
 // Otherwise the client would go on showing the duel, the party member and the guild.
 TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 {
     World& world = server->Data;
-    const uint32_t a = On("a").visitor->Id(), b = On("b").visitor->Id(), c = On("c").visitor->Id();
+    const uint32_t a = On("a").connection->Id(), b = On("b").connection->Id(), c = On("c").connection->Id();
     world.parties.push_back(
         {.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
     Say("b", fmt::format("/pvp {}", On("c").Vid()).c_str());
     ExpectSaid("c", "SAY_DUEL");
-    On("c").visitor->Warp(world.atlas.Find("map_b1/square")->at);
+    On("c").connection->Warp(world.atlas.Find("map_b1/square")->at);
     EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
               On("b").Vid());
     players.at("c").reset();
@@ -202,7 +202,7 @@ TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 TEST_F(GuildWars, GuildPkModeNeedsGuild)
 {
     const auto stands = [&](const char* account, EnumPkMode wanted) {
-        return FramesUntil([&] { return On(account).visitor->Body().looks.PkMode == wanted; });
+        return FramesUntil([&] { return On(account).connection->Body().looks.PkMode == wanted; });
     };
     for (const char* account : {"a", "c"})
         Say(account, "/PKMode 4");
@@ -242,7 +242,7 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
     ExpectSaid("a", "SAY_NO_MEMBER");
     Say("a", "/guild lead Cora");
     ExpectSaid("c", "<{SAY_GUILD_LED}{Cora}>");
-    EXPECT_EQ(server->Data.FindGuild("Owls")->Member(On("a").visitor->Id())->Grade, 15);
+    EXPECT_EQ(server->Data.FindGuild("Owls")->Member(On("a").connection->Id())->Grade, 15);
     EXPECT_TRUE(erase("a"));
     EXPECT_EQ(server->Data.FindGuild("Owls")->Members.size(), 1u);
     Say("c", "/guild end");

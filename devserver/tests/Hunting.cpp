@@ -34,12 +34,12 @@ constexpr Class Classes[] = {{"warrior", MAIN_RACE_WARRIOR_M, {8, 7, 4, 2}, {2, 
 
 // Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. Other
 // enemies in reach are hit half the time.
-double Hunt(GameVisitor& player, const Ground& field, double pause)
+double Hunt(GameConnection& player, const Ground& field, double pause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
     constexpr float Reach = 3;
-    World& world = player.Lands();
-    Creature& body = player.Body();
+    World& world = player.GameWorld();
+    WorldEntity& body = player.Body();
     int32_t potions = field.potions;
     double now = 0, nextBlow = 0, nextDrink = 0;
     for (; now < FiveMinutes && !Fights::IsDead(body); now += Step)
@@ -55,8 +55,8 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         if (now < nextBlow) continue;
 
         const glm::vec2 here = body.PlaceAt(Now());
-        std::vector<std::pair<float, Creature*>> enemies;
-        for (const auto& [vid, one] : world.creatures)
+        std::vector<std::pair<float, WorldEntity*>> enemies;
+        for (const auto& [vid, one] : world.entities)
             if (one->type == TYPE_ENEMY && !Fights::IsDead(*one))
                 enemies.emplace_back(glm::distance(one->PlaceAt(Now()), here), one.get());
         std::ranges::sort(enemies, {}, [](const auto& one) { return one.first; });
@@ -72,7 +72,7 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         // Skills included, which grow with the level.
         const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
-            if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
+            if (!i || world.monsters.Happens(50)) Fights::Hit(world, body, *enemies[i].second, attack);
     }
     return now;
 }
@@ -105,7 +105,7 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
         for (const Class& one : Classes)
         {
             TestPlayer hunter(server, "corvane");
-            GameVisitor& player = *hunter.visitor;
+            GameConnection& player = *hunter.connection;
             player.Playing()->info.Job = one.race;
             player.SetPoint(POINT_LEVEL, field.level);
             for (size_t i = 0; i < 4; ++i)
@@ -113,7 +113,7 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
             player.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
             player.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
-            player.WeighArmour();
+            player.UpdateDefence();
             player.Heal(player.Point(POINT_MAX_HP), 0);
             const Atlas::Place place = *server.Data.atlas.Find(field.place);
             // Where the arrows end.
@@ -139,9 +139,9 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         TestPlayer hunter(server, "corvane");
         hunter.Send(PacketCGChat{.Message = "/autoplay_on"});
         hunter.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
-        hunter.visitor->SetPoint(POINT_LEVEL, row.level);
-        hunter.visitor->RestartQuest(row.quest);
-        hunter.visitor->Body().Stand(server.Data.atlas.Find(row.landing)->at);
+        hunter.connection->SetPoint(POINT_LEVEL, row.level);
+        hunter.connection->RestartQuest(row.quest);
+        hunter.connection->Body().Stand(server.Data.atlas.Find(row.landing)->at);
         const glm::vec2 king = server.Data.atlas.Find(row.hall)->at;
         hunter.WaitFor<PacketGCTargetUpdate>(
             [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });

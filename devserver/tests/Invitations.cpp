@@ -29,7 +29,7 @@ struct Invitations
     void Come(const char* account) { players[account] = std::make_unique<TestPlayer>(server, account); }
     void Travel(const char* account)
     {
-        players[account]->visitor->Warp(server.Data.atlas.Find("map_b1/square")->at);
+        players[account]->connection->Warp(server.Data.atlas.Find("map_b1/square")->at);
         players[account]->WaitFor<PacketGCWarp>();
         Go(account);
     }

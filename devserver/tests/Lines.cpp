@@ -12,16 +12,16 @@ namespace
 struct Lines : testing::Test
 {
     ~Lines() override { Seen(); }
-    Visitor& Meet()
+    ClientConnection& Meet()
     {
         server.clients.clear();
         client.phase = PHASE_CLOSE;
         client.packets.clear();
         client.Connect("127.0.0.1", server.Port());
-        Visitor& visitor = server.Client();
-        visitor.ShakeHands([&] { visitor.Send(PacketGCPhase{PHASE_LOGIN}); });
+        ClientConnection& connection = server.Client();
+        connection.ShakeHands([&] { connection.Send(PacketGCPhase{PHASE_LOGIN}); });
         EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
-        return visitor;
+        return connection;
     }
     CapturedLog log;
     ScriptedServer server;
@@ -31,25 +31,25 @@ struct Lines : testing::Test
 
 TEST_F(Lines, TenThousandRequestsArriveInOrder)
 {
-    Visitor& visitor = Meet();
+    ClientConnection& connection = Meet();
     for (uint32_t i = 0; i < 10'000; ++i)
     {
         client.Send(PacketCGTimeSync{i, 0, 0});
         if (i == 5'000) client.Channel()->InjectMessage({});
     }
     for (uint32_t i = 0; i < 10'000; ++i)
-        ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor).Handshake, i);
+        ASSERT_EQ(NextRequest<PacketCGTimeSync>(connection).Handshake, i);
     EXPECT_EQ(log.Take().size(), 1u) << "about the empty message";
 }
 
 TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
 {
-    Visitor& visitor = Meet();
+    ClientConnection& connection = Meet();
     const auto bytes =
         Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
-    visitor.SendSlowly(bytes);
+    connection.SendSlowly(bytes);
     EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
-    visitor.Cut();
+    connection.Cut();
     EXPECT_TRUE(FramesUntil([] { return seen == "lost"; }));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
@@ -73,11 +73,11 @@ TEST_F(Lines, CanCloseAtAnyMoment)
     {
         client.phase = PHASE_CLOSE;
         client.Connect("127.0.0.1", server.Port());
-        Visitor& visitor = server.Client();
-        visitor.ShakeHands([&] {
+        ClientConnection& connection = server.Client();
+        connection.ShakeHands([&] {
             for (int k = 0; k < 50; ++k)
-                visitor.Ping();
-            if (random() % 2) visitor.SendBytes(std::vector<uint8_t>(100'000, uint8_t(random())));
+                connection.Ping();
+            if (random() % 2) connection.SendBytes(std::vector<uint8_t>(100'000, uint8_t(random())));
         });
         const double end = Clock::RealTime() + double(random() % 3000) * 1e-6;
         while (Clock::RealTime() < end)

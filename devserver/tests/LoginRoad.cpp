@@ -88,10 +88,10 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
         fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
-    auto* visitor = server.Last<GameVisitor>();
-    visitor->Leave<PacketCGPong>();
-    visitor->Ping();
-    NextRequest<PacketCGPong>(*visitor);
+    auto* connection = server.Last<GameConnection>();
+    connection->Leave<PacketCGPong>();
+    connection->Ping();
+    NextRequest<PacketCGPong>(*connection);
 
     // Another connection with the same key finds what has changed.
     game.phase = PHASE_CLOSE;
@@ -111,10 +111,10 @@ TEST_F(LoginRoad, RefusesStrangers)
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
     for (int i = 0; i < 20'000; ++i)
         game.Send(PacketCGPlayerSelect{0});
-    server.Last<GameVisitor>()->Leave<PacketCGPong>();
-    server.Last<GameVisitor>()->Ping();
-    NextRequest<PacketCGPong>(*server.Last<GameVisitor>()); // all other requests were dropped
-    EXPECT_THAT(log.Take(), testing::ElementsAre("Visitor: Nobody answers HEADER_CG_PLAYER_SELECT"));
+    server.Last<GameConnection>()->Leave<PacketCGPong>();
+    server.Last<GameConnection>()->Ping();
+    NextRequest<PacketCGPong>(*server.Last<GameConnection>()); // all other requests were dropped
+    EXPECT_THAT(log.Take(), testing::ElementsAre("ClientConnection: Nobody answers HEADER_CG_PLAYER_SELECT"));
 }
 
 TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)

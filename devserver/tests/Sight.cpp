@@ -40,20 +40,20 @@ TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
     EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header)
         << "it has to follow directly";
     brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
-    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1)
+    EXPECT_GT(glm::distance(arven.connection->Body().Goal(), brakka.connection->Body().Goal()), 1)
         << "they mustn't stand inside each other";
 
-    const glm::ivec2 place = brakka.visitor->Body().Goal();
+    const glm::ivec2 place = brakka.connection->Body().Goal();
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});
     const auto move = arven.WaitFor<PacketGCMove>();
     EXPECT_EQ(move.VID, brakka.Vid());
     EXPECT_EQ(move.Rot, 18);
     EXPECT_EQ(move.Time, 4711u);
     EXPECT_NEAR(move.Duration, 2100, 10) << "to the middle of the unit, 10.5 away, at 5 a second";
-    brakka.visitor->Body().Stand(place + glm::ivec2(169, 0));
-    server.Data.LetLook();
-    EXPECT_TRUE(arven.visitor->Sees(brakka.visitor->Body()));
-    brakka.visitor->Body().Stand(place + glm::ivec2(171, 0));
+    brakka.connection->Body().Stand(place + glm::ivec2(169, 0));
+    server.Data.RefreshViews();
+    EXPECT_TRUE(arven.connection->Sees(brakka.connection->Body()));
+    brakka.connection->Body().Stand(place + glm::ivec2(171, 0));
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterDelete>().VID, brakka.Vid());
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }

@@ -222,14 +222,14 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
 TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
 {
     World& world = server->Data;
-    std::vector<Creature*> stars;
-    for (const auto& [vid, one] : world.creatures)
+    std::vector<WorldEntity*> stars;
+    for (const auto& [vid, one] : world.entities)
         if (one->type == TYPE_STONE) stars.push_back(one.get());
-    for (Creature* star : stars)
+    for (WorldEntity* star : stars)
     {
         const uint32_t next = world.NewVid();
         Fights::Hurt(world, *star, star->mostHealth / 2, DAMAGE_NORMAL, nullptr);
-        const Creature* called = world.FindCreature(next + 1);
+        const WorldEntity* called = world.FindEntity(next + 1);
         ASSERT_TRUE(called) << star->race;
         EXPECT_LE(std::abs(int(called->level) - int(star->level)), 5) << star->race << " calls " << called->race;
     }
@@ -334,7 +334,7 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
 {
     constexpr int32_t Cell = 100;
     TestPlayer arven(*server, "corvane");
-    GameVisitor& player = *arven.visitor;
+    GameConnection& player = *arven.connection;
     for (const Payment& one : payments)
         given.insert(one.vnum);
     for (const uint32_t vnum : given)
@@ -345,7 +345,7 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
                 << vnum << " can't be laid on anything";
         if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)
             continue; // the last two warp the player
-        player.BoxOf(INVENTORY)->Items.clear();
+        player.ContainerOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
@@ -373,10 +373,10 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
     for (const auto& [quest, level, name] : ways)
     {
         TestPlayer arven(*server, "corvane");
-        arven.visitor->SetPoint(POINT_LEVEL, level);
-        arven.visitor->BoxOf(INVENTORY)->Items.clear();
-        arven.visitor->RestartQuest(quest);
-        arven.visitor->Playing()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
+        arven.connection->SetPoint(POINT_LEVEL, level);
+        arven.connection->ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->RestartQuest(quest);
+        arven.connection->Playing()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
         const Atlas::Place place = server->Data.atlas.Find(name).value();
@@ -392,7 +392,8 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
 TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
 {
     // The quest's button says how.
-    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL};
+    constexpr QuestObjective Anywhere[] = {QuestObjective::COLLECT, QuestObjective::PET,   QuestObjective::RIDE,
+                                           QuestObjective::READ,    QuestObjective::BONUS, QuestObjective::JEWEL};
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
     const auto expectWay = [&](const Quest& quest, const char* step) {
@@ -409,17 +410,17 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
         const DialogPage& last = quest.Pages.back();
         character.items.Items.clear();
         character.kills.clear();
-        character.feats.clear();
+        character.objectives.clear();
         if (!last.Kills.empty()) expectWay(quest, "to fight");
         for (const Kills& wanted : last.Kills)
             character.kills[{quest.Index, wanted.Race}] = wanted.Count;
         const auto canBeLost = [](const GivenItem& item) { return !FindItemKind(item.Vnum)->IsAntiFlag(ANTI_DROP); };
         if (std::ranges::any_of(last.Needs, canBeLost) ||
-            (last.Did != Feat::NONE && !std::ranges::count(Anywhere, last.Did)))
+            (last.Did != QuestObjective::NONE && !std::ranges::count(Anywhere, last.Did)))
             expectWay(quest, "to get something");
         for (const GivenItem& item : last.Needs)
             character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
-        character.feats.insert(last.Did);
+        character.objectives.insert(last.Did);
         expectWay(quest, "to be paid");
     }
     character.takenQuests.clear();
@@ -444,9 +445,9 @@ TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
         if (cell >= 0) character.items.Items[cell] = MakeItem(IronCap, 1);
         TestPlayer arven(*server, "corvane");
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
-        arven.visitor->Leave<PacketCGPong>();
-        arven.visitor->Ping();
-        NextRequest<PacketCGPong>(*arven.visitor);
+        arven.connection->Leave<PacketCGPong>();
+        arven.connection->Ping();
+        NextRequest<PacketCGPong>(*arven.connection);
         return std::ranges::any_of(
             arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
     };
@@ -459,19 +460,19 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
 {
     TestPlayer arven(*server, "corvane");
     const auto say = [&](const char* words) { arven.Send(PacketCGChat{CHAT_TYPE_TALKING, words}); };
-    arven.visitor->SetPoint(POINT_LEVEL, 6);
-    arven.visitor->RestartQuest(14);
+    arven.connection->SetPoint(POINT_LEVEL, 6);
+    arven.connection->RestartQuest(14);
     arven.packets.clear();
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
     const glm::vec2 gate = server->Data.atlas.Find("map_a1/gate-green")->at;
     // The quest before may lead there.
     arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; });
-    arven.visitor->Body().Stand(gate);
-    arven.visitor->Live(Now());
+    arven.connection->Body().Stand(gate);
+    arven.connection->Live(Now());
     say("/enable_tutorial 1");
     arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_a1");
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_a1");
     say("/autoplay_off");
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
@@ -489,10 +490,10 @@ TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
     const auto isLed = [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), smith) < 1; };
     {
         TestPlayer arven(*server, "corvane");
-        arven.Send(PacketCGOnClick{server->Data.FindPerson(CountsWolves)->Vid()});
+        arven.Send(PacketCGOnClick{server->Data.FindNpc(CountsWolves)->Vid()});
         arven.Send(PacketCGScriptAnswer{0});
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == 14; });
-        arven.visitor->Give(50013);
+        arven.connection->Give(50013);
         arven.WaitFor<PacketGCTargetUpdate>(isLed);
     }
     TestPlayer arven(*server, "corvane"); // after a new login
@@ -507,13 +508,13 @@ TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
     {
         {
             const TestPlayer runner(*server, "corvane");
-            runner.visitor->Body().Stand(world.atlas.Find(gate.Place)->at);
-            runner.visitor->Live(Now());
+            runner.connection->Body().Stand(world.atlas.Find(gate.Place)->at);
+            runner.connection->Live(Now());
         }
         const TestPlayer arven(*server, "corvane");
-        const glm::vec2 place = arven.visitor->Body().Goal();
+        const glm::vec2 place = arven.connection->Body().Goal();
         EXPECT_LT(glm::distance(place, world.atlas.Find(gate.To)->at), 3) << gate.Place;
-        const float facing = glm::radians(float(arven.visitor->Body().turn) * 5);
+        const float facing = glm::radians(float(arven.connection->Body().turn) * 5);
         for (float way = 0; way < Ahead; ++way)
             for (const Gate& next : world.gates)
             {
@@ -530,8 +531,8 @@ TEST_F(PlayedWorld, ClickOnGateLeadsThroughIt)
     constexpr float StopsBefore = 2.9f;
     TestPlayer arven(*server, "corvane");
     const glm::vec2 gate = server->Data.atlas.Find("map_c1/gate-green")->at;
-    arven.visitor->Body().Stand(gate + glm::vec2(0, StopsBefore));
-    for (const auto& [vid, one] : server->Data.creatures)
+    arven.connection->Body().Stand(gate + glm::vec2(0, StopsBefore));
+    for (const auto& [vid, one] : server->Data.entities)
         if (one->Goal() == gate) arven.Send(PacketCGOnClick{vid});
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
@@ -542,7 +543,7 @@ TEST_F(PlayedWorld, ReturnScrollLeadsToStoredPosition)
     for (const uint32_t unit : {100, 1}) // 1: stored by an older version
     {
         TestPlayer arven(*server, "corvane");
-        arven.visitor->Put(ItemPos(60), {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
+        arven.connection->Put(ItemPos(60), {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
         arven.Send(PacketCGItemUse{ItemPos(60)});
         EXPECT_EQ(arven.WaitFor<PacketGCWarp>().X, int32_t(square.x) * 100) << unit;
     }
@@ -560,8 +561,8 @@ TEST_F(PlayedWorld, AutoHuntTellsWhatItLeavesToPlayer)
     for (const auto& row : rows)
     {
         TestPlayer arven(*server, "corvane");
-        arven.visitor->SetPoint(POINT_LEVEL, row.level);
-        arven.visitor->RestartQuest(row.quest);
+        arven.connection->SetPoint(POINT_LEVEL, row.level);
+        arven.connection->RestartQuest(row.quest);
         arven.packets.clear();
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/autoplay_on"});
         arven.WaitFor<PacketGCChat>([&](const auto& said) { return said.Message.find(row.told) != std::string::npos; });
@@ -581,8 +582,8 @@ TEST_F(PlayedWorld, QuestButtonShowsGoalAndNpc)
     for (const auto& [quest, words] : hints)
     {
         TestPlayer arven(*server, "corvane");
-        arven.visitor->BoxOf(INVENTORY)->Items.clear();
-        arven.visitor->RestartQuest(quest);
+        arven.connection->ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->RestartQuest(quest);
         arven.Send(PacketCGScriptButton{quest});
         const auto said = arven.WaitFor<PacketGCScript>(
             [](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });

@@ -57,7 +57,7 @@ public:
 
     void Destroyed() override
     {
-        if (!server || server->Keep()) return;
+        if (!server || server->Save()) return;
         const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
         Log::Write(LogLevel::Error, why);
         if (!Options::Given.offscreen) Surface::ShowMessage(why); // afterwards the server tries once more
@@ -76,7 +76,7 @@ private:
             server.emplace(DevServer::World::Load(World)); // another program has these ports
         ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
         Files::Write(Place(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
-        server->KeepIn(Characters());
+        server->AutosaveTo(Characters());
         return true;
     }
 
@@ -103,7 +103,7 @@ void LocalServer::Start()
     host = object->Add<Host>();
     std::atexit([] { // Xlib ends the program when the display goes, as after a logout
         if (!host || !host->server) return;
-        host->server->Keep();
+        host->server->Save();
         std::_Exit(1); // what is left needs the display
     });
     Options::Given.server = fmt::format("127.0.0.1:{}", host->ports.web);

@@ -85,7 +85,7 @@ private:
         constexpr int Levels[] = {12, 20, 33, 40, 0, 7};
         size_t known = 0;
         for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
-            if (Visitor().Playing()->skills[size_t(id)].Level && GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
+            if (Connection().Playing()->skills[size_t(id)].Level && GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
                 DevServer::RunCommand(_around->server,
                                       fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
     }
@@ -135,7 +135,7 @@ private:
 
     bool IsSameOnServer() const
     {
-        const DevServer::Character& own = *Visitor().Playing();
+        const DevServer::Character& own = *Connection().Playing();
         const GamePlayer& player = GamePlayer::Instance();
         for (int32_t i = 0; i < int32_t(own.quickSlots.size()); ++i)
             if (own.quickSlots[size_t(i)] != player.GetGlobalQuickSlotData(i)) return false;

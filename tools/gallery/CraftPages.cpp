@@ -15,7 +15,7 @@
 #include "screens/crafts/PanelReceivedItem.h"
 #include "screens/crafts/PopupCollection.h"
 #include "screens/crafts/PopupCube.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -30,7 +30,7 @@ public:
     std::function<void()> Later; // called once the window is there
     Ref<MainWindows> Windows;
 
-    DevServer::GameVisitor& Server() const { return Visitor(); }
+    DevServer::GameConnection& Server() const { return Connection(); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
     {
         for (const auto& [vnum, count] : items)
@@ -47,12 +47,12 @@ public:
     // Adds a smith beside the player, and clicks on the smith.
     void VisitSmith() const
     {
-        DevServer::World& world = Server().Lands();
+        DevServer::World& world = Server().GameWorld();
         world.npcs.push_back(
             {.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
-        DevServer::Creature& smith =
+        DevServer::WorldEntity& smith =
             world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
-        smith.person = &world.npcs.back();
+        smith.npc = &world.npcs.back();
         Server().Click({smith.Vid()});
     }
 

@@ -35,23 +35,23 @@ private:
     // Adds the samples of the development server, and the player's progress with them.
     static void Fill(DevServer::World& world)
     {
-        using DevServer::WebDeed;
+        using DevServer::WebAction;
         DevServer::World home = DevServer::World::Load("devserver/world.json");
         world.web = home.web;
         world.accounts.front().mails = home.accounts.front().mails;
         world.accounts.front().mails.pop_back(); // to members of a guild
-        auto& deeds = world.accounts.front().characters[0].webDeeds;
-        deeds = {{WebDeed::ReadMail, 3},
-                 {WebDeed::ClaimedMail, 3},
-                 {WebDeed::ClaimedReward, 1},
-                 {WebDeed::ClaimedReward, 2},
-                 {WebDeed::ClaimedReward, 3}};
+        auto& deeds = world.accounts.front().characters[0].webActions;
+        deeds = {{WebAction::ReadMail, 3},
+                 {WebAction::ClaimedMail, 3},
+                 {WebAction::ClaimedReward, 1},
+                 {WebAction::ClaimedReward, 2},
+                 {WebAction::ClaimedReward, 3}};
         const std::chrono::year_month_day today(DevServer::TodayUtc());
         const int32_t month = int(today.year()) * 10000 + int32_t(unsigned(today.month())) * 100;
         for (int32_t day = 1; day < int32_t(unsigned(today.day())); ++day)
-            if (day % 7 != 6) deeds.emplace(WebDeed::MarkedDay, month + day);
+            if (day % 7 != 6) deeds.emplace(WebAction::MarkedDay, month + day);
         for (const int32_t reward : {1, 2, 3, 5})
-            deeds.emplace(WebDeed::ClaimedDay, month + reward);
+            deeds.emplace(WebAction::ClaimedDay, month + reward);
     }
 
     NotificationManager _told;

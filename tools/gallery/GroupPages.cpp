@@ -7,7 +7,7 @@
 #include "screens/groups/GuildWarBoards.h"
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -20,7 +20,7 @@ constexpr uint32_t Lanternguard = 71, IronHounds = 72, OldHarbour = 73, MillRoad
 class GroupPage final : public PlayedSession
 {
 public:
-    std::function<void(DevServer::GameVisitor&)> Tell;
+    std::function<void(DevServer::GameConnection&)> Tell;
     std::function<void(MainWindows&)> Show; // called once the data of Tell has arrived
     std::function<void()> Later;            // called once the window is there
 
@@ -28,9 +28,9 @@ private:
     Routine Play() override
     {
         const Ref<MainWindows> windows = MainWindows::OpenRooms(Host(), {&GroupWindows});
-        Visitor().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
-        Visitor().SendSkills();
-        Tell(Visitor());
+        Connection().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
+        Connection().SendSkills();
+        Tell(Connection());
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};
         if (Show) Show(*windows);
@@ -40,7 +40,7 @@ private:
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> tell,
+void Play(const Ref<Object>& page, std::function<void(DevServer::GameConnection&)> tell,
           std::function<void(MainWindows&)> show = {}, std::function<void()> later = {})
 {
     page->Add<Panel>()->Style = "screen";
@@ -51,7 +51,7 @@ void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> 
 }
 }
 
-void TellParty(DevServer::GameVisitor& player)
+void TellParty(DevServer::GameConnection& player)
 {
     const struct
     {
@@ -79,7 +79,7 @@ void TellParty(DevServer::GameVisitor& player)
     player.Send(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_PARITY});
 }
 
-void TellGuild(DevServer::GameVisitor& player)
+void SendToGuild(DevServer::GameConnection& player)
 {
     constexpr const char* grades[] = {"Master", "Captain", "Warden", "Scout",  "Smith",  "Singer",  "Squire", "Rider",
                                       "Healer", "Archer",  "Herald", "Keeper", "Hunter", "Recruit", "Member"};
@@ -117,7 +117,7 @@ void TellGuild(DevServer::GameVisitor& player)
                                                {4, "Odrin", "Who has lost a boot?"}}});
 }
 
-void TellWars(DevServer::GameVisitor& player)
+void TellWars(DevServer::GameConnection& player)
 {
     for (const uint32_t enemy : {OldHarbour, IronHounds})
         player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
@@ -133,7 +133,7 @@ void TellWars(DevServer::GameVisitor& player)
     player.Command(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
 }
 
-void TellThirdWar(DevServer::GameVisitor& player)
+void TellThirdWar(DevServer::GameConnection& player)
 {
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{MillRoad, "Mill Road"}}});
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
@@ -159,8 +159,8 @@ void BuildGuild(Ref<Object> page)
 {
     Play(
         page,
-        [](DevServer::GameVisitor& player) {
-            TellGuild(player);
+        [](DevServer::GameConnection& player) {
+            SendToGuild(player);
             TellWars(player);
         },
         [](MainWindows& windows) {
@@ -178,8 +178,8 @@ void BuildGuild(Ref<Object> page)
 
 void BuildGuildWar(Ref<Object> page)
 {
-    Play(page, [](DevServer::GameVisitor& player) {
-        TellGuild(player);
+    Play(page, [](DevServer::GameConnection& player) {
+        SendToGuild(player);
         TellWars(player);
     });
 }

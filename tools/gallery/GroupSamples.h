@@ -3,11 +3,11 @@
 
 namespace DevServer
 {
-class GameVisitor;
+class GameConnection;
 }
 
 // These send the server's packets for a player in a full party, in a guild, and at war.
-void TellParty(DevServer::GameVisitor& player);
-void TellGuild(DevServer::GameVisitor& player);
-void TellWars(DevServer::GameVisitor& player); // two wars of the guild from TellGuild()
-void TellThirdWar(DevServer::GameVisitor& player);
+void TellParty(DevServer::GameConnection& player);
+void SendToGuild(DevServer::GameConnection& player);
+void TellWars(DevServer::GameConnection& player); // two wars of the guild from TellGuild()
+void TellThirdWar(DevServer::GameConnection& player);

@@ -12,7 +12,7 @@
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -57,7 +57,7 @@ void ShowToasts()
 }
 
 // Shows festivals, a countdown and a third war, all beside the minimap.
-void Crowd(DevServer::GameVisitor& player)
+void Crowd(DevServer::GameConnection& player)
 {
     for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
         player.Command(word);
@@ -95,7 +95,7 @@ void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 Routine FillHud(DevServer::Server& server)
 {
     constexpr float ToastSeconds = 2;
-    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
+    DevServer::GameConnection& player = *server.Last<DevServer::GameConnection>();
     if (PageWords == " night" || PageWords == " snow") // only names
     {
         player.Command(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
@@ -116,7 +116,7 @@ Routine FillHud(DevServer::Server& server)
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
     TellParty(player);
-    TellGuild(player);
+    SendToGuild(player);
     TellWars(player);
     if (PageWords == " full") Crowd(player);
     TrackQuest();

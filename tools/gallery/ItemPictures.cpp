@@ -89,7 +89,7 @@ private:
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
         {
-            UseItems(GameNetworkStream::Instance(), Visitor());
+            UseItems(GameNetworkStream::Instance(), Connection());
             windows->OpenPopup(_menu, EnumSubMenu::Default);
         }
         else

@@ -3,7 +3,7 @@
 #include "screens/market/PopupOfflineShopBuilder.h"
 #include "screens/market/PopupOfflineShopFilter.h"
 #include "screens/market/PopupOfflineShopSafebox.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -120,13 +120,13 @@ private:
     // "shop-storage", "shop-storage chosen"
     Routine Store()
     {
-        DevServer::OfflineShop& own = _around->server.Data.offlineShops[Visitor().Id()];
+        DevServer::OfflineShop& own = _around->server.Data.offlineShops[Connection().Id()];
         own.Earned = 3482000;
         uint32_t id = 0;
         for (const auto& [vnum, count] :
              {std::pair{3010u, 1u}, {13002u, 1u}, {17000u, 1u}, {27201u, 40u}, {50601u, 12u}})
             own.Returned.push_back({++id, {.Vnum = vnum, .Count = count, .Attributes = {}}});
-        Visitor().Command("ShowOfflineShop");
+        Connection().Command("ShowOfflineShop");
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
         if (PageWords == " chosen")

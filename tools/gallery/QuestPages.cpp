@@ -6,7 +6,7 @@
 #include "screens/quests/PanelQuestTrack.h"
 #include "screens/quests/QuestLists.h"
 #include "server/Console.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -23,7 +23,7 @@ public:
     Ref<MainWindows> Windows;
     void Say(std::string script, uint32_t speaker = Trader) const
     {
-        Visitor().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)});
+        Connection().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)});
     }
 
 private:

@@ -7,7 +7,7 @@
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "screens/trade/PopupShop.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "ui/Panel.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/MouseController.h"
@@ -24,18 +24,18 @@ public:
     std::function<bool(TradePage&)> Later; // called repeatedly until it returns true and the picture is ready
     Ref<PopupMain> Shell;
 
-    DevServer::GameVisitor& Server() const { return Visitor(); }
+    DevServer::GameConnection& Server() const { return Connection(); }
 
     // Adds a trader beside the player, and clicks on the trader.
     void VisitTrader(uint32_t race, const std::string& name, std::initializer_list<GameShopItemData> goods)
     {
-        DevServer::World& world = Server().Lands();
+        DevServer::World& world = Server().GameWorld();
         PacketShopTab tab;
         std::ranges::copy(goods, tab.Items.begin());
         world.npcs.push_back({.Race = race, .Places = {}, .Shop = {tab}, .Command = {}, .Pages = {}, .Recipes = {}});
-        DevServer::Creature& trader =
+        DevServer::WorldEntity& trader =
             world.Add(TYPE_NPC, race, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
-        trader.person = &world.npcs.back();
+        trader.npc = &world.npcs.back();
         Add({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
         Server().Click({trader.Vid()});
     }
@@ -166,7 +166,7 @@ void BuildExchange(Ref<Object> page)
                             .Name = "Sennet"});
             const auto window = OpenScreen<PopupExchange>(page);
             ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
-            DevServer::GameVisitor& server = game.Server();
+            DevServer::GameConnection& server = game.Server();
             const auto offer = [&server](bool isMe, uint32_t item, int32_t place, uint8_t count) {
                 server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isMe, item, ItemPos(place), count});
             };

@@ -14,7 +14,7 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "server/Console.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"

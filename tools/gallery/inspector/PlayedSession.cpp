@@ -2,7 +2,7 @@
 #include "assets/OwnFile.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "webapi/WebSettings.h"
 
 using namespace Platform;
@@ -66,4 +66,7 @@ void PlayedSession::UseWebServices() const
                                                  fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
 }
 
-DevServer::GameVisitor& PlayedSession::Visitor() const { return *_around->server.Last<DevServer::GameVisitor>(); }
+DevServer::GameConnection& PlayedSession::Connection() const
+{
+    return *_around->server.Last<DevServer::GameConnection>();
+}

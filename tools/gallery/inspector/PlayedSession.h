@@ -64,7 +64,7 @@ protected:
         return Platform::Until{[] { return GameMain::GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
     }
     void UseWebServices() const; // those of the server
-    DevServer::GameVisitor& Visitor() const;
+    DevServer::GameConnection& Connection() const;
     std::unique_ptr<Surroundings> _around;
     float MostDelay = 0; // of the server's answers, seconds
 

@@ -5,7 +5,7 @@
 #include "net/packets/GCGuild.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCQuest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "session/GameNetworkStream.h"
 
 using namespace VuriZaz;
@@ -46,7 +46,7 @@ const char* const SampleWorld = R"({
 
 namespace
 {
-void Talk(DevServer::GameVisitor& server)
+void Talk(DevServer::GameConnection& server)
 {
     const std::tuple<EnumChatType, EnumEmpire, const char*> lines[] = {
         {CHAT_TYPE_TALKING, EMPIRE_A, "Odrin : Anyone selling a chain mail?"},
@@ -77,7 +77,7 @@ void Talk(DevServer::GameVisitor& server)
                                "Alpha.|2;What do you know about the pack?|3;Not today.]"});
 }
 
-void Gather(DevServer::GameVisitor& server)
+void Gather(DevServer::GameConnection& server)
 {
     const uint32_t self = server.Playing()->info.Id;
     const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {
@@ -111,7 +111,7 @@ void Gather(DevServer::GameVisitor& server)
         .GuildComment = {{1, "Odrin", "Hunt at nine, at the bridge."}, {2, "Selka", "Who has wolf hides to spare?"}}});
 }
 
-void Trade(DevServer::GameVisitor& server)
+void Trade(DevServer::GameConnection& server)
 {
     const auto offer = [&](bool isSelf, uint32_t cell, uint32_t item, uint32_t count) {
         server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isSelf, item, ItemPos(int32_t(cell)), count});
@@ -127,10 +127,10 @@ void Trade(DevServer::GameVisitor& server)
 }
 }
 
-void UseItems(GameNetworkStream& game, DevServer::GameVisitor& server)
+void UseItems(GameNetworkStream& game, DevServer::GameConnection& server)
 {
     const auto cellOf = [&](uint32_t vnum) {
-        for (const auto& [cell, item] : server.BoxOf(INVENTORY)->Items)
+        for (const auto& [cell, item] : server.ContainerOf(INVENTORY)->Items)
             if (item.Vnum == vnum) return cell;
         return 0;
     };
@@ -161,7 +161,7 @@ void OpenStorage(GameMain::EnumMainMenu which)
     GameNetworkStream::Instance().SendChatPacket(password, CHAT_TYPE_TALKING);
 }
 
-void TellSample(DevServer::GameVisitor& server)
+void TellSample(DevServer::GameConnection& server)
 {
     server.SetPoint(POINT_EXP, 741'200);
     Talk(server);

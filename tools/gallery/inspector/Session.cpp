@@ -5,7 +5,7 @@
 #include "inspector/Sample.h"
 #include "model/events/ConnectionEvents.h"
 #include "server/Console.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "text/TextLayout.h"
 #include "ui/InputField.h"
 #include "ui/Tabs.h"
@@ -67,11 +67,11 @@ private:
     Routine Play() override
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        DevServer::GameVisitor& visitor = Visitor();
-        UseItems(game, visitor);
+        DevServer::GameConnection& connection = Connection();
+        UseItems(game, connection);
         co_await Until{
             [] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
-        TellSample(visitor);
+        TellSample(connection);
         co_await Until{[] { return GameExchange::Instance().Target.Accept; }};
         game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);
         co_await Seconds{0.1f};

@@ -11,7 +11,7 @@
 #include "screens/quests/QuestLists.h"
 #include "screens/settings/PopupGameSetting.h"
 #include "server/Console.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "session/GameRequests.h"
 #include "ui/PanelMenu.h"
 #include "world/MapManager.h"
@@ -71,7 +71,7 @@ struct Death : PlayedScene
 TEST_F(Death, SoulRevivesAtItsBody)
 {
     Tell("spawn 101 1");
-    const uint32_t dog = server.Data.creatures.rbegin()->first;
+    const uint32_t dog = server.Data.entities.rbegin()->first;
     ASSERT_TRUE(Reach([=] { return bool(CharacterManager::Instance().GetEntity(dog)); }));
     GamePlayer::Instance().SetTarget(dog, true);
     EXPECT_TRUE(GamePlayer::Instance().IsTarget());
@@ -160,7 +160,7 @@ TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
     EXPECT_FALSE(info->Active());
     GameEventToUI::Instance().OnReceiveInfoMessage(std::string("Wait"));
     EXPECT_TRUE(info->Active());
-    server.Last<DevServer::GameVisitor>()->On<PacketCGChat>([](const PacketCGChat& chat) { Say(chat.Message); });
+    server.Last<DevServer::GameConnection>()->On<PacketCGChat>([](const PacketCGChat& chat) { Say(chat.Message); });
     const auto press = [&] { content->Find("Buttons/ButtonRestartTown")->Get<Button>()->Click(); };
     press();
     Frames(10);

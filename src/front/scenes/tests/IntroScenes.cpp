@@ -23,7 +23,7 @@ TEST_F(IntroScenes, LostConnectionReturnsToLogin)
     EXPECT_TRUE(Shows("CharacterSelect"));
 
     Press("CharacterSelect/Right/ButtonDelete"); // a question that should close with the screen
-    server.Last<DevServer::GameVisitor>()->Cut();
+    server.Last<DevServer::GameConnection>()->Cut();
     ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
     EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position())
         << "the camera shouldn't fly behind the fade";

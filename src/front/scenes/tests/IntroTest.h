@@ -12,7 +12,7 @@
 #include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "testing/Script.h"
-#include "testing/Stage.h"
+#include "testing/TestWorld.h"
 #include "ui/Canvas.h"
 #include "webapi/WebSettings.h"
 
@@ -71,7 +71,7 @@ struct IntroTest : testing::Test
     float Alpha() const { return Find("Fade")->Get<Group>()->Alpha; }
     std::string Message() const { return Shows("Modal/CommonModal") ? Text("Modal/CommonModal/TextMessage") : ""; }
 
-    DevServer::Server server{DevServer::Testing::Stage()};
+    DevServer::Server server{DevServer::Testing::TestWorld()};
     API::RemoteConfig config;
     Ref<SceneIntro> scene;
     CapturedLog log;

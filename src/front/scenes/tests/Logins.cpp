@@ -3,12 +3,12 @@
 #include "model/events/LoginEvents.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
-#include "testing/CuttingRelay.h"
+#include "testing/FaultyProxy.h"
 #include <set>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
-using DevServer::Testing::CuttingRelay;
+using DevServer::Testing::FaultyProxy;
 using DevServer::Testing::ScriptedServer;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -175,7 +175,7 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
     constexpr double Forever = 1e9;
     Open();
     const auto fallsSilent = [&](size_t account, size_t game) {
-        const CuttingRelay toAccount(server.AccountPort(), SIZE_MAX, account, Forever),
+        const FaultyProxy toAccount(server.AccountPort(), SIZE_MAX, account, Forever),
             toGame(server.GamePort(), SIZE_MAX, game, Forever);
         const std::string where = fmt::format("after {} and {} bytes", account, game);
         SetServer(toAccount.Port(), toGame.Port());
@@ -288,7 +288,7 @@ TEST_F(Logins, FullServerIsAskedAgain)
     Login();
     Refuse("FULL");
     ASSERT_TRUE(Reach([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
-    server.Last<DevServer::GameVisitor>()->Cut(); // while the characters fade in
+    server.Last<DevServer::GameConnection>()->Cut(); // while the characters fade in
     EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
 }
@@ -303,9 +303,9 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
     const auto isIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
     const auto endsAfter = [&](const std::string& way, size_t cut, double delay) {
         const auto limit = [&](const char* here) { return way == here ? cut : SIZE_MAX; };
-        const CuttingRelay toAccount(server.AccountPort(), limit("to the account server"),
-                                     limit("from the account server"), delay);
-        const CuttingRelay toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
+        const FaultyProxy toAccount(server.AccountPort(), limit("to the account server"),
+                                    limit("from the account server"), delay);
+        const FaultyProxy toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
         const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, way, delay);
         SetServer(toAccount.Port(), toGame.Port());
         GameNetworkStream::Instance().SetPhaseOffline();

@@ -162,13 +162,13 @@ TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
 TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
 {
     Enter("corvane", "CharacterSelect");
-    const auto* before = server.Last<DevServer::GameVisitor>();
+    const auto* before = server.Last<DevServer::GameConnection>();
     bool isLoading = false;
     LoginEvents::Instance().EventOnLoading.Add(*scene, [&] { isLoading = true; });
     Press("CharacterSelect/ButtonPlay");
     for (int i = 0; i < 56; ++i)
         Frames(1, 0.05);
-    EXPECT_EQ(server.Last<DevServer::GameVisitor>(), before);
+    EXPECT_EQ(server.Last<DevServer::GameConnection>(), before);
     ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }, 20));
     EXPECT_TRUE(Reach([&] { return isLoading; }));
 }
@@ -178,7 +178,7 @@ TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
     Enter("corvane", "CharacterSelect");
     Press("CharacterSelect/ButtonPlay");
     Frames(10, 0.05);
-    server.Last<DevServer::GameVisitor>()->Cut();
+    server.Last<DevServer::GameConnection>()->Cut();
     ASSERT_TRUE(Opens("Login"));
     for (int i = 0; i < 200; ++i)
         Frames(1, 0.05);

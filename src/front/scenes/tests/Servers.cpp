@@ -49,14 +49,14 @@ struct Servers : IntroTest
         Frames(1);
     }
     // Presses "login" while the channels are still loading; manner: how the web server answers.
-    void LogInAtOnce(DevServer::WebManner manner)
+    void LogInAtOnce(DevServer::WebFault manner)
     {
         server.Web->Delay = 0.1;
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows(Form); }, 20000));
         ASSERT_FALSE(Chosen().GetGameServerChannel());
-        server.Web->Manner = manner;
+        server.Web->Fault = manner;
         Press(std::string(Form) + "/ButtonSubmit");
         EXPECT_TRUE(Shows(Status) && !Shows(Form) && !Shows(Popup));
         EXPECT_EQ(Text(std::string(Status) + "/Text"), "Connecting...");
@@ -196,13 +196,13 @@ TEST_F(Servers, SavedChannelIsRestored)
 
 TEST_F(Servers, EarlyLoginWaitsForChannels)
 {
-    LogInAtOnce(DevServer::WebManner::Normal);
+    LogInAtOnce(DevServer::WebFault::Normal);
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
 }
 
 TEST_F(Servers, EarlyLoginWithoutChannelsAsksForServer)
 {
-    LogInAtOnce(DevServer::WebManner::Wrong);
+    LogInAtOnce(DevServer::WebFault::Wrong);
     EXPECT_TRUE(Reach([this] { return Shows(Popup); }));
     Press(std::string(Popup) + "/ButtonClose");
     EXPECT_TRUE(Shows(Form) && !Shows(Status));

@@ -1,7 +1,7 @@
 #include "IntroTest.h"
 #include "entities/CharacterManager.h"
 #include "session/GameNetworkStream.h"
-#include "testing/CuttingRelay.h"
+#include "testing/FaultyProxy.h"
 #include "ui/Toggle.h"
 #include "web/Browser.h"
 #include "webapi/ApiDecryption.h"
@@ -10,7 +10,7 @@
 
 using namespace GameMain;
 using namespace GameMain::Testing;
-using DevServer::Testing::CuttingRelay;
+using DevServer::Testing::FaultyProxy;
 
 namespace
 {
@@ -24,7 +24,7 @@ struct NoBrowser final : BrowserSource
 // A player who taps at random, from the login into the world and back, while answers come late and connections are cut.
 struct WildPlayers : IntroTest
 {
-    WildPlayers() { server.GameDoor = toGame.Port(); }
+    WildPlayers() { server.ProxyPort = toGame.Port(); }
 
     void SetUp() override
     {
@@ -233,7 +233,7 @@ struct WildPlayers : IntroTest
         return all;
     }
 
-    CuttingRelay toAccount{server.AccountPort(), SIZE_MAX, SIZE_MAX}, toGame{server.GamePort(), SIZE_MAX, SIZE_MAX};
+    FaultyProxy toAccount{server.AccountPort(), SIZE_MAX, SIZE_MAX}, toGame{server.GamePort(), SIZE_MAX, SIZE_MAX};
     FakeDevice device;
     NoBrowser browser;
     std::mt19937 chance;
@@ -249,8 +249,8 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
     for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {2000, 0}})
     {
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
-        const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
-        server.GameDoor = onTheWay.Port();
+        const FaultyProxy onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
+        server.ProxyPort = onTheWay.Port();
         for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks)
         {
             TapNext();
@@ -258,7 +258,7 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
         }
         Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
-        server.GameDoor = toGame.Port();
+        server.ProxyPort = toGame.Port();
         Pass(delay ? 1300 : 200); // the player is told after a minute
         EXPECT_FALSE(Plays() || Shown("Intro/CharacterSelect/ButtonPlay")) << where;
         ASSERT_TRUE(ComesBack()) << where << Story();

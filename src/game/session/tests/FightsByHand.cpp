@@ -56,7 +56,7 @@ struct FightsByHand : PlayedFights
             DevServer::RunCommand(server, fmt::format("point {} 30000", point));
     }
     static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
-    static Ref<IGameEntity> See(const DevServer::Creature& one)
+    static Ref<IGameEntity> See(const DevServer::WorldEntity& one)
     {
         return CharacterManager::Instance().GetEntity(one.Vid());
     }
@@ -108,13 +108,13 @@ struct FightsByHand : PlayedFights
 
     // ---- touch and stick
 
-    void Choose(const DevServer::Creature& one)
+    void Choose(const DevServer::WorldEntity& one)
     {
         CharacterManager::Instance().Pick({}, See(one));
         GamePlayer::Instance().SetTouchState(TS_CLICK, false);
         Pass(0.1);
     }
-    void TapTwice(const DevServer::Creature& one)
+    void TapTwice(const DevServer::WorldEntity& one)
     {
         Choose(one);
         GamePlayer::Instance().SetTouchState(TS_DOUBLE_CLICK, false);
@@ -147,34 +147,34 @@ struct FightsByHand : PlayedFights
         Pass(0.3);
         return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skill)));
     }
-    static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
-    DevServer::Creature& PutMateAhead(float ahead) // with 1 health
+    static bool IsHurt(const DevServer::WorldEntity& one) { return one.health < one.mostHealth; }
+    DevServer::WorldEntity& PutMateAhead(float ahead) // with 1 health
     {
         constexpr uint32_t Vid = 600;
         const glm::vec3 self = Hero()->GetPixelPosition();
-        DevServer::Creature& mate = server.Data.Add(
+        DevServer::WorldEntity& mate = server.Data.Add(
             TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
         mate.health = 1;
         mate.mostHealth = 1000;
         mate.empire = ServerPlayer().Body().empire;
-        server.Data.LetLook();
+        server.Data.RefreshViews();
         EXPECT_TRUE(Soon([&] { return IsSeen(&mate); }));
         return mate;
     }
 
-    DevServer::Creature& PutStrangerBeside(float away, float ahead) // a player of another empire
+    DevServer::WorldEntity& PutStrangerBeside(float away, float ahead) // a player of another empire
     {
         const glm::vec3 self = Hero()->GetPixelPosition();
         const glm::vec2 place = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
-        DevServer::Creature& made = server.Data.Add(TYPE_PC, MAIN_RACE_ASSASSIN_W, place, server.Data.NewVid());
+        DevServer::WorldEntity& made = server.Data.Add(TYPE_PC, MAIN_RACE_ASSASSIN_W, place, server.Data.NewVid());
         made.name = "Selka";
         made.empire = 2;
         made.health = made.mostHealth = 1'000'000;
-        server.Data.LetLook();
+        server.Data.RefreshViews();
         EXPECT_TRUE(Soon([&] { return IsSeen(&made); }));
         return made;
     }
-    void Hide(DevServer::Creature& one, bool isHidden)
+    void Hide(DevServer::WorldEntity& one, bool isHidden)
     {
         one.SetFlag(AFFECT_EUNHYEONG, isHidden);
         ServerPlayer().Send(PacketGCCharacterUpdate{
@@ -429,10 +429,10 @@ TEST_P(FightsByHand, TapAttacksNextEnemyAfterFirstHasDied)
         for (const bool isPressed : {true, false})
             GamePlayer::Instance().SetAttackKeyState(isPressed);
     };
-    server.Data.FindCreature(first)->health = 1;
-    Choose(*server.Data.FindCreature(first));
+    server.Data.FindEntity(first)->health = 1;
+    Choose(*server.Data.FindEntity(first));
     tap();
-    ASSERT_TRUE(Within(5, [&] { return See(*server.Data.FindCreature(first))->IsDead(); }));
+    ASSERT_TRUE(Within(5, [&] { return See(*server.Data.FindEntity(first))->IsDead(); }));
     bubble.said.clear();
     const auto health = next.health;
     for (int i = 0; i < (GetParam().arrows ? 1 : 5); ++i)
@@ -448,13 +448,13 @@ TEST_P(FightsByHand, HeldButtonAttacksNextEnemyBesideCorpse)
 {
     StandAt(Hero()->GetPixelPosition());
     const uint32_t first = PutDogBeside(0, 2).Vid();
-    server.Data.FindCreature(first)->health = 1;
-    Choose(*server.Data.FindCreature(first));
+    server.Data.FindEntity(first)->health = 1;
+    Choose(*server.Data.FindEntity(first));
     GamePlayer::Instance().SetAttackKeyState(true);
-    ASSERT_TRUE(Within(5, [&] { return server.Data.FindCreature(first)->health == 0; }));
+    ASSERT_TRUE(Within(5, [&] { return server.Data.FindEntity(first)->health == 0; }));
     const auto& next = PutDogBeside(0, 3);
     EXPECT_TRUE(Within(3, [&] { return IsHurt(next); })) << bubble.said;
-    EXPECT_TRUE(server.Data.FindCreature(first));
+    EXPECT_TRUE(server.Data.FindEntity(first));
 }
 
 TEST_P(FightsByHand, HiddenPlayerIsNotHit)
@@ -462,7 +462,7 @@ TEST_P(FightsByHand, HiddenPlayerIsNotHit)
     GamePlayer& player = GamePlayer::Instance();
     StandAt(Hero()->GetPixelPosition());
     const float far = GetParam().arrows ? 8 : 2;
-    DevServer::Creature& stranger = PutStrangerBeside(0, -far / 2);
+    DevServer::WorldEntity& stranger = PutStrangerBeside(0, -far / 2);
     Hide(stranger, true);
     const auto& dog = PutDogBeside(0, far);
     player.SetAttackKeyState(true);
@@ -703,7 +703,7 @@ TEST_P(WarriorByHand, LastTappedEnemyIsAttacked)
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t cut = Ready(ThreefoldCut), whirl = Ready(WhirlingSteel);
     const auto &one = PutDogBeside(-6, 8), &other = PutDogBeside(6, 8);
-    const auto hurt = [&](const DevServer::Creature& dog) { return [&dog] { return IsHurt(dog); }; };
+    const auto hurt = [&](const DevServer::WorldEntity& dog) { return [&dog] { return IsHurt(dog); }; };
     TapTwice(one);
     Pass(0.3);
     TapTwice(other);
@@ -866,9 +866,9 @@ TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
         return MapManager::Instance().LocalToGlobalPosition({field.x + off.x, field.z + off.z});
     };
     StandAt(field + glm::vec3(0, 0, 5));
-    DevServer::Creature& gate = server.Data.Add(TYPE_DOOR, Gate, placeOf({}), server.Data.NewVid());
+    DevServer::WorldEntity& gate = server.Data.Add(TYPE_DOOR, Gate, placeOf({}), server.Data.NewVid());
     gate.facing = 215;
-    server.Data.LetLook();
+    server.Data.RefreshViews();
     ASSERT_TRUE(Soon([&] { return IsSeen(&gate); }));
     const struct
     {
@@ -886,7 +886,7 @@ TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
                 frame = 0.02;
                 StandAt(field + row.from);
                 server.Data.LayDown({.Vnum = Potion, .Count = 1}, placeOf(row.loot), ServerPlayer().Body());
-                server.Data.LetLook();
+                server.Data.RefreshViews();
                 const uint32_t potion = server.Data.ground.rbegin()->first;
                 const auto lies = [&] { return GameItem::Instance().GetGroundItemPosition(potion).has_value(); };
                 ASSERT_TRUE(Within(5, lies));
@@ -904,9 +904,9 @@ TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
     const MapManager& map = MapManager::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition(), side(9, 0, 1);
     StandAt(field + side);
-    const DevServer::Creature& hall =
+    const DevServer::WorldEntity& hall =
         server.Data.Add(TYPE_BUILDING, Hall, map.LocalToGlobalPosition({field.x, field.z}), server.Data.NewVid());
-    server.Data.LetLook();
+    server.Data.RefreshViews();
     ASSERT_TRUE(Soon([&] { return IsSeen(&hall); }));
     Pass(0.3);
     GamePlayer::Instance().OnPressGround(*Hero(), field - side);
@@ -957,7 +957,7 @@ TEST_P(WarriorByHand, AutoHuntGoesOnWithFullBag)
         ServerPlayer().Give(Sword);
     server.Data.LayDown({.Vnum = Sword, .Count = 1},
                         MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), ServerPlayer().Body());
-    server.Data.LetLook();
+    server.Data.RefreshViews();
     Pass(1);
     const auto& dog = PutDogBeside(0, 12);
     GamePlayer::Instance().SetAutoPlay(true);
@@ -1080,7 +1080,7 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
         StandAt(field);
         const uint32_t dog = PutDogBeside(0, 15).Vid();
         if (by.ends_with("foe"))
-            TapTwice(*server.Data.FindCreature(dog));
+            TapTwice(*server.Data.FindEntity(dog));
         else
             PushStick(true);
         Pass(1);
@@ -1116,7 +1116,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
     const std::array slots{Ready(ThreefoldCut), Ready(BattleRage), Ready(Ram)};
-    const auto body = [&]() -> DevServer::Creature& { return ServerPlayer().Body(); };
+    const auto body = [&]() -> DevServer::WorldEntity& { return ServerPlayer().Body(); };
     const auto place = [] { return glm::vec2(Hero()->GetPixelPosition().x, Hero()->GetPixelPosition().z); };
     std::mt19937 dice(5);
     const auto roll = [&dice](size_t below) { return dice() % below; };
@@ -1178,7 +1178,7 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         player.SetAttackKeyState(true);
         EXPECT_TRUE(Within(4, [&] { return IsHurt(dog); })) << bubble.said;
         LetGo();
-        std::erase_if(server.Data.creatures, [](const auto& one) { return one.second->race == Dog; });
+        std::erase_if(server.Data.entities, [](const auto& one) { return one.second->race == Dog; });
         ServerPlayer().SetPoint(POINT_HP, 30'000);
         GameRequests::SendCommand("/dismount");
         Clock::Skip(100);

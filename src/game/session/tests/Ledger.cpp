@@ -108,7 +108,7 @@ struct Ledger : TradingClient
         ASSERT_NO_FATAL_FAILURE(Begin("corvane", server.GamePort(), server.AccountPort()));
         ASSERT_TRUE(FramesUntil([&] { return lands.players.size() == 2; })) << second.Said();
         for (const DevServer::Companion& one : lands.companions)
-            lands.FindCreature(one.Id)->mind->range = 0;
+            lands.FindEntity(one.Id)->ai->range = 0;
         for (const int who : {0, 1})
             sides[who].act(fmt::format("know {}", sides[!who].Vid()));
     }
@@ -117,7 +117,7 @@ struct Ledger : TradingClient
         second.Tell(order);
         return WhilePlaying([this] { return second.Hear(); });
     }
-    DevServer::GameVisitor& Visitor(const Side& side) const
+    DevServer::GameConnection& Connection(const Side& side) const
     {
         return *server.Data.Find(&DevServer::Person::vid, side.Vid()).player;
     }
@@ -128,7 +128,7 @@ struct Ledger : TradingClient
     {
         DevServer::Account& account = *server.Data.FindAccount(side.account);
         Things things;
-        for (const DevServer::ItemBox* box :
+        for (const DevServer::ItemContainer* box :
              {&side.character->items, &side.character->dragonSouls, &account.safebox, &account.mall})
             for (const auto& [cell, item] : box->Items)
                 Add(things, item);
@@ -163,7 +163,7 @@ struct Ledger : TradingClient
             Show(view, "souls", cell, Written(item));
         for (size_t i = 0; i < character.quickSlots.size(); ++i)
             Show(view, "quick", int32_t(i), Written(character.quickSlots[i]));
-        if (const DevServer::ItemBox* storage = Visitor(side).BoxOf(SAFEBOX))
+        if (const DevServer::ItemContainer* storage = Connection(side).ContainerOf(SAFEBOX))
             for (const auto& [cell, item] : storage->Items)
                 Show(view, "stored", cell, Written(item));
         for (const auto& [owner, stand] : server.Data.offlineShops)
@@ -177,10 +177,10 @@ struct Ledger : TradingClient
     void Pack(const Side& side, uint32_t luck)
     {
         constexpr uint32_t Filler = 27803;
-        DevServer::GameVisitor& visitor = Visitor(side);
+        DevServer::GameConnection& connection = Connection(side);
         const auto items = side.character->items.Items;
         for (const auto& [cell, item] : items)
-            if (cell < ItemSlot_Count) visitor.Take(ItemPos(cell));
+            if (cell < ItemSlot_Count) connection.Take(ItemPos(cell));
         const GameItemData all[] = {{.Vnum = 27001, .Count = 200},
                                     {.Vnum = 8000, .Count = 200},
                                     {.Vnum = 27004, .Count = 30},
@@ -193,21 +193,21 @@ struct Ledger : TradingClient
                                     {.Vnum = 71085, .Count = 20},
                                     {.Vnum = 3000, .Count = 1}};
         for (const GameItemData& item : all)
-            visitor.Give({item});
+            connection.Give({item});
         const uint32_t free = luck / 2 % 3;
         std::vector<int32_t> cells;
         for (int32_t cell = 0; luck % 2 && cell < ItemSlot_Count; ++cell)
             if (side.character->items.HasRoom(cell, Filler)) cells.push_back(cell);
         for (size_t i = free; i < cells.size(); ++i)
-            visitor.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
-        visitor.SetPoint(POINT_GOLD, int32_t(luck % 5 ? 200'000 : INT32_MAX - luck % 1000));
+            connection.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
+        connection.SetPoint(POINT_GOLD, int32_t(luck % 5 ? 200'000 : INT32_MAX - luck % 1000));
     }
-    std::string Click(uint32_t race) const { return fmt::format("click {}", server.Data.FindPerson(race)->Vid()); }
+    std::string Click(uint32_t race) const { return fmt::format("click {}", server.Data.FindNpc(race)->Vid()); }
     // Gives the player what an order needs.
     void Stage(const Side& side, const std::vector<DevServer::GivenItem>& needed)
     {
         for (const DevServer::GivenItem& one : needed)
-            Visitor(side).Give(one.Vnum, one.Count);
+            Connection(side).Give(one.Vnum, one.Count);
     }
     int32_t CellOf(const Side& side, uint32_t vnum) const // -1 = none
     {
@@ -233,10 +233,10 @@ struct Ledger : TradingClient
             if (quest.Level) quests.push_back(&quest);
         const DevServer::Quest& quest = *quests[luck % quests.size()];
         const DevServer::DialogPage& page = quest.Pages.back();
-        Visitor(side).RestartQuest(quest.Index);
+        Connection(side).RestartQuest(quest.Index);
         for (const DevServer::Kills& wanted : page.Kills)
             side.character->kills[{quest.Index, wanted.Race}] = wanted.Count;
-        side.character->feats.insert(page.Did);
+        side.character->objectives.insert(page.Did);
         Stage(side, page.Needs);
         return {{Click(quest.Race), "answer 0"}, From(page.Items, page.Gold, page.Needs)};
     }
@@ -297,7 +297,7 @@ struct Ledger : TradingClient
         if (words[0] == "trader") return {{Click(9001 + luck % 3)}};
         if (words[0] == "mail")
         {
-            Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
+            Connection(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
             return Plan{{"read"}};
         }
         if (words[0] == "travel" && side.character->points[POINT_HP] <= 0)
@@ -317,13 +317,13 @@ struct Ledger : TradingClient
         for (int way = 0; way < 2; ++way)
         {
             size_t answers = 0;
-            for (DevServer::GameVisitor* player : players)
+            for (DevServer::GameConnection* player : players)
             {
                 player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
                 player->Ping();
             }
             Patiently([&] { return answers >= std::size(sides) || players.size() < std::size(sides); });
-            for (DevServer::GameVisitor* player : players)
+            for (DevServer::GameConnection* player : players)
                 player->On<PacketCGPong>([](const PacketCGPong&) {});
         }
         return players.size() == std::size(sides);

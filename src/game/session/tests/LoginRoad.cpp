@@ -1,10 +1,10 @@
 #include "SessionTest.h"
 #include "server/Server.h"
-#include "testing/CuttingRelay.h"
+#include "testing/FaultyProxy.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
-using DevServer::Testing::CuttingRelay;
+using DevServer::Testing::FaultyProxy;
 using DevServer::Testing::NextRequest;
 using DevServer::Testing::ScriptedServer;
 
@@ -27,7 +27,7 @@ TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
     EXPECT_EQ(game.GetAccountCharacterSlotData(5, ACCOUNT_CHARACTER_SLOT_ID), 0u);
 
     // The clocks are synchronized, and the server's pings are answered.
-    auto* player = server.Last<DevServer::GameVisitor>();
+    auto* player = server.Last<DevServer::GameConnection>();
     player->Leave<PacketCGPong>();
     player->Ping();
     NextRequest<PacketCGPong>(*player);
@@ -96,7 +96,7 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
     struct Row
     {
         const char* when;
-        std::function<void(DevServer::Visitor&)> trouble;
+        std::function<void(DevServer::ClientConnection&)> trouble;
         std::string heard;
     };
     const Row rows[] = {
@@ -158,10 +158,10 @@ TEST_F(LoginRoad, EndsWhereverTheLineIsCut)
         bool isWhole = false;
         for (size_t cut = 0; !isWhole; cut += step)
         {
-            const CuttingRelay toAccount(server.AccountPort(), limit("to the account server", cut),
-                                         limit("from the account server", cut));
-            const CuttingRelay toGame(server.GamePort(), limit("to the game server", cut),
-                                      limit("from the game server", cut));
+            const FaultyProxy toAccount(server.AccountPort(), limit("to the account server", cut),
+                                        limit("from the account server", cut));
+            const FaultyProxy toGame(server.GamePort(), limit("to the game server", cut),
+                                     limit("from the game server", cut));
             game.Disconnect();
             Seen();
             Login("corvane", "corvane", toGame.Port(), toAccount.Port());

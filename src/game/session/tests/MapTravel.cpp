@@ -7,13 +7,13 @@
 #include "model/events/ConnectionEvents.h"
 #include "net/packets/GCCharacters.h"
 #include "server/Console.h"
-#include "testing/CuttingRelay.h"
 #include "testing/FakeSpeakers.h"
+#include "testing/FaultyProxy.h"
 #include "testing/Memory.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
-using DevServer::Testing::CuttingRelay;
+using DevServer::Testing::FaultyProxy;
 
 // What surrounds the player on a map, and changes of the map.
 namespace
@@ -150,7 +150,7 @@ TEST_F(MapTravel, PlayerCanLogInAgainAfterCutMapChange)
     {
         SCOPED_TRACE(
             fmt::format("cut after {} bytes to the server, {} to the client", row.bytesToServer, row.bytesToClient));
-        const CuttingRelay relay(server.GamePort(), row.bytesToServer, row.bytesToClient);
+        const FaultyProxy relay(server.GamePort(), row.bytesToServer, row.bytesToClient);
         losses = 0;
         ServerPlayer().Send(PacketGCWarp{.Addr = Localhost, .Port = relay.Port()});
         EXPECT_TRUE(FramesUntil([&] { return losses > 0; }));
@@ -172,7 +172,7 @@ struct Journeys : MapTravel
     {
         MapTravel::SetUp();
         for (const DevServer::Companion& companion : server.Data.companions)
-            server.Data.FindCreature(companion.Id)->mind->range = 0;
+            server.Data.FindEntity(companion.Id)->ai->range = 0;
     }
 
     struct Usage

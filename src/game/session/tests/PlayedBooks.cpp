@@ -28,7 +28,7 @@ TEST_F(PlayedBooks, CollectionsAcceptMissingItems)
     collections.OnCollectionAddFail.Add(*this, [](uint8_t) { Say("fail"); });
     constexpr uint32_t Hunter = 1;
     for (const uint32_t item : {90021, 90022, 50014})
-        visitor->Give(item);
+        connection->Give(item);
     WaitForReplies();
     const auto handIn = [&](uint32_t item) {
         game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first));
@@ -52,7 +52,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     const GameOfflineShop& shops = GameOfflineShop::Instance();
     server.Data.offlineShops = {{Brakka, server.Data.offlineShops.at(Brakka)}};
     server.Data.offlineShops.at(Brakka).Items.resize(2);
-    server.Data.LetLook(); // or the other shops would vanish during the test
+    server.Data.RefreshViews(); // or the other shops would vanish during the test
     screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
     WaitForReplies();
@@ -76,7 +76,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(found({.LevelStart = 90, .LevelEnd = 99}), 0u);
     EXPECT_EQ(found({.WearableFlag = WEARABLE_BODY}), 0u);
     EXPECT_EQ(found({.Attributes = {{{APPLY_CRITICAL_PCT, 1}}}}), 0u);
-    visitor->SetPoint(POINT_GOLD, 9'000'000);
+    connection->SetPoint(POINT_GOLD, 9'000'000);
     game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
     EXPECT_THAT(WaitForReplies(),
                 testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid())))

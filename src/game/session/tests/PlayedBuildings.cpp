@@ -34,24 +34,25 @@ TEST_F(PlayedBuildings, GuildsBuildOnTheirOwnLand)
     EXPECT_EQ(Builds("c 14043 " + At(free)), "info:This isn't your guild's land.");
     EXPECT_EQ(Builds("c 14013 " + At(own)), "info:You don't have enough gold.");
     EXPECT_EQ(Builds("c 14201 " + At(own)), "info:Nobody knows how to build this.");
-    visitor->Body().Stand(server.Data.atlas.Find("map_a1/guild-1")->at);
+    connection->Body().Stand(server.Data.atlas.Find("map_a1/guild-1")->at);
     Builds(fmt::format("c {} {}", Smithy, At(own)));
     EXPECT_EQ(player.GetItemCountById(Stone) + player.GetItemCountById(Beam), 0u);
     EXPECT_EQ(player.GetGoldAmount(), 50'000);
     EXPECT_EQ(Builds(fmt::format("c {} {}", Smithy, At(own))), "info:Another building stands there.");
 
-    const auto& creatures = server.Data.creatures;
+    const auto& creatures = server.Data.entities;
     const auto built =
         std::ranges::find_if(creatures, [](const auto& one) { return one.second->type == TYPE_BUILDING; });
     ASSERT_NE(built, creatures.end());
     EXPECT_EQ(built->second->facing, 91);
-    EXPECT_TRUE(visitor->Sees(*built->second));
-    EXPECT_GT(glm::distance(visitor->Body().Goal(), built->second->Goal()), 5) << "the player should not be walled in";
+    EXPECT_TRUE(connection->Sees(*built->second));
+    EXPECT_GT(glm::distance(connection->Body().Goal(), built->second->Goal()), 5)
+        << "the player should not be walled in";
     EXPECT_EQ(Builds("d 1"), "info:Your guild has no such building.");
     const uint32_t vid = built->first;
     Builds(fmt::format("d {}", vid));
-    EXPECT_FALSE(server.Data.FindCreature(vid));
+    EXPECT_FALSE(server.Data.FindEntity(vid));
 
-    server.Data.GuildOf(visitor->Id())->Info.MasterPID = 501;
+    server.Data.GuildOf(connection->Id())->Info.MasterPID = 501;
     EXPECT_EQ(Builds("c 14043 " + At(own)), "info:Only the master of a guild decides this.");
 }

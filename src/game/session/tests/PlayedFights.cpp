@@ -7,7 +7,7 @@ TEST_P(PlayedFights, AttacksAndShotsHurtEnemy)
 {
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
     ASSERT_EQ(hero->IsBowMode(), GetParam().arrows != 0);
-    const DevServer::Creature& dog = PutDogBeside(hero->IsBowMode() ? 10 : 1);
+    const DevServer::WorldEntity& dog = PutDogBeside(hero->IsBowMode() ? 10 : 1);
     GamePlayer::Instance().SetTarget(dog.Vid(), true);
     hero->AttackToDestEntityDirection(*CharacterManager::Instance().GetEntity(dog.Vid()), nullptr);
     EXPECT_TRUE(Soon([&] { return dog.health < dog.mostHealth; }));
@@ -24,7 +24,7 @@ TEST_P(PlayedFights, SkillsHurtNearbyEnemy)
         if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill()) continue;
         ++tried;
         ASSERT_NO_FATAL_FAILURE(Learn(skill));
-        const DevServer::Creature& dog = PutDogBeside(1);
+        const DevServer::WorldEntity& dog = PutDogBeside(1);
         player.SetTarget(dog.Vid(), true);
         EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
         EXPECT_TRUE(Soon([&] { return dog.health < dog.mostHealth; })) << skill.Id;
@@ -47,7 +47,7 @@ TEST_P(PlayedFights, SkillsHitPromisedNumberOfEnemies)
         const int promised =
             std::min(skill.GetTargetCount(player.GetSkillCurrentEfficientPercentage(uint32_t(*slot))), Dogs);
         if (promised < 2) continue;
-        std::vector<const DevServer::Creature*> dogs;
+        std::vector<const DevServer::WorldEntity*> dogs;
         for (float i = 0; i < Dogs; ++i)
             dogs.push_back(&PutDogBeside(2 * std::cos(i), 2 * std::sin(i)));
         const auto hurt = [&] {

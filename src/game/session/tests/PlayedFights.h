@@ -63,30 +63,30 @@ struct PlayedFights : WorldTest, testing::WithParamInterface<Fighter>
         return test();
     }
     // Creates a monster that looks at the player and stays there until it is hurt.
-    const DevServer::Creature& MakeBeside(uint32_t race, float away, float ahead)
+    const DevServer::WorldEntity& MakeBeside(uint32_t race, float away, float ahead)
     {
         const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();
         const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
-        DevServer::Creature& made = *server.Data.monsters.Make(server.Data, race, beside, 0);
+        DevServer::WorldEntity& made = *server.Data.monsters.Make(server.Data, race, beside, 0);
         made.LookAt(MapManager::Instance().LocalToGlobalPosition({self.x, self.z}));
         made.health = made.mostHealth = 1'000'000;
-        made.mind->flags = {};
-        server.Data.LetLook();
+        made.ai->flags = {};
+        server.Data.RefreshViews();
         return made;
     }
-    static bool IsSeen(const DevServer::Creature* dog)
+    static bool IsSeen(const DevServer::WorldEntity* dog)
     {
         return bool(CharacterManager::Instance().GetEntity(dog->Vid()));
     }
-    const DevServer::Creature& PutBeside(uint32_t race, float away, float ahead)
+    const DevServer::WorldEntity& PutBeside(uint32_t race, float away, float ahead)
     {
-        const DevServer::Creature& made = MakeBeside(race, away, ahead);
+        const DevServer::WorldEntity& made = MakeBeside(race, away, ahead);
         EXPECT_TRUE(Soon([&] { return IsSeen(&made); }));
         return made;
     }
     static constexpr uint32_t Dog = 101;
-    const DevServer::Creature& MakeDogBeside(float away, float ahead) { return MakeBeside(Dog, away, ahead); }
-    const DevServer::Creature& PutDogBeside(float away, float ahead = 0) { return PutBeside(Dog, away, ahead); }
+    const DevServer::WorldEntity& MakeDogBeside(float away, float ahead) { return MakeBeside(Dog, away, ahead); }
+    const DevServer::WorldEntity& PutDogBeside(float away, float ahead = 0) { return PutBeside(Dog, away, ahead); }
     void Learn(const MetaData::SkillData& skill)
     {
         constexpr uint32_t PoisonBottle = 27996;

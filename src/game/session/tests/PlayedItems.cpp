@@ -42,10 +42,10 @@ TEST_F(PlayedItems, PlayerDataAndQuickSlotsFollowServer)
 TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
 {
     constexpr uint32_t Blue = 27004, StrongRed = 27002;
-    visitor->Put({INVENTORY, 30}, DevServer::MakeItem(RedPotion, 1));
-    visitor->Put({INVENTORY, 31}, DevServer::MakeItem(Blue, 1));
-    visitor->Put({INVENTORY, 32}, DevServer::MakeItem(StrongRed, 9));
-    visitor->Take({INVENTORY, 0}, 0);
+    connection->Put({INVENTORY, 30}, DevServer::MakeItem(RedPotion, 1));
+    connection->Put({INVENTORY, 31}, DevServer::MakeItem(Blue, 1));
+    connection->Put({INVENTORY, 32}, DevServer::MakeItem(StrongRed, 9));
+    connection->Take({INVENTORY, 0}, 0);
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 30);
     game.SendItemUsePacket(30);
     WaitForReplies();
@@ -53,11 +53,11 @@ TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
     for (int last = 0; last < 9; ++last)
         game.SendItemUsePacket(32);
     WaitForReplies();
-    visitor->Give(Blue, 200);
-    visitor->Give(Blue, 200);
+    connection->Give(Blue, 200);
+    connection->Give(Blue, 200);
     WaitForReplies();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red potion is left";
-    visitor->Give(StrongRed);
+    connection->Give(StrongRed);
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), StrongRed);
     const int32_t potion = player.GetGlobalQuickSlotData(3).Position;
@@ -75,16 +75,16 @@ TEST_F(PlayedItems, EmptyQuickSlotTakesNextItemOfItsKind)
     for (const uint32_t wanted : {Antidote, GreenPotion})
     {
         for (const int32_t cell : {First, Next})
-            visitor->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
+            connection->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
         game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, First);
         game.SendItemUsePacket(First);
         WaitForReplies();
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, Next})) << wanted;
         game.SendItemUsePacket(Next);
-        visitor->Give(Blue);
+        connection->Give(Blue);
         WaitForReplies();
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << wanted;
-        visitor->Give(wanted);
+        connection->Give(wanted);
         WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted)
             << "the slot should find the item in any cell";
@@ -126,7 +126,7 @@ TEST_F(PlayedItems, ItemsSwapCells)
     EXPECT_EQ(player.GetItemIndex(0), stone);
     EXPECT_EQ(player.GetItemCount(StoneCell), 50u);
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, StoneCell}));
-    visitor->Put({INVENTORY, 6}, DevServer::MakeItem(RedPotion, 1));
+    connection->Put({INVENTORY, 6}, DevServer::MakeItem(RedPotion, 1));
     game.SendItemMovePacket(SwordCell, 0, 0); // the sword needs the cell below, too
     EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
     EXPECT_EQ(player.GetItemIndex(0), stone);
@@ -138,13 +138,13 @@ TEST_F(PlayedItems, ItemsAreUsedAndWorn)
     game.SendItemUsePacket(SwordCell);
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
-    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK])
+    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), connection->Fighting()[POINT_MAX_ATK])
         << "the character window should show the server's attack value";
     game.SendItemMovePacket(Equipment_Weapon, 40, 1);
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(40), Sword);
 
-    visitor->SetPoint(POINT_HP, 100);
+    connection->SetPoint(POINT_HP, 100);
     game.SendItemUsePacket(0);
     WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_HP), 160);
@@ -153,8 +153,8 @@ TEST_F(PlayedItems, ItemsAreUsedAndWorn)
     EXPECT_EQ(WaitForReplies(), "info:Drag it onto something in your bag. Take off first what you wear.");
     game.SendItemUseToItemPacket(StoneCell, 40);
     EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
-    visitor->Put(ItemPos(50),
-                 {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
+    connection->Put(ItemPos(50),
+                    {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, 50);
     WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first suitable socket should be filled";
@@ -166,7 +166,7 @@ TEST_F(PlayedItems, RingsAreWornInSelectedSlot)
     constexpr uint32_t Ring = 71001, Primer = 71002;
     constexpr int32_t OneRing = 30, OtherRing = 31, Book = 32;
     for (const auto& [cell, item] : {std::pair{OneRing, Ring}, {OtherRing, Ring}, {Book, Primer}})
-        visitor->Put(ItemPos(cell), {.Vnum = item, .Count = 1});
+        connection->Put(ItemPos(cell), {.Vnum = item, .Count = 1});
     const auto worn = [this] {
         return std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2));
     };
@@ -190,7 +190,7 @@ TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
                                               {Strong, false}, {Punch, true}, {Punch, true}};
     for (const auto& [water, isDrunk] : rows)
     {
-        visitor->Put(ItemPos(60), {.Vnum = water, .Count = 1});
+        connection->Put(ItemPos(60), {.Vnum = water, .Count = 1});
         game.SendItemUsePacket(60);
         WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(60), isDrunk ? 0 : water);
@@ -204,8 +204,8 @@ TEST_F(PlayedItems, ToolsImproveItems)
                        Box = 50006, Broken = 28960;
     constexpr int32_t Tool = 60, Target = 61;
     const auto use = [&](uint32_t tool, const GameItemData& target) {
-        visitor->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
-        visitor->Put(ItemPos(Target), target);
+        connection->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
+        connection->Put(ItemPos(Target), target);
         game.SendItemUseToItemPacket(Tool, Target);
         return WaitForReplies();
     };
@@ -250,11 +250,11 @@ TEST_F(PlayedItems, ToolsImproveItems)
         use(Stud, {.Vnum = Belt, .Count = 1, .Sockets = {before[0], before[1], 40}});
         EXPECT_EQ((std::array{player.GetItemRuvekSocket(Target, 0), player.GetItemRuvekSocket(Target, 1)}), after);
     }
-    visitor->Put(ItemPos(Neck), {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}});
-    visitor->PassTime(30);
+    connection->Put(ItemPos(Neck), {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}});
+    connection->PassTime(30);
     WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 2), 10u);
-    visitor->PassTime(30); // one socket has run out
+    connection->PassTime(30); // one socket has run out
     WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 0), 1u);
 
@@ -268,9 +268,9 @@ TEST_F(PlayedItems, ToolsImproveItems)
 TEST_F(PlayedItems, CraftingUsesAllMaterialsInBag)
 {
     constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
-    visitor->Give(Ore, 5);
+    connection->Give(Ore, 5);
     for (const int32_t cell : {60, 61})
-        visitor->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
+        connection->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
     WaitForReplies();
     game.SendOnClickPacket(Person(Smith));
     game.SendScriptAnswerPacket(0);
@@ -285,8 +285,8 @@ TEST_F(PlayedItems, GivenItemsLeaveNoBonusesBehind)
 {
     constexpr uint32_t KeenSword = 20, Ilveth = 501;
     const int32_t critical = player.GetStatus(POINT_CRITICAL_PCT);
-    visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = KeenSword, .Count = 1});
-    visitor->Put(ItemPos(Belt_Inventory_Slot_Start), {.Vnum = RedPotion, .Count = 5});
+    connection->Put(ItemPos(Equipment_Weapon), {.Vnum = KeenSword, .Count = 1});
+    connection->Put(ItemPos(Belt_Inventory_Slot_Start), {.Vnum = RedPotion, .Count = 5});
     WaitForReplies();
     EXPECT_EQ(player.GetStatus(POINT_CRITICAL_PCT), critical + 3);
     game.SendGiveItemPacket(Ilveth, {EQUIPMENT, Equipment_Weapon}, 1);
@@ -318,7 +318,7 @@ TEST_F(PlayedItems, ItemsAreRefined)
     model.EventRefineInformation.Add(
         *this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
     const int32_t scroll = player.GetItemById(Scroll).first;
-    visitor->Give(NewSword);
+    connection->Give(NewSword);
     WaitForReplies();
     const int32_t cell = player.GetItemById(NewSword).first;
     game.SendItemUseToItemPacket(scroll, cell);
@@ -342,13 +342,13 @@ TEST_F(PlayedItems, RodsCatchFishAndEggsCallPets)
     server.Data.fishes = {{Perch}};
     game.SendFishingPacket(90);
     EXPECT_EQ(WaitForReplies(), "info:You need a fishing rod.");
-    visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
+    connection->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
     game.SendFishingPacket(90);
     WaitForReplies();
     Clock::Skip(10.1); // until a fish bites
-    FramesUntil([&] { return visitor->HasBite(); });
+    FramesUntil([&] { return connection->HasBite(); });
     game.SendFishingPacket(90);
-    visitor->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
+    connection->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
     game.SendItemUsePacket(50);
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Perch), 1u);
@@ -363,7 +363,7 @@ TEST_F(PlayedItems, RodsCatchFishAndEggsCallPets)
     game.SendItemUsePacket(50);
     WaitForReplies();
     EXPECT_TRUE(player.HasPet());
-    visitor->GiveAway(ItemPos(50));
+    connection->GiveAway(ItemPos(50));
     WaitForReplies();
     EXPECT_FALSE(player.HasPet()) << "the pet should leave with its egg";
 }

@@ -67,7 +67,7 @@ TEST_F(PlayedPeople, PlayersFormParty)
     game.SendPartySetStatePacket(selka.pid, PARTY_ROLE_TANKER, true);
     WaitForReplies();
     EXPECT_EQ(player.GetPartyMember(selka.pid)->State, PARTY_ROLE_TANKER);
-    selka.Send(PacketCGPartyRemove{visitor->Id()});
+    selka.Send(PacketCGPartyRemove{connection->Id()});
     selka.Send(PacketCGPartyRemove{selka.pid});
     EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader should be able to remove others";
     EXPECT_THAT(WaitForEvent("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
@@ -83,9 +83,9 @@ TEST_F(PlayedPeople, PlayersJoinOnlyWhenInvited)
     selka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
     selka.Send(PacketCGPartyInvite{Ilveth});
     selka.WaitFor<PacketGCPartyAdd>(); // the server has handled all earlier requests
-    EXPECT_EQ(server.Data.PartyOf(visitor->Id()), nullptr);
+    EXPECT_EQ(server.Data.PartyOf(connection->Id()), nullptr);
     EXPECT_EQ(server.Data.GuildOf(selka.pid), nullptr);
-    EXPECT_TRUE(visitor->Playing()->friends.empty());
+    EXPECT_TRUE(connection->Playing()->friends.empty());
 
     constexpr uint32_t Brakka = 502;
     game.SendPartyInvitePacket(Brakka);
@@ -157,11 +157,11 @@ TEST_F(PlayedPeople, GuildKeepsItsMaster)
     constexpr uint8_t Captain = 2;
     constexpr const char* OneMaster = "info:A guild keeps its master, and has only one.";
     SecondPlayer selka(server);
-    server.Data.AddToGuild(*server.Data.GuildOf(visitor->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid),
+    server.Data.AddToGuild(*server.Data.GuildOf(connection->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid),
                            Captain);
     game.SendGuildChangeGradeAuthorityPacket(Captain, GUILD_AUTH_REMOVE_MEMBER);
     WaitForReplies();
-    const uint32_t master = visitor->Id();
+    const uint32_t master = connection->Id();
     selka.Send(PacketCGGuild::RemoveMember(master));
     EXPECT_TRUE(selka.WaitForEvent("SAY_ONE_MASTER"));
     const std::tuple<uint32_t, uint8_t, std::string> rows[] = {{master, Captain, OneMaster},
@@ -182,7 +182,7 @@ TEST_F(PlayedPeople, GuildKeepsItsMaster)
 TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
 {
     std::optional<SecondPlayer> selka(server);
-    DevServer::GameVisitor* other = server.Data.FindPlayer("Selka");
+    DevServer::GameConnection* other = server.Data.FindPlayer("Selka");
     const std::pair<std::function<void()>, std::string> rows[] = {
         {[&] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}); }, "Selka has ended the trade."},
         {[&] { other->Body().Stand(other->Body().Goal() + glm::vec2(300, 0)); },
@@ -192,8 +192,8 @@ TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
         {[&] { selka.reset(); }, "Selka has ended the trade."}};
     for (const auto& [happens, told] : rows)
     {
-        other->Body().Stand(visitor->Body().Goal());
-        server.Data.LetLook();
+        other->Body().Stand(connection->Body().Goal());
+        server.Data.RefreshViews();
         game.SendExchangeStartPacket(selka->vid);
         WaitForReplies();
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
@@ -239,7 +239,7 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
 {
     const GameExchange& exchange = GameExchange::Instance();
     SecondPlayer selka(server);
-    DevServer::GameVisitor& other = *server.Data.FindPlayer("Selka");
+    DevServer::GameConnection& other = *server.Data.FindPlayer("Selka");
     const auto start = [&](uint32_t gold) {
         game.SendExchangeStartPacket(selka.vid);
         selka.WaitFor<PacketGCExchange>();
@@ -250,7 +250,7 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
         selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
         EXPECT_TRUE(FramesUntil([&] { return !exchange.IsTrading() || exchange.Target.Accept; }));
     };
-    const auto gold = [&] { return std::pair(visitor->Point(POINT_GOLD), other.Point(POINT_GOLD)); };
+    const auto gold = [&] { return std::pair(connection->Point(POINT_GOLD), other.Point(POINT_GOLD)); };
 
     // A changed offer must be accepted again.
     start(1000);
@@ -281,7 +281,7 @@ TEST_F(PlayedPeople, ExchangeCannotBeCheated)
     start(0);
     game.SendExchangeItemAddPacket(ItemPos(2), 0);
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-        if (!other.ItemAt(ItemPos(cell))) other.BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+        if (!other.ItemAt(ItemPos(cell))) other.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendExchangeAcceptPacket();
     WaitForReplies();
     accept();

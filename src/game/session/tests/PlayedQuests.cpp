@@ -35,7 +35,7 @@ TEST_F(PlayedQuests, QuestEndsWithLastPage)
     game.SendScriptButtonPacket(1);
     game.SendScriptAnswerPacket(0);
     EXPECT_EQ(WaitForReplies(), "dialog:1:0 dialog:1:0") << "the quest should need the pelts";
-    visitor->Give(Pelt, 3);
+    connection->Give(Pelt, 3);
     WaitForReplies();
     game.SendScriptAnswerPacket(0);
     EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:1:0 dialog:0:0"))
@@ -100,7 +100,7 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
     WaitForReplies();
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
 
-    visitor->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
+    connection->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
     const int32_t strength = player.GetStatus(POINT_ST);
     for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
         game.SendChatPacket(line, CHAT_TYPE_COMMAND);

@@ -8,7 +8,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-using DevServer::Creature;
+using DevServer::WorldEntity;
 using MetaData::SkillData;
 
 // Returns the number behind the first of `words` that the text contains; 0 = none.
@@ -94,7 +94,7 @@ private:
             return test();
         });
     }
-    void Put(glm::vec2 place, std::vector<const Creature*>& foes)
+    void Put(glm::vec2 place, std::vector<const WorldEntity*>& foes)
     {
         foes.push_back(&_game.MakeDogBeside(place.x, place.y));
     }
@@ -141,16 +141,17 @@ private:
     void RemoveFoes()
     {
         for (auto* foes : {&_foes, &_far})
-            for (const Creature* foe : std::exchange(*foes, {}))
+            for (const WorldEntity* foe : std::exchange(*foes, {}))
             {
                 const uint32_t vid = foe->Vid();
                 _game.server.Data.Remove(vid);
                 EXPECT_TRUE(Soon([=] { return !CharacterManager::Instance().GetEntity(vid); }));
             }
     }
-    static size_t Hurt(const std::vector<const Creature*>& foes)
+    static size_t Hurt(const std::vector<const WorldEntity*>& foes)
     {
-        return size_t(std::ranges::count_if(foes, [](const Creature* foe) { return foe->health < foe->mostHealth; }));
+        return size_t(
+            std::ranges::count_if(foes, [](const WorldEntity* foe) { return foe->health < foe->mostHealth; }));
     }
 
     void Rest() const
@@ -191,7 +192,7 @@ private:
         EXPECT_TRUE(!told || told == Promised()) << _tooltip;
         ExpectDamage();
         EXPECT_TRUE(Soon([&] {
-            _areIll |= std::ranges::any_of(_foes, [](const Creature* foe) { return !foe->lasting.empty(); });
+            _areIll |= std::ranges::any_of(_foes, [](const WorldEntity* foe) { return !foe->effects.empty(); });
             return Hurt(_foes) >= promised && !_player.GetMainActor()->IsUsingSkill();
         })) << Hurt(_foes)
             << " of " << promised;
@@ -201,9 +202,9 @@ private:
     }
     void ExpectDamage() // of the first hit
     {
-        const auto isHurt = [](const Creature* foe) { return foe->health < foe->mostHealth; };
+        const auto isHurt = [](const WorldEntity* foe) { return foe->health < foe->mostHealth; };
         ASSERT_TRUE(Soon([&] { return std::ranges::any_of(_foes, isHurt); }));
-        const Creature& foe = **std::ranges::find_if(_foes, isHurt);
+        const WorldEntity& foe = **std::ranges::find_if(_foes, isHurt);
         const int32_t more = NumberAfter(_tooltip, {"From behind +"}), lost = foe.mostHealth - foe.health;
         EXPECT_GE(lost, NumberAfter(_tooltip, {"amage "}) - foe.defence) << _tooltip;
         EXPECT_LE(lost, NumberAfter(_tooltip, {" - "}) * (100 + more) / 100) << _tooltip;
@@ -219,13 +220,13 @@ private:
     {
         const int32_t duration = _skill.GetDuration(_power), told = NumberAfter(_tooltip, {"Lasts ", "Unseen for "});
         const auto lasts = [&] {
-            return std::ranges::count(_game.ServerPlayer().Body().lasting, uint32_t(_skill.Id),
-                                      &DevServer::Lasting::skill) > 0;
+            return std::ranges::count(_game.ServerPlayer().Body().effects, uint32_t(_skill.Id),
+                                      &DevServer::StatusEffect::skill) > 0;
         };
         EXPECT_TRUE(!told || told == duration) << _tooltip;
         if (!duration) return;
         EXPECT_TRUE(Soon([&] { return std::abs(_seconds - duration) <= 1; })) << _seconds << " for " << duration;
-        for (const DevServer::Lasting& one : _game.ServerPlayer().Body().lasting)
+        for (const DevServer::StatusEffect& one : _game.ServerPlayer().Body().effects)
             if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
             {
                 const auto gained = [&] { return _player.GetStatus(one.point) - _points[one.point]; };
@@ -248,7 +249,7 @@ private:
     std::vector<int32_t> _payments;
     std::array<int32_t, POINT_MAX_NUM> _points{}; // before the skill is used
     int32_t _seconds = 0;                         // announced duration of its last affect
-    std::vector<const Creature*> _foes, _far;
+    std::vector<const WorldEntity*> _foes, _far;
     bool _areIll = false;
 };
 }

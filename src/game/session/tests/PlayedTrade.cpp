@@ -36,7 +36,8 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
         EXPECT_EQ(WaitForReplies(), error);
     }
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-        if (!visitor->ItemAt(ItemPos(cell))) visitor->BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+        if (!connection->ItemAt(ItemPos(cell)))
+            connection->ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendShopBuyPacket(0);
     EXPECT_EQ(WaitForReplies(), "error:INVENTORY_FULL");
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
@@ -67,7 +68,7 @@ TEST_F(PlayedTrade, StorageNeedsPassword)
     WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     // An egg that an older version stored while its pet was awake.
-    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}};
+    connection->ContainerOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}};
     game.SendSafeboxCheckoutPacket(50, 9);
     game.SendItemUsePacket(50);
     WaitForReplies();

@@ -12,7 +12,7 @@
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
 #include "testing/FakeWorld.h"
-#include "testing/Stage.h"
+#include "testing/TestWorld.h"
 
 namespace GameMain::Testing
 {
@@ -40,20 +40,19 @@ struct ServerSessionTest : SessionTest
     void SetUp() override
     {
         server.Data.Settle();
-        for (const auto& [vid, creature] : server.Data.creatures)
-            if (creature->mind)
-                creature->mind->range = 0; // nobody moves, so that no movement packets mix with the answers
+        for (const auto& [vid, creature] : server.Data.entities)
+            if (creature->ai) creature->ai->range = 0; // nobody moves, so that no movement packets mix with the answers
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(WaitForPhase(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
         ASSERT_TRUE(WaitForPhase(Phase_Loading));
-        visitor = server.Last<DevServer::GameVisitor>();
-        hero.VID = visitor->Playing()->Vid();
+        connection = server.Last<DevServer::GameConnection>();
+        hero.VID = connection->Playing()->Vid();
         hero.AnswerCanAct = true;
         world.Add(hero);
         world.Main = hero;
         game.SetMainActorVID(hero.VID);
-        player.SetName(visitor->Playing()->info.Name);
+        player.SetName(connection->Playing()->info.Name);
         game.StartGame();
         ASSERT_TRUE(WaitForPhase(Phase_Game));
         WaitForReplies();
@@ -65,16 +64,16 @@ struct ServerSessionTest : SessionTest
     std::string WaitForReplies()
     {
         Seen();
-        visitor->Leave<PacketCGPong>();
+        connection->Leave<PacketCGPong>();
         for (int way = 0; way < 2; ++way) // there, and back
         {
-            visitor->Ping();
-            DevServer::Testing::NextRequest<PacketCGPong>(*visitor);
+            connection->Ping();
+            DevServer::Testing::NextRequest<PacketCGPong>(*connection);
         }
         return Seen();
     }
 
-    uint32_t Person(uint32_t race) const { return server.Data.FindPerson(race)->Vid(); }
+    uint32_t Person(uint32_t race) const { return server.Data.FindNpc(race)->Vid(); }
 
     FakeMap map;
     FakeEntity hero{1};
@@ -82,7 +81,7 @@ struct ServerSessionTest : SessionTest
     GameMessenger messenger;
     GameData data;
     std::optional<LocalizationManager> texts;
-    DevServer::Server server{DevServer::Testing::Stage()};
-    DevServer::GameVisitor* visitor = nullptr;
+    DevServer::Server server{DevServer::Testing::TestWorld()};
+    DevServer::GameConnection* connection = nullptr;
 };
 }

@@ -177,7 +177,7 @@ struct TwoPlayers : WorldClientTest
     uint32_t Other() const
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
-        for (const DevServer::GameVisitor* player : server.Data.players)
+        for (const DevServer::GameConnection* player : server.Data.players)
             if (player->Playing()->Vid() != own) return player->Playing()->Vid();
         return 0;
     }
@@ -193,14 +193,14 @@ struct TwoPlayers : WorldClientTest
     void Deliver()
     {
         size_t answers = 0;
-        for (DevServer::GameVisitor* player : server.Data.players)
+        for (DevServer::GameConnection* player : server.Data.players)
         {
             player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
             player->Ping();
         }
         while (answers < server.Data.players.size() && !HasFailure())
             Both("wait", Played::Wait);
-        for (DevServer::GameVisitor* player : server.Data.players)
+        for (DevServer::GameConnection* player : server.Data.players)
             player->On<PacketCGPong>([](const PacketCGPong&) {});
     }
 
@@ -334,7 +334,7 @@ struct TwoDuellists : TwoPlayers
         constexpr double ToMeet = 3;
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         Begin();
-        for (DevServer::GameVisitor* player : server.Data.players)
+        for (DevServer::GameConnection* player : server.Data.players)
         {
             player->SetPoint(POINT_MAX_HP, 1'000'000);
             player->SetPoint(POINT_HP, 1'000'000);
@@ -404,11 +404,11 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     constexpr uint32_t Dog = 101;
     const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
     const glm::vec3 here = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
-    DevServer::Creature& dog = *server.Data.monsters.Make(
+    DevServer::WorldEntity& dog = *server.Data.monsters.Make(
         server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
     dog.health = dog.mostHealth = 1'000'000;
-    dog.mind->flags = {};
-    server.Data.LetLook();
+    dog.ai->flags = {};
+    server.Data.RefreshViews();
     Begin();
     self->hero.Strike(dog.Vid());
     constexpr double Moment = 0.4;

@@ -6,7 +6,7 @@
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
 #include "model/events/LoginEvents.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
@@ -78,9 +78,9 @@ struct WorldTest : WorldClientTest
     {
         WorldClientTest::EnterGame(account, server.GamePort(), server.AccountPort());
     }
-    DevServer::GameVisitor& ServerPlayer() const // the server's side of the player's connection
+    DevServer::GameConnection& ServerPlayer() const // the server's side of the player's connection
     {
-        return *server.Last<DevServer::GameVisitor>();
+        return *server.Last<DevServer::GameConnection>();
     }
     void GiveItem(uint32_t id) // into the bag
     {

@@ -1,6 +1,6 @@
 #include "WebFixture.h"
 #include "server/Server.h"
-#include "testing/Stage.h"
+#include "testing/TestWorld.h"
 #include "webapi/AccountDigest.h"
 #include "webapi/Attendance.h"
 #include "webapi/ConfigService.h"
@@ -43,7 +43,7 @@ struct RealServices : WebTest
         return Run<Command>(args...)->Response.errorMessage.value_or("");
     }
 
-    DevServer::Server server{DevServer::Testing::Stage()};
+    DevServer::Server server{DevServer::Testing::TestWorld()};
     DevServer::WebServices& web = *server.Web;
     DevServer::Character& arven = server.Data.accounts.front().characters[0];
     OwnGameData data;
@@ -113,7 +113,7 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
     using std::chrono::days;
     const auto today = DevServer::TodayUtc();
     arven.days = {today - days(22), today - days(1), today};
-    arven.webDeeds = {{DevServer::WebDeed::ClaimedReward, 1}};
+    arven.webActions = {{DevServer::WebAction::ClaimedReward, 1}};
     std::string told;
     const auto asked = Run<DailyEventCategoriesService>();
     for (const auto& category : asked->Response.Categories)
@@ -129,7 +129,7 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
 TEST_F(RealServices, AttendanceUsesUtcDays)
 {
     clock.offset = -std::chrono::hours(3); // local time is still on the previous day
-    arven.webDeeds = {{DevServer::WebDeed::MarkedDay, 20260502}, {DevServer::WebDeed::MarkedDay, 20260430}};
+    arven.webActions = {{DevServer::WebAction::MarkedDay, 20260502}, {DevServer::WebAction::MarkedDay, 20260430}};
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "ATTENDANCE_NOT_READY_FOR_DAY");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_RATE_LIMIT_EXCEEDED");
@@ -179,14 +179,14 @@ TEST_F(RealServices, MarketAndReportsNeedValidAccount)
 
 TEST_F(RealServices, FailuresEndInTime)
 {
-    const std::pair<DevServer::WebManner, CommandResult> rows[] = {{DevServer::WebManner::Wrong, kResult_Error},
-                                                                   {DevServer::WebManner::Huge, kResult_Error}};
+    const std::pair<DevServer::WebFault, CommandResult> rows[] = {{DevServer::WebFault::Wrong, kResult_Error},
+                                                                  {DevServer::WebFault::Huge, kResult_Error}};
     for (const auto& [manner, result] : rows)
     {
-        web.Manner = manner;
+        web.Fault = manner;
         EXPECT_EQ(Run<MailBoxGetSummaryService>()->result(), result);
     }
-    web.Manner = DevServer::WebManner::Normal;
+    web.Fault = DevServer::WebFault::Normal;
     web.Delay = 2;
     const auto slow = std::make_shared<RegionCommand>();
     const auto late = std::make_shared<MailBoxGetSummaryService>();
@@ -196,11 +196,11 @@ TEST_F(RealServices, FailuresEndInTime)
     clock.Step(1);
     Frames(1, 0);
     EXPECT_EQ(slow->status(), kStatus_Running);
-    web.Manner = DevServer::WebManner::Silent;
+    web.Fault = DevServer::WebFault::Silent;
     clock.Step(4);
     Frames(1, 0);
     EXPECT_EQ(late->result(), kResult_Timeout);
-    web.Manner = DevServer::WebManner::Normal;
+    web.Fault = DevServer::WebFault::Normal;
     EXPECT_TRUE(FramesUntil([&] { return slow->status() == kStatus_Finished; }));
     EXPECT_TRUE(slow->isAllOK()) << "other requests should go on";
 }

@@ -15,7 +15,7 @@ struct CharacterScreenTest : ItemScreenTest
         RegisterCharacterScreens();
         player.QuickbarLock = true;
         player.ClearSkillData(true);
-        visitor->SendSkills();
+        connection->SendSkills();
         WaitForReplies();
     }
     void Put(int32_t cell, uint32_t id, uint8_t count = 1, uint32_t socket = 0)
@@ -32,6 +32,6 @@ struct CharacterScreenTest : ItemScreenTest
         return Below(screen, path)->Get<Label>()->Text();
     }
     static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
-    QuickSlot OnServer(size_t index) const { return visitor->Playing()->quickSlots[index]; }
+    QuickSlot OnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
 };
 }

@@ -187,11 +187,11 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     SayAt(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
-    const uint8_t potions = visitor->Playing()->items.Items[0].Count;
+    const uint8_t potions = connection->Playing()->items.Items[0].Count;
     const auto used = [&] {
         ButtonAt(0, 0)->HandleClick();
         WaitForReplies();
-        return potions - visitor->Playing()->items.Items[0].Count;
+        return potions - connection->Playing()->items.Items[0].Count;
     };
     hero.AnswerIsDead = true;
     EXPECT_EQ(used(), 0);
@@ -211,7 +211,7 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
 TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
 {
     RegisterControls();
-    visitor->Leave<PacketCGFishing>();
+    connection->Leave<PacketCGFishing>();
     const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
     hero.AnswerIsHoldingFishingRod = hero.AnswerCanFishing = true;
     hero.AnswerGetFishingRot = 90;

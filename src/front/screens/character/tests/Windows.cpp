@@ -20,7 +20,7 @@ struct CharacterWindows : CharacterScreenTest
         Frames(1, 0);
         return screen;
     }
-    int32_t PointOnServer(EnumPointTypes type) const { return visitor->Playing()->points[size_t(type)]; }
+    int32_t PointOnServer(EnumPointTypes type) const { return connection->Playing()->points[size_t(type)]; }
 };
 
 // Creates copies of the player and counts those that still exist.
@@ -73,8 +73,8 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
-    visitor->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
-    visitor->SendSkills();
+    connection->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
+    connection->SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
@@ -86,12 +86,12 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 
     list->Select(int32_t(list->DataSource()->IndexOf(3)));
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
-    const uint8_t level = visitor->Playing()->skills[3].Level;
+    const uint8_t level = connection->Playing()->skills[3].Level;
     Press(*skills, "Buttons/ButtonUpgrade");
     WaitForReplies();
-    EXPECT_EQ(visitor->Playing()->skills[3].Level, level + 1);
+    EXPECT_EQ(connection->Playing()->skills[3].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
-    visitor->SetPoint(POINT_SKILL, 3);
+    connection->SetPoint(POINT_SKILL, 3);
     WaitForReplies();
     Frames(1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
@@ -242,7 +242,7 @@ TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
         WaitForReplies();
         return std::array{PointOnServer(POINT_SKILL), PointOnServer(POINT_SUB_SKILL), PointOnServer(POINT_HORSE_SKILL)};
     };
-    visitor->Playing()->skills[3] = {0, 19};
+    connection->Playing()->skills[3] = {0, 19};
     EXPECT_EQ(raise(3), (std::array{2, 3, 3}));
     EXPECT_EQ(player.GetSkillGrade(3), 1);
     EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";

@@ -11,7 +11,7 @@
 #include "screens/crafts/PopupCube.h"
 #include "screens/crafts/PopupRewardView.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 namespace GameMain::Testing
 {
@@ -29,7 +29,7 @@ struct CraftTest : ItemScreenTest
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [vnum, count] : items)
-            EXPECT_TRUE(visitor->Give(vnum, count));
+            EXPECT_TRUE(connection->Give(vnum, count));
         WaitForReplies();
     }
     // In the client's bag only.
@@ -57,9 +57,9 @@ struct NotedTest : CraftTest
     void SetUp() override
     {
         CraftTest::SetUp();
-        visitor->Leave<PacketCGChat>();
-        visitor->Leave<PacketCGCollectionAdd>();
-        visitor->Leave<PacketCGItemUseToItem>();
+        connection->Leave<PacketCGChat>();
+        connection->Leave<PacketCGCollectionAdd>();
+        connection->Leave<PacketCGItemUseToItem>();
     }
     std::string Asked()
     {

@@ -20,15 +20,15 @@ struct Company : GroupTest
     {
         GroupTest::SetUp();
         selka.emplace(*this);
-        selkasId = selka->visitor->Id();
+        selkasId = selka->connection->Id();
         WaitForReplies();
     }
     uint32_t SelkasId() const { return selkasId; } // valid also while she is away
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
-    void Fell(DevServer::Creature& victim)
+    void Fell(DevServer::WorldEntity& victim)
     {
-        DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body());
+        DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &connection->Body());
     }
     std::string Score() const
     {
@@ -91,9 +91,9 @@ TEST_F(Company, PartyMembersGetRoles)
     WaitForReplies();
     EXPECT_TRUE(player.GetPartyMembers().empty()) << "she is too far away";
 
-    const int32_t alone = selka->visitor->Point(POINT_MAX_HP);
+    const int32_t alone = selka->connection->Point(POINT_MAX_HP);
     InviteSelka();
-    EXPECT_TRUE(selka->visitor->Body().looks.StateFlag & ADD_CHARACTER_STATE_PARTY);
+    EXPECT_TRUE(selka->connection->Body().looks.StateFlag & ADD_CHARACTER_STATE_PARTY);
     const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
     members.at(1)->OnSelected();
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/Choice/State3"));
@@ -101,9 +101,9 @@ TEST_F(Company, PartyMembersGetRoles)
         Waits([&] { return Member(SelkasId()).State == PARTY_ROLE_TANKER && Member(SelkasId()).Affects[1] > 0; }));
     selka->WaitFor<PacketGCPartyUpdate>(
         [&](const auto& told) { return told.PID == SelkasId() && told.State == PARTY_ROLE_TANKER; });
-    EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone + Member(SelkasId()).Affects[1]);
+    EXPECT_EQ(selka->connection->Point(POINT_MAX_HP), alone + Member(SelkasId()).Affects[1]);
 
-    selka->visitor->SetPoint(POINT_HP, selka->visitor->Point(POINT_MAX_HP) / 2);
+    selka->connection->SetPoint(POINT_HP, selka->connection->Point(POINT_MAX_HP) / 2);
     EXPECT_TRUE(Waits([&] { return Member(SelkasId()).HPPercentage == 50; }));
     selka->Disconnect();
     EXPECT_TRUE(Waits([&] { return !Member(SelkasId()).VID; }));
@@ -117,15 +117,15 @@ TEST_F(Company, PartyMembersGetRoles)
     Press(party, "Cards/Setting/ButtonDisband");
     EXPECT_TRUE(Waits([&] { return player.GetPartyMembers().empty(); }));
     EXPECT_EQ(selka->WaitFor<PacketGCPartyRemove>().PID, SelkasId());
-    EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone);
+    EXPECT_EQ(selka->connection->Point(POINT_MAX_HP), alone);
 }
 
 TEST_F(Company, BuildingsAppearAndDisappear)
 {
     constexpr uint16_t Smithy = 14043;
     const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
-    visitor->Body().Stand(land);
-    selka->visitor->Body().Stand(land + glm::vec2(6));
+    connection->Body().Stand(land);
+    selka->connection->Body().Stand(land + glm::vec2(6));
     const std::string build =
         fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
@@ -152,9 +152,9 @@ TEST_F(Company, InvitedApplicantJoinsAtOnce)
 
 TEST_F(Company, NewGuildFightsWar)
 {
-    server.Data.RemoveFromGuild(*server.Data.GuildOf(visitor->Id()), visitor->Id());
+    server.Data.RemoveFromGuild(*server.Data.GuildOf(connection->Id()), connection->Id());
     WaitForReplies();
-    visitor->Send(PacketGCRequestMakeGuild{});
+    connection->Send(PacketGCRequestMakeGuild{});
     const auto prompt = [this] {
         const Ref<Object> prompts = canvas->FindDeep("GuildPrompts");
         return prompts ? prompts->Find("GuildName") : prompts;
@@ -169,7 +169,7 @@ TEST_F(Company, NewGuildFightsWar)
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
     selka->Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
     ASSERT_TRUE(Waits([&] { return guild.IsMemberByName("Selka"); }));
-    visitor->SetPoint(POINT_EXP, 600'000);
+    connection->SetPoint(POINT_EXP, 600'000);
     WaitForReplies();
     game.SendGuildOfferPacket(600'000); // a guild counts in hundreds
     WaitForReplies();
@@ -179,8 +179,8 @@ TEST_F(Company, NewGuildFightsWar)
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     WaitForReplies();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
-    DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
-    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) ||
+    DevServer::WorldEntity& brakka = *server.Data.FindEntity(Brakka);
+    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->connection->Body(), brakka) ||
                 server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
     Fell(brakka);
     WaitForReplies();
@@ -196,7 +196,7 @@ TEST_F(Company, NewGuildFightsWar)
 // Only the leader of the challenged guild is asked, and may refuse.
 TEST_F(Company, LeaderIsAskedBeforeWar)
 {
-    selka->visitor->SetPoint(POINT_GOLD, 300'000);
+    selka->connection->SetPoint(POINT_GOLD, 300'000);
     selka->Send(PacketCGGuildAnswerMake{"Old Harbour"});
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_INFO; });
     const auto declare = [&] {

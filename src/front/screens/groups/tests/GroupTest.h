@@ -8,7 +8,7 @@
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 namespace GameMain::Testing
 {
@@ -27,11 +27,11 @@ struct GroupTest : ItemScreenTest
     // Makes the server record requests instead of answering them: "role 7 4 false;".
     void OnlyNote()
     {
-        visitor->Leave<PacketCGPartySetState>();
-        visitor->Leave<PacketCGPartyParameter>();
-        visitor->Leave<PacketCGPartyRemove>();
-        visitor->Leave<PacketCGGuild>();
-        visitor->Leave<PacketCGChat>();
+        connection->Leave<PacketCGPartySetState>();
+        connection->Leave<PacketCGPartyParameter>();
+        connection->Leave<PacketCGPartyRemove>();
+        connection->Leave<PacketCGGuild>();
+        connection->Leave<PacketCGChat>();
     }
     std::string Asked() { return ItemScreenTest::Asked(Noted); }
     PopupGuild& OpenGuild()

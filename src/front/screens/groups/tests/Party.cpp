@@ -1,5 +1,5 @@
 #include "GroupTest.h"
-#include "server/Growth.h"
+#include "server/Leveling.h"
 #include "testing/Fingers.h"
 #include <random>
 
@@ -21,7 +21,7 @@ struct PartyPanel : GroupTest
     }
     void FormParty()
     {
-        Join(visitor->Id(), player.GetName(), hero.VID, PARTY_ROLE_LEADER);
+        Join(connection->Id(), player.GetName(), hero.VID, PARTY_ROLE_LEADER);
         Join(Odrin, "Odrin", 70, PARTY_ROLE_BUFFER);
         Join(Wren, " ", 0);
         Frames(1, 0.01);
@@ -80,9 +80,9 @@ TEST_F(PartyPanel, ListShowsPartyMembers)
     Receive(PacketGCPartyRemove{Wren});
     EXPECT_FALSE(IsCardOpen()) << "the member has left the party";
 
-    Receive(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // while the player changes lands
+    Receive(PacketGCPartyUnlink{{connection->Id(), hero.VID}}); // while the player changes lands
     EXPECT_EQ(Shown(), "Arven- Odrin- ");
-    Receive(PacketGCPartyRemove{visitor->Id()});
+    Receive(PacketGCPartyRemove{connection->Id()});
     EXPECT_EQ(Shown(), "none");
     EXPECT_TRUE(player.GetPartyMembers().empty());
     EXPECT_FALSE(party->Find("Buttons/ToggleHide")->Active() || party->Find("Buttons/ToggleSetting")->Active());
@@ -139,7 +139,7 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/StateKick"));
     EXPECT_EQ(Asked(), "remove 7;");
     EXPECT_FALSE(IsCardOpen());
-    Receive(PacketGCPartyUpdate{visitor->Id(), PARTY_ROLE_NORMAL, 50, {}});
+    Receive(PacketGCPartyUpdate{connection->Id(), PARTY_ROLE_NORMAL, 50, {}});
     Choose("Arven");
     Choose("Odrin");
     EXPECT_FALSE(role(PARTY_ROLE_TANKER)->Interactable) << "only the leader gives roles";

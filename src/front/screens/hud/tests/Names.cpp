@@ -11,7 +11,7 @@
 #include "runtime/Layers.h"
 #include "screens/hud/PanelHUD.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "testing/FakeCrowd.h"
 #include "ui/Clicks.h"
 
@@ -238,14 +238,14 @@ TEST_F(Names, PlateOffersInteraction)
     Frames(60, 0.02);
     EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1)
         << "the name returns when nothing covers it any more";
-    visitor->Leave<PacketCGOnClick>();
+    connection->Leave<PacketCGOnClick>();
     PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
-    EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);
+    EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*connection)._vid, smith.VID);
 
     ClickAction ok;
     PopupEvents::Instance().EventShowDialog.Add(
         *canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
-    visitor->Leave<PacketCGChat>();
+    connection->Leave<PacketCGChat>();
     for (int i = 0; i < 2; ++i) // the plate serves a second building as well
     {
         FakeEntity& smithy = people->Add(TYPE_BUILDING, "", {0, 0, 5});
@@ -253,7 +253,7 @@ TEST_F(Names, PlateOffersInteraction)
         const Ref<Button> destroy = plate.Host()->Find("ButtonBuildingDestroy")->Get<Button>();
         destroy->Click();
         ok();
-        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*visitor).Message,
+        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*connection).Message,
                   fmt::format("/build d {}", smithy.VID));
         EXPECT_FALSE(destroy->Interactable);
         TargetEvents::Instance().DeleteEntityHUD(smithy.Actor.Id());

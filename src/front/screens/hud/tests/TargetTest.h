@@ -11,7 +11,7 @@
 #include "screens/hud/TargetWindows.h"
 #include "screens/hud/UIAffectShower.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 
 namespace GameMain::Testing
 {
@@ -23,7 +23,7 @@ struct TargetTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterHudScreens();
-        visitor->Leave<PacketCGChat>();
+        connection->Leave<PacketCGChat>();
         windows = MainWindows::OpenRooms(canvas, {&ShowTarget});
         Frames(1, 0.01);
     }

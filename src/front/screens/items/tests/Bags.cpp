@@ -111,8 +111,8 @@ TEST_F(Bags, WornItemSwapsWithDroppedItem)
     for (const auto& [slot, cell, worn, other] : {std::tuple("PanelCostume/Slots/Body", 235, 41001u, 41002u),
                                                   {"PanelEquipment/Slots/Unique2", 224, 71001u, 71002u}})
     {
-        visitor->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
-        visitor->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
+        connection->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
+        connection->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
         WaitForReplies();
         const Ref<Object> place = screen->Find(slot);
         place->Ancestor(2)->SetActive(true);
@@ -190,7 +190,7 @@ TEST_F(Bags, SplitStackGoesToFirstFreeCell)
     EXPECT_EQ(refusal, "Your bag is full.");
 
     const auto canSplit = [this] { return screen->Find("Actions/ButtonUnstack")->ActiveInTree(); };
-    visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(RedPotion, 2));
+    connection->Put(ItemPos(PotionCell), DevServer::MakeItem(RedPotion, 2));
     WaitForReplies();
     Choose(PotionCell);
     EXPECT_TRUE(canSplit());

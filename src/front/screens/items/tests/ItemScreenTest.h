@@ -37,9 +37,9 @@ struct ItemScreenTest : ServerSessionTest
     // The requests since the last call that the server only recorded, each as `tell` writes it.
     template<class F> std::string Asked(F tell)
     {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
+        connection->Leave<PacketCGPong>();
+        connection->Ping();
+        auto& requests = connection->Unanswered;
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
         std::string all;
         for (const auto& request : requests)

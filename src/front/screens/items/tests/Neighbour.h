@@ -12,7 +12,7 @@ struct Neighbour : DevServer::Testing::TestPlayer
 private:
     static DevServer::Server& Prepare(ServerSessionTest& arven)
     {
-        const glm::vec2 place = arven.visitor->Body().Goal();
+        const glm::vec2 place = arven.connection->Body().Goal();
         arven.hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that Arven sees her
         DevServer::World& lands = arven.server.Data;
         DevServer::Account& own = *lands.FindAccount("newcomer");

@@ -84,7 +84,7 @@ TEST_F(Storages, ItemsGoInAndOut)
     EXPECT_EQ(stored(40), RedPotion);
 
     constexpr uint32_t BluePotion = 27004;
-    visitor->Put({SAFEBOX, 41}, DevServer::MakeItem(BluePotion, 1));
+    connection->Put({SAFEBOX, 41}, DevServer::MakeItem(BluePotion, 1));
     WaitForReplies();
     mouse.AttachObject(SLOT_TYPE_SAFEBOX, 41, BluePotion, 1);
     grid.SelectItemSlotEvent(4); // they swap places
@@ -122,7 +122,7 @@ TEST_F(Storages, MallItemMergesWithEqualStack)
 {
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
     WaitForReplies();
-    visitor->Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
+    connection->Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Mall), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBoxMall");
     MouseController::Instance().AttachObject(SLOT_TYPE_MALL, 0, RedPotion, 0);
@@ -135,8 +135,8 @@ TEST_F(Storages, MallItemMergesWithEqualStack)
 TEST_F(Storages, TallItemIsPutWhereMarked)
 {
     constexpr uint32_t Scroll = 25040, TwoHanded = 3010;
-    visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(Scroll, 1));
-    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(TwoHanded, 1));
+    connection->Put(ItemPos(PotionCell), DevServer::MakeItem(Scroll, 1));
+    connection->Put({SAFEBOX, 0}, DevServer::MakeItem(TwoHanded, 1));
     WaitForReplies();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
@@ -159,7 +159,7 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
 TEST_F(Storages, PagesTurnBelowDraggedItem)
 {
     constexpr uint32_t BluePotion = 27004;
-    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(BluePotion, 1));
+    connection->Put({SAFEBOX, 0}, DevServer::MakeItem(BluePotion, 1));
     WaitForReplies();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
@@ -184,7 +184,7 @@ TEST_F(Storages, PagesTurnBelowDraggedItem)
 
 TEST_F(Storages, ReturnedPotionsRegainQuickSlot)
 {
-    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
+    connection->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, PotionCell);
     GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0); // the stacks merge
     WaitForReplies();
@@ -247,7 +247,7 @@ TEST_F(Storages, FittingItemCanBeWorn)
 
     constexpr uint32_t Ring = 71001, Book = 71002, Token = 71114;
     for (const auto& [cell, thing] : {std::pair(Equipment_Unique1, Ring), {Equipment_Unique2, Book}, {30, Token}})
-        visitor->Put(ItemPos(cell), DevServer::MakeItem(thing, 1));
+        connection->Put(ItemPos(cell), DevServer::MakeItem(thing, 1));
     WaitForReplies();
     worn->SelectItemSlotEvent(window->Find("Slots/Unique2")->Get<UISlot>()->GetSlotNumber());
     list->SelectItemSlotEvent(0, 0);

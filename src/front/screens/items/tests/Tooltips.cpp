@@ -108,11 +108,11 @@ TEST_F(Tooltips, TooltipShowsWhatItemDoes)
 TEST_F(Tooltips, ScrollShowsRememberedPosition)
 {
     constexpr int32_t Cell = 60;
-    visitor->Put(ItemPos(Cell), {.Vnum = 22010, .Count = 1});
+    connection->Put(ItemPos(Cell), {.Vnum = 22010, .Count = 1});
     game.SendItemUsePacket(Cell);
     WaitForReplies();
     tooltip->SetInventoryItem(Cell, INVENTORY);
-    const glm::ivec2 place(visitor->Body().Goal());
+    const glm::ivec2 place(connection->Body().Goal());
     EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", place.x, place.y)));
 }
 

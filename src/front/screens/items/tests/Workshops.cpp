@@ -198,8 +198,8 @@ TEST_F(Workshops, PanelClosesWhenTargetIsDestroyed)
 TEST_F(Workshops, SecondTapDoesntChangeBonuses)
 {
     constexpr uint32_t Changing = 71084;
-    visitor->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
-    ASSERT_TRUE(visitor->Give(Changing, 9));
+    connection->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
+    ASSERT_TRUE(connection->Give(Changing, 9));
     WaitForReplies();
     const auto panel = OpenScreen<PanelUpgrade>(canvas);
     panel->Host()->SetActive(true);
@@ -213,7 +213,7 @@ TEST_F(Workshops, SecondTapDoesntChangeBonuses)
         Frames(1, frame);
         Press(*panel, "Window/Buttons/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(visitor->CountOwned(Changing), left);
+        EXPECT_EQ(connection->CountOwned(Changing), left);
         Frames(4);
     }
 }
@@ -224,22 +224,22 @@ TEST_F(Workshops, RefineOnlyAffectsOfferedItem)
     const RefineTable sure{
         .SrcVnum = Own, .ResultVnum = Own + 1, .MaterialCount = 0, .Cost = 0, .Prob = 100, .Materials = {}};
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
-    ASSERT_TRUE(visitor->Give(BlessingScroll, 9));
-    visitor->SetPoint(POINT_GOLD, 100'000);
+    ASSERT_TRUE(connection->Give(BlessingScroll, 9));
+    connection->SetPoint(POINT_GOLD, 100'000);
     for (const bool isTraded : {true, false})
     {
-        visitor->Put(ItemPos(SwordCell), {.Vnum = Own, .Count = 1, .Sockets = {}, .Attr = {}});
+        connection->Put(ItemPos(SwordCell), {.Vnum = Own, .Count = 1, .Sockets = {}, .Attr = {}});
         WaitForReplies();
-        const uint32_t scrolls = visitor->CountOwned(BlessingScroll);
+        const uint32_t scrolls = connection->CountOwned(BlessingScroll);
         game.SendItemUseToItemPacket(player.GetItemById(BlessingScroll).first, SwordCell);
         WaitForReplies();
         panel->SetRefineInformation(0, SwordCell, sure);
-        if (isTraded) visitor->Put(ItemPos(SwordCell), {.Vnum = Other, .Count = 1, .Sockets = {}, .Attr = {}});
+        if (isTraded) connection->Put(ItemPos(SwordCell), {.Vnum = Other, .Count = 1, .Sockets = {}, .Attr = {}});
         WaitForReplies();
         Press(*panel, "Window/Buttons/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(visitor->CountOwned(BlessingScroll), scrolls - !isTraded);
-        EXPECT_EQ(visitor->ItemAt(ItemPos(SwordCell))->Vnum == Other, isTraded);
+        EXPECT_EQ(connection->CountOwned(BlessingScroll), scrolls - !isTraded);
+        EXPECT_EQ(connection->ItemAt(ItemPos(SwordCell))->Vnum == Other, isTraded);
     }
 }
 

@@ -176,12 +176,12 @@ TEST_F(Market, BuysFromAnyPage)
 
     const auto first = Offers()->DataSource()->Items().at(0);
     const uint32_t vnum = first.ItemInfo.Item.Vnum, before = player.GetItemCountById(vnum);
-    visitor->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold) - 1);
+    connection->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold) - 1);
     WaitForReplies();
     first.OnClickBuy();
     EXPECT_TRUE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
     EXPECT_FALSE(Part(*window, "ImageBackground/Dialogs/BuyDialog")->Active());
-    visitor->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold));
+    connection->SetPoint(POINT_GOLD, int32_t(first.ItemInfo.PriceInfo.Gold));
     WaitForReplies();
     first.OnClickBuy();
     Search("ImageBackground/Dialogs/BuyDialog/Background/Buttons/ButtonOk");
@@ -228,7 +228,7 @@ TEST_F(Market, InvalidPageKeepsOffersReadBefore)
             {
             }
 
-    server.Web->Manner = DevServer::WebManner::Wrong;
+    server.Web->Fault = DevServer::WebFault::Wrong;
     Search();
     EXPECT_TRUE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
     EXPECT_EQ(Found(), 0u);

@@ -63,7 +63,7 @@ TEST_F(OfflineShops, BuysSelectedOffer)
     EXPECT_FALSE(shop.Find(38));
     EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the button should be disabled after the purchase";
 
-    visitor->SetPoint(POINT_GOLD, 999);
+    connection->SetPoint(POINT_GOLD, 999);
     WaitForReplies();
     Grid(*window).Chosen(0);
     Press(*window, "Buttons/ButtonBuy");
@@ -76,11 +76,11 @@ TEST_F(OfflineShops, BuysSelectedOffer)
 TEST_F(OfflineShops, ServerCanCloseWindow)
 {
     const auto window = OpenOwnShop();
-    visitor->Send(
+    connection->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
     WaitForReplies();
     EXPECT_TRUE(window);
-    visitor->Send(
+    connection->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
     WaitForReplies();
     EXPECT_FALSE(window);
@@ -88,7 +88,7 @@ TEST_F(OfflineShops, ServerCanCloseWindow)
 
 TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
-    visitor->Give(Sword, 1);
+    connection->Give(Sword, 1);
     WaitForReplies();
     const int32_t cell = player.GetItemById(Sword).first,
                   price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
@@ -155,8 +155,8 @@ TEST_F(OfflineShops, ShopHoldsTwentyItems)
 
 TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
 {
-    visitor->Give(Sword, 1);
-    visitor->Give(3010, 1);
+    connection->Give(Sword, 1);
+    connection->Give(3010, 1);
     WaitForReplies();
     auto window = OpenOwnShop();
     for (const uint32_t item : {Sword, 3010u})
@@ -188,8 +188,8 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().IsBuilding());
 
-    server.Data.offlineShops.at(visitor->Id()).Earned = 1500;
-    visitor->Command("ShowOfflineShop");
+    server.Data.offlineShops.at(connection->Id()).Earned = 1500;
+    connection->Command("ShowOfflineShop");
     WaitForReplies();
     const auto safebox = Wait<PopupOfflineShopSafebox>();
     WaitForReplies();
@@ -222,21 +222,21 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
     Model().AddTempItem({ItemPos(36), {1000}});
     ShopEvents::Instance().OfflineShopRefresh(false);
     EXPECT_EQ(state(), "1/20 open any name");
-    visitor->Send(
+    connection->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
     WaitForReplies();
     EXPECT_EQ(state(), "0/20 open any name");
     const OfflineshopItemInfo offer{
         .OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
-    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER,
-                                         .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
+    connection->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER,
+                                            .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
     WaitForReplies();
     EXPECT_EQ(state(), "1/20 close Herbs");
 }
 
 TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
 {
-    visitor->Leave<PacketCGNewOfflineshop>();
+    connection->Leave<PacketCGNewOfflineshop>();
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     Wait<PopupOfflineShopSafebox>();
     const auto tab = [this](const char* name) {
@@ -247,9 +247,9 @@ TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
     Wait<PopupOfflineShopFilter>();
     tab("Toggle1");
     const auto asked = [this] {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
+        connection->Leave<PacketCGPong>();
+        connection->Ping();
+        auto& requests = connection->Unanswered;
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
         std::vector<EnumNewOfflineshopSubHeader> all;
         for (const auto& request : requests)

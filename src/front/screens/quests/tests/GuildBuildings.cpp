@@ -6,7 +6,7 @@
 #include "net/packets/CGPlay.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "screens/quests/PopupGuildBuilding.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "testing/Fingers.h"
 
 using namespace GameMain;
@@ -34,7 +34,7 @@ struct GuildBuildings : ItemScreenTest
         place = Object::Create("Place", canvas);
         place->SetActive(false);
         popup = OpenScreen<PopupGuildBuilding>(place);
-        visitor->Leave<PacketCGChat>();
+        connection->Leave<PacketCGChat>();
         place->SetActive(true);
         Frames(2);
     }

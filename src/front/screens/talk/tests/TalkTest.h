@@ -2,7 +2,7 @@
 #include "model/GameChat.h"
 #include "net/packets/CGPlay.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "testing/Fingers.h"
 #include "ui/InputField.h"
 #include "webapi/RemoteConfig.h"
@@ -17,10 +17,10 @@ struct TalkTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterTalkScreens();
-        visitor->Leave<PacketCGChat>();
-        visitor->Leave<PacketCGWhisper>();
-        visitor->Leave<PacketCGMessenger>();
-        visitor->Unanswered.clear();
+        connection->Leave<PacketCGChat>();
+        connection->Leave<PacketCGWhisper>();
+        connection->Leave<PacketCGMessenger>();
+        connection->Unanswered.clear();
     }
     std::string Asked()
     {

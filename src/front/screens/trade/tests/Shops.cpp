@@ -17,7 +17,7 @@ struct Shops : TradeTest
     {
         PacketShopTab tab;
         std::ranges::copy(goods, tab.Items.begin());
-        visitor->Send(
+        connection->Send(
             PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
         WaitForReplies();
         return OpenMenu<PopupShop>(EnumMainMenu::Shop);
@@ -53,7 +53,7 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
     EXPECT_EQ(Asked(), "buy 1 x1;");
 
     // The offer is sold out, and the next one moves up.
-    visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
+    connection->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
     WaitForReplies();
     EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
@@ -62,7 +62,7 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
     ButtonAt(*shop, "Buttons/ButtonBuy").Click();
     EXPECT_EQ(Asked(), "buy 3 x1;");
 
-    visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
+    connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
     WaitForReplies();
     EXPECT_EQ(Text(*shop, "Dialogs/ErrorDialog/Background/Content"), "You don't have enough gold.");
     shell->OnClickClosePopup();
@@ -136,7 +136,7 @@ TEST_F(Shops, WindowClosesWhenServerEndsTrade)
     shop->Begin(); // the next trader follows at once
     Frames(2, 0.01);
     EXPECT_TRUE(shop);
-    visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+    connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
     WaitForReplies();
     EXPECT_FALSE(shop);
     EXPECT_EQ(Asked(), "") << "an end packet would end the next trade";

@@ -2,7 +2,7 @@
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameVisitor.h"
+#include "server/GameConnection.h"
 #include "testing/Fingers.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/UIGridSlotList.h"
@@ -16,10 +16,10 @@ struct TradeTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterTradeScreens();
-        visitor->Leave<PacketCGShop>();
-        visitor->Leave<PacketCGMyShop>();
-        visitor->Leave<PacketCGExchange>();
-        visitor->Leave<PacketCGQuestRewardSelect>();
+        connection->Leave<PacketCGShop>();
+        connection->Leave<PacketCGMyShop>();
+        connection->Leave<PacketCGExchange>();
+        connection->Leave<PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
     std::string Asked() { return ItemScreenTest::Asked(Told); }

@@ -22,7 +22,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
     const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
     ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
     const auto tell = [&](const PacketGCExchange& told) {
-        visitor->Send(told);
+        connection->Send(told);
         WaitForReplies();
     };
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});

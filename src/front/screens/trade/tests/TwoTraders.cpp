@@ -29,8 +29,8 @@ struct TwoTraders : MarketTest
     {
         MarketTest::SetUp();
         selka.emplace(*this);
-        selka->visitor->SetPoint(POINT_GOLD, 100'000);
-        selka->visitor->Give(Egg, 1);
+        selka->connection->SetPoint(POINT_GOLD, 100'000);
+        selka->connection->Give(Egg, 1);
         WaitForReplies();
     }
     Ref<MainWindows> OpenRooms() override
@@ -39,13 +39,13 @@ struct TwoTraders : MarketTest
         return MainWindows::OpenRooms(
             canvas, {&WordWindows, &TalkWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
     }
-    DevServer::ItemBox& Hers() const { return *selka->visitor->BoxOf(INVENTORY); }
+    DevServer::ItemContainer& Hers() const { return *selka->connection->ContainerOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const
     {
         const auto found = std::ranges::find(Hers().Items, vnum, [](const auto& entry) { return entry.second.Vnum; });
         return found == Hers().Items.end() ? ItemPos() : ItemPos(found->first);
     }
-    int32_t HerGold() const { return selka->visitor->Point(POINT_GOLD); }
+    int32_t HerGold() const { return selka->connection->Point(POINT_GOLD); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     static UIGridSlotList& Slots(const Component& window, const char* path)
     {
@@ -157,7 +157,7 @@ TEST_F(TwoTraders, TradeIsRefusedWhileStorageIsOpen)
 TEST_F(TwoTraders, StallSellsToOtherPlayer)
 {
     const auto layOut = [this](const char* price) {
-        visitor->Command("OpenPrivateShop");
+        connection->Command("OpenPrivateShop");
         const auto stall = Wait<PopupPrivateShopBuilder>();
         const int32_t cell = player.GetItemById(Potion).first;
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(Potion), 1);
@@ -180,7 +180,7 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
     const OfflineshopItemInfo offer = selka->WaitFor<PacketGCNewOfflineshop>(isShown).ShopOpen->Items.at(0);
     const auto buy = PacketCGNewOfflineshop::SendBuyItem(offer.OwnerId, offer.ItemId, {900}, Potion, false);
 
-    visitor->Give(Potion, 1);
+    connection->Give(Potion, 1);
     WaitForReplies();
     layOut("Pad/Button5");
     EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "2/20");
@@ -189,14 +189,14 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
     ASSERT_TRUE(Waits([&] { return Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity") == "1/20"; }));
     EXPECT_EQ(HerGold(), 100'000 - 900);
     EXPECT_EQ(Hers().Count(Potion), before + pieces);
-    EXPECT_EQ(server.Data.offlineShops.at(visitor->Id()).Earned, 900u);
+    EXPECT_EQ(server.Data.offlineShops.at(connection->Id()).Earned, 900u);
 }
 
 TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
 {
-    selka->visitor->Give(Sword, 1);
+    selka->connection->Give(Sword, 1);
     selka->Send(PacketCGNewOfflineshop::SendShopCreate({.Name = "Old iron"}, {{HerItem(Sword), {12'345}}}));
-    ASSERT_TRUE(Waits([&] { return server.Data.offlineShops[selka->visitor->Id()].IsOpen(); }));
+    ASSERT_TRUE(Waits([&] { return server.Data.offlineShops[selka->connection->Id()].IsOpen(); }));
     const auto market = OpenMarket();
     const auto filter = Part(*market, "ImageBackground")->Get<MarketFilter>();
     Press(*market, "ImageBackground/Search/ButtonSearch");
@@ -204,13 +204,14 @@ TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
         Part(*market, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
     ASSERT_TRUE(Waits([&] { return filter->SearchButton().Interactable && offers->DataSource()->Count(); }));
     const int64_t gold = player.GetGoldAmount();
-    game.SendOfflineShopBuyItem(selka->visitor->Id(), server.Data.offlineShops[selka->visitor->Id()].Items.at(0).ItemId,
-                                12'345, Sword, true);
+    game.SendOfflineShopBuyItem(selka->connection->Id(),
+                                server.Data.offlineShops[selka->connection->Id()].Items.at(0).ItemId, 12'345, Sword,
+                                true);
     WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), gold - 12'345);
     selka->WaitFor<PacketGCChat>(
         [](const auto& told) { return told.Message == fmt::format("OfflineShop_NotifySoldItem Arven {}", Sword); });
-    EXPECT_EQ(server.Data.offlineShops[selka->visitor->Id()].Earned, 12'345u);
+    EXPECT_EQ(server.Data.offlineShops[selka->connection->Id()].Earned, 12'345u);
 }
 
 // Items from the web services arrive in the bag exactly once.
@@ -242,12 +243,12 @@ TEST_F(TwoTraders, MailAndRewardsArriveOnce)
     EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_EQ(player.GetItemCountById(27002), 50u);
-    while (visitor->Give(Stone, 1))
+    while (connection->Give(Stone, 1))
     {
     }
     EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1)))
         << "a claim without room in the bag should fail";
-    visitor->Take(ItemPos(player.GetItemById(Stone).first));
+    connection->Take(ItemPos(player.GetItemById(Stone).first));
     EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "the reward shouldn't be lost";
 
     const Ref<Object> calendar = windows->Open<PopupAttendance::PopupAttendance>().Host();

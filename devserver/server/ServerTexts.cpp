@@ -1,0 +1,75 @@
+#include "server/ServerTexts.h"
+#include "assets/Assets.h"
+#include "core/TextExtensions.h"
+#include "data/Tables.h"
+#include "locale/Languages.h"
+#include "locale/PseudoLocalization.h"
+#include "machine/Files.h"
+#include "tables/TableFile.h"
+#include <fmt/format.h>
+#include <map>
+
+namespace DevServer
+{
+namespace
+{
+using Texts = std::map<std::string, std::string, std::less<>>;
+
+Texts Read(const std::string& language)
+{
+    Texts texts;
+    auto file = Files::Read(
+        fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
+    if (file && GameMain::IsPseudoLocaleActive()) file = GameMain::PseudoLocalizeTables(*file);
+    if (file)
+        TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},
+                                    [&](std::span<const TableCell> row) { texts.emplace(row[0].text, row[1].text); });
+    return texts;
+}
+
+const Texts& TextsOf(const std::string& language)
+{
+    static std::map<std::string, Texts> all;
+    const std::string known = std::ranges::count(GameMain::LanguageCodes, language) ? language : "en";
+    const auto found = all.find(known);
+    return found != all.end() ? found->second : all.emplace(known, Read(known)).first->second;
+}
+}
+
+std::string Token(std::string_view key, std::initializer_list<std::string> arguments)
+{
+    std::string token = fmt::format("<{{{}}}", key);
+    using VuriZaz::ReplaceAll;
+    for (const std::string& argument : arguments) // a guild may be called "<3"
+        token += fmt::format("{{{}}}", ReplaceAll(ReplaceAll(argument, "<", "&lt;"), ">", "&gt;"));
+    return token + ">";
+}
+
+std::string Translate(std::string text, const std::string& language)
+{
+    for (size_t from = 0; (from = text.find("<{", from)) != text.npos;)
+    {
+        const size_t end = text.find("}>", from);
+        if (end == text.npos) break;
+        const Texts& texts = TextsOf(language);
+        const auto found = texts.find(std::string_view(text).substr(from + 2, end - from - 2));
+        const std::string word = found == texts.end() ? "" : found->second;
+        text.replace(from, end + 2 - from, word);
+        from += word.size();
+    }
+    return text;
+}
+
+Json Translate(const Json& answer, const std::string& language)
+{
+    if (const auto* text = answer.As<std::string>()) return Translate(*text, language);
+    Json translated = answer;
+    if (auto* members = translated.As<Json::Object>())
+        for (auto& [name, member] : *members)
+            member = Translate(member, language);
+    if (auto* entries = translated.As<Json::Array>())
+        for (Json& entry : *entries)
+            entry = Translate(entry, language);
+    return translated;
+}
+}

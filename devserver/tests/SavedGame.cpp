@@ -1,0 +1,120 @@
+#include "server/SavedGame.h"
+#include "server/Server.h"
+#include "testing/Fakes.h"
+#include "testing/Testing.h"
+
+using namespace DevServer;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Keeping : testing::Test
+{
+    static World Begin()
+    {
+        return World::Read(
+            R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 7}]}]})");
+    }
+    static Character& Arven(World& world) { return world.accounts[0].characters[0]; }
+
+    const OwnFolder folder;
+    const std::string file = folder / "characters";
+    CapturedLog log;
+};
+}
+
+TEST_F(Keeping, AllCharactersOfTextAreSaved)
+{
+    std::string all = "/password of \"the\" shop\\xa0 [{";
+    for (char32_t letter = 1; letter <= 0x1FFFF; ++letter)
+        if (letter < 0xD800 || letter > 0xDFFF) AppendCodePoint(all, letter);
+    World world = Begin();
+    const uint32_t id = Arven(world).info.Id;
+    Arven(world).friends.insert(all);
+    OfflineShop& shop = world.offlineShops[id];
+    shop.Info.Name = all;
+    shop.Earned = 5;
+    Guild& guild = world.guilds.emplace_back();
+    guild.Info.Name = "Owls";
+    guild.Members = {{.PID = id}};
+    guild.Comments = {{3, "Arven", all}};
+    ASSERT_TRUE(SaveGame(world, file));
+
+    World again = Begin();
+    EXPECT_EQ(LoadSavedGame(again, file), "");
+    EXPECT_TRUE(Arven(again).friends.contains(all));
+    EXPECT_TRUE(again.offlineShops[id].Info.Name == all);
+    ASSERT_TRUE(again.FindGuild("Owls"));
+    EXPECT_TRUE(again.FindGuild("Owls")->Comments.at(0).Comment == all);
+}
+
+TEST_F(Keeping, WaitingQuickSlotsAreSaved)
+{
+    World world = Begin(), again = Begin();
+    Arven(world).emptySlots = {{0, 27301}, {1, 27004}};
+    ASSERT_TRUE(SaveGame(world, file));
+    EXPECT_EQ(LoadSavedGame(again, file), "");
+    EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
+}
+
+TEST_F(Keeping, ReadsFilesOfOtherVersions)
+{
+    ASSERT_TRUE(Platform::Files::Write(
+        file,
+        R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
+        R"(Pets: [{Is: 1}], Feats: [RIDE FLY], EmptySlots: [{Slot: 2, WasRed: 1}], Later: "{\"PkMode\":2}", )"
+        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
+{Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
+{Buildings: []}
+)"));
+    World world = Begin();
+    EXPECT_EQ(LoadSavedGame(world, file), "");
+    EXPECT_EQ(Arven(world).info.Level, 9);
+    EXPECT_EQ(world.offlineShops[1].Info.Name, "Potions \"pas\" chères\u00a0!\u00ad");
+    ASSERT_TRUE(world.FindGuild("Owls"));
+    EXPECT_EQ(world.FindGuild("Owls")->Comments.at(0).Comment, "C:\\x41 at\u00a08");
+
+    EXPECT_TRUE(Arven(world).objectives.contains(QuestObjective::RIDE));
+    EXPECT_EQ(Arven(world).emptySlots, (std::map<uint8_t, uint32_t>{{2, 27001}})) << "for a red potion";
+    EXPECT_EQ(Arven(world).pkMode, 2) << "an older version has kept it for this one";
+    ASSERT_TRUE(SaveGame(world, file));
+    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")"))
+        << "this version keeps fields of a newer one";
+}
+
+// Unread lines are kept in a new copy of the file each time, and players see its name before they log in.
+TEST_F(Keeping, UnreadDataIsNeverLost)
+{
+    const auto told = [](Server& server) {
+        const Json* all = server.Data.web.Find("announcements");
+        return all ? all->Write() : "";
+    };
+    int copies = 0;
+    for (const std::string damaged :
+         {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
+    {
+        ASSERT_TRUE(Platform::Files::Write(file, damaged));
+        Server server(Begin());
+        server.AutosaveTo(file);
+        EXPECT_TRUE(server.Save());
+        const std::string copy = fmt::format("{}.unread{}", file, ++copies);
+        EXPECT_THAT(told(server), testing::HasSubstr(copy));
+        EXPECT_EQ(Platform::Files::Read(copy), damaged);
+    }
+    EXPECT_EQ(Platform::Files::Read(file + ".unread1"), "{Name: \"a");
+    EXPECT_EQ(log.Take().size(), 3u);
+
+    struct FullDisk final : Platform::FileStore
+    {
+        bool Write(const std::string&, std::string_view) override { return false; }
+    } full;
+    ASSERT_TRUE(Platform::Files::Write(file, "{Name: \"b"));
+    std::optional<Server> server(Begin());
+    Platform::Files::Use(full);
+    server->AutosaveTo(file);
+    Platform::Files::UseMachine();
+    EXPECT_FALSE(server->Save()) << "without a copy the file mustn't be overwritten";
+    EXPECT_THAT(told(*server), testing::HasSubstr(file + "\""));
+    server.reset();
+    EXPECT_EQ(Platform::Files::Read(file), "{Name: \"b");
+}
