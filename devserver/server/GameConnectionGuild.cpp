@@ -151,7 +151,7 @@ void GameConnection::OfferToGuild(Guild& guild, uint32_t experience)
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
     guild.Info.Exp += (experience + 99) / 100; // guilds count experience in hundreds
-    while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
+    while (guild.Info.Level < MaxGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
         ++guild.Info.Level;
     _world.SendToGuild(
         guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});

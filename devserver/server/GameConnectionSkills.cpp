@@ -138,7 +138,7 @@ int32_t GameConnection::GainFrom(uint32_t skill) const
 
 void GameConnection::CallHorse()
 {
-    if (_world.monsters.Happens(uint32_t(ChanceOfHorse(_character->skills[SkillIndex_Summon].Level))))
+    if (_world.monsters.Happens(uint32_t(GetHorseCallChance(_character->skills[SkillIndex_Summon].Level))))
         Ride(true);
     else
         Inform("SAY_NOTHING");

@@ -132,7 +132,7 @@ std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)
     const auto jewels = int32_t(std::min(item.Sockets[0], MostJewels));
     if (HoldsJewels(kind))
     {
-        if (jewels) add(item.Vnum, [&](int32_t value) { return JewelGain(value, jewels); });
+        if (jewels) add(item.Vnum, [&](int32_t value) { return GetJewelBonus(value, jewels); });
     }
     else if (kind.Type == ITEM_TYPE_WEAPON || kind.Type == ITEM_TYPE_ARMOR)
         for (const uint32_t socket : item.Sockets)

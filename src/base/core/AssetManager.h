@@ -20,7 +20,7 @@ public:
             Assets::Release(handle);
         Released();
     }
-    static inline Signal<void()> Released; // for owners of objects that were made from these assets
+    static inline Signal<void()> Released; // raised by ReleaseAll(), for owners of objects made from these assets
 
 private:
     static inline std::vector<AssetHandle> _handles;

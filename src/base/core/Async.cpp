@@ -8,11 +8,12 @@ namespace
 {
 Ref<Async> instance;
 
-struct Counted
+// Raises a counter while this object lives.
+struct ScopedCount
 {
-    explicit Counted(int& count_) : count(count_) { ++count; }
-    Counted(const Counted&) = delete;
-    ~Counted() { --count; }
+    explicit ScopedCount(int& count_) : count(count_) { ++count; }
+    ScopedCount(const ScopedCount&) = delete;
+    ~ScopedCount() { --count; }
     int& count;
 };
 
@@ -25,7 +26,8 @@ Task<bool> StepOnPool(std::shared_ptr<AsyncRoutine> routine)
         const AsyncInstruction& next = routine->Yielded();
         if (next.kind != AsyncInstruction::Wait::None || next.context == ExecutionContext::Game) co_return true;
         co_await Yield{};
-        if (routine.use_count() == 1) break; // stopped: only this function still holds it
+        const bool isStopped = routine.use_count() == 1; // only this function still holds it
+        if (isStopped) break;
     }
     co_return false;
 }
@@ -50,14 +52,16 @@ RoutineHandle Async::Run(AsyncRoutine routine, ExecutionContext context)
 
 double Async::FrameTimeSpent()
 {
-    return instance && instance->_began ? std::chrono::duration<double>(Clock::Ticks() - *instance->_began).count() : 0;
+    if (!instance || !instance->_frameStart) return 0;
+    return std::chrono::duration<double>(Clock::Ticks() - *instance->_frameStart).count();
 }
 
 Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext context)
 {
     using Wait = AsyncInstruction::Wait;
-    const Counted active(_active);
-    for (bool canBePutOff = true;;)
+    const ScopedCount active(_active);
+    bool canBePostponed = true; // false for a step that belongs to a certain moment of the frame
+    for (;;)
     {
         if (context == ExecutionContext::Async)
         {
@@ -65,8 +69,8 @@ Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext con
         }
         else
         {
-            while (canBePutOff && IsSpent())
-                co_await _turns.emplace_back().Task();
+            while (canBePostponed && IsBudgetSpent())
+                co_await _waitingForNextFrame.emplace_back().Task();
             if (!routine->Step()) co_return;
         }
 
@@ -74,27 +78,27 @@ Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext con
         if (next.kind == Wait::EndOfFrame && context == ExecutionContext::Async)
         {
             Platform::Log::Write(LogLevel::Error, "Cannot wait for end of frame from an async context.");
-            co_await While{[] { return true; }};
+            co_await While{[] { return true; }}; // never continues
         }
-        canBePutOff = next.kind != Wait::FixedStep && next.kind != Wait::EndOfFrame;
-        if (!canBePutOff) context = ExecutionContext::Game;
+        canBePostponed = next.kind != Wait::FixedStep && next.kind != Wait::EndOfFrame;
+        if (!canBePostponed) context = ExecutionContext::Game;
         if (next.context) context = *next.context;
 
-        const Counted waiting(_waiting[size_t(next.kind)]);
+        const ScopedCount waiting(_waiting[size_t(next.kind)]);
         if (next.inner)
             co_await Run(std::move(*next.inner), context);
         else if (next.wait)
             co_await std::move(*next.wait);
         else if (context == ExecutionContext::Game)
-            co_await _turns.emplace_back().Task();
+            co_await _waitingForNextFrame.emplace_back().Task();
     }
 }
 
 void Async::Update(float)
 {
-    _began = Clock::Ticks();
-    for (TaskSource<>& turn : std::exchange(_turns, {}))
-        turn.Set();
+    _frameStart = Clock::Ticks();
+    for (TaskSource<>& routine : std::exchange(_waitingForNextFrame, {}))
+        routine.Set(); // continues it
     if (RenderDebugGUI || _counters) ShowCounters();
 }
 
@@ -104,7 +108,7 @@ std::string Async::Counters()
     const auto waiting = [&](AsyncInstruction::Wait kind) { return async ? async->_waiting[size_t(kind)] : 0; };
     return fmt::format("Active routines: {}\nActive game loop: {}\nWaiting for condition: {}\nWaiting for other "
                        "routines: {}\nWaiting for fixed update: {}",
-                       async ? async->_active : 0, async ? async->_turns.size() : 0,
+                       async ? async->_active : 0, async ? async->_waitingForNextFrame.size() : 0,
                        waiting(AsyncInstruction::Wait::Condition), waiting(AsyncInstruction::Wait::Routine),
                        waiting(AsyncInstruction::Wait::FixedStep));
 }

@@ -24,14 +24,14 @@ struct AsyncInstruction
     AsyncInstruction(AsyncRoutine inner); // starts `inner` now and waits for it
     template<class T>
         requires(!std::same_as<T, AsyncInstruction>)
-    AsyncInstruction(T what) : kind(KindOf<T>()), wait(WaitFor(std::move(what)))
+    AsyncInstruction(T awaited) : kind(KindOf<T>()), wait(WaitFor(std::move(awaited)))
     {
     }
 
-    std::optional<ExecutionContext> context;
-    std::shared_ptr<AsyncRoutine> inner;
+    std::optional<ExecutionContext> context; // of the next step; none = unchanged
+    std::shared_ptr<AsyncRoutine> inner;     // null = no routine to run first
     Wait kind = Wait::None;
-    std::optional<Platform::Routine> wait;
+    std::optional<Platform::Routine> wait; // ends when the next step may run
 
 private:
     template<class T> static constexpr Wait KindOf()
@@ -41,7 +41,7 @@ private:
                : std::same_as<T, EndOfFrame> ? Wait::EndOfFrame
                                              : Wait::Condition;
     }
-    template<class T> static Platform::Routine WaitFor(T what) { co_await std::move(what); }
+    template<class T> static Platform::Routine WaitFor(T awaited) { co_await std::move(awaited); }
 };
 
 // Long work cut into steps, which may change between the main thread and pool threads:
@@ -107,7 +107,7 @@ public:
 
     // Runs the first step at once, or in the next frame if the budget is spent. Other routines can wait for the handle.
     static RoutineHandle Run(AsyncRoutine routine, ExecutionContext context = ExecutionContext::Game);
-    // a step that is running on a pool thread still ends.
+    // A step that is already running on a pool thread isn't interrupted.
     static void StopRoutine(RoutineHandle routine) { Stop(routine); }
     static ExecutionContext Context()
     {
@@ -121,13 +121,13 @@ public:
         for (T& element : elements)
             running.push_back(Pool::Run(
                 [element = std::move(element), body]() mutable { Guard("ParallelForEach", [&] { body(element); }); }));
-        for (const Task<>& one : running)
-            co_await one;
+        for (const Task<>& task : running)
+            co_await task;
     }
 
     static inline double ExecutionTimePerFrame = 0.025; // seconds
     static inline bool ThrottleGameLoopExecutionTime = true;
-    static double FrameTimeSpent(); // seconds since the steps of this frame began
+    static double FrameTimeSpent(); // seconds since this frame's update of routines began
 
     static std::string Counters();             // five lines
     static inline bool RenderDebugGUI = false; // shows the counters on the screen
@@ -137,13 +137,14 @@ public:
 private:
     static Async& Instance();
     Routine Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext context);
-    bool IsSpent() const { return ThrottleGameLoopExecutionTime && FrameTimeSpent() >= ExecutionTimePerFrame; }
+    bool IsBudgetSpent() const { return ThrottleGameLoopExecutionTime && FrameTimeSpent() >= ExecutionTimePerFrame; }
     void ShowCounters();
 
-    std::optional<Tick> _began;
-    std::vector<TaskSource<>> _turns;
-    int _active = 0, _waiting[5] = {}; // by AsyncInstruction::Wait
-    Ref<Label> _counters;
+    std::optional<Tick> _frameStart;
+    std::vector<TaskSource<>> _waitingForNextFrame; // in the order in which they will continue
+    int _active = 0;                                // number of routines that haven't ended
+    int _waiting[5] = {};                           // number of routines by AsyncInstruction::Wait
+    Ref<Label> _counters;                           // null while they are hidden
 };
 
 // Waits for seconds of game time, counted from its construction.

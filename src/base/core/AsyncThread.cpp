@@ -5,63 +5,65 @@ namespace VuriZaz
 {
 void AsyncThread::CreateThread()
 {
+    constexpr int ThreadCount = 2;
     Kill();
     _stopped = false;
-    for (int i = 0; i < 2; ++i)
-        _threads.emplace_back([this] { Work(); });
+    for (int i = 0; i < ThreadCount; ++i)
+        _threads.emplace_back([this] { RunTasks(); });
 }
 
 void AsyncThread::Kill()
 {
     {
-        const std::lock_guard hold(_lock);
+        const std::lock_guard lock(_mutex);
         _stopped = true;
     }
-    _some.notify_all();
+    _changed.notify_all();
     for (std::thread& thread : _threads)
         thread.join();
     _threads.clear();
 }
 
-void AsyncThread::Work()
+void AsyncThread::RunTasks()
 {
-    for (std::unique_lock hold(_lock);;)
+    std::unique_lock lock(_mutex);
+    for (;;)
     {
-        _some.wait(hold, [this] { return _stopped || !_tasks.empty(); });
+        _changed.wait(lock, [this] { return _stopped || !_tasks.empty(); });
         if (_stopped) return;
         {
             const Task task = std::move(_tasks.front());
             _tasks.pop_front();
-            hold.unlock();
-            Handle(task);
-        }
-        hold.lock();
+            lock.unlock();
+            RunTask(task);
+        } // destroys the task before the mutex is locked again
+        lock.lock();
     }
 }
 
-void AsyncThread::Handle(const Task& task)
+void AsyncThread::RunTask(const Task& task)
 {
     Guard("AsyncThread", [&] {
         Action action = task();
-        const std::lock_guard hold(_lock);
+        const std::lock_guard lock(_mutex);
         if (action) _actions.push_back(std::move(action));
     });
 }
 
 void AsyncThread::AddTask(Task task)
 {
-    if (!OnMainThread()) return Handle(task);
+    if (!OnMainThread()) return RunTask(task);
     {
-        const std::lock_guard hold(_lock);
+        const std::lock_guard lock(_mutex);
         _tasks.push_back(std::move(task));
     }
-    _some.notify_one();
+    _changed.notify_one();
 }
 
 void AsyncThread::RunInMainTread(Action action)
 {
     if (OnMainThread()) return action();
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_mutex);
     _actions.push_back(std::move(action));
 }
 
@@ -71,7 +73,7 @@ void AsyncThread::CheckForFinishedTasks()
     {
         Action action;
         {
-            const std::lock_guard hold(_lock);
+            const std::lock_guard lock(_mutex);
             if (_actions.empty()) return;
             action = std::move(_actions.front());
             _actions.pop_front();

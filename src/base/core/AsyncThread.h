@@ -8,8 +8,8 @@
 
 namespace VuriZaz
 {
-// Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, or
-// an empty one.
+// Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, the
+// "main thread" below, or an empty one.
 class AsyncThread
 {
 public:
@@ -18,20 +18,20 @@ public:
     ~AsyncThread() { Kill(); }
     std::thread::id MainThreadId() const { return _main; }
 
-    void CreateThread();                // starts the threads; tasks may already be queued
-    void AddTask(Task task);            // if called on another thread, the task runs there at once
-    void RunInMainTread(Action action); // called on that thread: at once; otherwise in CheckForFinishedTasks()
-    void CheckForFinishedTasks();       // runs their actions until none is left
+    void CreateThread();                // starts both threads; tasks may already be queued
+    void AddTask(Task task);            // on any other thread than the main thread, runs the task at once
+    void RunInMainTread(Action action); // at once if called there; otherwise in CheckForFinishedTasks()
+    void CheckForFinishedTasks();       // runs all queued actions; main thread
     void Kill();                        // waits for running tasks; the others stay queued
 
 private:
     bool OnMainThread() const { return std::this_thread::get_id() == _main; }
-    void Work();
-    void Handle(const Task& task);
+    void RunTasks(); // the function of both threads
+    void RunTask(const Task& task);
 
     const std::thread::id _main = std::this_thread::get_id();
-    std::mutex _lock;
-    std::condition_variable _some;
+    std::mutex _mutex;                // guards the members below, except `_threads`
+    std::condition_variable _changed; // a task was added, or `_stopped` set
     std::deque<Task> _tasks;
     std::deque<Action> _actions;
     std::vector<std::thread> _threads;

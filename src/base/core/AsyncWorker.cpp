@@ -2,11 +2,11 @@
 
 namespace VuriZaz
 {
-static void LogFailure(std::string_view what)
+static void LogFailure(std::string_view reason)
 {
     Log::Error("An exception occurred during the execution of the child thread, the child thread method: unnamed, the "
                "exception information: {}",
-               what);
+               reason);
 }
 
 bool AsyncWorker::QueueOnSubThread(Action work, Action done)

@@ -18,23 +18,24 @@ void BattleStatus::UpdateBattleStatus()
     points[POINT_NONE] = 0;
     points[POINT_EVADE_RATE] = GetEvadeRate();
     points[POINT_HIT_RATE] = GetHitRate();
-    points[POINT_MIN_WEP] = WrapAdd(_weapon.least, _weapon.more);
-    points[POINT_MAX_WEP] = WrapAdd(_weapon.most, _weapon.more);
-    points[POINT_MIN_MAGIC_WEP] = WrapAdd(_weapon.leastMagic, _weapon.more);
-    points[POINT_MAX_MAGIC_WEP] = WrapAdd(_weapon.mostMagic, _weapon.more);
-    points[POINT_MIN_ATK] = GetTotalAtk(_weapon.least, _weapon.more);
-    points[POINT_MAX_ATK] = GetTotalAtk(_weapon.most, _weapon.more);
+    points[POINT_MIN_WEP] = WrapAdd(_weapon.minPower, _weapon.addPower);
+    points[POINT_MAX_WEP] = WrapAdd(_weapon.maxPower, _weapon.addPower);
+    points[POINT_MIN_MAGIC_WEP] = WrapAdd(_weapon.minMagicPower, _weapon.addPower);
+    points[POINT_MAX_MAGIC_WEP] = WrapAdd(_weapon.maxMagicPower, _weapon.addPower);
+    points[POINT_MIN_ATK] = GetTotalAtk(_weapon.minPower, _weapon.addPower);
+    points[POINT_MAX_ATK] = GetTotalAtk(_weapon.maxPower, _weapon.addPower);
 }
 
 int32_t BattleStatus::GetEvadeRate() const
 {
-    const int64_t dexterity = Of(POINT_DX);
-    return dexterity == -95 ? 0 : int32_t((dexterity * 60 + 150) / (dexterity + 95));
+    const int64_t dexterity = GetPoint(POINT_DX);
+    const int64_t divisor = dexterity + 95;
+    return divisor == 0 ? 0 : int32_t((dexterity * 60 + 150) / divisor);
 }
 
 int32_t BattleStatus::GetHitRate() const
 {
-    const int64_t skill = (int64_t(Of(POINT_LEVEL)) * 2 + int64_t(Of(POINT_DX)) * 4) / 6;
+    const int64_t skill = (int64_t(GetPoint(POINT_LEVEL)) * 2 + int64_t(GetPoint(POINT_DX)) * 4) / 6;
     return int32_t((std::min<int64_t>(90, skill) * 100 + 21000) / 300);
 }
 
@@ -46,14 +47,13 @@ int32_t BattleStatus::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) cons
 
 int32_t BattleStatus::GetStatAtk() const
 {
-    return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(Of(POINT_ST)) * 4) / 3);
+    return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(GetPoint(POINT_ST)) * 4) / 3);
 }
 
-// The point that increases the attack of the race.
 int32_t BattleStatus::GetRaceStat() const
 {
-    constexpr EnumPointTypes stats[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST,
-                                        POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
-    return Of(_race < std::size(stats) ? stats[_race] : POINT_ST);
+    constexpr EnumPointTypes StatOfRace[MAIN_RACE_MAX_NUM] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST,
+                                                              POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
+    return GetPoint(_race < MAIN_RACE_MAX_NUM ? StatOfRace[_race] : POINT_ST);
 }
 }

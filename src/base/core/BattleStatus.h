@@ -10,18 +10,21 @@ class BattleStatus
 public:
     void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower,
                         int32_t addPower);
-    void SetWeapon(const auto* kind) // a row of the item table, or null
+    void SetWeapon(const auto* item) // a row of the item table; null without a weapon
     {
-        const auto value = [kind](int32_t i) { return kind ? kind->GetValue(i) : 0; };
-        SetWeaponPower(value(3), value(4), value(1), value(2), value(5));
+        // Values of weapons in the table. The refinement adds to both powers.
+        enum : int32_t { MinMagicPower = 1, MaxMagicPower, MinPower, MaxPower, RefinementBonus };
+        const auto value = [item](int32_t index) { return item ? item->GetValue(index) : 0; };
+        SetWeaponPower(value(MinPower), value(MaxPower), value(MinMagicPower), value(MaxMagicPower),
+                       value(RefinementBonus));
     }
     int32_t GetEvadeRate() const; // percent, like GetHitRate()
     int32_t GetHitRate() const;
-    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from the three values below
-    int32_t GetLevelAtk() const { return int32_t(int64_t(Of(POINT_LEVEL)) * 2); }
+    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from the attack of level, stats and weapon
+    int32_t GetLevelAtk() const { return int32_t(int64_t(GetPoint(POINT_LEVEL)) * 2); }
     int32_t GetStatAtk() const;
     static int32_t GetWeaponAtk(int32_t weaponPower) { return int32_t(int64_t(weaponPower) * 2); }
-    int32_t GetRaceStat() const;
+    int32_t GetRaceStat() const; // the point that increases the attack of the race
 
 protected:
     void UpdateBattleStatus(); // recalculates the points that depend on others
@@ -30,11 +33,12 @@ protected:
     std::array<int32_t, POINT_MAX_NUM> _points{};
     struct
     {
-        int32_t least = 0, most = 0, leastMagic = 0, mostMagic = 0, more = 0;
+        int32_t minPower = 0, maxPower = 0, minMagicPower = 0, maxMagicPower = 0;
+        int32_t addPower = 0; // added to all of them
     } _weapon;
 
 private:
-    int32_t Of(EnumPointTypes point) const { return _points[size_t(point)]; }
+    int32_t GetPoint(EnumPointTypes point) const { return _points[size_t(point)]; }
 };
 
 // Computes the combat values of a character from a copy of its points.

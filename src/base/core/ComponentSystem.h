@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The steps of a frame, common to both kinds of systems below. Destroyed components are skipped, even if still
-// registered.
+// Calls the system's UpdateComponent() and LateUpdateComponent(), as far as it has them, for its components. Common to
+// both kinds of systems below. Destroyed components are skipped, even if still registered.
 template<class T, class System> class ComponentStepper : public SingletonBehaviour<System>
 {
 public:
@@ -43,7 +43,7 @@ public:
             _components.erase(found);
     }
 
-    void Step(auto step)
+    void Step(auto step) // calls `step` for each component
     {
         for (size_t i = 0; i < _components.size(); ++i) // steps may register and unregister components
             if (T* component = _components[i].Get()) Guard(TypeName<System>(), [&] { step(*component); });
@@ -53,17 +53,17 @@ private:
     std::vector<Ref<T>> _components;
 };
 
-// The same for very many components that come and go all the time. Each is updated once, in no particular order, and
-// leaves only after the late update. Failures are also sent to the crash reporter.
+// The same for very many components that come and go all the time, in a hash set (HS). Each is updated once, in no
+// particular order, and leaves only after the late update. Failures are also sent to the crash reporter.
 template<class T, class System> class ComponentSystemHS : public ComponentStepper<T, System>
 {
 public:
     void Register(Ref<T> component) // not allowed during a step
     {
-        if (_spare.empty()) return void(_components.insert(component));
-        _spare.back().value() = component;
-        _components.insert(std::move(_spare.back()));
-        _spare.pop_back();
+        if (_spareNodes.empty()) return void(_components.insert(component));
+        _spareNodes.back().value() = component;
+        _components.insert(std::move(_spareNodes.back()));
+        _spareNodes.pop_back();
     }
     void Unregister(Ref<T> component) { _toRemove.push_back(component); }
 
@@ -71,18 +71,18 @@ public:
     {
         ComponentStepper<T, System>::LateUpdate(time);
         for (const Ref<T>& component : _toRemove)
-            if (auto place = _components.extract(component)) _spare.push_back(std::move(place));
+            if (auto node = _components.extract(component)) _spareNodes.push_back(std::move(node));
         _toRemove.clear();
     }
 
     void Step(auto step)
     {
-        for (const Ref<T>& one : _components)
-            if (T* component = one.Get()) Guard(TypeName<System>(), [&] { Reported(step, *component); });
+        for (const Ref<T>& registered : _components)
+            if (T* component = registered.Get()) Guard(TypeName<System>(), [&] { StepAndReport(step, *component); });
     }
 
 private:
-    static void Reported(auto& step, T& component)
+    static void StepAndReport(auto& step, T& component)
     {
         try
         {
@@ -95,7 +95,7 @@ private:
         }
     }
     std::unordered_set<Ref<T>> _components;
-    std::vector<typename std::unordered_set<Ref<T>>::node_type> _spare; // nodes to reuse for new components
+    std::vector<typename std::unordered_set<Ref<T>>::node_type> _spareNodes; // reused for new components
     std::vector<Ref<T>> _toRemove;
 };
 }

@@ -5,7 +5,7 @@
 // Fixed numbers of the game, shared with the server and the database. Enumerations are in Enumerations.h.
 namespace VuriZaz
 {
-// Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in pages.
+// Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in 6 pages of 6 x 6 cells.
 inline constexpr int32_t Inventory_Page_Column = 6, Inventory_Page_Row = 6, Inventory_Page_Size = 36,
                          Inventory_Page_Count = 6, ItemSlot_Count = 216;
 // 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions.
@@ -37,19 +37,23 @@ inline constexpr int32_t LOGIN_STATUS_MAX_LEN = 8, BAN_REASON_MAX_LEN = 255, CHA
                          PLAYER_NAME_MAX_LEN = 12, OFFLINE_SHOP_NAME_MAX_LEN = 65, OFFLINE_SHOP_ITEM_MAX_LEN = 24,
                          MUSIC_NAME_MAX_LEN = 12, GUILD_COMMENT_MAX_LEN = 50, Name_Max_Length = 64,
                          FileName_Max_Length = 128, Short_Name_Max_Length = 32;
-inline constexpr int32_t GUILD_SKILL_MAX_NUM = 12, ENEMY_GUILD_SLOT_MAX_COUNT = 6, GUILD_WAR_DURATION = 7200;
-inline constexpr int32_t ACTIVE_PAGE_SLOT_COUNT = 8, SUPPORT_PAGE_SLOT_COUNT = 12, PAGE_SLOT_COUNT = 12, PAGE_HORSE = 2,
-                         SKILL_MAX_NUM = 255;
+inline constexpr int32_t GUILD_SKILL_MAX_NUM = 12, ENEMY_GUILD_SLOT_MAX_COUNT = 6;
+inline constexpr int32_t GUILD_WAR_DURATION = 7200; // seconds
+// Pages of the skill window.
+inline constexpr int32_t ACTIVE_PAGE_SLOT_COUNT = 8, SUPPORT_PAGE_SLOT_COUNT = 12, PAGE_SLOT_COUNT = 12, PAGE_HORSE = 2;
+inline constexpr int32_t SKILL_MAX_NUM = 255;
 // Sockets and bonus lines of an item; rare bonuses come after the normal ones, and ends are exclusive.
 inline constexpr int32_t ITEM_SOCKET_SLOT_MAX_NUM = 3, ITEM_ATTRIBUTE_SLOT_NORM_NUM = 5,
                          ITEM_ATTRIBUTE_SLOT_RARE_NUM = 2, ITEM_ATTRIBUTE_SLOT_NORM_START = 0,
                          ITEM_ATTRIBUTE_SLOT_NORM_END = 5, ITEM_ATTRIBUTE_SLOT_RARE_START = 5,
                          ITEM_ATTRIBUTE_SLOT_RARE_END = 7, ITEM_ATTRIBUTE_SLOT_MAX_NUM = 7;
-inline constexpr uint16_t WORD_MAX = 65535; // no cell
-inline constexpr uint32_t VNUM_MONEY = 1;   // the item number of money
-inline constexpr int32_t EMOTICON_EXCLAMATION = 1, TITLE_NUM = 9, TITLE_NONE = 4, COLLECTION_MAX_ITEMS = 5;
+inline constexpr uint16_t WORD_MAX = 65535; // cell of an item position that has none
+inline constexpr uint32_t VNUM_MONEY = 1;   // item ID of money
+inline constexpr int32_t EMOTICON_EXCLAMATION = 1;
+inline constexpr int32_t TITLE_NUM = 9, TITLE_NONE = 4; // titles by alignment, from the best; the middle one is none
+inline constexpr int32_t COLLECTION_MAX_ITEMS = 5;
 
-// Skill numbers, the keys of the skill table:
+// Skill IDs, the keys of the skill table:
 inline constexpr int32_t SkillIndex_Tongsol = 121, SkillIndex_Combo = 122, SkillIndex_Fishing = 123,
                          SkillIndex_Mining = 124, SkillIndex_Making = 125, SkillIndex_Language1 = 126,
                          SkillIndex_Language2 = 127, SkillIndex_Language3 = 128, SkillIndex_Polymorph = 129,
@@ -80,11 +84,12 @@ inline constexpr int32_t SkillIndex_Shaman_Healing_LightningThrow = 106,
                          SkillIndex_Shaman_Healing_Cure = 109, SkillIndex_Shaman_Healing_Swiftness = 110,
                          SkillIndex_Shaman_Healing_AttackUp = 111;
 
+inline constexpr int32_t ERROR_RUVEK_STONE = 28960; // item ID of a broken ruvek, which blocks its socket
 // Limits of items:
-inline constexpr int32_t ERROR_RUVEK_STONE = 28960, ITEM_NAME_MAX_LEN = 24, ITEM_LIMIT_MAX_NUM = 2,
-                         ITEM_VALUES_MAX_NUM = 6, ITEM_SMALL_DESCR_MAX_LEN = 256, ITEM_APPLY_MAX_NUM = 3,
-                         ITEM_SOCKET_MAX_NUM = 3, ITEM_PICK_MAX_LEVEL = 9, ITEM_ROD_MAX_LEVEL = 20,
-                         ACCESSORY_SOCKET_MAX_SIZE = 3, HIGH_PRICE = 500000, MIDDLE_PRICE = 50000;
+inline constexpr int32_t ITEM_NAME_MAX_LEN = 24, ITEM_LIMIT_MAX_NUM = 2, ITEM_VALUES_MAX_NUM = 6,
+                         ITEM_SMALL_DESCR_MAX_LEN = 256, ITEM_APPLY_MAX_NUM = 3, ITEM_SOCKET_MAX_NUM = 3,
+                         ITEM_PICK_MAX_LEVEL = 9, ITEM_ROD_MAX_LEVEL = 20, ACCESSORY_SOCKET_MAX_SIZE = 3;
+inline constexpr int32_t HIGH_PRICE = 500000, MIDDLE_PRICE = 50000; // from here on, tooltips colour a price
 
 // The power of a skill in percent, by its level 0 to 40.
 inline constexpr uint32_t Skill_Power_By_Level[] = {0,  5,  6,  8,  10, 12, 14, 16, 18,  20,  22,  24,  26, 28,
@@ -97,7 +102,7 @@ struct SkillAffect
     EnumAffect affect; // active while the buff lasts
 };
 
-// Attacks and buffs of each class and skill group.
+// IDs of the attacks and buffs of each class and skill group.
 inline constexpr int32_t ListWarriorBodySkillAttack[] = {1, 2, 5};
 inline constexpr int32_t ListWarriorBodySkillBuff[] = {3, 4};
 inline constexpr SkillAffect ListWarriorBodySkillBuffAffect[] = {{3, AFFECT_JEONGWI}, {4, AFFECT_GEOMGYEONG}};
@@ -124,7 +129,7 @@ inline constexpr SkillAffect ListShamanDragonSkillBuffAffect[] = {
 inline constexpr int32_t ListShamanHealingSkillAttack[] = {106, 107, 108, 109};
 inline constexpr int32_t ListShamanHealingSkillBuff[] = {110, 111};
 inline constexpr SkillAffect ListShamanHealingSkillBuffAffect[] = {{110, AFFECT_KWAESOK}, {111, AFFECT_JEUNGRYEOK}};
-// Second affect of the same buff.
+// A second affect of the same buff.
 inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect2[] = {{19, AFFECT_FALLEN_CHEONGEUN}};
 
 inline constexpr float TargetFPS = 60, MaxFPS = 60;

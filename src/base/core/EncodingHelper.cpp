@@ -1,10 +1,10 @@
 #include "core/EncodingHelper.h"
 #include "log/Log.h"
 
-std::string VuriZaz::EncodingHelper::Reread(const std::string& str, std::string (*decode)(std::string_view bytes))
+std::string VuriZaz::EncodingHelper::DecodeAgain(const std::string& str, std::string (*decode)(std::string_view bytes))
 {
     const std::string bytes = Platform::ToLatin1(str);
-    if (bytes.size() <= LongestText) return decode(bytes);
+    if (bytes.size() <= MaxTextBytes) return decode(bytes);
     Platform::Log::Write(Platform::LogLevel::Warning, "too big string to decode!!");
     return str;
 }

@@ -6,19 +6,19 @@ namespace VuriZaz
 // Repairs texts that were read as Latin-1 although they were written in another code page.
 struct EncodingHelper
 {
-    static constexpr size_t LongestText = 66'560; // bytes; longer texts are returned unchanged
+    static constexpr size_t MaxTextBytes = 66'560; // longer texts are returned unchanged
 
     static std::string GetWindows1250String(std::string_view bytes) { return Platform::FromCentralEuropean(bytes); }
     static std::string GetWindows1254String(std::string_view bytes) { return Platform::FromTurkish(bytes); }
 
     static std::string ConvertToWindows1250(const std::string& str)
     {
-        return Reread(str, Platform::FromCentralEuropean);
+        return DecodeAgain(str, Platform::FromCentralEuropean);
     }
-    static std::string ConvertToWindows1254(const std::string& str) { return Reread(str, Platform::FromTurkish); }
-    static std::string ConvertToISO_8859_7(const std::string& str) { return Reread(str, Platform::FromGreek); }
+    static std::string ConvertToWindows1254(const std::string& str) { return DecodeAgain(str, Platform::FromTurkish); }
+    static std::string ConvertToISO_8859_7(const std::string& str) { return DecodeAgain(str, Platform::FromGreek); }
 
 private:
-    static std::string Reread(const std::string& str, std::string (*decode)(std::string_view bytes));
+    static std::string DecodeAgain(const std::string& str, std::string (*decode)(std::string_view bytes));
 };
 }

@@ -4,11 +4,13 @@
 
 namespace VuriZaz
 {
-// Additional data for a member of an enumeration. An AttributesOf() function beside the enumeration lists it; the last
-// parameter selects its type:
+// Additional data for a member of an enumeration. An AttributesOf() function beside the enumeration lists it. Both
+// parameters only select the function: the enumeration, and the type of the data.
 //
-//     inline std::vector<MemberAttribute<Unit>> AttributesOf(EnumPointTypes, const Unit*) { return {{"POINT_HP",
-//     {"points"}}}; }
+//     inline std::vector<MemberAttribute<Unit>> AttributesOf(EnumPointTypes, const Unit*)
+//     {
+//         return {{"POINT_HP", {"points"}}};
+//     }
 template<class A> struct MemberAttribute
 {
     std::string_view member;

@@ -13,9 +13,9 @@ namespace VuriZaz
 {
 // Bit operations for any enumeration, declared as a set of bits or not.
 template<class T> constexpr auto BitsOf(T value) { return std::make_unsigned_t<T>(value); }
-// All bits of `flag`.
+// Returns whether `value` has all bits of `flag`.
 template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); }
-// Any of them.
+// Returns whether `value` has any bit of `flag`.
 template<class T> constexpr bool HasFlagUnsafe(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) != 0; }
 template<class T> constexpr T AddFlag(T value, T flag) { return T(BitsOf(value) | BitsOf(flag)); }
 template<class T> constexpr T RemoveFlag(T value, T flag) { return T(BitsOf(value) & ~BitsOf(flag)); }
@@ -42,17 +42,17 @@ public:
         return members;
     }
     static int32_t Count() { return int32_t(Members().size()); }
-    // Returns a new empty map with members as keys.
+    // Returns an empty map with room for one value for each member.
     template<class V> static std::unordered_map<T, V> GetDictWith()
     {
-        std::unordered_map<T, V> made;
-        made.reserve(Members().size());
-        return made;
+        std::unordered_map<T, V> dictionary;
+        dictionary.reserve(Members().size());
+        return dictionary;
     }
 
     static int32_t GetIntFromValue(T value)
     {
-        Members();
+        Members(); // throws for unsupported types
         return int32_t(value);
     }
     static int16_t GetShortFromValue(T value) { return int16_t(GetIntFromValue(value)); } // the lower bits
@@ -83,16 +83,18 @@ public:
         return names;
     }
 
-    // Throws if `value` isn't a member or comes behind two equal members: files hold none of those.
+    // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members():
+    // existing files hold no names of such members.
     static std::string SerializeValue(T value)
     {
-        const auto& all = Members();
-        const auto known = std::ranges::adjacent_find(all, {}, &EnumEntry::value);
+        const auto& members = Members();
+        const auto firstRepeated = std::ranges::adjacent_find(members, {}, &EnumEntry::value);
         const int32_t index = IndexOf(value);
-        if (index < 0 || index > known - all.begin()) throw std::out_of_range("no text for " + GetName(value));
-        return std::string(all[size_t(index)].name);
+        if (index < 0 || index > firstRepeated - members.begin())
+            throw std::out_of_range("no text for " + GetName(value));
+        return std::string(members[size_t(index)].name);
     }
-    static bool TryDeserializeValue(std::string_view name, T& value)
+    static bool TryDeserializeValue(std::string_view name, T& value) // false and 0 for an unknown name
     {
         Members(); // throws for unsupported types
         value = T{};

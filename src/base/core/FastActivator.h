@@ -4,7 +4,7 @@ namespace VuriZaz
 {
 struct DynamicModuleLambdaCompiler
 {
-    // Returns a function that creates a T; plain values are zero.
+    // Returns a pointer to a function that creates a T; plain values are zero.
     template<class T> static constexpr auto GenerateFactory()
     {
         return +[] { return T(); };

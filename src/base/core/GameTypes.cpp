@@ -4,14 +4,17 @@ namespace VuriZaz
 {
 namespace
 {
-constexpr uint32_t FirstJewel = 50623, JewelCount = 17;
+constexpr uint32_t FirstJewel = 50623, JewelCount = 17; // item IDs
 
-// Accessories that don't follow the rule in GetAccessoryMaterialId(), with 0 as the last digit, their refinement.
-constexpr struct
+// Jewels of accessories that don't follow the rule in GetAccessoryMaterialId(). The last digit of an accessory's ID is
+// its refinement, and 0 here.
+struct AccessoryException
 {
-    uint32_t material, wrist, neck, ear;
-} Exceptions[] = {{50634, 14420, 16220, 17220}, {50635, 14500, 16500, 17500}, {50636, 14520, 16520, 17520},
-                  {50637, 14540, 16540, 17540}, {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
+    uint32_t jewel, wrist, neck, ear; // item IDs
+};
+constexpr AccessoryException AccessoryExceptions[] = {{50634, 14420, 16220, 17220}, {50635, 14500, 16500, 17500},
+                                                      {50636, 14520, 16520, 17520}, {50637, 14540, 16540, 17540},
+                                                      {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
 
 // Indexed by EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, use points named
 // "unused".
@@ -100,6 +103,28 @@ constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
                                            POINT_ENERGY,
                                            POINT_DEF_GRADE};
 static_assert(std::size(PointOfBonus) == APPLY_DEF_GRADE + 1);
+
+uint32_t AccessoryOf(const AccessoryException& exception, uint8_t subType) // 0 for other subtypes
+{
+    switch (subType)
+    {
+    case ARMOR_WRIST: return exception.wrist;
+    case ARMOR_NECK: return exception.neck;
+    case ARMOR_EAR: return exception.ear;
+    default: return 0;
+    }
+}
+
+uint32_t FirstAccessory(uint8_t subType) // the lowest item ID; 0 for other subtypes
+{
+    switch (subType)
+    {
+    case ARMOR_WRIST: return 14000;
+    case ARMOR_NECK: return 16000;
+    case ARMOR_EAR: return 17000;
+    default: return 0;
+    }
+}
 }
 
 EnumPointTypes GetPointType(uint8_t applyType)
@@ -109,31 +134,28 @@ EnumPointTypes GetPointType(uint8_t applyType)
 
 uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
 {
-    for (const auto& e : Exceptions)
-    {
-        const uint32_t base = subType == ARMOR_WRIST  ? e.wrist
-                              : subType == ARMOR_NECK ? e.neck
-                              : subType == ARMOR_EAR  ? e.ear
-                                                      : 0;
-        if (base && base == id / 10 * 10) return e.material;
-    }
-    if (id / 10 == 1621) return 50625;
-    // Each jewel belongs to 20 item numbers in a row, in a series from 0 and in another from 170. Lower numbers wrap
-    // and don't match.
-    id -= subType == ARMOR_WRIST ? 14000 : subType == ARMOR_NECK ? 16000 : subType == ARMOR_EAR ? 17000 : 0;
-    for (const uint32_t index : {id / 20, (id - 170) / 20})
+    const uint32_t unrefinedId = id / 10 * 10;
+    for (const auto& exception : AccessoryExceptions)
+        if (unrefinedId && unrefinedId == AccessoryOf(exception, subType)) return exception.jewel;
+    if (unrefinedId == 16210) return 50625; // for any subtype
+
+    // Each kind of accessory has two series of IDs, and each jewel belongs to 20 IDs in a row in both of them.
+    constexpr uint32_t IdsPerJewel = 20, SecondSeries = 170;
+    const uint32_t offset = id - FirstAccessory(subType); // wraps for lower IDs, which then match no jewel
+    for (const uint32_t index : {offset / IdsPerJewel, (offset - SecondSeries) / IdsPerJewel})
         if (index < JewelCount) return FirstJewel + index;
     return 0;
 }
 
+// Item IDs of the potions that refill health or mana by themselves.
 bool IsAutoPotionHp(uint32_t id) { return (id >= 72723 && id <= 72726) || id == 76021 || id == 76022 || id == 79012; }
 bool IsAutoPotionSp(uint32_t id) { return (id >= 72727 && id <= 72730) || id == 76004 || id == 76005 || id == 79013; }
 
 std::string Detail::GroupDigits(uint64_t value, bool negative)
 {
     std::string text = std::to_string(value);
-    for (int at = int(text.size()) - 3; at > 0; at -= 3)
-        text.insert(size_t(at), 1, '.');
+    for (int position = int(text.size()) - 3; position > 0; position -= 3)
+        text.insert(size_t(position), 1, '.');
     return negative ? "-" + text : text;
 }
 }

@@ -8,8 +8,11 @@
 namespace VuriZaz
 {
 constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M ? JOB_WOLFMAN : EnumJob(race % 4); }
-// One bit per race, set for male ones.
-constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); }
+constexpr EnumSex RaceToSex(uint32_t race)
+{
+    constexpr uint32_t MaleRaces = 0b110100101; // one bit for each race
+    return EnumSex(race < MAIN_RACE_MAX_NUM && (MaleRaces >> race & 1));
+}
 
 EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
 
@@ -17,11 +20,11 @@ EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises
 constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
 constexpr int64_t SpeedAtTime(int64_t time) { return time > 100 ? 200 - time : 10000 / std::max<int64_t>(time, 1); }
 
-// Percent, that a called horse comes.
-constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; }
+// Returns the chance in percent that a called horse comes, by the level of the skill.
+constexpr int32_t GetHorseCallChance(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; }
 
-// Returns the amount that `jewels` (0 to 3) add to a bonus of an accessory: at least 1 per jewel.
-constexpr int32_t JewelGain(int32_t bonus, int32_t jewels)
+// Returns the amount that `jewels` (0 to 3) add to a bonus of an accessory: at least 1 for each jewel.
+constexpr int32_t GetJewelBonus(int32_t bonus, int32_t jewels)
 {
     constexpr int32_t Percent[] = {0, 10, 20, 40};
     return std::max(jewels, bonus * Percent[jewels] / 100);
@@ -31,9 +34,9 @@ bool IsAutoPotionHp(uint32_t id);
 bool IsAutoPotionSp(uint32_t id);
 inline bool IsAutoPotion(uint32_t id) { return IsAutoPotionHp(id) || IsAutoPotionSp(id); }
 
-// The jewel that fits an accessory (EnumArmorSubTypes), or 0.
+// Return the item ID of the jewel that fits an accessory or belt, or 0. `subType` is an EnumArmorSubTypes.
 uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType);
-constexpr uint32_t GetBeltMaterialId(uint32_t, uint8_t) { return 18900; }
+constexpr uint32_t GetBeltMaterialId(uint32_t /*id*/, uint8_t /*subType*/) { return 18900; } // the same for all belts
 
 namespace Detail
 {

@@ -4,7 +4,7 @@
 
 namespace VuriZaz
 {
-inline constexpr uint32_t HighestGuildLevel = 20;
+inline constexpr uint32_t MaxGuildLevel = 20;
 
 // Returns the total experience that a guild needs to leave a level; 0 beyond the last one.
 constexpr uint32_t GuildExperience(uint32_t level)

@@ -14,19 +14,20 @@ struct ItemPos
 
     constexpr bool IsValidCell() const // false for windows that don't belong to the character
     {
-        const int count = WindowType == INVENTORY               ? Inventory_Count
-                          : WindowType == EQUIPMENT             ? DragonSoul_Equip_End
-                          : WindowType == DRAGON_SOUL_INVENTORY ? DragonSoul_Inventory_Count
-                                                                : 0;
-        return Cell < count;
+        switch (WindowType)
+        {
+        case INVENTORY: return Cell < Inventory_Count;
+        case EQUIPMENT: return Cell < DragonSoul_Equip_End;
+        case DRAGON_SOUL_INVENTORY: return Cell < DragonSoul_Inventory_Count;
+        default: return false;
+        }
     }
     constexpr bool IsEquipCell() const
     {
         return (WindowType == INVENTORY || WindowType == EQUIPMENT) && Cell >= Equipment_Start &&
                Cell < Equipment_Start + Wear_Max;
     }
-    // In any window.
-    constexpr bool IsBeltInventoryCell() const
+    constexpr bool IsBeltInventoryCell() const // regardless of the window
     {
         return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End;
     }
@@ -35,7 +36,7 @@ struct ItemPos
     static void Fields(auto& self, auto&& wire) { wire(self.WindowType, self.Cell); }
 
     EnumWindow WindowType = INVENTORY;
-    uint16_t Cell = WORD_MAX;
+    uint16_t Cell = WORD_MAX; // none
 };
 }
 

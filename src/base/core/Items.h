@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <array>
 
-// Item data that packets, models and screens share. `Fields` lists the members that packets hold, in wire order.
+// Item data that packets, models and screens share. `Fields` lists the members that packets hold, in wire order. It
+// serves for both reading and writing.
 namespace VuriZaz
 {
 // A bonus line of an item.
@@ -19,7 +20,7 @@ using ItemAttributes = std::array<PlayerItemAttribute, ITEM_ATTRIBUTE_SLOT_MAX_N
 
 struct GameItemData
 {
-    uint32_t Vnum = 0; // 0 = empty
+    uint32_t Vnum = 0; // item ID; 0 = empty
     uint8_t Count = 0;
     uint32_t Flags = 0, AntiFlags = 0; // EnumItemFlag, EnumItemAntiFlag
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};

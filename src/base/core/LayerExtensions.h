@@ -23,7 +23,7 @@ template<class T> void SetLayer(Object& object, int layer, bool includeChildren)
     for (const Ref<T>& found : object.AllInChildren<T>(true))
         found->Host()->Layer = layer;
 }
-inline void SetLayer(Object& object, int layer, bool includeChildren) // with `includeChildren`, of all objects below
+inline void SetLayer(Object& object, int layer, bool includeChildren)
 {
     object.Layer = layer;
     if (!includeChildren) return;

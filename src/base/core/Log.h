@@ -21,7 +21,7 @@ public:
         Error(fmt::format(text, std::forward<First>(first), std::forward<Rest>(rest)...));
     }
 
-    // These write nothing so far. They mark messages that may be worth logging one day.
+    // These write nothing. They mark messages that may be worth logging one day.
     static void Info(std::string_view, const auto&...) {}
     static void Warning(std::string_view, const auto&...) {}
 };

@@ -7,9 +7,10 @@ void EaseOutInterpolation::Setup(float start, float end, float time)
     if (IsZero(time)) time = 0.01f;
     _value = _lastValue = start;
     _remainingTime = time;
-    const float twice = 2 * (end - start);
-    _speed = twice / time;
-    _acceleration = twice / (time * time) - 2 * (twice / time) / time;
+    // Begins at twice the average speed and slows down evenly, to 0 at the end.
+    const float doubleDistance = 2 * (end - start);
+    _speed = doubleDistance / time;
+    _acceleration = doubleDistance / (time * time) - 2 * (doubleDistance / time) / time;
 }
 
 void EaseOutInterpolation::Interpolate(float time)
@@ -18,6 +19,6 @@ void EaseOutInterpolation::Interpolate(float time)
     _lastValue = _value;
     _value += _speed * time;
     _remainingTime -= time;
-    if (!IsPlaying()) _value = _lastValue = 0;
+    if (!IsPlaying()) _value = _lastValue = 0; // a finished push moves nothing any more
 }
 }

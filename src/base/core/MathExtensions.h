@@ -12,18 +12,18 @@
 // Small arithmetic. Comparisons with NaN are false.
 namespace VuriZaz
 {
-// The smallest number above 0. With it, the comparisons below are exact, but infinities never equal each other, and for
-// ApproxEquals() two doubles are equal if they differ by less than the smallest float.
-template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T>::denorm_min();
+// The smallest number above 0, the tolerance of the comparisons below. So they are exact, except that infinities never
+// equal each other, and that ApproxEquals() takes doubles for equal that differ by less than the smallest float.
+template<std::floating_point T> inline constexpr T SmallestPositive = std::numeric_limits<T>::denorm_min();
 
-template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }
+template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(SmallestPositive<float>); }
 inline bool LowAccuracyApprox(float a, float b) { return std::abs(a - b) < 0.001f; }
-template<std::floating_point T> bool IsZero(T v) { return std::abs(v) < Least<T>; }
+template<std::floating_point T> bool IsZero(T v) { return std::abs(v) < SmallestPositive<T>; }
 inline bool IsZero(glm::vec2 v) { return IsZero(v.x) && IsZero(v.y); }
-template<std::floating_point T> bool Positive(T v) { return v >= Least<T>; }
-template<std::floating_point T> bool Negative(T v) { return v <= -Least<T>; }
-inline bool ZeroOrNegative(float v) { return v < Least<float>; }
-inline bool ZeroOrPositive(float v) { return v > -Least<float>; }
+template<std::floating_point T> bool Positive(T v) { return v >= SmallestPositive<T>; }
+template<std::floating_point T> bool Negative(T v) { return v <= -SmallestPositive<T>; }
+inline bool ZeroOrNegative(float v) { return v < SmallestPositive<float>; }
+inline bool ZeroOrPositive(float v) { return v > -SmallestPositive<float>; }
 constexpr double Clamp01(double v) { return v < 0 ? 0 : v <= 1 ? v : 1; } // 1 for NaN
 
 // Component by component; a zero divisor gives infinity or NaN.
@@ -33,7 +33,7 @@ inline glm::vec3 Divide(glm::vec3 dividend, glm::vec3 divisor) { return dividend
 inline glm::vec2 Divide(glm::vec2 dividend, glm::vec2 divisor) { return dividend / divisor; }
 inline Rect Scale(Rect rect, glm::vec2 by) { return {rect.min * by, rect.max * by}; }
 
-// Motion mode in the upper 16 bits, combo type in the lower 16.
+// The key of a combo attack: the motion mode in the upper 16 bits, the combo type in the lower 16.
 constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }
 constexpr uint32_t combo_key_get_motion_mode(uint32_t key) { return key >> 16; }
 constexpr uint32_t combo_key_get_combo_type(uint32_t key) { return key & 0xFFFF; }
@@ -53,14 +53,15 @@ class EaseOutInterpolation
 {
 public:
     void Initialize() { *this = {}; }
-    void Setup(float start, float end, float time);
-    void Interpolate(float time);
+    void Setup(float start, float end, float time); // seconds
+    void Interpolate(float time);                   // one step of `time` seconds
     bool IsPlaying() const { return _remainingTime > 0; }
     float GetValue() const { return _value; }
-    // In the last step; 0 for the step that ends the push.
+    // The change in the last step; 0 for the step that ends the push.
     float GetChangingValue() const { return _value - _lastValue; }
 
 private:
-    float _remainingTime = 0, _value = 0, _speed = 0, _acceleration = 0, _lastValue = 0;
+    float _remainingTime = 0, _value = 0, _speed = 0, _acceleration = 0;
+    float _lastValue = 0; // before the last step
 };
 }

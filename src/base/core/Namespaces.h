@@ -1,6 +1,7 @@
 #pragma once
 
-// Makes names visible without a prefix: `VuriZaz` sees those of `Platform`, and `GameMain` sees both.
+// Makes names visible without a prefix: `VuriZaz` (shared definitions, mostly src/base) sees those of `Platform` (the
+// engine), and `GameMain` (the game and its screens) sees both.
 namespace Platform
 {
 }

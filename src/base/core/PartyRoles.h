@@ -4,19 +4,33 @@
 
 namespace VuriZaz
 {
-// The leadership that a leader needs to assign a role, and the bonus for its member: `Least`, plus `More` times the
-// power of the leader's skill.
+// A role that the leader of a party assigns to a member, who gets a bonus. The leader's skill Leadership raises it.
 struct PartyRole
 {
-    int32_t Leadership = INT32_MAX, Least = 0, More = 0;
+    int32_t Leadership = INT32_MAX; // level of the skill that the leader needs
+    int32_t BaseBonus = 0;
+    int32_t SkillBonus = 0; // added at a skill power of 100 percent; at other powers, a part or more
 
-    int32_t GainAt(size_t level) const // of the leadership skill, counted through all its grades
+    int32_t GetBonus(size_t skillLevel) const // levels are counted through all grades of the skill
     {
-        const float power = float(Skill_Power_By_Level[std::min(level, std::size(Skill_Power_By_Level) - 1)]) * 0.01f,
-                    gain = float(More) * power + float(Least);
-        return int32_t(RoundEven((double(gain) - 0.5) * 10) / 10);
+        const size_t level = std::min(skillLevel, std::size(Skill_Power_By_Level) - 1);
+        const float power = float(Skill_Power_By_Level[level]) * 0.01f;
+        const float bonus = float(SkillBonus) * power + float(BaseBonus);
+        // Server and client agree on this number: half a point less, rounded to tenths, without decimals.
+        const double tenths = RoundEven((double(bonus) - 0.5) * 10);
+        return int32_t(tenths / 10);
     }
 };
+
+// Indexed by EnumPartyRole.
 inline constexpr PartyRole PartyRoles[PARTY_ROLE_MAX_NUM] = {
-    {}, {}, {10, 10, 60}, {20, 50, 1450}, {25, 5, 45}, {35, 25, 600}, {15, 1, 5}, {40, 5, 30}};
+    {}, // normal members and the leader get no bonus
+    {},
+    {.Leadership = 10, .BaseBonus = 10, .SkillBonus = 60},   // attacker
+    {.Leadership = 20, .BaseBonus = 50, .SkillBonus = 1450}, // tanker
+    {.Leadership = 25, .BaseBonus = 5, .SkillBonus = 45},    // buffer
+    {.Leadership = 35, .BaseBonus = 25, .SkillBonus = 600},  // skill master
+    {.Leadership = 15, .BaseBonus = 1, .SkillBonus = 5},     // berserker
+    {.Leadership = 40, .BaseBonus = 5, .SkillBonus = 30},    // defender
+};
 }

@@ -7,23 +7,30 @@ namespace VuriZaz
 struct PvpState
 {
     EnumPkMode mode = PK_MODE_PEACE;
-    uint32_t guild = 0;
-    int16_t alignment = 0;
-    bool isKiller = false;
+    uint32_t guild = 0;    // ID; 0 = none
+    int16_t alignment = 0; // negative for evil players
+    bool isKiller = false; // marked by the server for killing players
 
-    bool IsAgainst(const PvpState& other) const
+    // In the mode PK_MODE_REVENGE, good players may attack evil ones and the other way round.
+    bool IsRevengeTarget(const PvpState& victim) const
     {
-        return other.mode != PK_MODE_PROTECT && (other.alignment < 0) == (alignment >= 0);
+        const bool isGood = alignment >= 0, isVictimEvil = victim.alignment < 0;
+        return victim.mode != PK_MODE_PROTECT && isGood == isVictimEvil;
     }
 };
 
-// Tells whether `attacker` may attack `victim`. `areEnemies`: because of their empires, a duel or a war.
+// Returns whether `attacker` may attack `victim`. `areEnemies`: because of their empires, a duel or a war.
 inline bool CanAttackPlayer(const PvpState& attacker, const PvpState& victim, bool areInParty, bool areEnemies)
 {
     if (attacker.mode == PK_MODE_GUILD && attacker.guild == victim.guild) return false;
     if (areInParty) return areEnemies;
-    const bool isAny =
-        (attacker.mode == PK_MODE_FREE || attacker.mode == PK_MODE_GUILD) && victim.mode != PK_MODE_PROTECT;
-    return areEnemies || victim.isKiller || isAny || (attacker.mode == PK_MODE_REVENGE && attacker.IsAgainst(victim));
+    if (areEnemies || victim.isKiller) return true;
+    switch (attacker.mode)
+    {
+    case PK_MODE_FREE:
+    case PK_MODE_GUILD: return victim.mode != PK_MODE_PROTECT;
+    case PK_MODE_REVENGE: return attacker.IsRevengeTarget(victim);
+    default: return false;
+    }
 }
 }

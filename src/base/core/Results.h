@@ -10,8 +10,8 @@ namespace VuriZaz
 {
 namespace Detail
 {
-// Tells whether there is a value: a pointer, reference or optional can be empty, but 0 and false are values.
-template<class V> bool Present(const V& value)
+// Returns false for an empty pointer, Ref or optional. 0 and false are values.
+template<class V> bool HasValue(const V& value)
 {
     if constexpr (requires { value == nullptr; })
         return !(value == nullptr);
@@ -22,7 +22,7 @@ template<class V> bool Present(const V& value)
 }
 }
 
-// Up to three values, or an error text. An empty error text is an error, too.
+// The outcome of an operation: up to three values, or an error text. An empty error text is an error, too.
 template<class... T> struct Result;
 template<class T> struct Result<T>
 {
@@ -30,8 +30,8 @@ template<class T> struct Result<T>
         : Value(std::move(value)), Error(std::move(error)), ErrorCode(errorCode)
     {
     }
-    bool Complete() const { return Detail::Present(Value) || Error; }
-    bool Succeed() const { return Detail::Present(Value) && !Error; }
+    bool Complete() const { return Detail::HasValue(Value) || Error; }
+    bool Succeed() const { return Detail::HasValue(Value) && !Error; }
     bool Failed() const { return Error.has_value(); }
 
     T Value;
@@ -43,8 +43,8 @@ template<class T0, class T1> struct Result<T0, T1>
     T0 Value0{};
     T1 Value1{};
     std::optional<std::string> Error = {};
-    bool Complete() const { return Detail::Present(Value0) || Detail::Present(Value1) || Error; }
-    bool Succeed() const { return Detail::Present(Value0) && Detail::Present(Value1) && !Error; }
+    bool Complete() const { return Detail::HasValue(Value0) || Detail::HasValue(Value1) || Error; }
+    bool Succeed() const { return Detail::HasValue(Value0) && Detail::HasValue(Value1) && !Error; }
     bool Failed() const { return Error.has_value(); }
 };
 template<class T0, class T1, class T2> struct Result<T0, T1, T2>
@@ -55,11 +55,11 @@ template<class T0, class T1, class T2> struct Result<T0, T1, T2>
     std::optional<std::string> Error = {};
     bool Complete() const
     {
-        return Detail::Present(Value0) || Detail::Present(Value1) || Detail::Present(Value2) || Error;
+        return Detail::HasValue(Value0) || Detail::HasValue(Value1) || Detail::HasValue(Value2) || Error;
     }
     bool Succeed() const
     {
-        return Detail::Present(Value0) && Detail::Present(Value1) && Detail::Present(Value2) && !Error;
+        return Detail::HasValue(Value0) && Detail::HasValue(Value1) && Detail::HasValue(Value2) && !Error;
     }
     bool Failed() const { return Error.has_value(); }
 };
@@ -83,7 +83,7 @@ template<class... T> struct IOperation : IOperation<>
 // `co_await GetAwaiter(operation)` returns the operation once it has completed. The operation must live until then.
 template<std::derived_from<IOperation<>> O> Task<O*> GetAwaiter(O& operation)
 {
-    static Lifetime always;
+    static Lifetime always; // keeps the handler until the operation is destroyed
     const auto source = std::make_shared<TaskSource<O*>>();
     operation.CompletedEvent.Add(always, [source, &operation] { source->Set(&operation); });
     if (operation.Completed()) source->Set(&operation); // perhaps before the handler was added
@@ -111,7 +111,7 @@ template<class T> void LogFailure(const Task<T>& task, const std::string& messag
 // Logs the failure of a task that nobody waits for, followed by `message`.
 template<class T> void HandleExceptions(const Task<T>& task, std::string message = {})
 {
-    static Lifetime always;
+    static Lifetime always; // keeps the handler until the task ends
     task.OnEnd(always, [message = std::move(message)](const Task<T>& ended) { Detail::LogFailure(ended, message); });
 }
 
@@ -122,6 +122,7 @@ template<class T> T ResultWithHandleExceptions(const Task<T>& task, const std::s
     return task.Ended() ? task.Result() : T();
 }
 
+// Completes the task of `source`: with the value, or with a failure that has the error text.
 template<class T> void SetFromResult(TaskSource<T>& source, const Result<T>& result)
 {
     if (result.Failed())

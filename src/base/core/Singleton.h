@@ -18,7 +18,11 @@ public:
     }
     static bool Instantiated() { return _instance; }
 
-    static T& Create(T& instance) { return *(_instance = &instance); } // replaces an earlier one
+    static T& Create(T& instance) // registers `instance`, which may replace an earlier one
+    {
+        _instance = &instance;
+        return instance;
+    }
     static void Release() { _instance = nullptr; }
     static bool TryRelease(const T* instance) // only if it is the registered one
     {

@@ -9,15 +9,18 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     if (lineLength < 1) return std::string(text);
     const std::u32string source = ToCodePoints(text);
     std::u32string broken;
-    int count = 0;
+    int length = 0; // of the current line
     for (size_t i = 0; i < source.size(); ++i)
     {
-        if (source[i] == ' ' && count == 0) continue;
+        if (length == 0 && source[i] == ' ') continue;
         broken += source[i];
-        if (++count < lineLength || i + 1 == source.size() || !IsBlank(FromCodePoints({&source[i + 1], 1}))) continue;
+        ++length;
+        if (length < lineLength || i + 1 == source.size()) continue;
+        const bool isWordEnd = IsBlank(FromCodePoints({&source[i + 1], 1}));
+        if (!isWordEnd) continue;
         if (broken.back() == ' ') broken.pop_back();
         broken += U"<br>";
-        count = 0;
+        length = 0;
     }
     return FromCodePoints(broken);
 }
@@ -35,10 +38,14 @@ std::string Reverse(std::string_view text)
     return FromCodePoints(points);
 }
 
-std::string ReplaceAll(std::string text, std::string_view what, std::string_view by)
+std::string ReplaceAll(std::string text, std::string_view search, std::string_view replacement)
 {
-    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size())
-        text.replace(at, what.size(), by);
+    size_t found = text.find(search);
+    while (found != std::string::npos)
+    {
+        text.replace(found, search.size(), replacement);
+        found = text.find(search, found + replacement.size());
+    }
     return text;
 }
 }

@@ -22,16 +22,18 @@ TextTag GetTextTag(std::string_view text)
 
 std::string GetTextTagOutputString(std::string_view text)
 {
-    std::string seen;
-    for (bool hidden = false; !text.empty();)
+    std::string visible;
+    bool isHidden = false; // inside the target of a link
+    while (!text.empty())
     {
-        const TextTag found = GetTextTag(text);
-        if (found.tag == TEXT_TAG_HYPERLINK_START || found.tag == TEXT_TAG_HYPERLINK_END)
-            hidden = found.tag == TEXT_TAG_HYPERLINK_START;
-        if (!hidden && (found.tag == TEXT_TAG_PLAIN || found.tag == TEXT_TAG_TAG)) seen += text[0];
-        text.remove_prefix(found.length);
+        const TextTag next = GetTextTag(text);
+        if (next.tag == TEXT_TAG_HYPERLINK_START) isHidden = true;
+        if (next.tag == TEXT_TAG_HYPERLINK_END) isHidden = false;
+        const bool isCharacter = next.tag == TEXT_TAG_PLAIN || next.tag == TEXT_TAG_TAG;
+        if (isCharacter && !isHidden) visible += text[0];
+        text.remove_prefix(next.length);
     }
-    return seen;
+    return visible;
 }
 
 size_t FindColorTagStartPosition(std::string_view text)

@@ -6,13 +6,14 @@
 // The markup of chat lines: |cAARRGGBB colours, |r ends the colour, |H hides what follows up to |h, || is one bar.
 namespace VuriZaz
 {
+// TEXT_TAG_PLAIN is an ordinary character, TEXT_TAG_TAG the bar that "||" stands for.
 OPEN_ENUMERATION(EnumTextTag, int32_t, TEXT_TAG_PLAIN, TEXT_TAG_TAG, TEXT_TAG_COLOR, TEXT_TAG_HYPERLINK_START,
                  TEXT_TAG_HYPERLINK_END, TEXT_TAG_RESTORE_COLOR)
 
 struct TextTag
 {
     EnumTextTag tag = TEXT_TAG_PLAIN;
-    size_t length = 1;
+    size_t length = 1;           // in bytes, with its markup
     std::string_view color = {}; // eight hexadecimal digits, alpha first
 };
 

@@ -2,19 +2,19 @@
 
 namespace GameMain
 {
-TextureManager::Entry& TextureManager::Find(const std::string& path)
+TextureManager::Entry& TextureManager::FindOrLoad(const std::string& path)
 {
-    const auto [found, isNew] = _entries.try_emplace(path);
-    Entry& entry = found->second;
+    const auto [position, isNew] = _entries.try_emplace(path);
+    Entry& entry = position->second;
     if (!isNew) return entry;
-    const auto hold = [&](AssetHandle handle) { entry.handles.push_back(handle); };
-    entry.texture = Assets::LoadNow<Texture>(path, hold);
-    if (entry.texture) entry.sprite = Assets::LoadNow<Picture>(path, hold);
+    const auto keepHandle = [&](AssetHandle handle) { entry.handles.push_back(handle); };
+    entry.texture = Assets::LoadNow<Texture>(path, keepHandle);
+    if (entry.texture) entry.sprite = Assets::LoadNow<Picture>(path, keepHandle);
     return entry;
 }
 
-Asset<Texture> TextureManager::GetOrCreateTexture(const std::string& path) { return Find(path).texture; }
-Asset<Picture> TextureManager::GetOrCreateSprite(const std::string& path) { return Find(path).sprite; }
+Asset<Texture> TextureManager::GetOrCreateTexture(const std::string& path) { return FindOrLoad(path).texture; }
+Asset<Picture> TextureManager::GetOrCreateSprite(const std::string& path) { return FindOrLoad(path).sprite; }
 
 void TextureManager::Release(const std::string& path)
 {

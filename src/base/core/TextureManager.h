@@ -16,11 +16,11 @@ public:
 private:
     struct Entry
     {
-        Asset<Texture> texture;
+        Asset<Texture> texture; // null if there is none at the address, like `sprite`
         Asset<Picture> sprite;
-        std::vector<AssetHandle> handles;
+        std::vector<AssetHandle> handles; // released with the entry
     };
-    Entry& Find(const std::string& path);
+    Entry& FindOrLoad(const std::string& path);
     std::unordered_map<std::string, Entry> _entries;
 };
 }

@@ -11,7 +11,7 @@ class ElapsedTimer
 {
 public:
     static void Init() { _start = Clock::Ticks(); }
-    // Seconds, read live.
+    // Seconds since Init(), read live.
     static double GetTime() { return std::chrono::duration<double>(Clock::Ticks() - _start).count(); }
     static uint32_t GetMSec()
     {
@@ -31,8 +31,10 @@ public:
 
 private:
     static inline Tick _start{};
-    static inline double _frameTime = 0, _clientTime = 0, _serverTime = 0;
-    static inline uint32_t _offset = 0, _latest = 0; // server minus client, milliseconds that wrap
+    static inline double _frameTime = 0;                   // seconds
+    static inline double _clientTime = 0, _serverTime = 0; // milliseconds, when the server last sent its time
+    static inline uint32_t _offset = 0;                    // server minus client in milliseconds; wraps
+    static inline uint32_t _latest = 0;                    // seconds
 };
 
 // The program has one Timer. The application advances it once a frame, after SetFrameTime().
@@ -44,10 +46,10 @@ public:
 
     double GetTime() const { return ElapsedTimer::GetTime(); }
     uint32_t GetTimeMilliseconds() const { return ElapsedTimer::GetMSec(); }
-    float GetElapsedTime() const { return _elapsed; }      // seconds between the last two advances
-    double GetCurrentTime() const { return _currentTime; } // at the last Advance()
-    void SetBaseTime() { _currentTime = 0; }               // until the next Advance()
-    void Adjust(int32_t seconds) { _currentTime += seconds; }
+    float GetElapsedTime() const { return _elapsed; }         // seconds between the last two advances
+    double GetCurrentTime() const { return _currentTime; }    // at the last Advance()
+    void SetBaseTime() { _currentTime = 0; }                  // until the next Advance()
+    void Adjust(int32_t seconds) { _currentTime += seconds; } // likewise
     int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
 
     // The time in the server's last message, in seconds. It stands still, unlike ElapsedTimer::GetServerTime().

@@ -24,18 +24,19 @@ glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle)
 void CorrectPositionResolution(Rectangle& rectangle, const Rectangle* reference, DisplayRect margins)
 {
     const DisplayRect free = GetDistanceToBorders(rectangle, reference, margins);
-    const glm::dvec2 corner = GetTopLeftToPivotDelta(rectangle) * glm::vec2(rectangle.Host()->Scale());
-    glm::vec2 place = rectangle.WorldPosition();
+    const glm::dvec2 pivotToCorner = GetTopLeftToPivotDelta(rectangle) * glm::vec2(rectangle.Host()->Scale());
+    glm::vec2 position = rectangle.WorldPosition();
     if (Negative(free.Left))
-        place.x -= free.Left;
+        position.x -= free.Left;
     else if (Negative(free.Right))
-        place.x += free.Right;
+        position.x += free.Right;
     if (Negative(free.Bottom))
-        place.y -= free.Bottom;
+        position.y -= free.Bottom;
     else if (Negative(free.Top))
-        place.y += free.Top;
-    const glm::dvec2 exact = glm::dvec2(place) + corner;
-    rectangle.Host()->SetPosition({glm::dvec2(RoundEven(exact.x), RoundEven(exact.y)) - corner, 0});
+        position.y += free.Top;
+    const glm::dvec2 corner = glm::dvec2(position) + pivotToCorner;
+    const glm::dvec2 wholePixel(RoundEven(corner.x), RoundEven(corner.y));
+    rectangle.Host()->SetPosition({wholePixel - pivotToCorner, 0});
 }
 
 void PlaceRelativeToCenter(Rectangle& rectangle, glm::vec2 relative)

@@ -7,12 +7,15 @@
 // up.
 namespace GameMain
 {
-// Free space at each side of a rectangle, wanted or measured. Measured values are negative where the rectangle sticks
-// out.
+// Margins around a rectangle, or its measured distances to the borders of the screen. Distances are negative where the
+// rectangle sticks out.
 struct DisplayRect
 {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
-    DisplayRect Scale(glm::vec2 by) const { return {Left * by.x, Right * by.x, Top * by.y, Bottom * by.y}; }
+    DisplayRect Scale(glm::vec2 factor) const
+    {
+        return {Left * factor.x, Right * factor.x, Top * factor.y, Bottom * factor.y};
+    }
     bool operator==(const DisplayRect&) const = default;
 };
 namespace UI
@@ -36,7 +39,7 @@ inline void CorrectPositionResolution(Rectangle& rectangle, DisplayRect margins)
 glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);
 void PlaceRelativeToCenter(Rectangle& rectangle, glm::vec2 relative); // -1 to 1 is the whole screen
 inline void SetInCenter(Rectangle& rectangle) { PlaceRelativeToCenter(rectangle, {0, 0}); }
-void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                      // and fills the parent
+void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                      // `rectangle` will fill the parent
 inline Rectangle* GetUIRect(const Object& object) { return Rectangle::Of(object); } // null without one
 inline Rectangle* GetUIRect(const Component& component) { return Rectangle::Of(*component.Host()); }
 
@@ -72,9 +75,12 @@ inline void ChangeImageAlpha(Image& image, float alpha) { image.SetAlpha(alpha);
 // Returns the window that a dragged item comes from; RESERVED_WINDOW for slots without one.
 constexpr EnumWindow SlotTypeToInventoryType(EnumSlotType type)
 {
-    return type == SLOT_TYPE_INVENTORY               ? INVENTORY
-           : type == SLOT_TYPE_DRAGON_SOUL_INVENTORY ? DRAGON_SOUL_INVENTORY
-                                                     : RESERVED_WINDOW;
+    switch (type)
+    {
+    case SLOT_TYPE_INVENTORY: return INVENTORY;
+    case SLOT_TYPE_DRAGON_SOUL_INVENTORY: return DRAGON_SOUL_INVENTORY;
+    default: return RESERVED_WINDOW;
+    }
 }
 constexpr bool IsDragonSoulEquipmentSlot(EnumWindow window, int32_t cell)
 {

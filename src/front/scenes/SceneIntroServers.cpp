@@ -1,4 +1,4 @@
-#include "core/Sequences.h"
+#include "core/EnumerableExtensions.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"

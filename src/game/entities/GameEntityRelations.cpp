@@ -48,7 +48,7 @@ bool GameEntity::IsPVPEntity(const IGameEntity& other) const
 
 bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const
 {
-    return PvpStateOf(*this).IsAgainst(PvpStateOf(other));
+    return PvpStateOf(*this).IsRevengeTarget(PvpStateOf(other));
 }
 
 bool GameEntity::IsAttackable(const IGameEntity& victim) const

@@ -90,7 +90,7 @@ TEST(EncodingHelpers, HelpersRepairTextsReadAsLatin1)
     EXPECT_EQ(EncodingHelper::ConvertToWindows1254(FromLatin1("\xDEi\xFEli")), "Şişli");
     EXPECT_EQ(EncodingHelper::ConvertToISO_8859_7(FromLatin1("\xC1\xE8\xDE\xED\xE1")), "Αθήνα");
     Platform::Testing::CapturedLog log;
-    const std::string longest = FromLatin1(std::string(EncodingHelper::LongestText, '\xFE'));
+    const std::string longest = FromLatin1(std::string(EncodingHelper::MaxTextBytes, '\xFE'));
     EXPECT_NE(EncodingHelper::ConvertToWindows1254(longest), longest);
     EXPECT_EQ(EncodingHelper::ConvertToWindows1254(longest + "þ"), longest + "þ");
     EXPECT_EQ(log.Take().size(), 1u);

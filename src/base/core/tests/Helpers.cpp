@@ -1,10 +1,10 @@
 #include "core/Angles.h"
 #include "core/EnumAttributes.h"
+#include "core/EnumerableExtensions.h"
 #include "core/Enumerations.h"
 #include "core/FastActivator.h"
 #include "core/MathExtensions.h"
 #include "core/RawBytes.h"
-#include "core/Sequences.h"
 #include "testing/Testing.h"
 
 namespace GameMain
@@ -118,7 +118,8 @@ TEST(MathHelpers, HelpersHandleBitsTextsAndTolerances)
 {
     const float next = std::nextafter(1.f, 2.f);
     EXPECT_TRUE(ApproxEquals(next, next) && !ApproxEquals(1.f, next) && LowAccuracyApprox(1, 1.0005f));
-    EXPECT_TRUE(Positive(Least<float>) && !IsZero(Least<float>) && ZeroOrNegative(-0.f) && ZeroOrPositive(0.f))
+    EXPECT_TRUE(Positive(SmallestPositive<float>) && !IsZero(SmallestPositive<float>) && ZeroOrNegative(-0.f) &&
+                ZeroOrPositive(0.f))
         << "no flush to zero";
     EXPECT_EQ(Clamp01(std::nan("")), 1);
     EXPECT_EQ(make_combo_key(3, 7), 0x00030007u);

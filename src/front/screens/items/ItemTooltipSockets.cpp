@@ -85,7 +85,7 @@ void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
             const MetaData::ItemApply affect = _item.GetAffect(i);
             const auto value = int32_t(affect.Value);
             affects[size_t(i)] =
-                UITooltip::GetAffectString(affect.Type, JewelGain(value, jewel + 1) - JewelGain(value, jewel));
+                UITooltip::GetAffectString(affect.Type, GetJewelBonus(value, jewel + 1) - GetJewelBonus(value, jewel));
         }
         AppendRuvekSocketData(size_t(jewel), jewel < fitted ? material : uint32_t(RUVEK_SOCKET_TYPE_SILVER), affects,
                               jewel + 1 == fitted ? Socket(2) : 0);

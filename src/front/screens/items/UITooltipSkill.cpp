@@ -84,7 +84,7 @@ public:
         _tooltip.AppendSpace();
         Write({}, "TOOLTIP_PARTY_SKILL_LEVEL", level);
         const auto tell = [&](int32_t from, const char* key, EnumPartyRole role) {
-            if (level >= from) Write({}, key, PartyRoles[role].GainAt(size_t(level)));
+            if (level >= from) Write({}, key, PartyRoles[role].GetBonus(size_t(level)));
         };
         tell(10, "PARTY_SKILL_ATTACKER", PARTY_ROLE_ATTACKER);
         tell(20, "PARTY_SKILL_BERSERKER", PARTY_ROLE_BERSERKER);
@@ -140,7 +140,7 @@ private:
 
     void AppendSummonDescription(int32_t level, glm::vec4 colour)
     {
-        if (level >= 0) Write(colour, "SKILL_SUMMON_DESCRIPTION", ChanceOfHorse(level));
+        if (level >= 0) Write(colour, "SKILL_SUMMON_DESCRIPTION", GetHorseCallChance(level));
     }
 
     UITooltip& _tooltip;

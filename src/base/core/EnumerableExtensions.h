@@ -8,15 +8,15 @@
 
 namespace GameMain::EnumerableExtensions
 {
-// Returns all nodes below the given ones, then these. Siblings come after everything below them: A{B{D, E}, C{F}} gives
-// D E F B C A.
+// Returns all descendants of the given nodes, then the nodes themselves. Siblings come after all of their descendants:
+// A{B{D, E}, C{F}} gives D E F B C A.
 template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& nodes, Children children)
 {
     std::vector<T> all;
-    const auto visit = [&](const auto& self, const std::vector<T>& group) -> void {
-        for (const T& node : group)
+    const auto visit = [&](const auto& self, const std::vector<T>& siblings) -> void {
+        for (const T& node : siblings)
             self(self, children(node));
-        all.insert(all.end(), group.begin(), group.end());
+        all.insert(all.end(), siblings.begin(), siblings.end());
     };
     visit(visit, nodes);
     return all;
@@ -28,14 +28,15 @@ template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::ve
 
 template<class T> auto ToEnumerable(T value) { return std::views::single(std::move(value)); }
 
-// Returns the value and the elements directly below it; nothing if `condition` rejects the value.
-template<class T, class Below, class Condition> std::vector<T> Recurse(const T& value, Below below, Condition condition)
+// Returns the value and its direct children; nothing if `condition` rejects the value.
+template<class T, class Children, class Condition>
+std::vector<T> Recurse(const T& value, Children children, Condition condition)
 {
     std::vector<T> all;
     if (!condition(value)) return all;
     all.push_back(value);
-    for (const T& element : below(value))
-        all.push_back(element);
+    for (const T& child : children(value))
+        all.push_back(child);
     return all;
 }
 
