@@ -12,13 +12,14 @@ namespace
 {
 constexpr size_t MaxChatLines = 50, MaxWhisperLines = 100;
 
-template<class T> void Append(std::vector<T>& lines, std::type_identity_t<T> line, size_t most)
+template<class T> void AppendAndTrim(std::vector<T>& lines, std::type_identity_t<T> line, size_t maxLines)
 {
-    if (lines.size() >= most) lines.erase(lines.begin());
+    if (lines.size() >= maxLines) lines.erase(lines.begin());
     lines.push_back(std::move(line));
 }
 
-std::string Decorate(EnumWhisperType type, const std::string& characterName, const std::string& message)
+// Returns the rich text to show for a message, or for an error that concerns the other player.
+std::string FormatWhisper(EnumWhisperType type, const std::string& characterName, const std::string& message)
 {
     const auto red = [](const std::string& text) { return "<color=red>" + text + "</color>"; };
     switch (type)
@@ -51,18 +52,18 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
     const bool isSpeech =
         type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
     if (isSpeech) line.Username.clear();
-    if (const size_t colon = text.find(':'); isSpeech && colon != text.npos)
+    if (const size_t colon = text.find(':'); isSpeech && colon != text.npos) // "speaker: text"
     {
-        const auto main = GamePlayer::Instance().GetMainActor();
-        const bool isUnknown = empire == EMPIRE_NONE || empire == EMPIRE_NUM;
+        const auto mainEntity = GamePlayer::Instance().GetMainActor();
+        const bool isEmpireKnown = empire != EMPIRE_NONE && empire != EMPIRE_NUM;
         line.Username = Trim(std::string_view(text).substr(0, colon));
         line.Text = Trim(ReplaceAll(text.substr(colon + 1), "\\n", " ")); // removing tags may have formed a line break
-        line.Empire = isUnknown && main ? EnumEmpire(main->GetEmpireId()) : empire;
+        line.Empire = isEmpireKnown || !mainEntity ? empire : EnumEmpire(mainEntity->GetEmpireId());
         line.Race = race;
         line.Hash = hash;
     }
-    Append(_list, line, MaxChatLines);
-    Append(_chatSets[0].Lines, line, MaxChatLines);
+    AppendAndTrim(_list, line, MaxChatLines);
+    AppendAndTrim(_chatSets[0].Lines, line, MaxChatLines);
     ChatWindowEvents::Instance().OnEventChattingMessageReceived(line, isSilent);
 }
 
@@ -126,7 +127,7 @@ void GameChat::RefreshShowingChat(int32_t id)
                          [&](const ChatLine& line) { return set->CheckMode(line.Type); });
 }
 
-GameChat::Conversation GameChat::FindWhisper(const std::string& characterName, EnumWhisperType type)
+GameChat::Conversation GameChat::FindOrCreateWhisper(const std::string& characterName, EnumWhisperType type)
 {
     Conversation& whisper = _whispers[characterName];
     if (!whisper)
@@ -139,35 +140,35 @@ GameChat::Conversation GameChat::FindWhisper(const std::string& characterName, E
 
 GameChat::Conversation GameChat::GetWhisper(const std::string& characterName)
 {
-    return FindWhisper(characterName, WHISPER_TYPE_CHAT);
+    return FindOrCreateWhisper(characterName, WHISPER_TYPE_CHAT);
 }
 
 void GameChat::DeleteWhisper(const std::string& characterName)
 {
     const auto found = _whispers.find(characterName);
     if (found == _whispers.end()) return;
-    const Conversation gone = found->second; // keeps it alive: `characterName` may refer to its name
+    const Conversation deleted = found->second; // keeps it alive: `characterName` may refer to its name
     _whispers.erase(found);
-    std::erase(_whisperList, gone);
+    std::erase(_whisperList, deleted);
 }
 
 void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName,
                              const std::string& message, uint32_t hash)
 {
-    const bool isNew = !_whispers.contains(characterName);
-    const Conversation whisper = FindWhisper(characterName, type);
-    const std::string text = Decorate(type, characterName, message);
+    const bool isNewConversation = !_whispers.contains(characterName);
+    const Conversation whisper = FindOrCreateWhisper(characterName, type);
+    const std::string text = FormatWhisper(type, characterName, message);
     const bool isSelf = from == GamePlayer::Instance().GetName();
-    const auto& screens = MessageEvents::Instance();
-    if (text.empty() || isSelf)
-        whisper->IsRead |= isNew; // nothing new to the player
-    else
+    const bool hasNewText = !text.empty() && !isSelf;
+    if (hasNewText)
         whisper->IsRead = false;
-    if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
-    if (text.empty()) return;
+    else if (isNewConversation)
+        whisper->IsRead = true;
 
-    if (!IsBlank(text)) Append(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);
-    if (!isSelf && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM))
+    const auto& screens = MessageEvents::Instance();
+    if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
+    if (!IsBlank(text)) AppendAndTrim(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);
+    if (hasNewText && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM))
         screens.OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", RemoveRichText(characterName)));
 }
 }

@@ -13,7 +13,7 @@ namespace GameMain
 struct ChatLine
 {
     EnumChatType Type = CHAT_TYPE_TALKING;
-    std::string Username; // the speaker; in other lines a coloured name with its tags
+    std::string Username; // of the speaker; in lines that aren't speech, a coloured name with its markup, or empty
     LocalTime Time{};
     std::string Text; // rich text
     EnumEmpire Empire = EMPIRE_NONE;
@@ -21,30 +21,32 @@ struct ChatLine
     uint32_t Hash = 0; // identifies the line when a player reports it
 };
 
-// The filter and the lines of a chat window.
+// What a chat window shows: its filter and its lines.
 struct ChatSet
 {
     ChatSet() { Modes.fill(true); }
     bool CheckMode(uint32_t type) const { return type < Modes.size() && Modes[type]; }
 
-    std::array<bool, CHAT_TYPE_MAX_NUM> Modes; // by EnumChatType
+    std::array<bool, CHAT_TYPE_MAX_NUM> Modes; // by EnumChatType; true = shown
     std::vector<ChatLine> Lines;
 };
 
+// A line of a private conversation.
 struct WhisperChat
 {
-    bool IsSelf = false; // written by the player
+    bool IsSelf = false; // written by the local player
     std::string Message; // rich text
     LocalTime Time{};
-    uint32_t Hash = 0;
+    uint32_t Hash = 0; // as in ChatLine
 };
 
+// A private conversation.
 struct WhisperData
 {
     EnumWhisperType Type = WHISPER_TYPE_CHAT; // of the first line
-    std::string CharacterName;
-    bool IsRead = false; // set by the screen that shows it
-    LocalTime Time{};    // when the conversation began
+    std::string CharacterName;                // the other player
+    bool IsRead = false;                      // set by the screen that shows it
+    LocalTime Time{};                         // when the conversation began
     std::vector<WhisperChat> Chats;
 };
 
@@ -52,12 +54,12 @@ struct WhisperData
 class GameChat : public Singleton<GameChat>
 {
 public:
-    using Conversation = std::shared_ptr<WhisperData>; // a screen may still show it after it was deleted here
+    using Conversation = std::shared_ptr<WhisperData>; // shared, because a screen may still show a deleted one
 
     GameChat() { Clear(); }
     void Clear();
 
-    // Screens that pop up for new lines ignore silent ones.
+    // `isSilent` = the chat window doesn't open for this line.
     void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A,
                     uint32_t race = 0, uint32_t hash = 0);
     static Colour GetColor(EnumChatType type);
@@ -72,10 +74,11 @@ public:
     bool ToggleChatMode(int32_t id, EnumChatType mode); // returns the new state
     void RefreshShowingChat(int32_t id);
 
-    // An empty `from` means that the message was received. An empty `message` only opens the conversation.
+    // Adds a message to the conversation with `characterName`. `from` is the local player's name if the player has sent
+    // it, and empty if it was received. An empty `message` only opens the conversation.
     void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName,
                        const std::string& message = "", uint32_t hash = 0);
-    Conversation GetWhisper(const std::string& characterName); // creates a missing one
+    Conversation GetWhisper(const std::string& characterName); // creates it if necessary
     const std::vector<Conversation>& GetWhisperList() const { return _whisperList; }
     bool HasUnreadWhisper() const
     {
@@ -85,16 +88,17 @@ public:
 
     // Splits a line that begins with a coloured link into the coloured name and the remaining text; see TextTag.
     static std::pair<std::string, std::string> ParseChatMessage(std::string_view src);
-    static std::string RemoveRichText(std::string text);  // escapes markup; calling it twice is harmless
-    static std::string RemoveRichText2(std::string text); // strips markup
+    static std::string
+    RemoveRichText(std::string text); // escapes markup, so that it is shown as text; harmless if done twice
+    static std::string RemoveRichText2(std::string text); // deletes markup
 
 private:
     void SetChatMode(int32_t id, EnumChatType mode, bool isShown);
-    Conversation FindWhisper(const std::string& characterName, EnumWhisperType type);
+    Conversation FindOrCreateWhisper(const std::string& characterName, EnumWhisperType type);
 
-    std::vector<ChatLine> _list;
+    std::vector<ChatLine> _list; // recent lines of all types
     std::map<int32_t, ChatSet> _chatSets;
-    std::map<std::string, Conversation> _whispers;
-    std::vector<Conversation> _whisperList;
+    std::map<std::string, Conversation> _whispers; // by the other player's name
+    std::vector<Conversation> _whisperList;        // the same, oldest first
 };
 }

@@ -3,31 +3,35 @@
 #include "core/TextTag.h"
 #include "model/GameChat.h"
 
+// Two kinds of markup: tags from the server, such as "|cFF112233|H|h[Ilveth]|h|r", and the rich text of labels, such as
+// "<color=red>text</color>".
 namespace GameMain
 {
 namespace
 {
-// Returns the text between the two marks; none if one is missing.
-std::optional<std::string_view> Between(std::string_view text, std::string_view begin, std::string_view end)
+// Returns the text between two marks; none if one is missing.
+std::optional<std::string_view> FindBetween(std::string_view text, std::string_view begin, std::string_view end)
 {
-    const size_t from = text.find(begin);
-    if (from == text.npos) return {};
-    text.remove_prefix(from + begin.size());
-    const size_t to = text.find(end);
-    if (to == text.npos) return {};
-    return text.substr(0, to);
+    const size_t beginPosition = text.find(begin);
+    if (beginPosition == text.npos) return {};
+    text.remove_prefix(beginPosition + begin.size());
+    const size_t length = text.find(end);
+    if (length == text.npos) return {};
+    return text.substr(0, length);
 }
 
-std::string WithoutTagsWithValue(std::string_view text, const std::string& tag)
+// Removes all "<tag=value>".
+std::string RemoveTagsWithValue(std::string_view text, const std::string& tag)
 {
-    const std::string begin = "<" + tag + "=";
-    std::string rest;
+    const std::string tagBegin = "<" + tag + "=";
+    std::string result;
     while (true)
     {
-        const size_t from = text.find(begin), to = text.find('>', from);
-        if (from == text.npos || to == text.npos) return rest.append(text);
-        rest += text.substr(0, from);
-        text.remove_prefix(to + 1);
+        const size_t begin = text.find(tagBegin);
+        const size_t end = text.find('>', begin);
+        if (begin == text.npos || end == text.npos) return result.append(text);
+        result += text.substr(0, begin);
+        text.remove_prefix(end + 1);
     }
 }
 }
@@ -36,7 +40,8 @@ std::pair<std::string, std::string> GameChat::ParseChatMessage(std::string_view 
 {
     const size_t end = src.starts_with("|c") ? FindColorTagEndPosition(src) : 0;
     if (end == 0) return {"", GetTextTagOutputString(src)};
-    const auto color = Between(src, "|c", "|"), name = Between(src, "|H|h", "|h|");
+    const auto color = FindBetween(src, "|c", "|");
+    const auto name = FindBetween(src, "|H|h", "|h|");
     if (!color || color->size() < 2 || !name) return {"", std::string(src)};
     return {"<color=#" + ConvertARGBtoRGBA(*color) + ">" + std::string(*name) + "</color>",
             std::string(src.substr(end + 1))};
@@ -51,22 +56,22 @@ std::string GameChat::RemoveRichText(std::string text)
 
 std::string GameChat::RemoveRichText2(std::string text)
 {
-    const auto withValue = [&](const char* tag) {
-        text = ReplaceAll(WithoutTagsWithValue(text, tag), fmt::format("</{}>", tag), "");
+    const auto removeWithValue = [&](const char* tag) {
+        text = ReplaceAll(RemoveTagsWithValue(text, tag), fmt::format("</{}>", tag), "");
     };
-    const auto plain = [&](const char* tag) {
+    const auto remove = [&](const char* tag) {
         text = ReplaceAll(ReplaceAll(std::move(text), fmt::format("<{}>", tag), ""), fmt::format("</{}>", tag), "");
     };
-    withValue("color");
+    removeWithValue("color");
     for (const char* tag : {"b", "i"})
-        plain(tag);
+        remove(tag);
     for (const char* tag :
          {"align",  "size",        "cspace",       "font",        "indent", "line-height", "line-indent", "link",
           "margin", "margin-left", "margin-right", "mark",        "mspace", "noparse",     "nobr",        "page",
           "pos",    "space",       "sprite index", "sprite name", "sprite", "style",       "voffset",     "width"})
-        withValue(tag);
+        removeWithValue(tag);
     for (const char* tag : {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"})
-        plain(tag);
+        remove(tag);
     return text;
 }
 }

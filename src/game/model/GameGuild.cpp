@@ -22,7 +22,7 @@ void GameGuild::Clear()
 void GameGuild::Leave()
 {
     const auto members = std::move(_guildMemberData);
-    auto names = std::move(_guildNames);
+    auto names = std::move(_guildNames); // Clear() would delete them
     auto lands = std::move(_landList);
     Clear();
     _guildNames = std::move(names);
@@ -105,11 +105,11 @@ void GameGuild::SetGradeAuthority(uint8_t grade, uint8_t authority)
     if (auto* data = FindIn(_guildGradeData, grade)) data->AuthorityFlag = authority;
 }
 
-bool GameGuild::MainPlayerHasAuthority(EnumGuildAuth all) const
+bool GameGuild::MainPlayerHasAuthority(EnumGuildAuth permissions) const
 {
     const GuildMemberData* player = GetMemberDataByName(GamePlayer::Instance().GetName());
     const GuildGradeData* grade = player ? GetGradeData(player->Grade) : nullptr;
-    return grade && (grade->AuthorityFlag & all) == all;
+    return grade && (grade->AuthorityFlag & permissions) == permissions;
 }
 
 void GameGuild::RegisterComment(GuildBoardCommentData comment)
@@ -129,11 +129,13 @@ uint32_t GameGuild::GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId)
 
 const GuildLand* GameGuild::GetGuildArea(int32_t x, int32_t y) const
 {
-    // land coordinates mirror x.
-    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) {
-        return east >= land.X && east <= int64_t(land.X) + land.Width && y >= land.Y &&
-               y <= int64_t(land.Y) + land.Height;
-    });
+    const int64_t landX = -int64_t(x); // the scene's x runs against that of the lands
+    const int64_t landY = y;
+    const auto contains = [=](const GuildLand& land) {
+        return landX >= land.X && landX <= int64_t(land.X) + land.Width && //
+               landY >= land.Y && landY <= int64_t(land.Y) + land.Height;
+    };
+    const auto found = std::ranges::find_if(_landList, contains);
     return found == _landList.end() ? nullptr : &*found;
 }
 

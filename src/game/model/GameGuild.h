@@ -6,10 +6,11 @@
 
 namespace GameMain
 {
+// A rank within the guild, here called grade.
 struct GuildGradeData
 {
     std::string Name;
-    uint8_t AuthorityFlag = 0; // EnumGuildAuth
+    uint8_t AuthorityFlag = 0; // permissions: a combination of EnumGuildAuth
     bool operator==(const GuildGradeData&) const = default;
 };
 
@@ -17,14 +18,16 @@ struct GuildMemberData
 {
     uint32_t PlayerId = 0;
     std::string Name;
-    uint8_t Grade = 0, Job = 0, Level = 0, GeneralFlag = 0;
-    uint32_t Offer = 0; // experience donated to the guild
+    uint8_t Grade = 0; // key of GetGradeData()
+    uint8_t Job = 0, Level = 0;
+    uint8_t GeneralFlag = 0; // 1 = general, a mark that the master gives
+    uint32_t Offer = 0;      // experience donated to the guild
     bool operator==(const GuildMemberData&) const = default;
 };
 
 struct GuildBoardCommentData
 {
-    uint32_t Index = 0; // position on the received board
+    uint32_t Index = 0; // in the received list
     uint32_t CommentId = 0;
     std::string Name, Comment;
 };
@@ -48,8 +51,8 @@ public:
     const std::string& GetGuildName() const { return _guildInfo.Name; }
     uint32_t GetGuildLevel() const { return _guildInfo.Level; }
     uint32_t GetGuildCurrentExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? _guildInfo.Exp : 0; }
-    uint32_t GetGuildNextExperience() const; // experience missing for the next level
-    static uint32_t GetLastExp(uint32_t level);
+    uint32_t GetGuildNextExperience() const;    // experience missing for the next level
+    static uint32_t GetLastExp(uint32_t level); // total experience that ends this level
     uint32_t GetGuildCurrentMemberCount() const { return _guildInfo.MemberCount; }
     uint32_t GetGuildMaxMemberCount() const { return _guildInfo.MaxMemberCount; }
     uint32_t GetGuildAverageLevel() const;
@@ -58,7 +61,7 @@ public:
     const std::optional<GuildSubSkillInfo>& GetGuildSkill() const { return _guildSkillData; }
 
     // ---- its members
-    void RegisterMember(GuildMemberData member); // replaces a member with the same id, and moves to the end
+    void RegisterMember(GuildMemberData member); // adds it at the end; removes an entry with the same ID
     void RemoveMember(uint32_t playerId);        // also from the messenger
     void ClearMember() { _guildMemberData.clear(); }
     void ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade);
@@ -73,9 +76,9 @@ public:
         return FindBy(_guildMemberData, name, &GuildMemberData::Name);
     }
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
-    bool IsMainPlayer(uint32_t playerId) const;
-    std::string GetGuildMasterName() const; // empty while unknown
-    bool IsMasterOnOwnLand() const;         // the player is the guild's master and stands on its land
+    bool IsMainPlayer(uint32_t playerId) const; // the local player
+    std::string GetGuildMasterName() const;     // empty while unknown
+    bool IsMasterOnOwnLand() const;             // the player is the guild's master and stands on its land
     std::string GetGuildLeaderName() const { return GetGuildMasterName(); }
 
     // ---- member grades and their permissions
@@ -86,7 +89,7 @@ public:
     const GuildGradeData* GetGradeData(uint8_t grade) const { return FindIn(_guildGradeData, grade); }
     bool IsGradeData(uint8_t grade) const { return GetGradeData(grade); }
     std::string GetGradeName(uint8_t grade) const { return IsGradeData(grade) ? GetGradeData(grade)->Name : ""; }
-    bool MainPlayerHasAuthority(EnumGuildAuth all) const;
+    bool MainPlayerHasAuthority(EnumGuildAuth permissions) const; // all of them
 
     // ---- the board
     void ClearComments() { _guildBoardCommentData.clear(); }
@@ -95,18 +98,21 @@ public:
 
     // ---- all guilds
     void RegisterGuildName(uint32_t guildId, const std::string& name) { _guildNames[guildId] = name; }
-    // Null while unknown.
-    const std::string* GetGuildName(uint32_t guildId) const { return FindIn(_guildNames, guildId); }
+    const std::string* GetGuildName(uint32_t guildId) const
+    {
+        return FindIn(_guildNames, guildId);
+    } // null while unknown
     std::string GetEnemyGuildName(uint32_t guildId) const
     {
         return GetGuildName(guildId) ? *GetGuildName(guildId) : "";
     }
+    // Wars of the player's guild against another one.
     void StartGuildWar(uint32_t guildId);
     void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
     const std::vector<uint32_t>& GetEnemyGuildIds() const { return _enemyGuildIds; }
-    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // identifies a war; the order doesn't matter
+    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // ID of a war; the order doesn't matter
 
-    // ---- guild lands. Positions are a character's scene coordinates, truncated.
+    // ---- guild lands, each owned by one guild. Positions are a character's scene coordinates, truncated.
     void ClearLandList() { _landList.clear(); }
     void ClearMyLandList() { _myLandList.clear(); }
     void AddLand(const GuildLand& land) { _landList.push_back(land); }

@@ -6,34 +6,34 @@ namespace GameMain
 {
 namespace
 {
-// Returns whether to show the notice now, and counts it if it is due.
-bool IsToShow(const GameNotice& notice, GameNoticeData& count)
+// Returns whether to show the notice now, and updates its data if it is due.
+bool UpdateNotice(const GameNotice& notice, GameNoticeData& data)
 {
+    constexpr int32_t Endless = -1;
+    if (notice.DisplayInterval == 0) return false;
     const LocalTime now = Clock::LocalNow();
-    const bool isNew = count.LastDisplayDate == NoDate;
-    if (notice.DisplayInterval == 0 ||
-        (!isNew && now - count.LastDisplayDate < std::chrono::seconds(notice.DisplayInterval)))
-        return false;
-    count.LastDisplayDate = now;
-    if (isNew) return false;
-    ++count.DisplayCount;
-    return notice.RepetitionCount == -1 || count.DisplayCount <= notice.RepetitionCount;
+    const bool isNew = data.LastDisplayDate == NoDate;
+    if (!isNew && now - data.LastDisplayDate < std::chrono::seconds(notice.DisplayInterval)) return false;
+    data.LastDisplayDate = now;
+    if (isNew) return false; // a new notice first waits for its interval
+    ++data.DisplayCount;
+    return notice.RepetitionCount == Endless || data.DisplayCount <= notice.RepetitionCount;
 }
 }
 
-void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts)
+void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& dataById)
 {
     const auto& screens = MessageEvents::Instance();
     for (const GameNotice& notice : notices)
     {
-        if (!IsToShow(notice, counts[notice.Id])) continue;
+        if (!UpdateNotice(notice, dataById[notice.Id])) continue;
         switch (notice.Type)
         {
         case EnumNoticeType::Notice: screens.OnReceiveBigNoticeMessage(notice.Content); break;
-        case EnumNoticeType::Chat: break;
+        case EnumNoticeType::Chat: break; // only in the chat
         case EnumNoticeType::SmallNotice: screens.OnReceiveNoticeMessage(notice.Content); break;
         case EnumNoticeType::Normal: screens.OnReceiveInfoMessage(notice.Content); break;
-        default: continue;
+        default: continue; // this client doesn't show marquees
         }
         GameChat::Instance().AppendChat(CHAT_TYPE_NOTICE, notice.Content);
     }

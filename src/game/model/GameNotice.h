@@ -9,7 +9,7 @@ namespace GameMain
 {
 ENUMERATION(EnumNoticeType, uint8_t, Notice, Chat, SmallNotice, Normal, Marquee)
 
-// A text that is shown repeatedly, written by the server's operators.
+// A text by the server's operators that is shown repeatedly.
 struct GameNotice
 {
     int32_t Id = 0;
@@ -34,11 +34,11 @@ struct GameNotice
 struct GameNoticeData
 {
     int32_t NoticeId = 0;
-    int32_t DisplayCount = 0;
+    int32_t DisplayCount = 0; // also counts after the last repetition
     LocalTime LastDisplayDate = NoDate;
 };
 
 // Shows the notices that are due, also in the chat. A new notice first waits for its interval. The main screen calls
 // this once a second.
-void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts);
+void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& dataById);
 }

@@ -15,19 +15,19 @@ struct SkillData;
 struct SkillGrade;
 }
 
-// The skills of each class, and the skill data that screens show. Unknown skills are logged.
+// The skills of each class, and the skill data that screens show. A class, here called job, has two groups of active
+// skills, of which a character learns one. Unknown skills are logged.
 class GameSkill : public Singleton<GameSkill>
 {
 public:
-    // Skills by group, in display order: "1", "2", "HORSE", "SUPPORT".
+    // Skills of a class by group, in display order. Keys: "1", "2", "HORSE", "SUPPORT".
     using SkillMap = std::map<std::string_view, std::vector<int32_t>>;
     using SkillGroup = std::map<int32_t, std::string>; // names of groups 1, 2 and 3 (riding)
-
-    using Words = std::map<std::string_view, int32_t>;
+    using ValuesByName = std::map<std::string_view, int32_t>;
 
     GameSkill();
 
-    // Assign a character's skills to the player's slots with the same numbers.
+    // Assign skills to the slots of GamePlayer with the same numbers.
     void RegisterSkill(uint32_t race, std::string_view group, EnumEmpire empire) const;
     void RegisterSkill(EnumJob job, std::string_view group) const;
     void RegisterSkillHorse(EnumJob job) const { RegisterSkill(job, "HORSE"); }
@@ -45,17 +45,17 @@ public:
     static std::string GetSkillDesc(int32_t skillIndex);
     static uint8_t GetSkillMaxLevel(int32_t skillIndex);
     static uint8_t GetSkillLevelLimit(int32_t skillIndex);
-    // Skill to learn first; none is required.
+    // The skill that has to be learned first; null, because no skill requires another one.
     static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; }
     static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
     static bool CanUseSkill(int32_t skillIndex);
 
-    // ---- words used in skill tables (GameSkillWords.cpp)
-    static const Words& SkillTypes();       // EnumSkillType; class names stand for active skills
-    static const Words& SkillAttributes();  // EnumSkillAttribute
-    static const Words& SkillNeedWeapons(); // EnumSkillNeedWeapon
-    static const Words& SkillWeaponTypes(); // EnumWeaponSubTypes
-    static const std::map<std::string_view, std::string_view>& PathNames();
+    // ---- names that skill tables use for enumerators (GameSkillWords.cpp)
+    static const ValuesByName& SkillTypes();       // EnumSkillType; names of classes stand for active skills
+    static const ValuesByName& SkillAttributes();  // EnumSkillAttribute
+    static const ValuesByName& SkillNeedWeapons(); // EnumSkillNeedWeapon
+    static const ValuesByName& SkillWeaponTypes(); // EnumWeaponSubTypes
+    static const std::map<std::string_view, std::string_view>& PathNames(); // folder by the type's name
 
 private:
     std::map<EnumJob, SkillMap> _skillMap;

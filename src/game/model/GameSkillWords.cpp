@@ -2,50 +2,50 @@
 
 namespace GameMain
 {
-// Returns the members of an enumeration by name, without their common prefix.
-template<NamedEnum T> static GameSkill::Words Members(std::string_view prefix)
+// Returns the enumerators by name, without their common prefix.
+template<NamedEnum T> static GameSkill::ValuesByName GetEnumerators(std::string_view prefix)
 {
-    GameSkill::Words words;
-    for (const EnumEntry& member : EnumEntries<T>())
-        words.emplace(member.name.substr(prefix.size()), int32_t(member.value));
-    return words;
+    GameSkill::ValuesByName values;
+    for (const EnumEntry& enumerator : EnumEntries<T>())
+        values.emplace(enumerator.name.substr(prefix.size()), int32_t(enumerator.value));
+    return values;
 }
 
-const GameSkill::Words& GameSkill::SkillTypes()
+const GameSkill::ValuesByName& GameSkill::SkillTypes()
 {
-    static const Words words{
+    static const ValuesByName values{
         {"none", SKILL_TYPE_NONE},       {"active", SKILL_TYPE_ACTIVE},  {"support", SKILL_TYPE_SUPPORT},
         {"guild", SKILL_TYPE_GUILD},     {"horse", SKILL_TYPE_HORSE},    {"warrior", SKILL_TYPE_ACTIVE},
         {"assassin", SKILL_TYPE_ACTIVE}, {"sura", SKILL_TYPE_ACTIVE},    {"shaman", SKILL_TYPE_ACTIVE},
         {"passive", SKILL_TYPE_ACTIVE},  {"78skill", SKILL_TYPE_ACTIVE}, {"wolfman", SKILL_TYPE_ACTIVE}};
-    return words;
+    return values;
 }
 
-const GameSkill::Words& GameSkill::SkillAttributes()
+const GameSkill::ValuesByName& GameSkill::SkillAttributes()
 {
-    static const Words words = Members<EnumSkillAttribute>("SKILL_ATTRIBUTE_");
-    return words;
+    static const ValuesByName values = GetEnumerators<EnumSkillAttribute>("SKILL_ATTRIBUTE_");
+    return values;
 }
 
-const GameSkill::Words& GameSkill::SkillNeedWeapons()
+const GameSkill::ValuesByName& GameSkill::SkillNeedWeapons()
 {
-    static const Words words = Members<EnumSkillNeedWeapon>("SKILL_NEED_WEAPON_");
-    return words;
+    static const ValuesByName values = GetEnumerators<EnumSkillNeedWeapon>("SKILL_NEED_WEAPON_");
+    return values;
 }
 
-const GameSkill::Words& GameSkill::SkillWeaponTypes()
+const GameSkill::ValuesByName& GameSkill::SkillWeaponTypes()
 {
-    static const Words words{{"SWORD", WEAPON_SWORD},
-                             {"DAGGER", WEAPON_DAGGER},
-                             {"BOW", WEAPON_BOW},
-                             {"TWO_HANDED", WEAPON_TWO_HANDED},
-                             {"DOUBLE_SWORD", WEAPON_DAGGER},
-                             {"BELL", WEAPON_BELL},
-                             {"FAN", WEAPON_FAN},
-                             {"ARROW", WEAPON_ARROW},
-                             {"MOUNT_SPEAR", WEAPON_MOUNT_SPEAR},
-                             {"CLAW", WEAPON_CLAW}};
-    return words;
+    static const ValuesByName values{{"SWORD", WEAPON_SWORD},
+                                     {"DAGGER", WEAPON_DAGGER},
+                                     {"BOW", WEAPON_BOW},
+                                     {"TWO_HANDED", WEAPON_TWO_HANDED},
+                                     {"DOUBLE_SWORD", WEAPON_DAGGER},
+                                     {"BELL", WEAPON_BELL},
+                                     {"FAN", WEAPON_FAN},
+                                     {"ARROW", WEAPON_ARROW},
+                                     {"MOUNT_SPEAR", WEAPON_MOUNT_SPEAR},
+                                     {"CLAW", WEAPON_CLAW}};
+    return values;
 }
 
 const std::map<std::string_view, std::string_view>& GameSkill::PathNames()

@@ -4,10 +4,11 @@
 
 namespace GameMain
 {
-// Finds items by ID and checks their kind. Unknown IDs have no kind.
+// Looks up items in the item table, and tells their kind. For an unknown ID all checks return false.
 class ItemManager
 {
 public:
+    // Returns the item's row, or null.
     static const MetaData::ItemData* Get(uint32_t id) { return MetaData::ItemData::GetEntityByKeyKey_Id(int32_t(id)); }
 
     static bool CanAddToQuickSlotItem(uint32_t id)
@@ -49,10 +50,10 @@ public:
     }
 
 private:
-    static bool Is(uint32_t id, auto kind)
+    static bool Is(uint32_t id, auto condition)
     {
         const MetaData::ItemData* row = Get(id);
-        return row && kind(*row);
+        return row && condition(*row);
     }
 };
 }

@@ -6,6 +6,7 @@
 
 namespace GameMain
 {
+// Popup windows, their tabs, and the features to which the tabs belong.
 ENUMERATION(EnumMainMenu, int32_t, Character = 1, Skill, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting,
             PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help, MailBox, Collection,
             DailyEvent)
@@ -29,14 +30,14 @@ struct SubMenu
     EnumMenu MenuId;
     EnumSubMenu SubMenuId;
     MenuName Name;
-    std::array<std::string_view, 3> WindowPaths; // addresses without extension; only the first `Layout` are used
-    bool IsDefault = true;                       // opened unless another one is requested
-    int32_t SortNo = 1;
-    int32_t Layout = 1;
-    int32_t ContentId = 0;
-    std::string_view Icon{}; // beside the name; may be empty
+    std::array<std::string_view, 3> WindowPaths; // templates to show, without the extension
+    bool IsDefault = true;                       // opened unless another tab is requested
+    int32_t SortNo = 1;                          // tabs are shown in this order
+    int32_t Layout = 1;                          // number of `WindowPaths` in use
+    int32_t ContentId = 0;                       // of a MenuContent; 0 = none
+    std::string_view Icon{};                     // beside the name; may be empty
 
-    // Below 0 = this one comes first.
+    // Returns a value below 0 if this tab comes first, above 0 if the other one does.
     int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; }
 };
 
@@ -48,14 +49,15 @@ struct MainMenu
     std::string_view PopupName;
     std::vector<SubMenu> SubMenuList;
     float Width = 1256, Height = 672; // of the window
-    bool HasGold = true;              // shown in its header
+    bool HasGold = true;              // the header shows the player's gold
 
     // Null if missing.
     const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); }
     void SortSubMenuList();
 };
 
-// An entry in the catalogue of menus. The catalogue is empty so far.
+// A feature that a menu may show, with its conditions. There are no such data yet: ListMenu and ListMenuContent are
+// empty.
 struct Menu
 {
     EnumMenu MenuId;
@@ -66,10 +68,11 @@ struct Menu
     int32_t SortNo = 0;
 };
 
-struct MenuContentTutorialStep
+struct MenuContentTutorialStep // no members yet
 {
 };
 
+// A part of a feature, with its own conditions and tutorial.
 struct MenuContent
 {
     int32_t ContentId = 0;

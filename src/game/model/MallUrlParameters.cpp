@@ -7,8 +7,8 @@ namespace GameMain
 {
 namespace
 {
-// Returns false if the parameter is missing or no decimal number of that width.
-template<class T> bool ReadQuery(const std::string& link, std::string_view name, T& value)
+// Returns false if the parameter is missing, or isn't a decimal number that fits into `value`.
+template<class T> bool ReadQueryNumber(const std::string& link, std::string_view name, T& value)
 {
     return ReadNumber(WebAddress::QueryValue(link, name).value_or(""), value);
 }
@@ -20,12 +20,13 @@ std::optional<MallUrlParameters> MallUrlParameters::Parse(const std::string& lin
 {
     const auto address = WebAddress::Parse(link);
     if (!address) return {};
-    MallUrlParameters made;
-    made.BaseUrl = address->plain;
-    made.CountryCode = WebAddress::QueryValue(link, "c").value_or("");
-    made.Sas = WebAddress::QueryValue(link, "sas").value_or("");
-    const bool good = ReadQuery(link, "pid", made.PlayerId) && ReadQuery(link, "sid", made.ServerId) &&
-                      ReadQuery(link, "e", made.EpochTime) && ReadQuery(link, "r", made.Race);
-    return good ? std::optional(made) : std::nullopt;
+    MallUrlParameters parameters;
+    parameters.BaseUrl = address->plain;
+    parameters.CountryCode = WebAddress::QueryValue(link, "c").value_or("");
+    parameters.Sas = WebAddress::QueryValue(link, "sas").value_or("");
+    const bool isComplete =
+        ReadQueryNumber(link, "pid", parameters.PlayerId) && ReadQueryNumber(link, "sid", parameters.ServerId) &&
+        ReadQueryNumber(link, "e", parameters.EpochTime) && ReadQueryNumber(link, "r", parameters.Race);
+    return isComplete ? std::optional(parameters) : std::nullopt;
 }
 }

@@ -18,7 +18,7 @@ struct MallUrlParameters
     std::string Sas;        // the signature
     uint32_t Race = 0;
 
-    bool IsValid() const;
+    bool IsValid() const;                                                   // doesn't check the signature
     static std::optional<MallUrlParameters> Parse(const std::string& link); // none if a number is missing or malformed
 
     // Returns the parameters of the current player; null without a player. GamePlayer sets this function.

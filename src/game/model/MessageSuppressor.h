@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// While an instance exists, the player isn't told why an action fails, because the player didn't ask for it.
+// While an instance exists, the player isn't told why a skill can't be used. For skills that auto-hunt tries by itself.
 class MessageSuppressor
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// The client's connection phase. The server has phases of its own, see EnumNetworkPhase.
+// The phase of the client's session. The server has phases of its own, see EnumNetworkPhase.
 OPEN_ENUMERATION(EnumPhaseNetwork, int32_t, Phase_Login, Phase_Handshake, Phase_Offline, Phase_Select, Phase_Loading,
                  Phase_Game, Phase_Max)
 }

@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
-// The servers that a player can choose before the login, as sent by the list server. `Fields` names the members
-// of its replies. The lists are shared, so that a selected server gets its new channels.
+// The servers that a player can choose before the login: regions have groups of servers, and servers have channels.
+// `Fields` lists their members in the replies of the list server. Entries are shared, so that a selected server also
+// gets channels that are received later.
 namespace GameMain
 {
+// One of several instances of a server's world, to which the client connects.
 struct GameServerChannel
 {
     std::string Name; // a number, or the name of a special channel
