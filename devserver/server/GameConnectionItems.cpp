@@ -275,7 +275,7 @@ bool GameConnection::Wear(ItemPos pos, int32_t wanted)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
-    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL)))
+    if (!kind.CanBeUsedBy(_character->info.Job, Point(POINT_LEVEL)))
     {
         Inform("SAY_CANT_WEAR");
         return false;

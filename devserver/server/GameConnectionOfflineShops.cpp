@@ -196,7 +196,7 @@ bool GameConnection::OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price)
 {
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (!kind || !kind->FitsPlayersShop() || !price.Gold) return false;
+    if (!kind || !kind->CanBeSoldInPlayerShop() || !price.Gold) return false;
     const GameItemData taken = GiveAway(pos);
     _world.offlineShops[Id()].Items.push_back(
         {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});

@@ -14,7 +14,7 @@ void GameConnection::BeginPlaying()
     std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
     for (const GivenItem& item : _world.start.items)
         if (const ItemData* kind = FindItemKind(item.Vnum);
-            kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
+            kind && kind->CanBeUsedBy(_character->info.Job, Point(POINT_LEVEL)))
             if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second)
                 Give(item.Vnum, item.Count);
     for (const auto& [cell, item] : std::map(_character->items.Items))

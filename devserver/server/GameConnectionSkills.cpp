@@ -89,7 +89,7 @@ void GameConnection::UseSkill(const PacketCGUseSkill& request)
     if (meant && Fights::MayHurt(_world, *_body, *meant))
         cast.met.insert(meant->Vid()); // the target always counts as one of the victims
     // a charge's pause starts with its hit, as the client shows it.
-    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
+    cast.free = now + Moment(kind->GetCooldown(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
     if (id == SkillIndex_Summon) return CallHorse();
     if (id == SkillIndex_Combo)
@@ -110,7 +110,7 @@ void GameConnection::UseSkill(const PacketCGUseSkill& request)
                   seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
     for (const SkillData::Affect& effect : kind->GetEffects(power))
     {
-        const int32_t value = _world.monsters.Between(int32_t(effect.least), int32_t(effect.greatest));
+        const int32_t value = _world.monsters.Between(int32_t(effect.min), int32_t(effect.max));
         if (kind->IsAttackSkill())
             cast.effects[effect.type] = value;
         else if (effect.type == "HP" && target)
@@ -133,7 +133,7 @@ int32_t GameConnection::GainFrom(uint32_t skill) const
 {
     const SkillData* kind = SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skill));
     const auto effects = kind ? kind->GetEffects(PowerOf(skill)) : std::vector<SkillData::Affect>();
-    return effects.empty() ? 0 : int32_t(effects[0].least);
+    return effects.empty() ? 0 : int32_t(effects[0].min);
 }
 
 void GameConnection::CallHorse()

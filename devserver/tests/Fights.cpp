@@ -816,7 +816,7 @@ TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
         for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
         {
             const auto suits = [&](const GivenItem& item) {
-                return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1);
+                return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->CanBeUsedBy(race, 1);
             };
             EXPECT_TRUE(std::ranges::any_of(world.start.items, suits)) << "a new character of race " << race;
         }

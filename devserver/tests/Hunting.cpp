@@ -80,7 +80,7 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
 uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each ten levels, refined a little
 {
     const uint32_t kind = first + 10 * uint32_t(std::min(level / 10, 4));
-    EXPECT_TRUE(FindItemKind(kind)->IsFor(race, level)) << kind;
+    EXPECT_TRUE(FindItemKind(kind)->CanBeUsedBy(race, level)) << kind;
     return level < 3 ? kind : kind + 3 + uint32_t(level) / 15;
 }
 }

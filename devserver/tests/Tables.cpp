@@ -184,7 +184,7 @@ struct PlayedWorld : TableTest
         if (tool.IsKey()) return HasSuch(given, [](const ItemData& box) { return box.Type == ITEM_TYPE_TREASURE_BOX; });
         const RefineScroll* scroll = Platform::FindBy(server->Data.scrolls, uint32_t(tool.Id), &RefineScroll::Vnum);
         return HasSuch(certain, [&](const ItemData& kind) {
-            if (!kind.IsFor(race, level)) return false;
+            if (!kind.CanBeUsedBy(race, level)) return false;
             if (tool.IsRefineScroll()) return scroll && kind.HasNextGrade() && int32_t(kind.GetRefine()) < scroll->Most;
             return std::ranges::any_of(StatesOf(uint32_t(kind.Id)),
                                        [&](GameItemData& target) { return UpgradeItem(tool, target).IsDone; });
@@ -212,8 +212,8 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
                                                 [&](uint32_t vnum) {
                                                     const ItemData* kind = FindItemKind(vnum);
                                                     return kind->Type == type && kind->HasNextGrade() &&
-                                                           kind->IsFor(race, level) &&
-                                                           (level <= 11 || !kind->IsFor(race, level - 11));
+                                                           kind->CanBeUsedBy(race, level) &&
+                                                           (level <= 11 || !kind->CanBeUsedBy(race, level - 11));
                                                 }))
                     << "level " << level << ", race " << race;
     }
@@ -276,7 +276,7 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
         const bool isBox =
             kind->Type == ITEM_TYPE_TREASURE_BOX && server->Data.web["chests"].Find(std::to_string(vnum));
         const auto isOfUse = [&](uint32_t race) {
-            return kind->IsFor(race, level) &&
+            return kind->CanBeUsedBy(race, level) &&
                    (IsForOthers(*kind) ? HelpsOthers(*kind, race, level)
                                        : IsForUse(*kind) || WearCell(*kind) >= 0 || isPet || isBox);
         };

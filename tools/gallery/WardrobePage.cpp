@@ -88,7 +88,8 @@ std::vector<Entry> ItemsOf(uint32_t race, auto fits)
 {
     std::vector<Entry> found{{"none", 0}};
     for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
-        if (const ItemData* item = ItemData::GetEntity(i); fits(*item) && IsPlain(*item) && item->IsFor(race, 200))
+        if (const ItemData* item = ItemData::GetEntity(i);
+            fits(*item) && IsPlain(*item) && item->CanBeUsedBy(race, 200))
             found.push_back({fmt::format("{} {}", item->Id, item->ModelReference), uint32_t(item->Id)});
     return found;
 }

@@ -4,7 +4,7 @@
 
 namespace GameMain::MetaData
 {
-// A set of items that a player hands in one by one.
+// A set of items that a player hands in one by one, for a reward.
 struct Collection final : TableRow<Collection>
 {
     COLUMN(int32_t, Id)
@@ -27,7 +27,7 @@ struct CollectionItem final : TableRow<CollectionItem>
     INDEX(IndexId, Id)
 };
 
-// A bonus for a complete collection, which may have several.
+// A permanent bonus for a complete collection, which may have several.
 struct CollectionRewardBuff final : TableRow<CollectionRewardBuff>
 {
     COLUMN(int32_t, CollectionId)

@@ -12,7 +12,7 @@ namespace GameMain::MetaData
 {
 namespace
 {
-constexpr std::string_view LastIcon = "icon/item/27995.tga";
+constexpr std::string_view FallbackIcon = "icon/item/27995.tga";
 
 // Returns the rows of table T that belong to an item, in table order.
 template<class T> std::span<const T* const> RowsOf(int32_t item)
@@ -20,9 +20,9 @@ template<class T> std::span<const T* const> RowsOf(int32_t item)
     return T::FindEntitiesByIndexIndex_ItemId(IndexRange::Equal, item);
 }
 
-template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t item)
+template<class T> T RowOrBlank(std::span<const T* const> rows, size_t index, int32_t item)
 {
-    if (i < rows.size()) return *rows[i];
+    if (index < rows.size()) return *rows[index];
     T blank;
     blank.ItemId = item;
     return blank;
@@ -31,13 +31,15 @@ template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t
 
 EnumWeaponSubTypes ItemData::GetWeaponType() const
 {
-    return EnumWeaponSubTypes(Type == ITEM_TYPE_COSTUME && SubType == COSTUME_WEAPON ? GetValue(3) & 0xFF : SubType);
+    constexpr int32_t WeaponTypeIndex = 3; // value of costume weapons; only its low byte counts
+    const bool isCostumeWeapon = Type == ITEM_TYPE_COSTUME && SubType == COSTUME_WEAPON;
+    return EnumWeaponSubTypes(isCostumeWeapon ? GetValue(WeaponTypeIndex) & 0xFF : SubType);
 }
 
-int64_t ItemData::GetSellPriceOf(uint32_t pieces) const
+int64_t ItemData::GetSellPriceOf(uint32_t count) const
 {
-    if (Is1GoldItem()) return SellItemPrice ? int64_t(pieces) / SellItemPrice : 0;
-    return WrapMultiply(int32_t(pieces), SellItemPrice);
+    if (Is1GoldItem()) return SellItemPrice ? int64_t(count) / SellItemPrice : 0;
+    return WrapMultiply(int32_t(count), SellItemPrice);
 }
 
 bool ItemData::IsRideItem() const
@@ -48,16 +50,19 @@ bool ItemData::IsRideItem() const
 
 bool ItemData::CanEquip() const
 {
-    return !IsEquipment() || IsFor(Callbacks.GetRace(), Callbacks.GetStatus(POINT_LEVEL));
+    return !IsEquipment() || CanBeUsedBy(Callbacks.GetRace(), Callbacks.GetStatus(POINT_LEVEL));
 }
 
-bool ItemData::IsFor(uint32_t race, int32_t level) const
+bool ItemData::CanBeUsedBy(uint32_t race, int32_t level) const
 {
-    static constexpr EnumItemAntiFlag jobs[] = {ANTI_WARRIOR, ANTI_ASSASSIN, ANTI_SURA, ANTI_SHAMAN, ANTI_WOLFMAN};
-    if (IsAntiFlag(jobs[RaceToJob(race)]) || IsAntiFlag(RaceToSex(race) == EnumSex::Male ? ANTI_MALE : ANTI_FEMALE))
-        return false;
+    static constexpr EnumItemAntiFlag FlagOfJob[] = {ANTI_WARRIOR, ANTI_ASSASSIN, ANTI_SURA, ANTI_SHAMAN, ANTI_WOLFMAN};
+    const EnumItemAntiFlag flagOfSex = RaceToSex(race) == EnumSex::Male ? ANTI_MALE : ANTI_FEMALE;
+    if (IsAntiFlag(FlagOfJob[RaceToJob(race)]) || IsAntiFlag(flagOfSex)) return false;
     for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; i++)
-        if (const ItemLimit limit = GetLimit(i); limit.Type == LIMIT_LEVEL && level < limit.Value) return false;
+    {
+        const ItemLimit limit = GetLimit(i);
+        if (limit.Type == LIMIT_LEVEL && level < limit.Value) return false;
+    }
     return true;
 }
 
@@ -67,31 +72,35 @@ bool ItemData::CanEquipItem() const
     return Type == ITEM_TYPE_ARMOR && (SubType <= ARMOR_SHIELD || SubType == ARMOR_FOOTS);
 }
 
-int32_t ItemData::GetValue(int32_t i) const
+int32_t ItemData::GetValue(int32_t index) const
 {
-    static constexpr int64_t ItemValue::* values[] = {&ItemValue::Value1, &ItemValue::Value2, &ItemValue::Value3,
-                                                      &ItemValue::Value4, &ItemValue::Value5, &ItemValue::Value6};
+    static constexpr int64_t ItemValue::* Columns[] = {&ItemValue::Value1, &ItemValue::Value2, &ItemValue::Value3,
+                                                       &ItemValue::Value4, &ItemValue::Value5, &ItemValue::Value6};
     const auto rows = RowsOf<ItemValue>(Id);
-    return rows.empty() || size_t(i) >= std::size(values) ? 0 : int32_t(rows[0]->*values[i]);
+    if (rows.empty() || size_t(index) >= std::size(Columns)) return 0;
+    return int32_t(rows[0]->*Columns[index]);
 }
 
-ItemLimit ItemData::GetLimit(int32_t i) const { return RowOrBlank(RowsOf<ItemLimit>(Id), size_t(i), Id); }
-ItemApply ItemData::GetAffect(int32_t i) const { return RowOrBlank(RowsOf<ItemApply>(Id), size_t(i), Id); }
+ItemLimit ItemData::GetLimit(int32_t index) const { return RowOrBlank(RowsOf<ItemLimit>(Id), size_t(index), Id); }
+ItemApply ItemData::GetAffect(int32_t index) const { return RowOrBlank(RowsOf<ItemApply>(Id), size_t(index), Id); }
 
 ItemApply ItemData::GetAffect(EnumApplyTypes applyType) const
 {
     const auto rows = RowsOf<ItemApply>(Id);
-    return RowOrBlank(rows, size_t(std::ranges::find(rows, applyType, &ItemApply::Type) - rows.begin()), Id);
+    const auto found = std::ranges::find(rows, applyType, &ItemApply::Type);
+    return RowOrBlank(rows, size_t(found - rows.begin()), Id);
 }
 
 std::string ItemData::GetItemIcon() const
 {
+    // Some tables name the picture in its author's folder.
     if (IconImageReference.starts_with("d:\\dalvenn") || IconImageReference.starts_with("d:/dalvenn"))
         return FileManager::GetTrustPath(IconImageReference);
     if (!IsBlank(IconImageReference)) return std::string(IconImageReference);
-    for (const int32_t id : {Id, Id - Id % 10}) // all grades may share the icon of the first
+    const int32_t firstGrade = Id - Id % 10; // all grades may share its icon
+    for (const int32_t id : {Id, firstGrade})
         if (std::string icon = fmt::format("icon/item/{}.tga", id); Assets::Exists(icon)) return icon;
-    return std::string(LastIcon);
+    return std::string(FallbackIcon);
 }
 
 std::string_view ItemData::GetUseType() const

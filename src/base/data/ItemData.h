@@ -5,7 +5,7 @@
 
 namespace GameMain::MetaData
 {
-// An item kind. The last digit of its number is the refine grade.
+// A kind of items. The last digit of its ID is the refine grade.
 struct ItemData final : TableRow<ItemData>
 {
     COLUMN(int32_t, Id)
@@ -23,7 +23,7 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(int32_t, BuyItemPrice)
     COLUMN(int32_t, SellItemPrice) // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
     COLUMN(int32_t, RefinedId)     // the next grade, 0 = none
-    COLUMN(int32_t, RefineSet)
+    COLUMN(int32_t, RefineSet)     // selects the price and materials of the next grade; for the server
     COLUMN(uint8_t, AlterToMagicItemPct)
     COLUMN(uint8_t, Specular) // hundredths
     COLUMN(uint8_t, GainSocketPct)
@@ -31,7 +31,7 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(std::string_view, ModelReference)    // in the right hand
     COLUMN(std::string_view, SubModelReference) // in the left hand; empty = the same
     COLUMN(std::string_view, DropModelReference)
-    COLUMN(std::string_view, IconImageReference) // empty = found by the item number
+    COLUMN(std::string_view, IconImageReference) // empty = found by the item ID
     KEY(Key_Id, Id)
     INDEX(Index_Id, Id)
 
@@ -45,7 +45,7 @@ struct ItemData final : TableRow<ItemData>
     EnumWeaponSubTypes GetWeaponType() const; // also for costume weapons
     EnumWearPositions GetWearFlags() const { return WearFlags; }
     int32_t GetSellPrice() const { return SellItemPrice; }
-    int64_t GetSellPriceOf(uint32_t pieces) const; // price that traders pay for this many
+    int64_t GetSellPriceOf(uint32_t count) const; // gold that traders pay for a stack of `count`
     float GetSpecularPower() const { return Specular / 100.0f; }
     float GetRefine() const { return std::fmod(float(Id), 10.0f); } // 0 to 9
     std::string_view GetSubModelReference() const
@@ -54,7 +54,7 @@ struct ItemData final : TableRow<ItemData>
     }
 
     bool IsAntiFlag(EnumItemAntiFlag flag) const { return HasFlagUnsafe(AntiFlags, flag); }
-    bool FitsPlayersShop() const { return !IsAntiFlag(ANTI_MYSHOP) && !IsAntiFlag(ANTI_GIVE); }
+    bool CanBeSoldInPlayerShop() const { return !IsAntiFlag(ANTI_MYSHOP) && !IsAntiFlag(ANTI_GIVE); }
     bool HasFlag(EnumItemFlag flag) const { return HasFlagUnsafe(Flags, flag); }
     bool IsWearableFlag(EnumItemWearableFlag flag) const
     {
@@ -65,20 +65,20 @@ struct ItemData final : TableRow<ItemData>
     bool IsEquipmentId() const { return IsEquipment(); }
     bool IsRefineScroll() const { return Type == ITEM_TYPE_USE && SubType == USE_TUNING; }
     bool IsDetachScroll() const { return Type == ITEM_TYPE_USE && SubType == USE_DETACHMENT; }
-    bool IsSealScroll() const { return false; } // there are none yet
+    bool IsSealScroll() const { return false; } // the game has none
     bool IsRuvek() const { return Type == ITEM_TYPE_RUVEK; }
     bool IsKey() const { return Type == ITEM_TYPE_TREASURE_KEY; }
     bool IsRideItem() const;
     bool HasNextGrade() const { return RefinedId != 0; }
-    bool IsFor(uint32_t race, int32_t level) const; // checks job, sex and level
-    bool CanEquip() const;                          // by the local player
-    bool CanEquipItem() const;                      // can be compared with the worn item
+    bool CanBeUsedBy(uint32_t race, int32_t level) const; // checks class, sex and level
+    bool CanEquip() const;                                // by the local player
+    bool CanEquipItem() const;                            // can be compared with the worn item
 
-    // A missing value is 0, and a missing row is one with the type NONE.
-    int32_t GetValue(int32_t i) const; // 0 to 5
+    int32_t GetValue(int32_t index) const; // 0 to 5, see ItemValue; a missing value is 0
     uint32_t GetShapeId() const { return uint32_t(GetValue(SHAPE_VALUE_SLOT_INDEX)); }
-    ItemLimit GetLimit(int32_t i) const;
-    ItemApply GetAffect(int32_t i) const;
+    // Limits and bonuses; a missing one has the type NONE.
+    ItemLimit GetLimit(int32_t index) const;
+    ItemApply GetAffect(int32_t index) const;
     ItemApply GetAffect(EnumApplyTypes applyType) const;
 
     // Text keys.

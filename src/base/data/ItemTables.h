@@ -2,9 +2,10 @@
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
 
-// Rows that belong to an item by its number. Their order in the table counts: an item's first limit is limit 0.
+// Rows that belong to a kind of items, by `ItemId`. Their order in the table counts: an item's first limit is limit 0.
 namespace GameMain::MetaData
 {
+// A condition for using an item.
 struct ItemLimit final : TableRow<ItemLimit>
 {
     COLUMN(int32_t, ItemId)
@@ -13,6 +14,7 @@ struct ItemLimit final : TableRow<ItemLimit>
     INDEX(Index_ItemId, ItemId)
 };
 
+// A bonus that every item of the kind has.
 struct ItemApply final : TableRow<ItemApply>
 {
     COLUMN(EnumApplyTypes, Type)
@@ -21,8 +23,9 @@ struct ItemApply final : TableRow<ItemApply>
     INDEX(Index_ItemId, ItemId)
 };
 
-// The meaning of the six values depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to
-// both. Armour: 2 defence, 4 shape; costume weapons: 4 weapon kind.
+// The meaning of the six values depends on the item's type. Weapons: 2 and 3 are the lowest and highest magic attack, 4
+// and 5 the lowest and highest attack, 6 is added to both. Armour: 2 and twice 6 are the defence, 4 is the shape.
+// Costume weapons: 4 is the type of weapon.
 struct ItemValue final : TableRow<ItemValue>
 {
     COLUMN(int32_t, ItemId)
@@ -35,6 +38,7 @@ struct ItemValue final : TableRow<ItemValue>
     INDEX(Index_ItemId, ItemId)
 };
 
+// The contents of the sockets of a new item.
 struct ItemSocket final : TableRow<ItemSocket>
 {
     COLUMN(int32_t, ItemId)

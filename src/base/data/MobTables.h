@@ -9,7 +9,7 @@ ENUMERATION(EnumMobRank, uint8_t, PAWN, S_PAWN, KNIGHT, S_KNIGHT, BOSS, KING)
 // A monster, person or object that the server can announce. A race without a row belongs to players.
 struct MobData final : TableRow<MobData>
 {
-    COLUMN(int32_t, Id) // race number
+    COLUMN(int32_t, Id) // the race
     COLUMN(std::string_view, LocaleName)
     COLUMN(uint8_t, Rank, EnumMobRank)
     COLUMN(uint8_t, Type, EnumActorType)
@@ -28,10 +28,11 @@ struct MobData final : TableRow<MobData>
     bool IsAgressive() const { return AIFlag & AIFLAG_AGGRESSIVE; }
 };
 
+// The files of a race: its bodies and motions.
 struct RaceList final : TableRow<RaceList>
 {
     COLUMN(int32_t, RaceId)
-    COLUMN(std::string_view, Path) // of the race's data below "RaceData/", without extension
+    COLUMN(std::string_view, Path) // below "RaceData/", without extension
     KEY(Key_Id, RaceId)
     INDEX(Index_Id, RaceId)
 };

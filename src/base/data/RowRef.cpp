@@ -4,7 +4,7 @@
 
 namespace GameMain::MetaData
 {
-constexpr size_t Digits = 16; // of each half
+constexpr size_t Digits = 16; // hexadecimal digits of each half of an ID
 
 std::string WriteId(TableId id) { return fmt::format("{:016x}{:016x}", id.first, id.second); }
 

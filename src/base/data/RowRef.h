@@ -14,12 +14,13 @@ template<class T> struct RowRef
     RowRef() = default;
     explicit RowRef(const T& row) : Id(WriteId(row.EntityId())) {}
 
-    const T* Get() const { return T::GetEntity(ReadId(Id)); } // or null
+    const T* Get() const { return T::GetEntity(ReadId(Id)); } // null if there is no such row
     static TableId TargetMetaId() { return T::MetaId(); }
 
     std::string Id;
 };
 
+// Declares the reference type of each table, such as ItemDataRef.
 #define ROW_REF(Table)                                                                                                 \
     struct Table;                                                                                                      \
     using Table##Ref = RowRef<Table>;

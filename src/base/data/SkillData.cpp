@@ -12,13 +12,15 @@ namespace GameMain::MetaData
 {
 namespace
 {
+// A variable of formulas.
 struct State
 {
     std::string_view name; // case-sensitive
-    EnumPointTypes point, greatest = point;
+    EnumPointTypes point;
+    EnumPointTypes maxPoint = point; // used when a formula is evaluated for its highest value
 };
 
-constexpr State FreeStates[] = {
+constexpr State PlainStates[] = {
     {"chain", POINT_NONE},
     {"LV", POINT_LEVEL},
     {"Level", POINT_LEVEL},
@@ -48,7 +50,7 @@ constexpr State FreeStates[] = {
     {"MaxATK", POINT_MAX_ATK},
     {"AtkMax", POINT_MAX_ATK},
     {"maxatk", POINT_MAX_ATK},
-    {"MinMWEP", POINT_MIN_WEP}, // means magic only in lower case
+    {"MinMWEP", POINT_MIN_WEP}, // not the magic attack, unlike "minmwep"
     {"MinWEP", POINT_MIN_WEP},
     {"minmtk", POINT_MIN_WEP},
     {"minwep", POINT_MIN_WEP},
@@ -62,7 +64,7 @@ constexpr State FreeStates[] = {
     {"ar", POINT_HIT_RATE},
 };
 
-// For formulas that are evaluated twice, for the minimum and for the maximum.
+// For formulas that are evaluated twice, for the lowest and for the highest value.
 constexpr State MinMaxStates[] = {
     {"atk", POINT_MIN_ATK, POINT_MAX_ATK},
     {"mtk", POINT_MIN_WEP, POINT_MAX_WEP},
@@ -77,18 +79,18 @@ constexpr State MinMaxStates[] = {
 
 std::span<const State> StatesFor(EnumValueType minMaxType)
 {
-    return minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates;
+    return minMaxType == VALUE_TYPE_FREE ? std::span<const State>(PlainStates) : MinMaxStates;
 }
 
-bool IsPower(std::string_view name) { return name == "SkillPoint" || name == "k"; }
+bool IsSkillPower(std::string_view name) { return name == "SkillPoint" || name == "k"; }
 
-float ProcessFormula(std::string_view formula, float skillLevel, EnumValueType minMaxType = VALUE_TYPE_FREE)
+float ProcessFormula(std::string_view formula, float skillPower, EnumValueType minMaxType = VALUE_TYPE_FREE)
 {
     Expression expression(formula);
     for (const std::string& name : expression.Variables())
     {
-        float value = skillLevel;
-        if (!IsPower(name))
+        float value = skillPower;
+        if (!IsSkillPower(name))
         {
             int32_t state;
             if (!SkillData::GetState(name, state, minMaxType))
@@ -96,19 +98,19 @@ float ProcessFormula(std::string_view formula, float skillLevel, EnumValueType m
                 Log::Error(" {} is not found.", name);
                 return 0;
             }
-            value = name == "ar" ? float(state) / 100 : float(state);
+            value = name == "ar" ? float(state) / 100 : float(state); // "ar" is the hit rate, a fraction of 1
         }
         expression.Bind(name, value);
     }
     return float(expression.Evaluate());
 }
 
-float ValueOf(std::string_view formula, float skillPoint)
+float ValueOf(std::string_view formula, float skillPoint) // 0 without a formula
 {
     return IsBlank(formula) ? 0 : ProcessFormula(formula, skillPoint);
 }
 
-// -1 is 4294967295.
+// Negative values wrap: -1 becomes 4294967295.
 uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>(value)) : Truncate<uint32_t>(value); }
 
 template<class T> std::span<const T* const> RowsOf(int32_t skill)
@@ -116,18 +118,20 @@ template<class T> std::span<const T* const> RowsOf(int32_t skill)
     return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill);
 }
 
-const SkillAffectData* FindLine(int32_t skill, size_t number) // of the tooltip, from 0
+const SkillAffectData* FindTooltipLine(int32_t skill, size_t index) // null without one
 {
     const auto rows = RowsOf<SkillAffectData>(skill);
-    const auto row =
-        std::ranges::find(rows, fmt::format("{}_affect{}", skill, number + 1), &SkillAffectData::LocaleDescription);
+    const std::string name = fmt::format("{}_affect{}", skill, index + 1);
+    const auto row = std::ranges::find(rows, name, &SkillAffectData::LocaleDescription);
     return row == rows.end() ? nullptr : *row;
 }
 }
 
 bool SkillData::CanUseWeaponType(EnumWeaponSubTypes weaponType) const
 {
-    return !Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) || (weaponType < 32 && uint32_t(NeedWeapon) >> weaponType & 1);
+    constexpr int BitCount = 32; // of NeedWeapon, which has one for each weapon type
+    if (!Has(SKILL_ATTRIBUTE_WEAPON_LIMITATION)) return true;
+    return weaponType < BitCount && uint32_t(NeedWeapon) >> weaponType & 1;
 }
 
 std::string SkillData::GetNameLocalizedKey(int32_t grade) const
@@ -159,7 +163,7 @@ uint32_t SkillData::GetSkillCoolTime(float skillPoint) const
 {
     return ToUnsigned(ValueOf(FormulaCooltime, skillPoint));
 }
-float SkillData::GetPause(float skillPoint, int32_t castingSpeed) const
+float SkillData::GetCooldown(float skillPoint, int32_t castingSpeed) const
 {
     return float(GetSkillCoolTime(skillPoint)) * float(TimeAtSpeed(castingSpeed)) / 100;
 }
@@ -180,15 +184,16 @@ int32_t SkillData::GetSkillNeedSP(int32_t skillLevel) const
 
 bool SkillData::HasState(std::string_view stateName, EnumValueType minMaxType)
 {
-    return IsPower(stateName) || std::ranges::count(StatesFor(minMaxType), stateName, &State::name);
+    return IsSkillPower(stateName) || std::ranges::count(StatesFor(minMaxType), stateName, &State::name);
 }
 
 bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType)
 {
     state = 0;
     if (minMaxType < VALUE_TYPE_FREE || minMaxType > VALUE_TYPE_MAX) return false;
-    for (const State& s : StatesFor(minMaxType))
-        if (s.name == stateName) state = Callbacks.GetStatus(minMaxType == VALUE_TYPE_MAX ? s.greatest : s.point);
+    for (const State& known : StatesFor(minMaxType))
+        if (known.name == stateName)
+            state = Callbacks.GetStatus(minMaxType == VALUE_TYPE_MAX ? known.maxPoint : known.point);
     return true;
 }
 
@@ -196,11 +201,11 @@ std::vector<SkillData::Affect> SkillData::GetEffects(float skillPoint) const
 {
     std::vector<Affect> effects;
     for (const SkillAffectDataNew* row : RowsOf<SkillAffectDataNew>(Id))
-        if (const SkillAffectData* line = FindLine(Id, effects.size()))
+        if (const SkillAffectData* line = FindTooltipLine(Id, effects.size()))
         {
-            const float least = ValueOf(line->MinFormula, skillPoint);
-            effects.push_back(
-                {row->Type, least, IsBlank(line->MaxFormula) ? least : ValueOf(line->MaxFormula, skillPoint)});
+            const float min = ValueOf(line->MinFormula, skillPoint);
+            const float max = IsBlank(line->MaxFormula) ? min : ValueOf(line->MaxFormula, skillPoint);
+            effects.push_back({row->Type, min, max});
         }
     return effects;
 }
@@ -215,16 +220,16 @@ SkillData::Affect SkillData::GetNewAffectData(int32_t affectIndex, float skillCu
 
 std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const
 {
-    const SkillAffectData* line = FindLine(Id, size_t(affectIndex));
+    const SkillAffectData* line = FindTooltipLine(Id, size_t(affectIndex));
     if (!line)
     {
         Log::Info("Affected data not found. SkillId: {}, Index: {}", Id, affectIndex);
         return {};
     }
     if (IsBlank(line->MinFormula)) return {};
-    const float least = ValueOf(line->MinFormula, skillPoint), greatest = ValueOf(line->MaxFormula, skillPoint);
+    const float min = ValueOf(line->MinFormula, skillPoint), max = ValueOf(line->MaxFormula, skillPoint);
     const std::string key = GetAffectLocalizedKey(affectIndex);
-    const std::string text = Callbacks.LocalizeSkill(key, std::floor(std::abs(least)), std::floor(std::abs(greatest)));
+    const std::string text = Callbacks.LocalizeSkill(key, std::floor(std::abs(min)), std::floor(std::abs(max)));
     return text == key ? "" : text;
 }
 }

@@ -6,10 +6,11 @@
 
 namespace GameMain::MetaData
 {
-// A skill. Formulas can use the player's points and, as "k" or "SkillPoint", the skill's power. Empty = no formula.
+// A skill. Its formulas can use the player's points, such as "str", and the skill's power as "k" or "SkillPoint". An
+// empty text means that there is no formula.
 struct SkillData final : TableRow<SkillData>
 {
-    static constexpr int32_t MELEE_SKILL_TARGET_RANGE = 170;
+    static constexpr int32_t MELEE_SKILL_TARGET_RANGE = 170; // centimetres
 
     COLUMN(int32_t, Id)
     COLUMN(EnumSkillType, Type)
@@ -29,7 +30,7 @@ struct SkillData final : TableRow<SkillData>
     COLUMN(std::string_view, Duration)
     COLUMN(EnumSkillAttribute, Attribute)
     COLUMN(EnumSkillNeedWeapon, NeedWeapon) // only with SKILL_ATTRIBUTE_WEAPON_LIMITATION
-    COLUMN(int32_t, TargetRange)            // hundredths of a metre
+    COLUMN(int32_t, TargetRange)            // centimetres
     COLUMN(int32_t, MotionIndex)            // if the grade has none
     COLUMN(int32_t, MotionIndexForMe)
     COLUMN(bool, IsRequirement)
@@ -39,33 +40,33 @@ struct SkillData final : TableRow<SkillData>
     KEY(SkillData_Key_Id, Id)
     INDEX(Index_Id, Id)
 
-    bool IsNeedTarget() const { return Is(SKILL_ATTRIBUTE_NEED_TARGET); }
-    bool IsToggleSkill() const { return Is(SKILL_ATTRIBUTE_TOGGLE); }
-    bool IsMeleeSkill() const { return Is(SKILL_ATTRIBUTE_MELEE_ATTACK); }
-    bool IsUseHPSkill() const { return Is(SKILL_ATTRIBUTE_USE_HP); }
-    bool CanChangeDirection() const { return Is(SKILL_ATTRIBUTE_CAN_CHANGE_DIRECTION); }
-    bool IsStandingSkill() const { return Is(SKILL_ATTRIBUTE_STANDING_SKILL); }
-    bool IsOnlyForAlliance() const { return Is(SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE); }
-    bool CanUseForMe() const { return Is(SKILL_ATTRIBUTE_CAN_USE_FOR_ME); }
-    bool IsNeedCorpse() const { return Is(SKILL_ATTRIBUTE_NEED_CORPSE); }
-    bool IsFanRange() const { return Is(SKILL_ATTRIBUTE_FAN_RANGE); }
-    bool CanUseIfNotEnough() const { return Is(SKILL_ATTRIBUTE_CAN_USE_IF_NOT_ENOUGH); }
-    bool IsNeedEmptyBottle() const { return Is(SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE); }
-    bool IsNeedPoisonBottle() const { return Is(SKILL_ATTRIBUTE_NEED_POISON_BOTTLE); }
-    bool IsAttackSkill() const { return Is(SKILL_ATTRIBUTE_ATTACK_SKILL); }
-    bool IsTimeIncreaseSkill() const { return Is(SKILL_ATTRIBUTE_TIME_INCREASE_SKILL); }
-    bool IsChargeSkill() const { return Is(SKILL_ATTRIBUTE_CHARGE_ATTACK); }
-    bool IsOnlyForGuildWar() const { return Is(SKILL_ATTRIBUTE_ONLY_FOR_GUILD_WAR); }
-    bool IsMovingSkill() const { return Is(SKILL_ATTRIBUTE_MOVING_SKILL); }
-    bool IsHorseSkill() const { return Is(SKILL_ATTRIBUTE_HORSE_SKILL); }
-    bool IsCircleRange() const { return Is(SKILL_ATTRIBUTE_CIRCLE_RANGE); }
-    bool IsAutoSearchTarget() const { return Is(SKILL_ATTRIBUTE_SEARCH_TARGET); }
-    bool IsCanUseSkill() const { return !Is(SKILL_ATTRIBUTE_PASSIVE); }
+    bool IsNeedTarget() const { return Has(SKILL_ATTRIBUTE_NEED_TARGET); }
+    bool IsToggleSkill() const { return Has(SKILL_ATTRIBUTE_TOGGLE); }
+    bool IsMeleeSkill() const { return Has(SKILL_ATTRIBUTE_MELEE_ATTACK); }
+    bool IsUseHPSkill() const { return Has(SKILL_ATTRIBUTE_USE_HP); }
+    bool CanChangeDirection() const { return Has(SKILL_ATTRIBUTE_CAN_CHANGE_DIRECTION); }
+    bool IsStandingSkill() const { return Has(SKILL_ATTRIBUTE_STANDING_SKILL); }
+    bool IsOnlyForAlliance() const { return Has(SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE); }
+    bool CanUseForMe() const { return Has(SKILL_ATTRIBUTE_CAN_USE_FOR_ME); }
+    bool IsNeedCorpse() const { return Has(SKILL_ATTRIBUTE_NEED_CORPSE); }
+    bool IsFanRange() const { return Has(SKILL_ATTRIBUTE_FAN_RANGE); }
+    bool CanUseIfNotEnough() const { return Has(SKILL_ATTRIBUTE_CAN_USE_IF_NOT_ENOUGH); }
+    bool IsNeedEmptyBottle() const { return Has(SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE); }
+    bool IsNeedPoisonBottle() const { return Has(SKILL_ATTRIBUTE_NEED_POISON_BOTTLE); }
+    bool IsAttackSkill() const { return Has(SKILL_ATTRIBUTE_ATTACK_SKILL); }
+    bool IsTimeIncreaseSkill() const { return Has(SKILL_ATTRIBUTE_TIME_INCREASE_SKILL); }
+    bool IsChargeSkill() const { return Has(SKILL_ATTRIBUTE_CHARGE_ATTACK); }
+    bool IsOnlyForGuildWar() const { return Has(SKILL_ATTRIBUTE_ONLY_FOR_GUILD_WAR); }
+    bool IsMovingSkill() const { return Has(SKILL_ATTRIBUTE_MOVING_SKILL); }
+    bool IsHorseSkill() const { return Has(SKILL_ATTRIBUTE_HORSE_SKILL); }
+    bool IsCircleRange() const { return Has(SKILL_ATTRIBUTE_CIRCLE_RANGE); }
+    bool IsAutoSearchTarget() const { return Has(SKILL_ATTRIBUTE_SEARCH_TARGET); }
+    bool IsCanUseSkill() const { return !Has(SKILL_ATTRIBUTE_PASSIVE); }
 
     bool CanUseWeaponType(EnumWeaponSubTypes weaponType) const;
     bool IsNeedBow() const
     {
-        return Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW);
+        return Has(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW);
     }
     int32_t GetTargetRange() const
     {
@@ -80,37 +81,36 @@ struct SkillData final : TableRow<SkillData>
 
     int32_t GetSkillConditionCount() const;
     int32_t GetSkillAffectDescriptionCount() const;
-    uint32_t GetSkillMotionIndex(int32_t grade) const; // grades 0 to 3 may have their own
+    uint32_t GetSkillMotionIndex(int32_t grade) const; // of the grade, 0 to 3, or of the skill if that has none
 
     // Results of formulas for the local player's points and the given power of the skill; 0 without a formula. An
     // invalid formula throws.
     uint32_t GetSkillCoolTime(float skillPoint) const;
-    float GetPause(float skillPoint, int32_t castingSpeed) const; // seconds until it can be used again
-    int32_t GetDuration(float skillPoint) const;                  // seconds that its effects last
+    float GetCooldown(float skillPoint, int32_t castingSpeed) const; // seconds until it can be used again
+    int32_t GetDuration(float skillPoint) const;                     // seconds that its effects last
     int32_t GetNeedSP(float skillPoint) const;
     int32_t GetTargetCount(float skillPoint) const;
     uint32_t GetMotionLoopCount(float skillPoint) const;
     int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
 
-    // Variables of formulas. GetState() reads the point that a variable stands for; an unknown name gives 0, and an
-    // invalid `minMaxType` false.
-
-    // Also true for the skill's power.
+    // A state is a variable of a formula. HasState() returns whether formulas may use the name.
     static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE);
+    // Reads the local player's point that the variable stands for, 0 for an unknown name. Returns false only for an
+    // invalid `minMaxType`.
     static bool GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType = VALUE_TYPE_FREE);
 
     struct Affect
     {
-        std::string_view type;
-        float least = 0, greatest = 0;
+        std::string_view type; // "HP", "STUN"; see SkillAffectDataNew
+        float min = 0, max = 0;
     };
     std::vector<Affect> GetEffects(float skillPoint) const; // all effects, with the values in the tooltip
-    // The index counts rows of all skills.
+    // `affectIndex` counts the rows of all skills; a row of another skill gives an empty type.
     Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;
-    // a line of the tooltip, or empty.
+    // Returns a line of the tooltip, counted from 0; empty if there is none.
     std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const;
 
 private:
-    bool Is(EnumSkillAttribute attribute) const { return HasFlagUnsafe(Attribute, attribute); }
+    bool Has(EnumSkillAttribute attribute) const { return HasFlagUnsafe(Attribute, attribute); }
 };
 }

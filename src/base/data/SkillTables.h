@@ -2,10 +2,10 @@
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
 
-// Rows that belong to a skill by its number.
+// Rows that belong to a skill, by `SkillId`.
 namespace GameMain::MetaData
 {
-// Four rows a skill, grades 0 to 3 in order.
+// A grade of a skill. Each skill has four rows: grades 0 to 3, in order.
 struct SkillGrade final : TableRow<SkillGrade>
 {
     COLUMN(int32_t, SkillId)
@@ -17,7 +17,7 @@ struct SkillGrade final : TableRow<SkillGrade>
     INDEX(Index_SkillId, SkillId)
 };
 
-// One row for each condition line of the tooltip.
+// A line of the skill's tooltip with a condition for using it.
 struct SkillCondition final : TableRow<SkillCondition>
 {
     COLUMN(int32_t, SkillId)
@@ -26,6 +26,7 @@ struct SkillCondition final : TableRow<SkillCondition>
     INDEX(Index_SkillId, SkillId)
 };
 
+// A point that the character needs to learn the skill.
 struct SkillRequireStat final : TableRow<SkillRequireStat>
 {
     COLUMN(int32_t, SkillId)
@@ -34,22 +35,22 @@ struct SkillRequireStat final : TableRow<SkillRequireStat>
     INDEX(Index_SkillId, SkillId)
 };
 
-// One row for each effect line of the tooltip.
+// A line of the skill's tooltip with one of its effects.
 struct SkillAffectData final : TableRow<SkillAffectData>
 {
     COLUMN(int32_t, SkillId)
-    COLUMN(std::string_view, LocaleDescription) // "5_affect1": skill and line
-    COLUMN(std::string_view, MinFormula)        // empty = no line
+    COLUMN(std::string_view, LocaleDescription) // "5_affect1": the first line of skill 5
+    COLUMN(std::string_view, MinFormula)        // empty = the line isn't shown
     COLUMN(std::string_view, MaxFormula)
     INDEX(Index_SkillId, SkillId)
 };
 
-// The same effects by type, with one formula for the minimum and the maximum.
+// The same effects by type. One formula gives both the lowest and the highest value, with different variables.
 struct SkillAffectDataNew final : TableRow<SkillAffectDataNew>
 {
     COLUMN(int32_t, SkillId)
     COLUMN(std::string_view, Type) // "HP"
-    COLUMN(std::string_view, Poly)
+    COLUMN(std::string_view, Poly) // formula
     COLUMN(int32_t, dbPartition)
     INDEX(Index_SkillId, SkillId)
 };

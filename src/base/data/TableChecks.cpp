@@ -17,26 +17,33 @@ namespace GameMain::MetaData
 {
 namespace
 {
+enum class Zero : uint8_t { IsAnId, MeansNone };
+
+// Collects the mistakes. `table` is the name of the table in messages.
 class Checker
 {
 public:
     std::vector<std::string> faults;
 
-    template<class T> void Unique(std::string_view table, int32_t T::* id)
+    template<class T> void CheckUnique(std::string_view table, int32_t T::* column)
     {
-        std::set<int32_t> seen;
+        std::set<int32_t> known;
         for (const T& row : T::All())
-            if (!seen.insert(row.*id).second) Say(table, row, fmt::format("{} is there twice", row.*id));
+            if (!known.insert(row.*column).second) AddFault(table, row, fmt::format("{} is there twice", row.*column));
     }
-    // Checks that `find` knows every number in the column.
-    template<class T, class F> void Refers(std::string_view table, int32_t T::* column, F find, bool zeroIsNone = false)
+    // Checks that `find` returns a row for every ID in the column.
+    template<class T, class Find>
+    void CheckReferences(std::string_view table, int32_t T::* column, Find find, Zero zero = Zero::IsAnId)
     {
         for (const T& row : T::All())
-            if (const int32_t id = row.*column; !(zeroIsNone && id == 0) && !find(id))
-                Say(table, row, fmt::format("{} does not exist", id));
+        {
+            const int32_t id = row.*column;
+            const bool isNone = id == 0 && zero == Zero::MeansNone;
+            if (!isNone && !find(id)) AddFault(table, row, fmt::format("{} does not exist", id));
+        }
     }
     template<class T>
-    void Formula(std::string_view table, std::string_view T::* column, EnumValueType variables = VALUE_TYPE_FREE)
+    void CheckFormulas(std::string_view table, std::string_view T::* column, EnumValueType variables = VALUE_TYPE_FREE)
     {
         for (const T& row : T::All())
             try
@@ -45,108 +52,154 @@ public:
                 const Expression formula(row.*column);
                 for (const std::string& name : formula.Variables())
                     if (!SkillData::HasState(name, variables))
-                        Say(table, row, fmt::format("{}: {} stands for nothing", row.*column, name));
+                        AddFault(table, row, fmt::format("{}: {} stands for nothing", row.*column, name));
             }
             catch (const std::exception& e)
             {
-                Say(table, row, fmt::format("{}: {}", row.*column, e.what()));
+                AddFault(table, row, fmt::format("{}: {}", row.*column, e.what()));
             }
     }
-    template<class Texts, class T> void Named(std::string_view table, int32_t T::* id, std::string_view ending = "")
+    // Checks that each row has a text in the table `Texts`, whose key is the row's ID and `suffix`.
+    template<class Texts, class T>
+    void CheckNames(std::string_view table, int32_t T::* id, std::string_view suffix = "")
     {
         for (const T& row : T::All())
-            HasText<Texts>(table, row, fmt::format("{}{}", row.*id, ending));
+            CheckText<Texts>(table, row, fmt::format("{}{}", row.*id, suffix));
     }
-    template<class Texts, class T> void HasText(std::string_view table, const T& row, std::string_view key)
+    template<class Texts, class T> void CheckText(std::string_view table, const T& row, std::string_view key)
     {
-        if (!Texts::GetEntity(key)) Say(table, row, fmt::format("there is no text {}", key));
+        if (!Texts::GetEntity(key)) AddFault(table, row, fmt::format("there is no text {}", key));
     }
-    // Calls `check` for every row that belongs to a skill, with its index among them.
-    template<class T, class F> void Rows(F check)
+    template<class T> void AddFault(std::string_view table, const T& row, std::string_view fault)
     {
-        for (const SkillData& skill : SkillData::All())
-            for (int32_t place = 0;
-                 const T* row : T::FindEntitiesByIndexIndex_SkillId(Platform::IndexRange::Equal, skill.Id))
-                check(skill, *row, place++);
-    }
-    template<class T> void Say(std::string_view table, const T& row, std::string_view what)
-    {
-        faults.push_back(fmt::format("{}.csv: row {}: {}", table, row.Position() + 1, what));
+        faults.push_back(fmt::format("{}.csv: row {}: {}", table, row.Position() + 1, fault));
     }
 };
 
-const auto Item = [](int32_t id) { return ItemData::GetEntityByKeyKey_Id(id); };
-const auto Skill = [](int32_t id) { return SkillData::GetEntityByKeySkillData_Key_Id(id); };
-const auto CollectionRow = [](int32_t id) { return Collection::GetEntityByKeyKeyId(id); };
+// Calls `check` for every row of T that belongs to a skill, with its index among the skill's rows.
+template<class T, class Check> void ForEachSkillRow(Check check)
+{
+    for (const SkillData& skill : SkillData::All())
+    {
+        int32_t index = 0;
+        for (const T* row : T::FindEntitiesByIndexIndex_SkillId(Platform::IndexRange::Equal, skill.Id))
+            check(skill, *row, index++);
+    }
+}
+
+const auto FindItem = [](int32_t id) { return ItemData::GetEntityByKeyKey_Id(id); };
+const auto FindSkill = [](int32_t id) { return SkillData::GetEntityByKeySkillData_Key_Id(id); };
+const auto FindRace = [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); };
+const auto FindCollection = [](int32_t id) { return Collection::GetEntityByKeyKeyId(id); };
 
 void CheckItems(Checker& check)
 {
-    check.Unique("ItemData", &ItemData::Id);
-    check.Refers("ItemData", &ItemData::RefinedId, Item, true);
-    check.Refers("ItemLimit", &ItemLimit::ItemId, Item);
-    check.Refers("ItemApply", &ItemApply::ItemId, Item);
-    check.Refers("ItemValue", &ItemValue::ItemId, Item);
-    check.Refers("ItemSocket", &ItemSocket::ItemId, Item);
-    check.Unique("ItemValue", &ItemValue::ItemId);
-    check.Named<LocaleItem>("ItemData", &ItemData::Id);
+    check.CheckUnique("ItemData", &ItemData::Id);
+    check.CheckReferences("ItemData", &ItemData::RefinedId, FindItem, Zero::MeansNone);
+    check.CheckReferences("ItemLimit", &ItemLimit::ItemId, FindItem);
+    check.CheckReferences("ItemApply", &ItemApply::ItemId, FindItem);
+    check.CheckReferences("ItemValue", &ItemValue::ItemId, FindItem);
+    check.CheckReferences("ItemSocket", &ItemSocket::ItemId, FindItem);
+    check.CheckUnique("ItemValue", &ItemValue::ItemId);
+    check.CheckNames<LocaleItem>("ItemData", &ItemData::Id);
     for (const ItemData& item : ItemData::All())
         if (item.Size < 1 || item.Size > 3)
-            check.Say("ItemData", item, fmt::format("an item can't be {} cells high", item.Size));
+            check.AddFault("ItemData", item, fmt::format("an item can't be {} cells high", item.Size));
+}
+
+void CheckSkillLines(Checker& check)
+{
+    ForEachSkillRow<SkillGrade>([&](const SkillData&, const SkillGrade& row, int32_t index) {
+        if (row.GradeId != index)
+            check.AddFault("SkillGrade", row,
+                           fmt::format("grade {} stands at the place of grade {}", row.GradeId, index));
+    });
+    ForEachSkillRow<SkillCondition>([&](const SkillData& skill, const SkillCondition& row, int32_t index) {
+        check.CheckText<LocaleSkill>("SkillCondition", row, skill.GetConditionLocalizedKey(index));
+    });
+    ForEachSkillRow<SkillAffectData>([&](const SkillData& skill, const SkillAffectData& row, int32_t index) {
+        const std::string name = fmt::format("{}_affect{}", skill.Id, index + 1);
+        if (row.LocaleDescription != name)
+            check.AddFault("SkillAffectData", row, fmt::format("{} has to be {}", row.LocaleDescription, name));
+        check.CheckText<LocaleSkill>("SkillAffectData", row, skill.GetAffectLocalizedKey(index));
+    });
 }
 
 void CheckSkills(Checker& check)
 {
-    check.Unique("SkillData", &SkillData::Id);
-    check.Refers("SkillGrade", &SkillGrade::SkillId, Skill);
-    check.Refers("SkillCondition", &SkillCondition::SkillId, Skill);
-    check.Refers("SkillRequireStat", &SkillRequireStat::SkillId, Skill);
-    check.Refers("SkillAffectData", &SkillAffectData::SkillId, Skill);
-    check.Refers("SkillAffectDataNew", &SkillAffectDataNew::SkillId, Skill);
+    check.CheckUnique("SkillData", &SkillData::Id);
+    check.CheckReferences("SkillGrade", &SkillGrade::SkillId, FindSkill);
+    check.CheckReferences("SkillCondition", &SkillCondition::SkillId, FindSkill);
+    check.CheckReferences("SkillRequireStat", &SkillRequireStat::SkillId, FindSkill);
+    check.CheckReferences("SkillAffectData", &SkillAffectData::SkillId, FindSkill);
+    check.CheckReferences("SkillAffectDataNew", &SkillAffectDataNew::SkillId, FindSkill);
     for (const auto formula :
          {&SkillData::FormulaCooltime, &SkillData::FormulaTargetCount, &SkillData::FormulaNeedSP,
           &SkillData::FormulaMotionLoopCount, &SkillData::FormulaContinuationSP, &SkillData::Duration})
-        check.Formula("SkillData", formula);
-    check.Formula("SkillAffectData", &SkillAffectData::MinFormula);
-    check.Formula("SkillAffectData", &SkillAffectData::MaxFormula);
-    check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly, VALUE_TYPE_MIN);
-    check.Named<LocaleSkill>("SkillData", &SkillData::Id, "_NAME1");
-    check.Rows<SkillGrade>([&](const SkillData&, const SkillGrade& row, int32_t place) {
-        if (row.GradeId != place)
-            check.Say("SkillGrade", row, fmt::format("grade {} stands at the place of grade {}", row.GradeId, place));
-    });
-    check.Rows<SkillCondition>([&](const SkillData& skill, const SkillCondition& row, int32_t place) {
-        check.HasText<LocaleSkill>("SkillCondition", row, skill.GetConditionLocalizedKey(place));
-    });
-    check.Rows<SkillAffectData>([&](const SkillData& skill, const SkillAffectData& row, int32_t place) {
-        const std::string tag = fmt::format("{}_affect{}", skill.Id, place + 1);
-        if (row.LocaleDescription != tag)
-            check.Say("SkillAffectData", row, fmt::format("{} has to be {}", row.LocaleDescription, tag));
-        check.HasText<LocaleSkill>("SkillAffectData", row, skill.GetAffectLocalizedKey(place));
-    });
+        check.CheckFormulas("SkillData", formula);
+    check.CheckFormulas("SkillAffectData", &SkillAffectData::MinFormula);
+    check.CheckFormulas("SkillAffectData", &SkillAffectData::MaxFormula);
+    check.CheckFormulas("SkillAffectDataNew", &SkillAffectDataNew::Poly, VALUE_TYPE_MIN);
+    check.CheckNames<LocaleSkill>("SkillData", &SkillData::Id, "_NAME1");
+    CheckSkillLines(check);
 }
 
-void CheckWorld(Checker& check)
+void CheckMonsters(Checker& check)
 {
-    for (const AtlasConfig& map : AtlasConfig::All()) // by the map's name, or by the text key of its announcement
+    check.CheckUnique("MobData", &MobData::Id);
+    check.CheckUnique("RaceList", &RaceList::RaceId);
+    check.CheckReferences("MobData", &MobData::Id, FindRace);
+    check.CheckNames<LocaleMob>("MobData", &MobData::Id);
+}
+
+void CheckMaps(Checker& check)
+{
+    for (const AtlasConfig& config : AtlasConfig::All())
     {
-        const auto isOf = [&](const AtlasInfo& info) {
-            return Platform::Lower(info.MapName) == map.name || "map_" + Platform::Lower(info.name) == map.name;
+        // The row has the map's name, or the text key that announces it.
+        const auto isSameMap = [&](const AtlasInfo& map) {
+            return Platform::Lower(map.MapName) == config.name || "map_" + Platform::Lower(map.name) == config.name;
         };
-        if (!AtlasInfo::FindEntity(isOf)) check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));
+        if (!AtlasInfo::FindEntity(isSameMap))
+            check.AddFault("AtlasConfig", config, fmt::format("there is no map {}", config.name));
     }
-    check.Refers("GuildBuilding", &GuildBuilding::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
+}
+
+bool IsItemWithCount(std::string_view material) // "90010,20"
+{
+    const size_t comma = material.find(',');
+    if (comma == std::string_view::npos) return false;
+    int32_t item = 0, count = 0;
+    return Platform::ReadField(material.substr(0, comma), item) &&
+           Platform::ReadField(material.substr(comma + 1), count) && FindItem(item) && count >= 1;
+}
+
+void CheckBuildings(Checker& check)
+{
+    check.CheckReferences("GuildBuilding", &GuildBuilding::Id, FindRace);
     for (const GuildBuilding& building : GuildBuilding::All())
-        for (std::string_view rest = building.Material; !rest.empty();)
+    {
+        std::string_view rest = building.Material;
+        while (!rest.empty())
         {
             const std::string_view material = rest.substr(0, rest.find('/'));
             rest.remove_prefix(std::min(rest.size(), material.size() + 1));
-            int32_t item = 0, count = 0;
-            const size_t comma = std::min(material.find(','), material.size() - 1);
-            const bool isRead = Platform::ReadField(material.substr(0, comma), item) &&
-                                Platform::ReadField(material.substr(comma + 1), count);
-            if (!isRead || !Item(item) || count < 1)
-                check.Say("GuildBuilding", building, fmt::format("{} is no item with a count", material));
+            if (!IsItemWithCount(material))
+                check.AddFault("GuildBuilding", building, fmt::format("{} is no item with a count", material));
         }
+    }
+}
+
+void CheckCollections(Checker& check)
+{
+    check.CheckUnique("Collection", &Collection::Id);
+    for (const Collection& collection : Collection::All())
+        check.CheckText<LocaleGame>("Collection", collection, collection.Name);
+    check.CheckReferences("Collection", &Collection::RewardItemId, FindItem, Zero::MeansNone);
+    check.CheckUnique("CollectionItem", &CollectionItem::Id);
+    check.CheckReferences("CollectionItem", &CollectionItem::CollectionId, FindCollection);
+    check.CheckReferences("CollectionItem", &CollectionItem::ItemId, FindItem);
+    check.CheckReferences("CollectionRewardBuff", &CollectionRewardBuff::CollectionId, FindCollection);
 }
 }
 
@@ -155,19 +208,10 @@ std::vector<std::string> CheckTables()
     Checker check;
     CheckItems(check);
     CheckSkills(check);
-    check.Unique("MobData", &MobData::Id);
-    check.Unique("RaceList", &RaceList::RaceId);
-    check.Refers("MobData", &MobData::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
-    check.Named<LocaleMob>("MobData", &MobData::Id);
-    CheckWorld(check);
-    check.Unique("Collection", &Collection::Id);
-    for (const Collection& collection : Collection::All())
-        check.HasText<LocaleGame>("Collection", collection, collection.Name);
-    check.Refers("Collection", &Collection::RewardItemId, Item, true);
-    check.Unique("CollectionItem", &CollectionItem::Id);
-    check.Refers("CollectionItem", &CollectionItem::CollectionId, CollectionRow);
-    check.Refers("CollectionItem", &CollectionItem::ItemId, Item);
-    check.Refers("CollectionRewardBuff", &CollectionRewardBuff::CollectionId, CollectionRow);
+    CheckMonsters(check);
+    CheckMaps(check);
+    CheckBuildings(check);
+    CheckCollections(check);
     return std::move(check.faults);
 }
 }

@@ -11,14 +11,15 @@
 
 namespace GameMain::MetaData
 {
-std::string TextsAddress(std::string_view part, std::string_view code)
+std::string TextsAddress(std::string_view part, std::string_view languageCode)
 {
     const std::string_view base = DatabaseAddress.substr(0, DatabaseAddress.rfind('.'));
-    return fmt::format("{}_{}_{}{}", base, part, code, DatabaseAddress.substr(base.size()));
+    return fmt::format("{}_{}_{}{}", base, part, languageCode, DatabaseAddress.substr(base.size()));
 }
 
 void RegisterTables()
 {
+    // The tables of texts have fixed IDs in the database. The IDs of all others follow from their names.
 #define TABLE(Table, ...) TableDatabase::Register<Table>(#Table __VA_OPT__(, {__VA_ARGS__}))
     TABLE(ItemData);
     TABLE(ItemLimit);

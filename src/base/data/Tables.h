@@ -5,7 +5,9 @@
 namespace GameMain::MetaData
 {
 inline constexpr std::string_view DatabaseAddress = "GameData/Corvane.bytes";
-std::string TextsAddress(std::string_view part, std::string_view code); // for the loader of the table database
+// Returns the address of a separate database with the texts of one language, such as
+// "GameData/Corvane_Locale_en.bytes".
+std::string TextsAddress(std::string_view part, std::string_view languageCode);
 
 // Registers all tables with the table database, which needs them before it loads.
 void RegisterTables();

@@ -6,7 +6,8 @@
 
 namespace GameMain::MetaData
 {
-// A table of texts in the current language. The name of a row is its text key.
+// A table of texts in the current language. The name of a row is its text key. The tables below differ only in what
+// their texts are for.
 template<class T> struct LocalizedTable : TableRow<T>
 {
     static constexpr auto Languages = LanguageCodes;
@@ -34,7 +35,7 @@ struct LocaleGame final : LocalizedTable<LocaleGame>
 struct LocaleSystem final : LocalizedTable<LocaleSystem>
 {
     using LocalizedTable::GetLocalized;
-    // Of a server message.
+    // Returns the text of a numbered server message.
     static std::string_view GetLocalized(uint16_t number) { return GetLocalized(std::to_string(number)); }
 };
 struct LocaleInterface final : LocalizedTable<LocaleInterface>

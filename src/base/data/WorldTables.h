@@ -4,16 +4,17 @@
 
 namespace GameMain::MetaData
 {
+// A building that guilds can put on their land.
 struct GuildBuilding final : TableRow<GuildBuilding>
 {
-    COLUMN(int32_t, Id)            // also the race number of its model
+    COLUMN(int32_t, Id)            // also the race of its model
     COLUMN(std::string_view, Type) // "HEADQUARTER", "FACILITY", "OBJECT"; "BUILDIN" has no preview
     COLUMN(std::string_view, Model)
     COLUMN(int32_t, RotationLimitX)
     COLUMN(int32_t, RotationLimitY)
     COLUMN(int32_t, RotationLimitZ)
     COLUMN(int64_t, Price)
-    COLUMN(std::string_view, Material) // "90010,20/90011,10": item and count
+    COLUMN(std::string_view, Material) // "90010,20/90011,10": item IDs and counts
     COLUMN(bool, IsEnable)             // listed for players
     KEY(Key_Id, Id)
 };

@@ -136,7 +136,7 @@ void PlayerSkills::RunCoolTime(uint32_t slot)
     const SkillData* row = slot < SKILL_MAX_NUM ? GameSkill::GetSkillData(GetSkillIndex(slot)) : nullptr;
     if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
     SkillInstance& skill = _skills[slot];
-    skill.CoolTime = row->GetPause(skill.CurEfficientPercentage, GetStatus(POINT_CASTING_SPEED));
+    skill.CoolTime = row->GetCooldown(skill.CurEfficientPercentage, GetStatus(POINT_CASTING_SPEED));
     skill.LastUsedTime = ElapsedTimer::GetTime();
     QuickBarEvents::Instance().OnUseSkill(slot, skill.CoolTime);
 }

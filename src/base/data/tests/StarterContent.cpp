@@ -14,6 +14,7 @@
 #include "tables/TableText.h"
 #include "testing/Testing.h"
 #include <fmt/format.h>
+#include <set>
 
 using namespace Platform::Testing;
 
@@ -38,34 +39,68 @@ struct StarterContent : testing::Test
     void Load()
     {
         TableDatabase::Unload();
-        const CompiledTables made = CompileTables(texts);
-        ASSERT_THAT(made.errors, testing::IsEmpty());
-        ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
+        const CompiledTables compiled = CompileTables(texts);
+        ASSERT_THAT(compiled.errors, testing::IsEmpty());
+        ASSERT_EQ(TableDatabase::Load(compiled.database), std::nullopt);
     }
     void TearDown() override { TableDatabase::Unload(); }
-    std::map<std::string, std::string, std::less<>> texts;
+    std::map<std::string, std::string, std::less<>> texts; // the CSV text of each table
 };
 
-// Returns the names of members for which `has` is false, without counts and bounds.
-template<class E> std::string Missing(const std::function<bool(E)>& has)
+// Returns the names of members that `exists` is false for, without counts and bounds.
+template<class E> std::string MissingMembers(const std::function<bool(E)>& exists)
 {
     std::string missing;
     for (const EnumEntry& e : EnumEntries<E>())
-        if (!e.name.ends_with("_MAX_NUM") && !e.name.ends_with("_NUM_TYPES") && !has(E(e.value)))
+        if (!e.name.ends_with("_MAX_NUM") && !e.name.ends_with("_NUM_TYPES") && !exists(E(e.value)))
             missing += fmt::format("{} ", e.name);
     return missing;
 }
-// The defence or attack that the tooltip shows.
-int32_t ShownPower(const ItemData& item)
+
+// Returns the members that no row has in the column.
+template<class E, class T, class Column> std::string MissingValues(Column T::* column)
 {
-    return item.Type == ITEM_TYPE_ARMOR ? item.GetValue(1) + 2 * item.GetValue(5) : item.GetValue(3) + item.GetValue(5);
+    std::set<E> present;
+    for (const T& row : T::All())
+        present.insert(E(row.*column));
+    return MissingMembers<E>([&](E value) { return present.contains(value); });
 }
 
-template<class E> std::string MissingKinds(EnumItemType type)
+// Returns the bits that no row has in the column.
+template<class E, class T> std::string MissingFlags(E T::* column)
 {
-    return Missing<E>([type](E kind) {
-        return ItemData::FindEntity([&](const ItemData& i) { return i.Type == type && i.SubType == uint8_t(kind); });
-    });
+    int64_t present = 0;
+    for (const T& row : T::All())
+        present |= int64_t(row.*column);
+    return MissingMembers<E>([&](E flag) { return (present & int64_t(flag)) != 0; });
+}
+
+// Returns the subtypes that no item of the type has.
+template<class E> std::string MissingSubTypes(EnumItemType type)
+{
+    std::set<uint8_t> present;
+    for (const ItemData& item : ItemData::All())
+        if (item.Type == type) present.insert(item.SubType);
+    return MissingMembers<E>([&](E subType) { return present.contains(uint8_t(subType)); });
+}
+
+// Returns the defence or attack that the tooltip shows.
+int32_t ShownPower(const ItemData& item)
+{
+    // Indexes of values, see ItemValue.
+    constexpr int32_t Defence = 1, Attack = 3, AddedAttack = 5, AddedDefence = 5;
+    if (item.Type == ITEM_TYPE_ARMOR) return item.GetValue(Defence) + 2 * item.GetValue(AddedDefence);
+    return item.GetValue(Attack) + item.GetValue(AddedAttack);
+}
+
+// Describes what a skill does at a level, for comparisons.
+std::string DescribeEffects(const SkillData& skill, int32_t level)
+{
+    const float power = float(Skill_Power_By_Level[level]) / 100;
+    std::string effects = fmt::format("{} seconds, {} victims", skill.GetDuration(power), skill.GetTargetCount(power));
+    for (const SkillData::Affect& effect : skill.GetEffects(power))
+        effects += fmt::format(", {} {}", effect.type, int32_t(effect.min));
+    return effects;
 }
 }
 
@@ -73,7 +108,10 @@ TEST_F(StarterContent, TablesAreConsistent) { EXPECT_THAT(CheckTables(), testing
 
 TEST_F(StarterContent, ChecksFindMistakesInTables)
 {
-    const char* rows[][4] = {
+    const struct
+    {
+        std::string_view table, correct, wrong, fault;
+    } rows[] = {
         {"SkillAffectData", "minatk*3.4", "minatc*3.4",
          "SkillAffectData.csv: row 1: minatc*3.4 + (minatk*1.4 + str*5)*k: minatc stands for nothing"},
         {"SkillAffectDataNew", "3.4*atk", "3.4*minatk",
@@ -89,83 +127,67 @@ TEST_F(StarterContent, ChecksFindMistakesInTables)
          "Collection.csv: row 2: there is no text COLLECTION_DANCER"},
         {"ItemData", "WEAPON_SWORD,,2", "WEAPON_SWORD,,0", "ItemData.csv: row 2: an item can't be 0 cells high"},
     };
-    for (const auto& [table, good, wrong, fault] : rows)
+    for (const auto& row : rows)
     {
-        const std::string before = texts.at(table);
-        ASSERT_NE(before.find(good), std::string::npos) << good;
-        texts[table].replace(before.find(good), std::string_view(good).size(), wrong);
+        std::string& text = texts.find(row.table)->second;
+        const std::string correctText = text;
+        const size_t position = text.find(row.correct);
+        ASSERT_NE(position, std::string::npos) << row.correct;
+        text.replace(position, row.correct.size(), row.wrong);
         Load();
-        EXPECT_THAT(CheckTables(), testing::Contains(fault));
-        texts[table] = before;
+        EXPECT_THAT(CheckTables(), testing::Contains(row.fault));
+        text = correctText;
     }
 }
 
 TEST_F(StarterContent, TablesCoverAllKinds)
 {
-    EXPECT_EQ(Missing<EnumItemType>(
-                  [](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }),
-              "ITEM_TYPE_CAMPFIRE "); // the bag has no button for that type, so the campfire is an ITEM_TYPE_USE
-    EXPECT_EQ(MissingKinds<EnumWeaponSubTypes>(ITEM_TYPE_WEAPON), "WEAPON_NONE ");
-    EXPECT_EQ(MissingKinds<EnumArmorSubTypes>(ITEM_TYPE_ARMOR), "");
-    EXPECT_EQ(MissingKinds<EnumUseSubTypes>(ITEM_TYPE_USE), "");
-    EXPECT_EQ(MissingKinds<EnumCostumeSubTypes>(ITEM_TYPE_COSTUME), "");
-    EXPECT_EQ(MissingKinds<EnumUniqueSubTypes>(ITEM_TYPE_UNIQUE), "");
-    EXPECT_EQ(MissingKinds<EnumResourceSubTypes>(ITEM_TYPE_RESOURCE), "");
-    EXPECT_EQ(MissingKinds<EnumPetSubTypes>(ITEM_TYPE_PET), "");
-    EXPECT_EQ(MissingKinds<EnumRuvekSubTypes>(ITEM_TYPE_RUVEK), "");
-    EXPECT_EQ(Missing<EnumItemFlag>(
-                  [](EnumItemFlag f) { return ItemData::FindEntity([f](const ItemData& i) { return i.Flags & f; }); }),
-              "ITEM_UNUSED03 ITEM_FLAG_UNUSED03 ");
-    EXPECT_EQ(Missing<EnumItemAntiFlag>([](EnumItemAntiFlag f) {
-                  return ItemData::FindEntity([f](const ItemData& i) { return i.AntiFlags & f; });
-              }),
-              "");
-    for (int size = 1; size <= 3; ++size)
-        EXPECT_TRUE(ItemData::FindEntity([size](const ItemData& i) { return i.Size == size; })) << size;
+    EXPECT_EQ(MissingValues<EnumItemType>(&ItemData::Type), "ITEM_TYPE_CAMPFIRE ")
+        << "the bag has no button for that type, so the campfire is an ITEM_TYPE_USE";
+    EXPECT_EQ(MissingSubTypes<EnumWeaponSubTypes>(ITEM_TYPE_WEAPON), "WEAPON_NONE ");
+    EXPECT_EQ(MissingSubTypes<EnumArmorSubTypes>(ITEM_TYPE_ARMOR), "");
+    EXPECT_EQ(MissingSubTypes<EnumUseSubTypes>(ITEM_TYPE_USE), "");
+    EXPECT_EQ(MissingSubTypes<EnumCostumeSubTypes>(ITEM_TYPE_COSTUME), "");
+    EXPECT_EQ(MissingSubTypes<EnumUniqueSubTypes>(ITEM_TYPE_UNIQUE), "");
+    EXPECT_EQ(MissingSubTypes<EnumResourceSubTypes>(ITEM_TYPE_RESOURCE), "");
+    EXPECT_EQ(MissingSubTypes<EnumPetSubTypes>(ITEM_TYPE_PET), "");
+    EXPECT_EQ(MissingSubTypes<EnumRuvekSubTypes>(ITEM_TYPE_RUVEK), "");
+    EXPECT_EQ(MissingFlags(&ItemData::Flags), "ITEM_UNUSED03 ITEM_FLAG_UNUSED03 ");
+    EXPECT_EQ(MissingFlags(&ItemData::AntiFlags), "");
+    std::set<int> sizes;
+    for (const ItemData& item : ItemData::All())
+        sizes.insert(item.Size);
+    EXPECT_THAT(sizes, testing::ElementsAre(1, 2, 3));
 
-    EXPECT_EQ(Missing<EnumMobRank>([](EnumMobRank r) {
-                  return MobData::FindEntity([r](const MobData& m) { return m.GetRank() == r; });
-              }),
-              "");
-    // Races of players have no row, and buildings get their type from the server's announcement.
-    EXPECT_EQ(Missing<EnumActorType>(
-                  [](EnumActorType t) { return MobData::FindEntity([t](const MobData& m) { return m.Type == t; }); }),
-              "TYPE_BUILDING TYPE_PC ");
-    EXPECT_EQ(Missing<EnumSkillAttribute>([](EnumSkillAttribute a) {
-                  return SkillData::FindEntity([a](const SkillData& s) { return s.Attribute & a; });
-              }),
-              "");
+    EXPECT_EQ(MissingValues<EnumMobRank>(&MobData::Rank), "");
+    EXPECT_EQ(MissingValues<EnumActorType>(&MobData::Type), "TYPE_BUILDING TYPE_PC ")
+        << "buildings get their type from the server's announcement, and races of players have no row";
+    EXPECT_EQ(MissingFlags(&SkillData::Attribute), "");
 }
 
-// Each level of a skill must change its effects, even for a new fighter with little intelligence.
+// Each level of a skill must change its effects, even for a new character with little intelligence.
 TEST_F(StarterContent, EverySkillLevelChangesEffects)
 {
-    constexpr int32_t Stats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}},
-                      FirstLevel = 2;
-    static const BattleStatusSnapshot* hero;
-    const auto before = std::exchange(Callbacks.GetStatus, [](EnumPointTypes point) { return (*hero)[point]; });
+    constexpr EnumPointTypes Attributes[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ};
+    constexpr int32_t StartValues[JOB_MAX_NUM][4] = {
+        {8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+    constexpr int32_t FirstLevel = 2, SkillIdsPerJob = 30;
+    static const BattleStatusSnapshot* character;
+    const auto before = std::exchange(Callbacks.GetStatus, [](EnumPointTypes point) { return (*character)[point]; });
     for (const SkillData& skill : SkillData::All())
     {
         if (skill.Type != SKILL_TYPE_ACTIVE) continue;
-        const int32_t job = std::min(skill.Id / 30, int32_t(JOB_WOLFMAN));
+        const int32_t job = std::min(skill.Id / SkillIdsPerJob, int32_t(JOB_WOLFMAN));
         std::array<int32_t, POINT_MAX_NUM> points{};
         points[POINT_LEVEL] = skill.LevelLimit;
-        const EnumPointTypes order[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ};
-        for (size_t i = 0; i < std::size(order); ++i)
-            points[size_t(order[i])] = Stats[job][i];
-        BattleStatusSnapshot fighter(points, uint32_t(job));
-        fighter.SetWeaponPower(10, 15, 0, 0, 0);
-        hero = &fighter;
-        const auto does = [&](int32_t level) {
-            const float power = float(Skill_Power_By_Level[level]) / 100;
-            std::string all =
-                fmt::format("{} seconds, {} victims", skill.GetDuration(power), skill.GetTargetCount(power));
-            for (const SkillData::Affect& effect : skill.GetEffects(power))
-                all += fmt::format(", {} {}", effect.type, int32_t(effect.least));
-            return all;
-        };
+        for (size_t i = 0; i < std::size(Attributes); ++i)
+            points[size_t(Attributes[i])] = StartValues[job][i];
+        BattleStatusSnapshot status(points, uint32_t(job));
+        status.SetWeaponPower(/*minPower*/ 10, /*maxPower*/ 15, /*minMagicPower*/ 0, /*maxMagicPower*/ 0,
+                              /*addPower*/ 0);
+        character = &status;
         for (int32_t level = FirstLevel; level < skill.MaxLevel; ++level)
-            EXPECT_NE(does(level), does(level + 1)) << skill.name << " " << level;
+            EXPECT_NE(DescribeEffects(skill, level), DescribeEffects(skill, level + 1)) << skill.name << " " << level;
     }
     Callbacks.GetStatus = before;
 }
@@ -173,12 +195,17 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
 TEST_F(StarterContent, RefinedItemsAreStrongerAndDearer)
 {
     for (const ItemData& item : ItemData::All())
-        if (const ItemData* next = ItemData::GetEntityByKeyKey_Id(item.RefinedId))
-        {
-            EXPECT_EQ(next->Id, item.Id + 1);
-            EXPECT_GT(next->SellItemPrice, item.SellItemPrice) << item.name;
-            EXPECT_GT(ShownPower(*next), ShownPower(item)) << item.name;
-        }
+    {
+        const ItemData* next = ItemData::GetEntityByKeyKey_Id(item.RefinedId);
+        if (!next) continue;
+        EXPECT_EQ(next->Id, item.Id + 1);
+        EXPECT_GT(next->SellItemPrice, item.SellItemPrice) << item.name;
+        EXPECT_GT(ShownPower(*next), ShownPower(item)) << item.name;
+    }
+}
+
+TEST_F(StarterContent, SkillsHaveFourGrades)
+{
     for (const SkillData& skill : SkillData::All())
         EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill.Id).size(), 4u) << skill.name;
 }

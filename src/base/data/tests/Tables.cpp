@@ -15,17 +15,25 @@ namespace GameMain::MetaData
 TEST(GameTables, ColumnsKeepValuesWithoutEnumMember)
 {
     RegisterTables();
-    const CompiledTables made = CompileTables(
-        {{"ItemData", "Id,Type,SubType,WearFlags,AntiFlags\n11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|"
-                      "ANTI_DROP\n5,99,,,\n"},
-         {"MobData",
-          "Id,Rank,Type,AIFlag,RaceFlag\n101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK\n102,,,2,\n"},
-         {"SkillGrade", "SkillId,GradeId,MotionIndex\n5,0,10\n4,0,20\n5,1,11\n"},
-         {"CollectionItem", "Id,CollectionId\n1,7\n2,8\n3,7\n"},
-         {"Locale", "name,Localization\nen,North\npl,North\n"},
-         {"Localization", "name,Locale,current\nNorth,en|pl,pl\nSouth,en,en\nWest,en|pl,pl\n"}});
-    EXPECT_THAT(made.errors, testing::IsEmpty());
-    ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
+    const CompiledTables compiled =
+        CompileTables({{"ItemData", R"(Id,Type,SubType,WearFlags,AntiFlags
+11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|ANTI_DROP
+5,99,,,
+)"},
+                       {"MobData", R"(Id,Rank,Type,AIFlag,RaceFlag
+101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK
+102,,,2,
+)"},
+                       {"SkillGrade", "SkillId,GradeId,MotionIndex\n5,0,10\n4,0,20\n5,1,11\n"},
+                       {"CollectionItem", "Id,CollectionId\n1,7\n2,8\n3,7\n"},
+                       {"Locale", "name,Localization\nen,North\npl,North\n"},
+                       {"Localization", R"(name,Locale,current
+North,en|pl,pl
+South,en,en
+West,en|pl,pl
+)"}});
+    EXPECT_THAT(compiled.errors, testing::IsEmpty());
+    ASSERT_EQ(TableDatabase::Load(compiled.database), std::nullopt);
 
     const ItemData& boots = *ItemData::GetEntityByKeyKey_Id(11200);
     EXPECT_EQ(boots.SubType, ARMOR_FOOTS);
@@ -44,19 +52,19 @@ TEST(GameTables, ColumnsKeepValuesWithoutEnumMember)
     EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, 5).size(), 2u);
     EXPECT_EQ(CollectionItem::GetEntitiesByKeyKeyCollectionId(7).back()->Id, 3);
     EXPECT_EQ(LocaleItem::GetEntityByKeyNameKey("5"), nullptr);
-    std::string whose;
-    for (const Localization* one : Locale::GetEntity("pl")->RelatedLocalizationListUsingcurrentRelation())
-        whose += std::string(one->name) + " ";
-    EXPECT_EQ(whose, "North West ");
+    std::string polish;
+    for (const Localization* localization : Locale::GetEntity("pl")->RelatedLocalizationListUsingcurrentRelation())
+        polish += std::string(localization->name) + " ";
+    EXPECT_EQ(polish, "North West ");
 
-    const ItemDataRef kept(boots);
-    EXPECT_EQ(ItemDataRef(kept).Get(), &boots);
-    MobDataRef other;
-    EXPECT_EQ(other.Get(), nullptr);
-    other.Id = kept.Id; // of another table
-    EXPECT_EQ(other.Get(), nullptr);
+    const ItemDataRef reference(boots);
+    EXPECT_EQ(ItemDataRef(reference).Get(), &boots) << "a copy refers to the same row";
+    MobDataRef mob;
+    EXPECT_EQ(mob.Get(), nullptr);
+    mob.Id = reference.Id;
+    EXPECT_EQ(mob.Get(), nullptr) << "the ID belongs to a row of another table";
     EXPECT_EQ(LocaleGameRef::TargetMetaId(), (TableId{0x4a525780a9646ee5, 0x31d73e8f9d4ad590}));
     TableDatabase::Unload();
-    EXPECT_EQ(kept.Get(), nullptr);
+    EXPECT_EQ(reference.Get(), nullptr) << "the rows are gone";
 }
 }

@@ -24,7 +24,7 @@ void PopupOfflineShopBuilder::AddItem()
     const MetaData::ItemData* kind = stack.Cell < 0 ? nullptr : ItemManager::Get(stack.Item.Vnum);
     if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount)
         return;
-    if (!kind->FitsPlayersShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
+    if (!kind->CanBeSoldInPlayerShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
     AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? -1 : MostGold,
                 [this, stack, kind](uint64_t price) {
                     if (IsPriceFair(*kind, price)) Offer(stack, price);

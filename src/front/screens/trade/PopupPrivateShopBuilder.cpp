@@ -159,7 +159,7 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
     if (placed.InventoryType == RESERVED_WINDOW) return;
     const GameItemData* item = GamePlayer::Instance().GetItemData(placed.InventoryType, uint16_t(placed.InventoryPos));
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
-    if (!kind || !kind->FitsPlayersShop()) return;
+    if (!kind || !kind->CanBeSoldInPlayerShop()) return;
     placed.Item = *item;
     if (HasRoom(cell, placed))
         AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);

@@ -69,7 +69,7 @@ TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
                 actor->SetHair(id);
             for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
                 if (const ItemData* item = ItemData::GetEntity(i);
-                    !item->ModelReference.empty() && item->IsFor(race, 200))
+                    !item->ModelReference.empty() && item->CanBeUsedBy(race, 200))
                     actor->AttachWeapon(uint32_t(item->Id), PART_MAIN, PART_WEAPON);
             const Ref<Actor> horse = CreateDisplayActor("Horse", {}, {.Race = Actor::HorseRace});
             actor->MountHorse(horse);

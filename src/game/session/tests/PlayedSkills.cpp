@@ -40,7 +40,7 @@ public:
     }
     void Measure()
     {
-        const double pause = _skill.GetPause(_power, _player.GetStatus(POINT_CASTING_SPEED));
+        const double pause = _skill.GetCooldown(_power, _player.GetStatus(POINT_CASTING_SPEED));
         if (_skill.IsAttackSkill()) StandAtItsRim();
         double first = Use();
         if (_skill.IsAttackSkill())
