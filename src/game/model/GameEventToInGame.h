@@ -4,11 +4,11 @@
 
 namespace GameMain
 {
-// Events from the screens and the loading process to the game world.
+// Events for the arrival of the player's character on a map, and for the graphics quality.
 class GameEventToInGame : public Singleton<GameEventToInGame>
 {
 public:
-    EVENT_RAISED_BY(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/)
+    EVENT_RAISED_BY(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/) // before the map loads
     EVENT_RAISED_BY(EventMyCharacterDataReceived, OnMyCharacterDataReceived, Ref<Object> /*model*/)
     EVENT_RAISED_BY(EventQualityChange, OnQualityChange, int32_t /*quality*/)
 

@@ -45,10 +45,7 @@ public:
     bool IsWaitingForMount() const;
     static bool IsObserverMode() { return false; }    // there is no observer mode yet
     static bool IsOpenPrivateShop() { return false; } // shops stay open without the player, see GameOfflineShop
-    uint32_t GetInGuildAreaId() const
-    {
-        return _inGuildAreaId;
-    } // guild on whose land the character is; 0xFFFFFFFF = none
+    uint32_t GetInGuildAreaId() const { return _inGuildAreaId; } // guild that owns the land here; 0xFFFFFFFF = none
     static bool RegisterEffect(EnumEffect type, const std::string& fileName); // preloads the effect
 
     // Requests from others that the server refuses, a sum of: 1 exchange, 2 party, 4 guild, 8 whisper, 16 friend, 32
@@ -156,9 +153,13 @@ public:
     bool IsActingEmotion() const;
 
     // ---- movement (GamePlayerMovement.cpp). Screen directions in degrees: 0 = up, 90 = right.
-    bool JoystickDown = false, JoystickWalk = false, JoystickDragging = false, JoystickAttacking = false;
-    // Radians, counter-clockwise from the right; exactly 0 = no direction.
-    float JoystickAngle = 0, JoystickAttackAngle = 0;
+
+    // The stick, set by the controls. Angles are radians, counter-clockwise from the right; exactly 0 = no direction.
+    bool JoystickDown = false, JoystickDragging = false;
+    float JoystickAngle = 0;
+    // Also set by the controls, but nothing uses them yet. The last two are those of the attack button.
+    bool JoystickWalk = false, JoystickAttacking = false;
+    float JoystickAttackAngle = 0;
     void SetJoystickDragging(bool dragging);
     bool JoyStickMovement(); // moves as the stick points; false if the character can't move
     void SetSingleDIKKeyState(Key key, bool isPress);
@@ -295,11 +296,18 @@ private:
     bool _hasPendingAttack = false;   // it was pressed, but the attack hasn't followed yet
     double _weaponChangeDeadline = 0; // game time; if a weapon replaces the pickaxe before, the character attacks
 
-    double _clickActorNextTCPTime = 0, _lastCancelTime = 0;                 // ElapsedTimer seconds
-    double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;             // seconds since start
-    double _lastPetPickCheck = 0, _lastClickTime = 0, _nextFishingTime = 0; // game time
+    // ElapsedTimer seconds:
+    double _clickActorNextTCPTime = 0; // the next click on a character or shop is sent then at the earliest
+    double _lastCancelTime = 0;        // of CancelFishing()
+    // Real time in seconds since the start of the program:
+    double _nextInteractionTime = 0;
+    double _guildAreaNotifyTimer = 0; // last update of `_inGuildAreaId`
+    // Game time:
+    double _lastPetPickCheck = 0;
+    double _lastClickTime = 0; // last automatic pickup
+    double _nextFishingTime = 0;
 
-    bool _isProcessingEmotion = false;
+    bool _isProcessingEmotion = false; // see StartEmotionProcess()
     bool _isConsumingStamina = false;
     float _currentStamina = 0, _consumeStaminaPerSec = 0;
     uint32_t _inGuildAreaId = 0;

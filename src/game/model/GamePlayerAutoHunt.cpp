@@ -48,17 +48,17 @@ std::optional<glm::vec3> FindDistantLoot(glm::vec3 position, float reach)
     return item ? items.GetGroundItemPosition(*item) : std::nullopt;
 }
 
-// An archer who was pushed away returns to the place of the last shot.
-void ReturnAfterPush(IGameEntity& archer, bool hasEnemy)
+// While a push moves the archer far, the archer runs to its end, from where enemies are chosen.
+void RunToEndOfPush(IGameEntity& archer, bool hasEnemy)
 {
-    constexpr float MaxFightOffset = 40, MaxIdleOffset = 6; // units
-    constexpr float IdleDelay = 2;                          // seconds since the last attack
-    const glm::vec3 shootingPosition = archer.GetBlendingPosition();
-    const float offset = MaxAxisDistance(archer.GetPixelPosition(), shootingPosition);
-    const bool isTooFarToFight = hasEnemy && offset > MaxFightOffset;
-    const bool isIdle = offset > MaxIdleOffset && archer.GetAttackingElapsedTime() > IdleDelay;
+    constexpr float MaxFightDistance = 40, MaxIdleDistance = 6; // units
+    constexpr float IdleDelay = 2;                              // seconds since the last attack
+    const glm::vec3 pushTarget = archer.GetBlendingPosition();
+    const float distance = MaxAxisDistance(archer.GetPixelPosition(), pushTarget);
+    const bool isTooFarToFight = hasEnemy && distance > MaxFightDistance;
+    const bool isIdle = distance > MaxIdleDistance && archer.GetAttackingElapsedTime() > IdleDelay;
     if (!archer.IsMoving() && (isTooFarToFight || isIdle))
-        archer.MoveToDestPixelPositionDirection({shootingPosition.x, 0, shootingPosition.z});
+        archer.MoveToDestPixelPositionDirection({pushTarget.x, 0, pushTarget.z});
 }
 
 // Returns the buffs that a class and skill group keeps active.
@@ -132,12 +132,13 @@ void GamePlayer::AutoPick(const IGameEntity& mainEntity)
     SendClickItemPacket(*item);
 }
 
+// Returns whether auto-hunt may attack this entity, at any distance. An archer also leaves distant ones alone.
 bool GamePlayer::CanHunt(const IGameEntity& mainEntity, const IGameEntity& entity) const
 {
-    constexpr float MaxBowOffset = 40; // units on each axis
+    constexpr float MaxBowDistance = 40; // units on each axis
     if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) return false;
     const glm::vec3 position = entity.GetPixelPosition();
-    if (mainEntity.IsBowMode() && MaxAxisDistance(position, mainEntity.GetBlendingPosition()) >= MaxBowOffset)
+    if (mainEntity.IsBowMode() && MaxAxisDistance(position, mainEntity.GetBlendingPosition()) >= MaxBowDistance)
         return false;
     return !_stuckRecovery.IsIgnored(position) && !entity.IsInSafe();
 }
@@ -171,7 +172,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         const auto canHunt = [&](const Ref<IGameEntity>& entity) { return CanHunt(mainEntity, *entity); };
         const bool hasEnemy =
             victim || (!waypoint && std::ranges::any_of(CharacterManager::Instance().GetEntities(), canHunt));
-        ReturnAfterPush(mainEntity, hasEnemy);
+        RunToEndOfPush(mainEntity, hasEnemy);
     }
 
     const bool isVictimNear = victim && mainEntity.GetDistance(*victim) < NearRange;
