@@ -57,7 +57,8 @@ private:
     NotificationManager _told;
     Routine Play() override
     {
-        const Ref<MainWindows> windows = OpenItemRooms(Host(), {&WordWindows, &CraftingWindows, &EventWindows});
+        const Ref<MainWindows> windows =
+            OpenItemRooms(Host(), {&ServerCommandWindows, &CraftingWindows, &EventWindows});
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
         Ask(*windows);

@@ -6,4 +6,4 @@
 // Opens a page's windows from the given rooms, by default those of items. The mall is open, too.
 Platform::Ref<GameMain::MainWindows> OpenItemRooms(const Platform::Ref<Platform::Object>& page,
                                                    std::initializer_list<GameMain::MainWindows::Room> rooms = {
-                                                       &GameMain::WordWindows, &GameMain::ItemWindows});
+                                                       &GameMain::ServerCommandWindows, &GameMain::ItemWindows});

@@ -23,7 +23,7 @@ private:
     Routine Play() override
     {
         UseWebServices();
-        _windows = MainWindows::OpenRooms(Host(), {&WordWindows, &MarketWindows});
+        _windows = MainWindows::OpenRooms(Host(), {&ServerCommandWindows, &MarketWindows});
         co_await BagIsFull();
         switch (_what)
         {

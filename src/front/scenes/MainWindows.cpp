@@ -20,12 +20,13 @@ public:
 
 // ---- text commands
 
-void MainWindows::HearWords(const std::string& line)
+void MainWindows::DispatchCommand(const std::string& line)
 {
     const CommandWords words(line);
-    if (const auto found = _words.find(line); found != _words.end()) return found->second(words);
+    if (const auto found = _commands.find(line); found != _commands.end()) return found->second(words);
     const auto begins = [&line](const auto& one) { return line.starts_with(one.first); };
-    if (const auto found = std::ranges::find_if(_beginnings, begins); found != _beginnings.end()) found->second(words);
+    if (const auto found = std::ranges::find_if(_commandPrefixes, begins); found != _commandPrefixes.end())
+        found->second(words);
 }
 
 // ---- buttons
@@ -85,8 +86,8 @@ void MainWindows::AddRooms()
 {
     _isWhole = true;
     for (const Room room :
-         {&PromptWindows, &WordWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows,
-          &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+         {&PromptWindows, &ServerCommandWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows,
+          &TalkWindows, &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
         Guard("MainWindows", [&] { room(*this); });
 }
 

@@ -75,14 +75,14 @@ public:
     // Buttons are named as in the layout. If two share a name, add the parent's: "PanelMenu/ButtonGameSetting".
     void Button(std::string_view name, const ClickAction& action);
     void ShowButton(std::string_view name, bool isShown);
-    // Handle text commands of the server. Exact lines are tried first, then beginnings, in the order of adding.
-    void Word(std::string line, std::function<void(const CommandWords&)> handler)
+    // Handle text commands of the server. Whole lines are tried first, then prefixes, in the order of adding.
+    void OnCommand(std::string line, std::function<void(const CommandWords&)> handler)
     {
-        _words.emplace(std::move(line), std::move(handler));
+        _commands.emplace(std::move(line), std::move(handler));
     }
-    void Beginning(std::string text, std::function<void(const CommandWords&)> handler)
+    void OnCommandPrefix(std::string prefix, std::function<void(const CommandWords&)> handler)
     {
-        _beginnings.emplace_back(std::move(text), std::move(handler));
+        _commandPrefixes.emplace_back(std::move(prefix), std::move(handler));
     }
     // When a map begins to load; in the order of adding.
     void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); }
@@ -126,7 +126,7 @@ public:
     // Reports handlers of events that the scene doesn't listen to; call it once all windows were added.
     void CheckRows() const;
     int Subscriptions() const { return _subscriptions; }
-    void HearWords(const std::string& line);
+    void DispatchCommand(const std::string& line);
     void BeginLoading() const { Run(_atLoading); }
     void BeginGame() const { Run(_atGame); }
     Ref<Object> CanvasOf(MainCanvas canvas) const // OpenRooms() has only one for all
@@ -179,8 +179,8 @@ private:
 
     std::map<const ComponentType*, Window> _windows;
     std::map<const void*, std::unique_ptr<RowBase>> _rows; // by event
-    std::map<std::string, std::function<void(const CommandWords&)>, std::less<>> _words;
-    std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _beginnings;
+    std::map<std::string, std::function<void(const CommandWords&)>, std::less<>> _commands;
+    std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _commandPrefixes;
     std::vector<ClickAction> _atLoading, _atGame;
     int _subscriptions = 0;
     bool _isWhole = false;   // AddRooms() has added all groups of windows
@@ -189,9 +189,9 @@ private:
     EnumMainMenu _shownMenu{};
 };
 
-void PromptWindows(MainWindows& main); // messages and amounts
-void WordWindows(MainWindows& main);   // text commands of the server
-void HearSeasons(MainWindows& main);
+void PromptWindows(MainWindows& main);        // messages and amounts
+void ServerCommandWindows(MainWindows& main); // the windows that text commands of the server open
+void SeasonWindows(MainWindows& main);        // seasonal events and couples
 
 // One for each group of screens, in screens/*/Windows.cpp.
 void ItemWindows(MainWindows& main);

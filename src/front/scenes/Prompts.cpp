@@ -12,7 +12,7 @@ using namespace UI::Dialogs;
 // There is one dialog for all messages and one for all amounts. A new question replaces the previous one.
 void PromptWindows(MainWindows& main)
 {
-    main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.HearWords(line); });
+    main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.DispatchCommand(line); });
     main.On(&GameEventUIToUI::EventPopupOpen,
             [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // nothing to restore: the game goes on behind the large window

@@ -53,12 +53,12 @@ struct Season
     bool hidesEmptyGoal;
 };
 
-template<class Panel> void HearSeason(MainWindows& main, const Season& season)
+template<class Panel> void AddSeason(MainWindows& main, const Season& season)
 {
     main.Add<Panel>(MainCanvas::Canvas);
     main.Button(season.button, [&main] { main.Toggle<Panel>(); });
     main.ShowButton(season.button, false);
-    main.Beginning(season.word + "_", [&main, season](const CommandWords& words) {
+    main.OnCommandPrefix(season.word + "_", [&main, season](const CommandWords& words) {
         const std::string what = words[0].substr(season.word.size());
         uint32_t number = 0;
         if (!words.Read(1, number)) return;
@@ -78,14 +78,14 @@ template<class Panel> void HearSeason(MainWindows& main, const Season& season)
     });
 }
 
-void HearPair(MainWindows& main)
+void AddLovePoints(MainWindows& main)
 {
     main.Add<PanelLovePoint>(MainCanvas::Canvas);
     main.Button("ButtonLovePoint", [&main] { main.Toggle<PanelLovePoint>(); });
     main.ShowButton("ButtonLovePoint", false);
-    main.Word("lover_far", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(false); });
-    main.Word("lover_near", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(true); });
-    main.Beginning("lover_bonus", [&main](const CommandWords& words) {
+    main.OnCommand("lover_far", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(false); });
+    main.OnCommand("lover_near", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(true); });
+    main.OnCommandPrefix("lover_bonus", [&main](const CommandWords& words) {
         std::array<int32_t, PanelLovePoint::Buffs> buffs{};
         if (std::apply([&](auto&... value) { return words.Read(1, value...); }, buffs))
             main.Get<PanelLovePoint>().SetBuffs(buffs);
@@ -106,15 +106,15 @@ void HearPair(MainWindows& main)
 }
 }
 
-void HearSeasons(MainWindows& main)
+void SeasonWindows(MainWindows& main)
 {
-    HearPair(main);
-    HearSeason<PanelHalloween>(main,
-                               {"halloween",
-                                "ButtonHalloween",
-                                {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"},
-                                false});
-    HearSeason<PanelValentine>(
+    AddLovePoints(main);
+    AddSeason<PanelHalloween>(main,
+                              {"halloween",
+                               "ButtonHalloween",
+                               {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"},
+                               false});
+    AddSeason<PanelValentine>(
         main, {"valentine", "ButtonValentine", {"EVENT_VALENTINE_OBJECTIVE_1", "EVENT_VALENTINE_OBJECTIVE_2"}, true});
 }
 }

@@ -70,8 +70,8 @@ TEST_F(MainScene, HearsEveryEventOnce)
     windows->On(&GameEventToUI::EventWarp, [] {});
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
 
-    windows->Word("one two", [](const CommandWords& words) { Say("exact:" + std::string(words[1])); });
-    windows->Beginning("one", [](const CommandWords& words) {
+    windows->OnCommand("one two", [](const CommandWords& words) { Say("exact:" + std::string(words[1])); });
+    windows->OnCommandPrefix("one", [](const CommandWords& words) {
         Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9]));
     });
     for (const char* line : {"one two", "one  three", "two"})

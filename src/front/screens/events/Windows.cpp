@@ -25,7 +25,7 @@ void PlayCards(MainWindows& main)
             [] { GameRequests::SendCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
-    main.Beginning("cards", [&main](const CommandWords& words) { // the board handles all other commands itself
+    main.OnCommandPrefix("cards", [&main](const CommandWords& words) { // the board handles all other commands itself
         if (words[1] == "open")
         {
             main.Get<PanelEventOkey>().Restart(true);
@@ -35,7 +35,7 @@ void PlayCards(MainWindows& main)
         main.Get<PanelEventOkey>().Restart(false);
         main.Close<PanelEventOkey>();
     });
-    main.Beginning("event", [&main](const CommandWords& words) {
+    main.OnCommandPrefix("event", [&main](const CommandWords& words) {
         if (words.Count() >= 3 && words[1] == "okey") main.ShowButton("ButtonEventOkey", words[2] == "1");
     });
     main.AtLoading([&main] {

@@ -73,7 +73,7 @@ void HangInWars(MainWindows& main)
             [&boards](uint32_t guild1, int32_t count1, uint32_t guild2, int32_t count2, int32_t) {
                 boards.UpdateMemberCounts(guild1, count1, guild2, count2);
             });
-    main.Beginning("WarUC", [&boards](const CommandWords& words) { // the command also has the number of observers
+    main.OnCommandPrefix("WarUC", [&boards](const CommandWords& words) { // the command also has the number of observers
         uint32_t guild1 = 0, guild2 = 0;
         int32_t count1 = 0, count2 = 0, observers = 0;
         if (words.Read(1, guild1, count1, guild2, count2, observers))

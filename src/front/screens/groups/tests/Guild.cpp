@@ -195,9 +195,9 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
     model.OnGuildWarStart(1, 2000);
     model.OnGuildWarStart(2, 1000);
     model.OnGuildWarPoint(1, 2000, 6);
-    windows->HearWords("WarUC 2000 8 1 7 0");
+    windows->DispatchCommand("WarUC 2000 8 1 7 0");
     for (const char* wrong : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"})
-        windows->HearWords(wrong);
+        windows->DispatchCommand(wrong);
     EXPECT_EQ(Boards(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
     for (uint32_t enemy = 3; enemy < 6; ++enemy)
         model.OnGuildWarStart(1, enemy);

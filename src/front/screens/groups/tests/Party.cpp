@@ -223,7 +223,8 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
             break;
         default:
             Choose(Names[2]);
-            windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
+            windows->DispatchCommand(
+                fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
         }
         if (below(20)) continue;
         Frames(1, 0.01);

@@ -24,7 +24,10 @@ struct MarketTest : ItemScreenTest
                                                      fmt::format("127.0.0.1:{}", server.Web->Port())));
         windows = OpenRooms();
     }
-    virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows}); }
+    virtual Ref<MainWindows> OpenRooms()
+    {
+        return MainWindows::OpenRooms(canvas, {&ServerCommandWindows, &MarketWindows});
+    }
     template<class T> Ref<T> Wait() // until the window is open
     {
         EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));

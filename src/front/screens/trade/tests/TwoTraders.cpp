@@ -36,8 +36,8 @@ struct TwoTraders : MarketTest
     Ref<MainWindows> OpenRooms() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenRooms(
-            canvas, {&WordWindows, &TalkWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
+        return MainWindows::OpenRooms(canvas, {&ServerCommandWindows, &TalkWindows, &TradeWindows, &MarketWindows,
+                                               &CraftingWindows, &EventWindows});
     }
     DevServer::ItemContainer& Hers() const { return *selka->connection->ContainerOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const

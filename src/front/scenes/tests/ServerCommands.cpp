@@ -11,7 +11,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct ServerWords : MainScene
+struct ServerCommands : MainScene
 {
     void Say(const std::string& line) const { model.ServerCommand(line); }
     std::string Text(std::string_view name, std::string_view path) const
@@ -26,7 +26,7 @@ struct ServerWords : MainScene
 };
 }
 
-TEST_F(ServerWords, CommandsUpdateSeasonsAndCouples)
+TEST_F(ServerCommands, CommandsUpdateSeasonsAndCouples)
 {
     model.OnPhaseChanged(Phase_Game);
     Say("halloween_event 1");
@@ -54,7 +54,7 @@ TEST_F(ServerWords, CommandsUpdateSeasonsAndCouples)
         << "in a new land, the partner should be far away at first";
 }
 
-TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
+TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
 {
     for (const auto& [line, isNight] : {std::pair{"DayMode dark", true},
                                         {"DayMode  night", false},
@@ -98,7 +98,7 @@ TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
     ASSERT_EQ(told.Notifications.Count(), 2u);
 }
 
-TEST_F(ServerWords, StoragesAskForPasswordAndCloseOnlyThemselves)
+TEST_F(ServerCommands, StoragesAskForPasswordAndCloseOnlyThemselves)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
     model.OnPhaseChanged(Phase_Game);
@@ -118,7 +118,7 @@ TEST_F(ServerWords, StoragesAskForPasswordAndCloseOnlyThemselves)
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu());
 }
 
-TEST_F(ServerWords, RandomCommandsDoNoHarm)
+TEST_F(ServerCommands, RandomCommandsDoNoHarm)
 {
     WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9",
                       "halloween_progress_goal 3", "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1",

@@ -37,13 +37,13 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
         [] {});
 }
 
-void HearStorages(MainWindows& main)
+void AddStorages(MainWindows& main)
 {
     main.Add<PopupDialogPassword>(MainCanvas::Canvas3);
-    main.Word("ShowMeSafeboxPassword", [&main](const CommandWords&) {
+    main.OnCommand("ShowMeSafeboxPassword", [&main](const CommandWords&) {
         AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password ");
     });
-    main.Word("ShowMeMallPassword", [&main](const CommandWords&) {
+    main.OnCommand("ShowMeMallPassword", [&main](const CommandWords&) {
         AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password ");
     });
     const auto open = [&main](EnumMainMenu menu, EnumSubMenu tab) {
@@ -56,8 +56,9 @@ void HearStorages(MainWindows& main)
     main.On(&GameEventToUI::EventMallOpen, open(EnumMainMenu::Mall, EnumSubMenu::Mall));
     main.On(&GameEventToUI::EventSafeBoxError, [&main] { main.ShowInfo(TR::LocalizeGame("SAFEBOX_ERROR")); });
 
-    main.Word("item_mall", [&main](const CommandWords&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
-    main.Word("ShowOfflineShop", [&main](const CommandWords&) {
+    main.OnCommand("item_mall",
+                   [&main](const CommandWords&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
+    main.OnCommand("ShowOfflineShop", [&main](const CommandWords&) {
         main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     });
     // The server also sends this after the client has closed a storage, when the large window may show something else.
@@ -66,14 +67,14 @@ void HearStorages(MainWindows& main)
             if (main.ShownPopup() == menu) main.ClosePopup();
         };
     };
-    main.Word("CloseSafebox", close(EnumMainMenu::SafeBox));
-    main.Word("CloseMall", close(EnumMainMenu::Mall));
+    main.OnCommand("CloseSafebox", close(EnumMainMenu::SafeBox));
+    main.OnCommand("CloseMall", close(EnumMainMenu::Mall));
     main.AtGame([&main] { // the next server doesn't know that they are open
         using enum EnumMainMenu;
         for (const EnumMainMenu menu : {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote})
             if (main.ShownPopup() == menu) main.ClosePopup();
     });
-    main.Word("closeofflineshop", [&main](const CommandWords&) {
+    main.OnCommand("closeofflineshop", [&main](const CommandWords&) {
         main.ClosePopup();
         GameRequests::SendCommand("/closeofflineshop");
     });
@@ -93,22 +94,22 @@ void Observe(const MainWindows& main, bool isOn)
     main.ShowCanvas({CanvasObserver}, isOn);
 }
 
-void HearWorld(MainWindows& main)
+void AddWorldCommands(MainWindows& main)
 {
-    main.Beginning("DayMode", [](const CommandWords& words) {
+    main.OnCommandPrefix("DayMode", [](const CommandWords& words) {
         if (words.Count() < 2) return;
         const std::string time = Trim(words[1]);
         const bool isNight = time == "night" || time == "dark";
         MapManager::Instance().SetNight(isNight);
         if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleDayMode(isNight);
     });
-    main.Beginning("xmas_snow", [](const CommandWords& words) {
+    main.OnCommandPrefix("xmas_snow", [](const CommandWords& words) {
         int32_t amount = 0;
         if (!words.Read(1, amount)) return;
         MapManager::Instance().SetSnow(amount == 1);
         if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(amount == 1);
     });
-    main.Beginning("ObserverMode", [&main](const CommandWords& words) {
+    main.OnCommandPrefix("ObserverMode", [&main](const CommandWords& words) {
         if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
     });
     main.Button("CanvasObserver/Button", [] { GameRequests::SendCommand("/observer_exit"); });
@@ -116,20 +117,20 @@ void HearWorld(MainWindows& main)
 
 // ---- countdown, web page
 
-void HearBoards(MainWindows& main)
+void AddTimerAndWebPage(MainWindows& main)
 {
     main.Show<PanelTimer>(MainCanvas::Canvas);
-    main.Beginning("timer_start", [&main](const CommandWords& words) {
+    main.OnCommandPrefix("timer_start", [&main](const CommandWords& words) {
         int32_t seconds = 0;
         if (!words.Read(1, seconds)) return;
         main.Get<PanelTimer>().SetTimer(float(seconds));
         main.Open<PanelTimer>();
     });
-    main.Beginning("timer_end", [&main](const CommandWords&) { main.Close<PanelTimer>(); });
+    main.OnCommandPrefix("timer_end", [&main](const CommandWords&) { main.Close<PanelTimer>(); });
     main.AtLoading([&main] { main.Close<PanelTimer>(); });
 
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
-    main.Beginning("web", [&main](const CommandWords& words) {
+    main.OnCommandPrefix("web", [&main](const CommandWords& words) {
         uint32_t kind = 0;
         const std::string& address = words[3];
         if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address))
@@ -139,11 +140,12 @@ void HearBoards(MainWindows& main)
 
 // ---- item mall, sales
 
-void HearTrade(MainWindows& main)
+void AddSaleMessages(MainWindows& main)
 {
-    main.Word("RefineSuceeded", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
-    main.Word("RefineFailed", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
-    main.Beginning("mall", [](const CommandWords& words) { // never logged, as the link is signed
+    main.OnCommand("RefineSuceeded",
+                   [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
+    main.OnCommand("RefineFailed", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
+    main.OnCommandPrefix("mall", [](const CommandWords& words) { // never logged, as the link is signed
         const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
         if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);
     });
@@ -153,11 +155,11 @@ void HearTrade(MainWindows& main)
             NotificationManager::Instance().AddNotification(EnumNotificationType::Shop,
                                                             text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
     };
-    main.Beginning("OfflineShop_NotifySoldItemAnon", [tell](const CommandWords& words) {
+    main.OnCommandPrefix("OfflineShop_NotifySoldItemAnon", [tell](const CommandWords& words) {
         if (uint32_t vnum = 0; words.Read(1, vnum))
             tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
     });
-    main.Beginning("OfflineShop_NotifySoldItem", [tell](const CommandWords& words) {
+    main.OnCommandPrefix("OfflineShop_NotifySoldItem", [tell](const CommandWords& words) {
         const std::string buyer = Escape(words[1]);
         if (uint32_t vnum = 0; words.Read(2, vnum))
             tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });
@@ -165,12 +167,12 @@ void HearTrade(MainWindows& main)
 }
 }
 
-void WordWindows(MainWindows& main)
+void ServerCommandWindows(MainWindows& main)
 {
-    HearStorages(main);
-    HearSeasons(main);
-    HearWorld(main);
-    HearBoards(main);
-    HearTrade(main);
+    AddStorages(main);
+    SeasonWindows(main);
+    AddWorldCommands(main);
+    AddTimerAndWebPage(main);
+    AddSaleMessages(main);
 }
 }
