@@ -97,8 +97,8 @@ Ref<MainWindows> MainWindows::OpenRooms(const Ref<Object>& canvas, std::initiali
     PromptWindows(*main);
     for (const Room room : rooms)
         room(*main);
-    main->HearFirst();
-    main->HearRest();
+    main->SubscribeEarlyEvents();
+    main->SubscribeLateEvents();
     return main;
 }
 

@@ -109,8 +109,8 @@ public:
 
     // ---- for the scene
     void AddRooms();
-    void HearFirst(); // 61 events
-    void HearRest();  // 25 events, subscribed after the request for the selected character
+    void SubscribeEarlyEvents(); // 61 events
+    void SubscribeLateEvents();  // 25 events, subscribed after the request for the selected character
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
     {
         auto& row = RowOf(event);

@@ -7,105 +7,105 @@
 // The events that the HUD listens to, in this order.
 namespace GameMain
 {
-#define HEAR(Bus, Event) Subscribe(&Bus::Event, #Event)
+#define SUBSCRIBE(Bus, Event) Subscribe(&Bus::Event, #Event)
 
-void MainWindows::HearFirst()
+void MainWindows::SubscribeEarlyEvents()
 {
-    HEAR(GameEventToInGame, EventMyCharacterLogin);
-    HEAR(GameEventToInGame, EventMyCharacterDataReceived);
-    HEAR(GameEventUIToUI, EventOnLoading);
-    HEAR(GameEventToUI, EventPhaseChanged);
-    HEAR(GameEventToUI, EventConnectFailure);
-    HEAR(GameEventToUI, EventDisconnect);
-    HEAR(GameEventToUI, EventOnMapEnter);
-    HEAR(GameEventToUI, EventLoadingShow);
-    HEAR(GameEventToUI, EventLoadingHide);
-    HEAR(GameEventToUI, EventGameOver);
+    SUBSCRIBE(GameEventToInGame, EventMyCharacterLogin);
+    SUBSCRIBE(GameEventToInGame, EventMyCharacterDataReceived);
+    SUBSCRIBE(GameEventUIToUI, EventOnLoading);
+    SUBSCRIBE(GameEventToUI, EventPhaseChanged);
+    SUBSCRIBE(GameEventToUI, EventConnectFailure);
+    SUBSCRIBE(GameEventToUI, EventDisconnect);
+    SUBSCRIBE(GameEventToUI, EventOnMapEnter);
+    SUBSCRIBE(GameEventToUI, EventLoadingShow);
+    SUBSCRIBE(GameEventToUI, EventLoadingHide);
+    SUBSCRIBE(GameEventToUI, EventGameOver);
 
-    HEAR(GameEventToUI, EventServerCommand);
-    HEAR(GameEventToUI, EventSafeBoxOpen);
-    HEAR(GameEventToUI, EventSafeBoxError);
-    HEAR(GameEventToUI, EventMallOpen);
+    SUBSCRIBE(GameEventToUI, EventServerCommand);
+    SUBSCRIBE(GameEventToUI, EventSafeBoxOpen);
+    SUBSCRIBE(GameEventToUI, EventSafeBoxError);
+    SUBSCRIBE(GameEventToUI, EventMallOpen);
 
-    HEAR(GameEventUIToUI, EventVisibleMainUI);
-    HEAR(GameEventUIToUI, EventPopupOpen);
-    HEAR(GameEventUIToUI, EventPopupClose);
-    HEAR(GameEventUIToUI, EventAddAffect);
-    HEAR(GameEventUIToUI, EventOpenQuestWindow);
-    HEAR(GameEventUIToUI, EventOpenRuvekAttachDialog);
-    HEAR(GameEventUIToUI, EventQuickbarEdit);
-    HEAR(GameEventUIToUI, EventShowUpgrade);
-    HEAR(GameEventUIToUI, EventShowUpgradeRefine);
-    HEAR(GameEventUIToUI, EventShowUpgradeStone);
-    HEAR(GameEventUIToUI, EventShowUpgradeEnchant);
-    HEAR(GameEventUIToUI, EventShowRewardView);
-    HEAR(GameEventUIToUI, EventShowItemView);
-    HEAR(GameEventToUI, EventSetHPTargetBoard);
-    HEAR(GameEventToUI, EventPCTargetBoard);
-    HEAR(GameEventToUI, EventCloseTargetBoard);
-    HEAR(GameEventToUI, EventCloseTargetBoardIfDifferent);
-    HEAR(GameEventToUI, EventRefreshTargetBoardByVID);
-    HEAR(GameEventToUI, EventRemoveAffect);
-    HEAR(GameEventToUI, EventResetAffect);
-    HEAR(GameEventToUI, EventHideMainUI);
-    HEAR(GameEventToUI, EventSetAffect);
-    HEAR(GameEventToUI, EventShopStart);
-    HEAR(GameEventToUI, EventRefineInformation);
-    HEAR(GameEventToUI, EventReceiveItem);
-    HEAR(GameEventToUI, EventCubeOpen);
-    HEAR(GameEventToUI, EventCubeClose);
-    HEAR(GameEventToUI, EventGuildAreaEnter);
-    HEAR(GameEventToUI, EventGuildAreaExit);
-    HEAR(GameEventToUI, EventGuildBuildingClose);
-    HEAR(GameEventToUI, EventSelectRuvekStone);
-    HEAR(GameEventToUI, EventAddPet);
-    HEAR(GameEventToUI, EventRemovePet);
-    HEAR(GameEventToUI, EventSelectReward);
-    HEAR(GameEventToUI, EventViewEquip);
+    SUBSCRIBE(GameEventUIToUI, EventVisibleMainUI);
+    SUBSCRIBE(GameEventUIToUI, EventPopupOpen);
+    SUBSCRIBE(GameEventUIToUI, EventPopupClose);
+    SUBSCRIBE(GameEventUIToUI, EventAddAffect);
+    SUBSCRIBE(GameEventUIToUI, EventOpenQuestWindow);
+    SUBSCRIBE(GameEventUIToUI, EventOpenRuvekAttachDialog);
+    SUBSCRIBE(GameEventUIToUI, EventQuickbarEdit);
+    SUBSCRIBE(GameEventUIToUI, EventShowUpgrade);
+    SUBSCRIBE(GameEventUIToUI, EventShowUpgradeRefine);
+    SUBSCRIBE(GameEventUIToUI, EventShowUpgradeStone);
+    SUBSCRIBE(GameEventUIToUI, EventShowUpgradeEnchant);
+    SUBSCRIBE(GameEventUIToUI, EventShowRewardView);
+    SUBSCRIBE(GameEventUIToUI, EventShowItemView);
+    SUBSCRIBE(GameEventToUI, EventSetHPTargetBoard);
+    SUBSCRIBE(GameEventToUI, EventPCTargetBoard);
+    SUBSCRIBE(GameEventToUI, EventCloseTargetBoard);
+    SUBSCRIBE(GameEventToUI, EventCloseTargetBoardIfDifferent);
+    SUBSCRIBE(GameEventToUI, EventRefreshTargetBoardByVID);
+    SUBSCRIBE(GameEventToUI, EventRemoveAffect);
+    SUBSCRIBE(GameEventToUI, EventResetAffect);
+    SUBSCRIBE(GameEventToUI, EventHideMainUI);
+    SUBSCRIBE(GameEventToUI, EventSetAffect);
+    SUBSCRIBE(GameEventToUI, EventShopStart);
+    SUBSCRIBE(GameEventToUI, EventRefineInformation);
+    SUBSCRIBE(GameEventToUI, EventReceiveItem);
+    SUBSCRIBE(GameEventToUI, EventCubeOpen);
+    SUBSCRIBE(GameEventToUI, EventCubeClose);
+    SUBSCRIBE(GameEventToUI, EventGuildAreaEnter);
+    SUBSCRIBE(GameEventToUI, EventGuildAreaExit);
+    SUBSCRIBE(GameEventToUI, EventGuildBuildingClose);
+    SUBSCRIBE(GameEventToUI, EventSelectRuvekStone);
+    SUBSCRIBE(GameEventToUI, EventAddPet);
+    SUBSCRIBE(GameEventToUI, EventRemovePet);
+    SUBSCRIBE(GameEventToUI, EventSelectReward);
+    SUBSCRIBE(GameEventToUI, EventViewEquip);
 
-    HEAR(GameEventUIToUI, EventShowDialog);
-    HEAR(GameEventUIToUI, EventNotify);
-    HEAR(GameEventToUI, EventMessengerAddFriendQuestion);
-    HEAR(GameEventToUI, EventWhisper);
-    HEAR(GameEventToUI, EventWhisperRequest);
-    HEAR(GameEventToUI, EventGuildInvite);
-    HEAR(GameEventToUI, EventGuildCreateRequest);
+    SUBSCRIBE(GameEventUIToUI, EventShowDialog);
+    SUBSCRIBE(GameEventUIToUI, EventNotify);
+    SUBSCRIBE(GameEventToUI, EventMessengerAddFriendQuestion);
+    SUBSCRIBE(GameEventToUI, EventWhisper);
+    SUBSCRIBE(GameEventToUI, EventWhisperRequest);
+    SUBSCRIBE(GameEventToUI, EventGuildInvite);
+    SUBSCRIBE(GameEventToUI, EventGuildCreateRequest);
 
-    HEAR(GameEventToUI, EventCubeFailed);
-    HEAR(GameEventToUI, EventCubeInfo);
-    HEAR(GameEventToUI, EventCubeResult);
-    HEAR(GameEventToUI, EventCubeSuccess);
-    HEAR(GameEventToUI, EventCubeMaterialInfo);
+    SUBSCRIBE(GameEventToUI, EventCubeFailed);
+    SUBSCRIBE(GameEventToUI, EventCubeInfo);
+    SUBSCRIBE(GameEventToUI, EventCubeResult);
+    SUBSCRIBE(GameEventToUI, EventCubeSuccess);
+    SUBSCRIBE(GameEventToUI, EventCubeMaterialInfo);
 }
 
-void MainWindows::HearRest()
+void MainWindows::SubscribeLateEvents()
 {
-    HEAR(GameEventUIToUI, EventShowChatAction);
-    HEAR(GameEventUIToUI, EventReportRequestGeneral);
-    HEAR(GameEventUIToUI, EventReportRequestWhisper);
-    HEAR(GameEventUIToUI, EventMiniChatEnableChanged);
-    HEAR(GameEventToUI, EventExchangeStart);
-    HEAR(GameEventToUI, EventExchangeEnd);
-    HEAR(GameEventToUI, EventDialogMoneyOpen);
-    HEAR(GameEventToUI, EventDialogMoneyClose);
-    HEAR(GameEventToUI, EventPartyInvite);
-    HEAR(GameEventToUI, EventPrivateShopOpen);
-    HEAR(GameEventToUI, EventShowOfflineShop);
-    HEAR(GameEventToUI, EventGuildWarStart);
-    HEAR(GameEventToUI, EventGuildWarEnd);
-    HEAR(GameEventToUI, EventGuildWarPoint);
-    HEAR(GameEventToUI, EventGuildWarRecvDeclare);
-    HEAR(GameEventToUI, EventGuildWarSendDeclare);
-    HEAR(GameEventToUI, EventGuildWarUpdateMemberCount);
-    HEAR(GameEventToUI, EventLovePointUpdate);
-    HEAR(GameEventToUI, EventLoveInfo);
-    HEAR(GameEventToUI, EventQuestConfirm);
-    HEAR(GameEventToUI, EventCloseRestartWindow);
-    HEAR(GameEventToUI, EventShowCostumeTransfer);
-    HEAR(GameEventToUI, EventWarp);
-    HEAR(GameEventToUI, EventShowAutoPotionUI);
-    HEAR(GameEventToInGame, EventQualityChange);
+    SUBSCRIBE(GameEventUIToUI, EventShowChatAction);
+    SUBSCRIBE(GameEventUIToUI, EventReportRequestGeneral);
+    SUBSCRIBE(GameEventUIToUI, EventReportRequestWhisper);
+    SUBSCRIBE(GameEventUIToUI, EventMiniChatEnableChanged);
+    SUBSCRIBE(GameEventToUI, EventExchangeStart);
+    SUBSCRIBE(GameEventToUI, EventExchangeEnd);
+    SUBSCRIBE(GameEventToUI, EventDialogMoneyOpen);
+    SUBSCRIBE(GameEventToUI, EventDialogMoneyClose);
+    SUBSCRIBE(GameEventToUI, EventPartyInvite);
+    SUBSCRIBE(GameEventToUI, EventPrivateShopOpen);
+    SUBSCRIBE(GameEventToUI, EventShowOfflineShop);
+    SUBSCRIBE(GameEventToUI, EventGuildWarStart);
+    SUBSCRIBE(GameEventToUI, EventGuildWarEnd);
+    SUBSCRIBE(GameEventToUI, EventGuildWarPoint);
+    SUBSCRIBE(GameEventToUI, EventGuildWarRecvDeclare);
+    SUBSCRIBE(GameEventToUI, EventGuildWarSendDeclare);
+    SUBSCRIBE(GameEventToUI, EventGuildWarUpdateMemberCount);
+    SUBSCRIBE(GameEventToUI, EventLovePointUpdate);
+    SUBSCRIBE(GameEventToUI, EventLoveInfo);
+    SUBSCRIBE(GameEventToUI, EventQuestConfirm);
+    SUBSCRIBE(GameEventToUI, EventCloseRestartWindow);
+    SUBSCRIBE(GameEventToUI, EventShowCostumeTransfer);
+    SUBSCRIBE(GameEventToUI, EventWarp);
+    SUBSCRIBE(GameEventToUI, EventShowAutoPotionUI);
+    SUBSCRIBE(GameEventToInGame, EventQualityChange);
 }
 
-#undef HEAR
+#undef SUBSCRIBE
 }

@@ -27,7 +27,7 @@ void SceneMainUI::Created()
 {
     _windows->AddRooms();
     AnswerEvents();
-    _windows->HearFirst();
+    _windows->SubscribeEarlyEvents();
     InitializeUI();
     if (const auto select = std::exchange(GameEventUIToUI::Instance().ActionMainSceneLoaded, nullptr))
     {
@@ -38,7 +38,7 @@ void SceneMainUI::Created()
         else
             Restart(_enumeratorMove, *this, WatchMove());
     }
-    _windows->HearRest();
+    _windows->SubscribeLateEvents();
     _windows->CheckRows();
     ListenToSettings();
     RendererFeatures::SetActive("DebugLinesFeature", false);
