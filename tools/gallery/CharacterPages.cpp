@@ -61,7 +61,7 @@ private:
         }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
         _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
-        _windows = OpenItemRooms(Host());
+        _windows = OpenItemWindows(Host());
         _windows->Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
         _windows->On(&GameEventUIToUI::EventQuickbarEdit, [this](uint8_t index) { EditQuickSlot(index); });
         WireButtons();

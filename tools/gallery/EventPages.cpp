@@ -58,7 +58,7 @@ private:
     Routine Play() override
     {
         const Ref<MainWindows> windows =
-            OpenItemRooms(Host(), {&ServerCommandWindows, &CraftingWindows, &EventWindows});
+            OpenItemWindows(Host(), {&ServerCommandWindows, &CraftingWindows, &EventWindows});
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
         Ask(*windows);

@@ -77,7 +77,7 @@ private:
     Routine Play() override
     {
         API::RemoteConfig::Create(_operators);
-        Windows = MainWindows::OpenRooms(Host(), {&ShowTarget});
+        Windows = MainWindows::OpenOnly(Host(), {&ShowTarget});
         Ask(*this);
         co_await Seconds{1};
     }

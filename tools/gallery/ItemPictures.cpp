@@ -85,7 +85,7 @@ public:
 private:
     Routine Play() override
     {
-        const Ref<MainWindows> windows = OpenItemRooms(Host());
+        const Ref<MainWindows> windows = OpenItemWindows(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
         {

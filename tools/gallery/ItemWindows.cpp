@@ -3,9 +3,9 @@
 
 using namespace GameMain;
 
-Ref<MainWindows> OpenItemRooms(const Ref<Object>& page, std::initializer_list<MainWindows::Room> rooms)
+Ref<MainWindows> OpenItemWindows(const Ref<Object>& page, std::initializer_list<MainWindows::WindowAdder> groups)
 {
     static API::RemoteConfig config;
     API::RemoteConfig::Create(config).Global.IsMallEnabled = true;
-    return MainWindows::OpenRooms(page, rooms);
+    return MainWindows::OpenOnly(page, groups);
 }

@@ -30,7 +30,7 @@ private:
     Routine Play() override
     {
         _page = Instantiate(Assets::LoadNow<Template>("gallery/items.xml"), Host());
-        _windows = OpenItemRooms(Host());
+        _windows = OpenItemWindows(Host());
         WireButtons();
         co_await BagIsFull();
         _windows->Open<PanelInventory>();

@@ -23,7 +23,7 @@ private:
     Routine Play() override
     {
         UseWebServices();
-        _windows = MainWindows::OpenRooms(Host(), {&ServerCommandWindows, &MarketWindows});
+        _windows = MainWindows::OpenOnly(Host(), {&ServerCommandWindows, &MarketWindows});
         co_await BagIsFull();
         switch (_what)
         {

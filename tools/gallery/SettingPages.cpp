@@ -35,7 +35,7 @@ class GameSettingPage final : public PlayedSession
         if (PageWords.empty())
             OpenScreen<UI::PopupGameSetting>(Host());
         else
-            OpenItemRooms(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
+            OpenItemWindows(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
         co_await Until{[this] { return Host()->FindDeep("GameSetting"); }};
     }
 };

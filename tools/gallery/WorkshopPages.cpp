@@ -21,7 +21,7 @@ public:
 private:
     Routine Play() override
     {
-        OpenItemRooms(Host());
+        OpenItemWindows(Host());
         co_await BagIsFull();
         Ask();
     }

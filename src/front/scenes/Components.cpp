@@ -51,7 +51,7 @@ void RegisterGameComponents()
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterCreatePanel>("CharacterCreatePanel");
-    RegisterComponent<ButtonPlace>("ButtonPlace");
+    RegisterComponent<HudButton>("HudButton");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
     RegisterComponent<CharacterSelectPanel>("CharacterSelectPanel");
     RegisterComponent<CharacterStage>("CharacterStage");

@@ -31,7 +31,7 @@ void MainWindows::DispatchCommand(const std::string& line)
 
 // ---- buttons
 
-void ButtonPlace::SetAction(ClickAction action)
+void HudButton::SetAction(ClickAction action)
 {
     _hasAction = true;
     const Ref<Platform::Button> button = Host()->Get<Platform::Button>();
@@ -40,37 +40,37 @@ void ButtonPlace::SetAction(ClickAction action)
     if (std::exchange(_isWanted, false)) Host()->SetActive(true);
 }
 
-void ButtonPlace::Activated()
+void HudButton::Activated()
 {
     if (_hasAction) return;
     _isWanted = true;
     Host()->SetActive(false);
 }
 
-std::vector<Ref<ButtonPlace>> MainWindows::Places(std::string_view name) const
+std::vector<Ref<HudButton>> MainWindows::FindButtons(std::string_view name) const
 {
     const size_t slash = name.find('/');
     const std::string_view above = slash == std::string_view::npos ? "" : name.substr(0, slash),
                            own = name.substr(slash + 1);
-    std::vector<Ref<ButtonPlace>> found;
+    std::vector<Ref<HudButton>> found;
     const Ref<Object> from = above.empty() ? Host() : Host()->FindDeep(above);
     if (from)
-        for (const Ref<ButtonPlace>& place : from->AllInChildren<ButtonPlace>(true))
-            if (place->Host()->Name == own) found.push_back(place);
-    if (found.empty() && Host()->InChildren<ButtonPlace>(true)) Complain(fmt::format("There is no button {}", name));
+        for (const Ref<HudButton>& button : from->AllInChildren<HudButton>(true))
+            if (button->Host()->Name == own) found.push_back(button);
+    if (found.empty() && Host()->InChildren<HudButton>(true)) Complain(fmt::format("There is no button {}", name));
     return found;
 }
 
 void MainWindows::Button(std::string_view name, const ClickAction& action)
 {
-    for (const Ref<ButtonPlace>& place : Places(name))
-        place->SetAction(action);
+    for (const Ref<HudButton>& button : FindButtons(name))
+        button->SetAction(action);
 }
 
 void MainWindows::ShowButton(std::string_view name, bool isShown)
 {
-    for (const Ref<ButtonPlace>& place : Places(name))
-        place->Host()->SetActive(isShown);
+    for (const Ref<HudButton>& button : FindButtons(name))
+        button->Host()->SetActive(isShown);
 }
 
 // ---- windows
@@ -79,24 +79,24 @@ void MainWindows::Created()
 {
     if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
-            if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<ButtonPlace>();
+            if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<HudButton>();
 }
 
-void MainWindows::AddRooms()
+void MainWindows::AddAllWindows()
 {
-    _isWhole = true;
-    for (const Room room :
+    _hasAllWindows = true;
+    for (const WindowAdder add :
          {&PromptWindows, &ServerCommandWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows,
           &TalkWindows, &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
-        Guard("MainWindows", [&] { room(*this); });
+        Guard("MainWindows", [&] { add(*this); });
 }
 
-Ref<MainWindows> MainWindows::OpenRooms(const Ref<Object>& canvas, std::initializer_list<Room> rooms)
+Ref<MainWindows> MainWindows::OpenOnly(const Ref<Object>& canvas, std::initializer_list<WindowAdder> groups)
 {
     const Ref<MainWindows> main = canvas->Add<MainWindows>();
     PromptWindows(*main);
-    for (const Room room : rooms)
-        room(*main);
+    for (const WindowAdder add : groups)
+        add(*main);
     main->SubscribeEarlyEvents();
     main->SubscribeLateEvents();
     return main;
@@ -124,7 +124,7 @@ Ref<Component> MainWindows::FindWindow(const ComponentType& type) const
 void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
 {
     const MainMenu* shown = GameMenus::GetMainMenu(menu);
-    if (!shown || std::exchange(_isProcess, true)) return;
+    if (!shown || std::exchange(_isOpeningPopup, true)) return;
     Guard("MainWindows", [&] {
         if (_popupMain)
             _popupMain->SubMenuClear();
@@ -135,7 +135,7 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
         _shownMenu = menu;
         _popupMain->DisplayMenu(*shown, tab);
     });
-    _isProcess = false;
+    _isOpeningPopup = false;
 }
 
 void MainWindows::ClosePopup()
@@ -185,7 +185,7 @@ void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool is
 
 // ---- events and phases
 
-void MainWindows::CheckRows() const
+void MainWindows::CheckHandlers() const
 {
     for (const auto& [event, row] : _rows)
         if (!row->name)

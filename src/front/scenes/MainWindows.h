@@ -15,7 +15,7 @@ ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas
             CanvasObserver, CanvasBuildGuilding, CanvasDeath, CanvasLoading, Canvas3)
 
 // A button of the HUD. It stays hidden until it has an action, even if it is activated before.
-class ButtonPlace final : public Component
+class HudButton final : public Component
 {
 public:
     void SetAction(ClickAction action);
@@ -104,11 +104,11 @@ public:
     void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const;
 
     // Opens only some groups of windows on one canvas, with their events. For tests and the gallery.
-    using Room = void (*)(MainWindows&); // adds the windows of one group of screens
-    static Ref<MainWindows> OpenRooms(const Ref<Object>& canvas, std::initializer_list<Room> rooms);
+    using WindowAdder = void (*)(MainWindows&); // adds the windows of one group of screens
+    static Ref<MainWindows> OpenOnly(const Ref<Object>& canvas, std::initializer_list<WindowAdder> groups);
 
     // ---- for the scene
-    void AddRooms();
+    void AddAllWindows();
     void SubscribeEarlyEvents(); // 61 events
     void SubscribeLateEvents();  // 25 events, subscribed after the request for the selected character
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
@@ -119,17 +119,17 @@ public:
         (Bus::Instance().*event).Add(*this, [this, &row](const Payload&... payload) {
             if (row.handler)
                 Guard(row.name, [&] { row.handler(payload...); });
-            else if (_isWhole)
+            else if (_hasAllWindows)
                 Miss(row);
         });
     }
     // Reports handlers of events that the scene doesn't listen to; call it once all windows were added.
-    void CheckRows() const;
+    void CheckHandlers() const;
     int Subscriptions() const { return _subscriptions; }
     void DispatchCommand(const std::string& line);
     void BeginLoading() const { Run(_atLoading); }
     void BeginGame() const { Run(_atGame); }
-    Ref<Object> CanvasOf(MainCanvas canvas) const // OpenRooms() has only one for all
+    Ref<Object> CanvasOf(MainCanvas canvas) const // OpenOnly() has only one for all
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
         return own ? own : Host();
@@ -172,7 +172,7 @@ private:
     }
     Ref<Component> GetWindow(const ComponentType& type);
     Ref<Component> FindWindow(const ComponentType& type) const;
-    std::vector<Ref<ButtonPlace>> Places(std::string_view name) const;
+    std::vector<Ref<HudButton>> FindButtons(std::string_view name) const;
     static void Run(const std::vector<ClickAction>& steps);
     static void Miss(RowBase& row);
     static void Complain(const std::string& what);
@@ -183,8 +183,8 @@ private:
     std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _commandPrefixes;
     std::vector<ClickAction> _atLoading, _atGame;
     int _subscriptions = 0;
-    bool _isWhole = false;   // AddRooms() has added all groups of windows
-    bool _isProcess = false; // the large window is being opened
+    bool _hasAllWindows = false;  // AddAllWindows() was called
+    bool _isOpeningPopup = false; // the large window is being opened
     Ref<PopupMain> _popupMain;
     EnumMainMenu _shownMenu{};
 };

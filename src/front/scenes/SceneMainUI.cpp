@@ -25,7 +25,7 @@ namespace GameMain
 {
 void SceneMainUI::Created()
 {
-    _windows->AddRooms();
+    _windows->AddAllWindows();
     AnswerEvents();
     _windows->SubscribeEarlyEvents();
     InitializeUI();
@@ -39,7 +39,7 @@ void SceneMainUI::Created()
             Restart(_enumeratorMove, *this, WatchMove());
     }
     _windows->SubscribeLateEvents();
-    _windows->CheckRows();
+    _windows->CheckHandlers();
     ListenToSettings();
     RendererFeatures::SetActive("DebugLinesFeature", false);
     World::CloudShadows = API::RemoteConfig::Instance().GetCurrentServer().CloudShadowEffect;

@@ -22,10 +22,10 @@ struct CraftTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterCraftScreens();
-        windows = OpenRooms();
+        windows = OpenWindows();
         Frames(2, 0.01);
     }
-    virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&CraftingWindows}); }
+    virtual Ref<MainWindows> OpenWindows() { return MainWindows::OpenOnly(canvas, {&CraftingWindows}); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [vnum, count] : items)

@@ -34,11 +34,11 @@ struct WebTest : CraftTest
             });
         http.emplace();
     }
-    Ref<MainWindows> OpenRooms() override
+    Ref<MainWindows> OpenWindows() override
     {
         RegisterEventScreens();
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenRooms(canvas, {&CraftingWindows, &EventWindows});
+        return MainWindows::OpenOnly(canvas, {&CraftingWindows, &EventWindows});
     }
     void TearDown() override
     {

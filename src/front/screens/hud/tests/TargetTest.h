@@ -24,7 +24,7 @@ struct TargetTest : ItemScreenTest
         ItemScreenTest::SetUp();
         RegisterHudScreens();
         connection->Leave<PacketCGChat>();
-        windows = MainWindows::OpenRooms(canvas, {&ShowTarget});
+        windows = MainWindows::OpenOnly(canvas, {&ShowTarget});
         Frames(1, 0.01);
     }
     std::string Asked()

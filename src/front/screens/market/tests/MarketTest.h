@@ -22,11 +22,11 @@ struct MarketTest : ItemScreenTest
         RegisterGameComponents();
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"),
                                                      fmt::format("127.0.0.1:{}", server.Web->Port())));
-        windows = OpenRooms();
+        windows = OpenWindows();
     }
-    virtual Ref<MainWindows> OpenRooms()
+    virtual Ref<MainWindows> OpenWindows()
     {
-        return MainWindows::OpenRooms(canvas, {&ServerCommandWindows, &MarketWindows});
+        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &MarketWindows});
     }
     template<class T> Ref<T> Wait() // until the window is open
     {

@@ -33,11 +33,11 @@ struct TwoTraders : MarketTest
         selka->connection->Give(Egg, 1);
         WaitForReplies();
     }
-    Ref<MainWindows> OpenRooms() override
+    Ref<MainWindows> OpenWindows() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenRooms(canvas, {&ServerCommandWindows, &TalkWindows, &TradeWindows, &MarketWindows,
-                                               &CraftingWindows, &EventWindows});
+        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &TalkWindows, &TradeWindows, &MarketWindows,
+                                              &CraftingWindows, &EventWindows});
     }
     DevServer::ItemContainer& Hers() const { return *selka->connection->ContainerOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const
