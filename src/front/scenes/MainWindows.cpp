@@ -61,7 +61,7 @@ std::vector<Ref<HudButton>> MainWindows::FindButtons(std::string_view name) cons
     return found;
 }
 
-void MainWindows::Button(std::string_view name, const ClickAction& action)
+void MainWindows::OnButton(std::string_view name, const ClickAction& action)
 {
     for (const Ref<HudButton>& button : FindButtons(name))
         button->SetAction(action);

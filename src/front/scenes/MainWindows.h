@@ -73,7 +73,7 @@ public:
             row.handler = [handler](const Payload&...) { handler(); };
     }
     // Buttons are named as in the layout. If two share a name, add the parent's: "PanelMenu/ButtonGameSetting".
-    void Button(std::string_view name, const ClickAction& action);
+    void OnButton(std::string_view name, const ClickAction& action);
     void ShowButton(std::string_view name, bool isShown);
     // Handle text commands of the server. Whole lines are tried first, then prefixes, in the order of adding.
     void OnCommand(std::string line, std::function<void(const CommandWords&)> handler)
@@ -84,9 +84,9 @@ public:
     {
         _commandPrefixes.emplace_back(std::move(prefix), std::move(handler));
     }
-    // When a map begins to load; in the order of adding.
-    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); }
-    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); } // when the player has entered the world
+    // Called when a map begins to load, and when the player has entered the world; in the order of adding.
+    void OnMapLoading(ClickAction step) { _onMapLoading.push_back(std::move(step)); }
+    void OnWorldEntered(ClickAction step) { _onWorldEntered.push_back(std::move(step)); }
 
     // Shows a message. It has a second button only if there is a `cancel` action.
     void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
@@ -127,8 +127,8 @@ public:
     void CheckHandlers() const;
     int Subscriptions() const { return _subscriptions; }
     void DispatchCommand(const std::string& line);
-    void BeginLoading() const { Run(_atLoading); }
-    void BeginGame() const { Run(_atGame); }
+    void BeginLoading() const { Run(_onMapLoading); }
+    void BeginGame() const { Run(_onWorldEntered); }
     Ref<Object> CanvasOf(MainCanvas canvas) const // OpenOnly() has only one for all
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
@@ -181,7 +181,7 @@ private:
     std::map<const void*, std::unique_ptr<RowBase>> _rows; // by event
     std::map<std::string, std::function<void(const CommandWords&)>, std::less<>> _commands;
     std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _commandPrefixes;
-    std::vector<ClickAction> _atLoading, _atGame;
+    std::vector<ClickAction> _onMapLoading, _onWorldEntered;
     int _subscriptions = 0;
     bool _hasAllWindows = false;  // AddAllWindows() was called
     bool _isOpeningPopup = false; // the large window is being opened

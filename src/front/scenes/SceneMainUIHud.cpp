@@ -36,31 +36,31 @@ void SceneMainUI::InitializeUI()
     _goAutoHunt->SetActive(API::RemoteConfig::Instance().GetCurrentServer().AutoHunt);
     _trLoadingImage->SetActive(true); // until the game begins
 
-    main.Button("ButtonShow", [this] { ShowTopMenu(true); });
-    main.Button("ButtonHide", [this] { ShowTopMenu(false); });
+    main.OnButton("ButtonShow", [this] { ShowTopMenu(true); });
+    main.OnButton("ButtonHide", [this] { ShowTopMenu(false); });
     ShowTopMenu(true);
     const Ref<Object> menu = main.CanvasOf(MainCanvas::Canvas)->Find("PanelMenu");
-    main.Button("ButtonMenu", [menu] {
+    main.OnButton("ButtonMenu", [menu] {
         menu->SetActive(true);
         menu->MoveLast(); // in front of the open windows
     });
-    main.Button("PanelMenu/ButtonExit", [this] {
+    main.OnButton("PanelMenu/ButtonExit", [this] {
         if (!_isLeaving) Start(*this, Leave());
     });
     for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
-        main.Button("PanelMenu/" + std::string(entry), [isMall = std::string(entry) == "ButtonMallStorage"] {
+        main.OnButton("PanelMenu/" + std::string(entry), [isMall = std::string(entry) == "ButtonMallStorage"] {
             GameRequests::SendCommand(isMall ? "/click_mall" : "/showofflineshop");
         });
-    main.Button("ButtonShop", [] {
+    main.OnButton("ButtonShop", [] {
         GamePlayer& player = GamePlayer::Instance();
         if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID()))
             player.SendClickShopPacket(*shop);
     });
-    main.Button("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
-    main.Button("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
-    main.Button("ButtonToggleEmoticon", toggle(_panelEmoticon));
+    main.OnButton("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
+    main.OnButton("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
+    main.OnButton("ButtonToggleEmoticon", toggle(_panelEmoticon));
     const auto hideEmoticons = [this] { _panelEmoticon->SetActive(false); };
-    main.Button("ButtonEmoticonClose", hideEmoticons);
+    main.OnButton("ButtonEmoticonClose", hideEmoticons);
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, hideEmoticons);
     ShowDebugField(main);
     Start(*this, NoticeFetchRoutine());

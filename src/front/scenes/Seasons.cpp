@@ -56,7 +56,7 @@ struct Season
 template<class Panel> void AddSeason(MainWindows& main, const Season& season)
 {
     main.Add<Panel>(MainCanvas::Canvas);
-    main.Button(season.button, [&main] { main.Toggle<Panel>(); });
+    main.OnButton(season.button, [&main] { main.Toggle<Panel>(); });
     main.ShowButton(season.button, false);
     main.OnCommandPrefix(season.word + "_", [&main, season](const CommandWords& words) {
         const std::string what = words[0].substr(season.word.size());
@@ -72,7 +72,7 @@ template<class Panel> void AddSeason(MainWindows& main, const Season& season)
         main.ShowButton(season.button, isOn);
         if (!isOn) main.Close<Panel>();
     });
-    main.AtLoading([&main, button = season.button] {
+    main.OnMapLoading([&main, button = season.button] {
         main.ShowButton(button, false);
         main.Close<Panel>();
     });
@@ -81,7 +81,7 @@ template<class Panel> void AddSeason(MainWindows& main, const Season& season)
 void AddLovePoints(MainWindows& main)
 {
     main.Add<PanelLovePoint>(MainCanvas::Canvas);
-    main.Button("ButtonLovePoint", [&main] { main.Toggle<PanelLovePoint>(); });
+    main.OnButton("ButtonLovePoint", [&main] { main.Toggle<PanelLovePoint>(); });
     main.ShowButton("ButtonLovePoint", false);
     main.OnCommand("lover_far", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(false); });
     main.OnCommand("lover_near", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(true); });
@@ -97,7 +97,7 @@ void AddLovePoints(MainWindows& main)
     });
     main.On(&GameEventToUI::EventLovePointUpdate,
             [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
-    main.AtLoading([&main] {
+    main.OnMapLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
         if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true))
             panel->SetNear(false); // even if it is closed

@@ -69,7 +69,7 @@ void AddStorages(MainWindows& main)
     };
     main.OnCommand("CloseSafebox", close(EnumMainMenu::SafeBox));
     main.OnCommand("CloseMall", close(EnumMainMenu::Mall));
-    main.AtGame([&main] { // the next server doesn't know that they are open
+    main.OnWorldEntered([&main] { // the next server doesn't know that they are open
         using enum EnumMainMenu;
         for (const EnumMainMenu menu : {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote})
             if (main.ShownPopup() == menu) main.ClosePopup();
@@ -112,7 +112,7 @@ void AddWorldCommands(MainWindows& main)
     main.OnCommandPrefix("ObserverMode", [&main](const CommandWords& words) {
         if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
     });
-    main.Button("CanvasObserver/Button", [] { GameRequests::SendCommand("/observer_exit"); });
+    main.OnButton("CanvasObserver/Button", [] { GameRequests::SendCommand("/observer_exit"); });
 }
 
 // ---- countdown, web page
@@ -127,7 +127,7 @@ void AddTimerAndWebPage(MainWindows& main)
         main.Open<PanelTimer>();
     });
     main.OnCommandPrefix("timer_end", [&main](const CommandWords&) { main.Close<PanelTimer>(); });
-    main.AtLoading([&main] { main.Close<PanelTimer>(); });
+    main.OnMapLoading([&main] { main.Close<PanelTimer>(); });
 
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
     main.OnCommandPrefix("web", [&main](const CommandWords& words) {

@@ -87,7 +87,7 @@ TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
     button->Name = "ButtonNew";
     windows->ShowButton("ButtonNew", true);
     EXPECT_FALSE(button->Active());
-    windows->Button("ButtonNew", [] { Say("new"); });
+    windows->OnButton("ButtonNew", [] { Say("new"); });
     EXPECT_TRUE(button->ActiveInTree());
     button->Get<Button>()->Click();
     EXPECT_EQ(Seen(), "new");

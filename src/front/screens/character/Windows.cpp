@@ -13,20 +13,20 @@ namespace
 void ShowSelf(MainWindows& main)
 {
     main.Show<PanelMyCharacterInfo>(MainCanvas::Canvas);
-    main.AtLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
-    main.AtGame([&main] {
+    main.OnMapLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
+    main.OnWorldEntered([&main] {
         main.Get<PanelMyCharacterInfo>().ResetAll();
         main.Get<PanelMyCharacterInfo>().RefreshAll();
     });
     main.Add<PanelAlignment>(MainCanvas::Canvas);
-    main.Button("ButtonAlignment", [&main] { main.Toggle<PanelAlignment>(); });
+    main.OnButton("ButtonAlignment", [&main] { main.Toggle<PanelAlignment>(); });
 }
 
 void ShowQuickBars(MainWindows& main)
 {
     constexpr uint16_t WeaponCell = 220;
     main.Show<PanelQuickBars>(MainCanvas::CanvasHud);
-    main.AtGame([&main] { main.Get<PanelQuickBars>().Refresh(); });
+    main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
     main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& place) {
         if (place.IsEquipCell() && place.Cell == WeaponCell) main.Get<PanelQuickBars>().Refresh();
     });
@@ -43,6 +43,6 @@ void CharacterWindows(MainWindows& main)
     ShowSelf(main);
     ShowQuickBars(main);
     for (const char* button : {"PanelMenuTop/ButtonCharacter", "PanelMenu/ButtonCharacter"})
-        main.Button(button, [&main] { main.OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo); });
+        main.OnButton(button, [&main] { main.OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo); });
 }
 }

@@ -68,7 +68,7 @@ void AnswerRewards(MainWindows& main)
 void AnswerPet(MainWindows& main)
 {
     main.Add<PanelPetSetting>(MainCanvas::Canvas);
-    main.Button("ButtonPetSetting", [&main] { main.Toggle<PanelPetSetting>(); });
+    main.OnButton("ButtonPetSetting", [&main] { main.Toggle<PanelPetSetting>(); });
     main.ShowButton("ButtonPetSetting", false);
     main.On(&GameEventToUI::EventAddPet, [&main] {
         const PetInfo* pet = GamePlayer::Instance().FindPickPet();
@@ -94,7 +94,7 @@ void ListLoot(MainWindows& main)
     items.EventOnChangeOwnershipGroundItem.Add(
         loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
     loot.Above = [&atlas = main.Get<PanelAtlas>()] { return atlas.FreeFrom(); };
-    main.AtLoading([&loot] { loot.Clear(); });
+    main.OnMapLoading([&loot] { loot.Clear(); });
 }
 
 // Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of
@@ -122,14 +122,14 @@ Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
 void CraftingWindows(MainWindows& main)
 {
     main.Show<PanelAtlas>(MainCanvas::Canvas);
-    main.Button("ButtonToggleAtlas", [&main] {
+    main.OnButton("ButtonToggleAtlas", [&main] {
         main.Get<PanelAtlas>().Host()->MoveLast(); // above the permanent panels
         CloseChat(main);
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
     SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
-    main.AtGame([&main, isNew = true]() mutable {
+    main.OnWorldEntered([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
     PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
@@ -148,10 +148,10 @@ void CraftingWindows(MainWindows& main)
     main.On(&GameEventToUI::EventShowCostumeTransfer, [&main] { main.Open<PopupCostumeTransfer>(); });
     main.Add<PanelAutoPotion>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventShowAutoPotionUI, [&main] { main.Open<PanelAutoPotion>(); });
-    main.Button("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
-    main.Button("PanelMenu/ButtonCollection",
-                [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
-    main.AtLoading([&main] {
+    main.OnButton("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
+    main.OnButton("PanelMenu/ButtonCollection",
+                  [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
+    main.OnMapLoading([&main] {
         main.Close<PanelPetSetting, PopupCube>(); // the crafting NPC stays behind
         main.ShowButton("ButtonPetSetting", false);
     });

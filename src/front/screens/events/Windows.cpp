@@ -17,7 +17,7 @@ void PlayCards(MainWindows& main)
 {
     using UI::PanelEventOkey;
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
-    main.Button("ButtonEventOkey", [&main] {
+    main.OnButton("ButtonEventOkey", [&main] {
         if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
             TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
@@ -38,7 +38,7 @@ void PlayCards(MainWindows& main)
     main.OnCommandPrefix("event", [&main](const CommandWords& words) {
         if (words.Count() >= 3 && words[1] == "okey") main.ShowButton("ButtonEventOkey", words[2] == "1");
     });
-    main.AtLoading([&main] {
+    main.OnMapLoading([&main] {
         main.Get<PanelEventOkey>().Restart(false);
         main.Close<PanelEventOkey>();
     });
@@ -49,18 +49,18 @@ void EventWindows(MainWindows& main)
 {
     PlayCards(main);
     main.Add<PopupAttendance::PopupAttendance>(MainCanvas::Canvas);
-    main.Button("ButtonAttendance", [&main] { main.Toggle<PopupAttendance::PopupAttendance>(); });
+    main.OnButton("ButtonAttendance", [&main] { main.Toggle<PopupAttendance::PopupAttendance>(); });
     main.ShowButton("ButtonAttendance", API::RemoteConfig::Instance().GetCurrentServer().IsAttendanceEnabled);
     main.Add<PopupNotification>(MainCanvas::Canvas);
-    main.Button("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
+    main.OnButton("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
     const auto open = [&main](EnumMainMenu menu) {
         return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); };
     };
-    main.Button("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
+    main.OnButton("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
     main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has this button
-    main.Button("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));
-    main.Button("PanelMenu/ButtonDailyEvent", open(EnumMainMenu::DailyEvent));
-    main.Button("PanelMenu/ButtonMall", open(EnumMainMenu::ItemMall));
-    main.Button("PanelMenu/ButtonHelp", open(EnumMainMenu::Help));
+    main.OnButton("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));
+    main.OnButton("PanelMenu/ButtonDailyEvent", open(EnumMainMenu::DailyEvent));
+    main.OnButton("PanelMenu/ButtonMall", open(EnumMainMenu::ItemMall));
+    main.OnButton("PanelMenu/ButtonHelp", open(EnumMainMenu::Help));
 }
 }

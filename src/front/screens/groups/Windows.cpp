@@ -40,7 +40,7 @@ void HangInParty(MainWindows& main)
 void HangInGuild(MainWindows& main)
 {
     main.Add<GuildPrompts>(MainCanvas::Canvas3);
-    main.Button("PanelMenu/ButtonGuild", [&main] {
+    main.OnButton("PanelMenu/ButtonGuild", [&main] {
         if (GameGuild::Instance().GetGuildId())
             main.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
         else
@@ -61,7 +61,7 @@ void HangInWars(MainWindows& main)
 {
     GuildWarBoards& boards = main.Show<GuildWarBoards>(MainCanvas::Canvas);
     boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
-    main.AtLoading([&boards] { boards.Clear(); });
+    main.OnMapLoading([&boards] { boards.Clear(); });
     main.On(&GameEventToUI::EventGuildWarStart,
             [&boards](uint32_t own, uint32_t opponent) { boards.StartWar(own, opponent); });
     main.On(&GameEventToUI::EventGuildWarEnd,

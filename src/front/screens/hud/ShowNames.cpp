@@ -10,7 +10,7 @@ void ShowNames(MainWindows& main)
     main.Show<PanelMiniMap>(MainCanvas::Canvas);
     if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
-    main.Button("ButtonToggleMinimap", [&main] {
+    main.OnButton("ButtonToggleMinimap", [&main] {
         PanelMiniMap& map = main.Get<PanelMiniMap>();
         map.SetCanvasEnabled(!map.IsCanvasEnabled());
     });

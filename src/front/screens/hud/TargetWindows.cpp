@@ -45,7 +45,7 @@ void FollowTarget(MainWindows& main)
         if (vid != board.GetVID()) board.Hide();
     });
     main.On(&GameEventToUI::EventRefreshTargetBoardByVID, [&board](uint32_t vid) { board.RefreshByVID(vid); });
-    main.AtLoading([&board] { board.Hide(); });
+    main.OnMapLoading([&board] { board.Hide(); });
 }
 
 void FollowAffects(MainWindows& main)
@@ -60,7 +60,7 @@ void FollowAffects(MainWindows& main)
     main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) {
         affects.RemoveAffect(UIAffectShower::KeyOf(affect, point));
     });
-    main.AtLoading([&affects] { affects.ClearAffects(); }); // the next server sends those that still last
+    main.OnMapLoading([&affects] { affects.ClearAffects(); }); // the next server sends those that still last
 }
 }
 

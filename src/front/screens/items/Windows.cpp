@@ -37,12 +37,12 @@ void AnswerUpgrades(MainWindows& main)
 void ItemWindows(MainWindows& main)
 {
     main.Add<PanelInventory>(MainCanvas::Canvas);
-    main.Button("ButtonInventory", [&main] { main.Toggle<PanelInventory>(); });
-    main.Button("PanelMenu/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.Button("PanelMenuTop/ButtonGear",
-                [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.Button("PanelMenu/ButtonCostume",
-                [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
+    main.OnButton("ButtonInventory", [&main] { main.Toggle<PanelInventory>(); });
+    main.OnButton("PanelMenu/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.OnButton("PanelMenuTop/ButtonGear",
+                  [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.OnButton("PanelMenu/ButtonCostume",
+                  [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
     AnswerUpgrades(main);
 
     main.Add<PanelRefineInformation>(MainCanvas::Canvas);
@@ -61,7 +61,7 @@ void ItemWindows(MainWindows& main)
         Log::Info(" View equipments of VID: {}", vid);
     });
     // Their NPCs stay behind.
-    main.AtLoading(
+    main.OnMapLoading(
         [&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); });
 }
 }

@@ -61,8 +61,8 @@ void AskToTearDown(MainWindows& main)
 void BuildingWindows(MainWindows& main)
 {
     main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
-    main.Button("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
-    main.Button("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
+    main.OnButton("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
+    main.OnButton("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
     main.On(&GameEventToUI::EventGuildAreaExit, [&main] { main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false); });
 }
@@ -77,13 +77,13 @@ void QuestWindows(MainWindows& main)
     main.Show<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
         main.Get<QuestLayer>().Cover(group);
-    main.Button("ButtonQuest", [&main] {
+    main.OnButton("ButtonQuest", [&main] {
         main.Get<PanelQuest>().Host()->MoveLast(); // above the rest of the HUD
         main.Get<PanelQuest>().ToggleQuestList();
         CloseChat(main);
     });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
-    main.AtLoading([] {
+    main.OnMapLoading([] {
         if (QuestManager::Instantiated())
             QuestManager::Instance().Clear(); // the next land expects no answers to old dialogs
     });

@@ -10,12 +10,12 @@ namespace GameMain
 void SettingWindows(MainWindows& main)
 {
     main.Add<PopupSettings>(MainCanvas::Canvas);
-    main.Button("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
-    main.Button("PanelMenu/ButtonGameSetting",
-                [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    main.OnButton("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
+    main.OnButton("PanelMenu/ButtonGameSetting",
+                  [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
     main.Show<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
-    main.Button("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
-    main.Button("PanelMenuSide/ButtonGameSetting", [&main] {
+    main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
+    main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
         main.TakeInput({MainCanvas::Canvas2}, true);
         OpenScreen<UI::PopupGameSetting>(main.CanvasOf(MainCanvas::Canvas2)->Find("PopupList"));
     });

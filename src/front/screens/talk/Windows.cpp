@@ -109,13 +109,13 @@ void TalkWindows(MainWindows& main)
     miniChat->SetActive(GamePlayer::Instance().EnableMiniChat);
     main.On(&GameEventUIToUI::EventMiniChatEnableChanged, [miniChat](bool isOn) { miniChat->SetActive(isOn); });
 
-    main.Button("ButtonChat", [&main] { main.Get<PanelChat>().AnimShow(); });
-    main.Button("ButtonMessenger", [&main] {
+    main.OnButton("ButtonChat", [&main] { main.Get<PanelChat>().AnimShow(); });
+    main.OnButton("ButtonMessenger", [&main] {
         const Ref<Object> friends = main.Get<PanelMessenger>().Host();
         friends->SetActive(true);
         friends->MoveLast();
     });
-    main.AtLoading([&main] { CloseChat(main); });
+    main.OnMapLoading([&main] { CloseChat(main); });
 
     main.On(&GameEventToUI::EventWhisperRequest, [&main](const std::string& name) { OpenWhisper(main, Trim(name)); });
     main.On(&GameEventToUI::EventWhisper,

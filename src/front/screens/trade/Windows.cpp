@@ -27,7 +27,7 @@ void TradeWindows(MainWindows& main)
         if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);
         GameEventToUI::Instance().OnDialogMoneyClose();
     });
-    main.AtGame([] { GameEventToUI::Instance().OnExchangeEnd(); }); // travelling ends a trade
+    main.OnWorldEntered([] { GameEventToUI::Instance().OnExchangeEnd(); }); // travelling ends a trade
 
     main.Add<PopupEventTrade>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Open(); });
