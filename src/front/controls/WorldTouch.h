@@ -1,7 +1,7 @@
 #pragma once
 #include "runtime/Routine.h"
 #include "ui/Joystick.h"
-#include "ui/slots/DropSurface.h"
+#include "ui/slots/DropTarget.h"
 
 namespace GameMain
 {
@@ -39,12 +39,12 @@ public:
 };
 
 // Takes things that are dropped on the world. An entry of the quick bar is removed from it, everything else goes back.
-class PanelClickableArea final : public Component, public PressHandler, public DropSurface
+class PanelClickableArea final : public Component, public PressHandler, public DropTarget
 {
 public:
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent& event) override;
-    void TakeDrop() override { Drop(); }
+    void AcceptDrop() override { Drop(); }
     static void Drop(); // drops what the finger drags
 };
 

@@ -1,7 +1,7 @@
 #include "ui/logic/WindowManager.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
-#include "ui/slots/DropSurface.h"
+#include "ui/slots/DropTarget.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -39,12 +39,12 @@ void WindowManager::RunMouseLeftButtonDown(glm::vec2 at)
     window->OnMouseLeftButtonDown();
 }
 
-static void DropOnSurface(glm::vec2 at)
+static void DropOnTarget(glm::vec2 at)
 {
     for (const EventSystem::Hit& hit : EventSystem::HitAll(at))
-        if (const Ref<DropSurface> surface = hit.object->Get<DropSurface>())
+        if (const Ref<DropTarget> target = hit.object->Get<DropTarget>())
         {
-            surface->TakeDrop();
+            target->AcceptDrop();
             return WindowManager::Instance().SetAttachingFlag(false);
         }
 }
@@ -57,7 +57,7 @@ void WindowManager::RunMouseLeftButtonUp(glm::vec2 at)
     else if (_pointWindow)
         _pointWindow->OnMouseLeftButtonUp();
     else if (_isAttaching)
-        DropOnSurface(at);
+        DropOnTarget(at);
 }
 
 void WindowManager::MoveWindow(UILogic& window)
