@@ -66,8 +66,8 @@ void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesRespo
         auto& events = _events[category.Id];
         events.clear();
         for (const API::EventSummaryDto& event : category.Events)
-            events.push_back({std::make_shared<AskedEvent>(event, false, std::set<int32_t>(),
-                                                           [list = _listViewDailyEvent] { list->RedrawRows(); })});
+            events.push_back({std::make_shared<EventWithRequests>(
+                event, false, std::set<int32_t>(), [list = _listViewDailyEvent] { list->RedrawRows(); })});
         const Ref<Object> tab = Instantiate(_tab, _trTabParent);
         tab->SetActive(true);
         tab->Find("Text")->Get<Label>()->SetText(category.DisplayName);

@@ -15,13 +15,13 @@
 namespace GameMain::UI::PopupDailyEvent
 {
 // An event and its pending requests.
-struct AskedEvent : API::EventSummaryDto
+struct EventWithRequests : API::EventSummaryDto
 {
     bool IsBuying = false;
     std::set<int32_t> Claiming;    // IDs of rewards
     std::function<void()> Changed; // redraws whatever shows the event
 };
-using Event = std::shared_ptr<AskedEvent>; // shared by everything that shows the event
+using Event = std::shared_ptr<EventWithRequests>; // shared by everything that shows the event
 
 // A reward in an event's row of days.
 class ListViewDailyEventRewardItemComponent final : public Component

@@ -1,6 +1,6 @@
 #include "screens/items/PanelAttachRuvek.h"
 #include "model/ItemManager.h"
-#include "screens/items/Workshop.h"
+#include "screens/items/BagItem.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 

@@ -3,7 +3,7 @@
 #include "core/UIExtensions.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
-#include "screens/items/Workshop.h"
+#include "screens/items/BagItem.h"
 #include "session/GameRequests.h"
 #include "ui/EventSystem.h"
 

@@ -39,7 +39,7 @@ void PanelUpgrade::Created()
             SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode));
         }});
     SetClicks(*_btnOk, *this, {[this] {
-        if (_type == EnumUpgradeType::Refine || _upgrade.Ask())
+        if (_type == EnumUpgradeType::Refine || _upgrade.TryBegin())
             GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell);
     }});
     SetClicks(*_btnChange, *this, {[this] { OpenPicker(); }});

@@ -1,11 +1,11 @@
 #pragma once
 #include "core/ItemPos.h"
 #include "model/events/UpgradeEvents.h"
-#include "screens/items/AskedOnce.h"
+#include "screens/items/BagItem.h"
+#include "screens/items/RequestGuard.h"
 #include "screens/items/UISelectItemDialog.h"
 #include "screens/items/UITooltip.h"
 #include "screens/items/UpgradeMaterials.h"
-#include "screens/items/Workshop.h"
 #include "ui/Image.h"
 
 namespace GameMain
@@ -86,7 +86,7 @@ private:
     EnumUpgradeStoneType _stoneType = EnumUpgradeStoneType::Add;
     EnumUpgradeEnchantType _enchantType = EnumUpgradeEnchantType::Add;
     BagItem _target;
-    AskedOnce _upgrade;
+    RequestGuard _upgrade;
     bool _isPossible = false;
     float _goneFor = 0;               // seconds since the target disappeared
     int32_t _material = -1;           // bag cell of the material; -1 = none

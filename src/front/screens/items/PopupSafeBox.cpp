@@ -119,7 +119,7 @@ void StorageWindow::TakeOut(int32_t local)
     if (!kind) return;
     CustomInventory bag(UIInventory::PageCount, 6, 6);
     bag.SetInventory(GamePlayer::Instance().GetItems());
-    if (const int32_t place = _intoBag.Ask(bag, uint8_t(kind->Size)); place >= 0)
+    if (const int32_t place = _intoBag.Reserve(bag, uint8_t(kind->Size)); place >= 0)
     {
         AskFor(cell, place);
         _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // shows where the item goes
@@ -183,7 +183,7 @@ void PopupSafeBox::OnSelectEmptySlot(int32_t local)
 void PopupSafeBox::PutIn(int32_t bagCell)
 {
     const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(bagCell));
-    const int32_t place = kind ? _intoSafeBox.Ask(GameSafeBox::Instance().GetGrid(), uint8_t(kind->Size)) : -1;
+    const int32_t place = kind ? _intoSafeBox.Reserve(GameSafeBox::Instance().GetGrid(), uint8_t(kind->Size)) : -1;
     if (place < 0) return kind ? UIInventory::TellItDoesntFit() : void();
     GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
     SetInventoryPage(place / UIInventory::PageSize); // shows where the item goes

@@ -1,6 +1,6 @@
 #pragma once
-#include "screens/items/AskedCells.h"
 #include "screens/items/CharacterPreview.h"
+#include "screens/items/ReservedCells.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
 #include "ui/popup/PopupSub.h"
@@ -57,7 +57,7 @@ private:
 
     Ref<Button> _inventoryPages[UIInventory::PageCount];
     Ref<CharacterPreview> _keeper;
-    AskedCells _intoBag;
+    ReservedCells _intoBag;
     PageBelowItem _pageBelowItem;
     int32_t _inventoryIndex = 0;
     bool _isBagOld = true;
@@ -78,7 +78,7 @@ private:
     void OnSelectEmptySlot(int32_t local);
     void PutIn(int32_t bagCell);
     void OnSafeBoxMoneyUpdate();
-    AskedCells _intoSafeBox;
+    ReservedCells _intoSafeBox;
     bool _hasUsed = false; // the first of the two events of a double tap has used the item
 };
 

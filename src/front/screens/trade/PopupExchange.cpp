@@ -80,7 +80,7 @@ void PopupExchange::Activated()
 {
     _customInventorySelf.Clear();
     _asked.fill({});
-    _askedCells = {};
+    _reservedCells = {};
     ClearSelection();
     _inventory->RefreshBagSlotWindow();
 }
@@ -156,7 +156,7 @@ void PopupExchange::DropOnOffer(int32_t cell)
 
 void PopupExchange::Ask(ItemPos item, uint8_t height, int32_t wanted)
 {
-    const int32_t cell = _askedCells.Ask(_customInventorySelf, height, wanted);
+    const int32_t cell = _reservedCells.Reserve(_customInventorySelf, height, wanted);
     if (cell >= 0) _asked[size_t(cell)] = item;
     // Without a free cell (255), the server refuses it.
     GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell));

@@ -1,7 +1,7 @@
 #pragma once
 #include "model/CustomInventory.h"
-#include "screens/items/AskedCells.h"
 #include "screens/items/CharacterPreview.h"
+#include "screens/items/ReservedCells.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
 #include "screens/trade/ExchangeOffer.h"
@@ -51,7 +51,7 @@ private:
     CustomInventory _customInventorySelf{1, 4, 3}; // cells taken by the player's own offer
     // For each cell of the offer: where its item is in the bag.
     std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked;
-    AskedCells _askedCells;
+    ReservedCells _reservedCells;
     Ref<CharacterPreview> _preview;
     Ref<ExchangeOffer> _target, _self;
     Ref<UIInventory> _inventory;

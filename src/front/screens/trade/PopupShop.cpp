@@ -151,7 +151,7 @@ void PopupShop::Buy()
     const MetaData::ItemData* kind = ItemManager::Get(offer->GetItemData().Vnum);
     // Such as potions; a second sword is rarely wanted.
     const bool isBoughtInNumbers = kind && kind->HasFlag(ITEM_FLAG_STACKABLE);
-    if (isBoughtInNumbers || _purchase.Ask()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
+    if (isBoughtInNumbers || _purchase.TryBegin()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
 }
 
 // ---- selling

@@ -1,6 +1,6 @@
 #pragma once
-#include "screens/items/AskedOnce.h"
 #include "screens/items/BagStack.h"
+#include "screens/items/RequestGuard.h"
 #include "screens/trade/ShopWindow.h"
 #include "ui/Slider.h"
 
@@ -53,7 +53,7 @@ private:
     void Sell();
 
     static constexpr int32_t _tabIndex = 0;
-    AskedOnce _purchase;
+    RequestGuard _purchase;
     BagStack _selectedBagItem;                   // empty while an offer of the shop is selected
     std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
     int32_t _sellItemCount = 0;                  // how many to sell of a single stack; 0 = all

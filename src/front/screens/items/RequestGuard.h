@@ -5,12 +5,12 @@
 namespace GameMain
 {
 // Guards a button that costs something: a second tap does nothing until the answer to the first one can be seen.
-class AskedOnce
+class RequestGuard
 {
 public:
     // Compares with the start of the last frame, the earliest time at which the player can have tapped.
     bool IsFree() const { return Clock::Time() - Clock::Delta() >= _until; }
-    bool Ask() // false: an earlier request is pending
+    bool TryBegin() // false: an earlier request is pending
     {
         if (!IsFree()) return false;
         _until = Clock::Time() + LongestAnswer;
