@@ -5,7 +5,7 @@
 #include "locale/TR.h"
 #include "model/GameSkill.h"
 #include "scenes/EmpireSelectPanel.h"
-#include "screens/character/Faces.h"
+#include "screens/character/Portraits.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -128,7 +128,7 @@ void CharacterCreatePanel::RefreshCharacterListGender()
             ->Host()
             ->Find("ImageMask/ImageCharacter")
             ->Get<Image>()
-            ->SetPicture(FaceOf(Classes[i].races[size_t(_selectedGender)]));
+            ->SetPicture(GetPortrait(Classes[i].races[size_t(_selectedGender)]));
 }
 
 // ---- the preview
@@ -145,7 +145,7 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
     ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_imageFlag, *_textFlag);
     RefreshJobs();
     for (size_t i = 0; i < std::size(_shapes); ++i)
-        _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(ClothesOf(GetRace(), i));
+        _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(GetShapePortrait(GetRace(), i));
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
     const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(GetEntityProps());
     if (entity) Stage->Present(static_cast<GameEntity&>(*entity).GetActorBody());

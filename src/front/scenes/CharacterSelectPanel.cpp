@@ -2,7 +2,7 @@
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "scenes/EmpireSelectPanel.h"
-#include "screens/character/Faces.h"
+#include "screens/character/Portraits.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -131,7 +131,7 @@ void CharacterSelectPanel::RefreshCard(size_t index)
     card.SetLevel(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_LEVEL) : 0);
     card.SetGuildName(isThere ? ReadText(index, ACCOUNT_CHARACTER_SLOT_GUILD_NAME) : "");
     card.SetPlayedTime(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0);
-    card.SetImage(isThere ? FaceOf(Read(index, ACCOUNT_CHARACTER_SLOT_RACE)) : nullptr);
+    card.SetImage(isThere ? GetPortrait(Read(index, ACCOUNT_CHARACTER_SLOT_RACE)) : nullptr);
     card.OnClick(isThere ? ClickAction([this, index] { SelectSlot(index); }) : nullptr);
 }
 

@@ -15,7 +15,7 @@ namespace GameMain
 void RegisterCharacterScreens()
 {
     RegisterComponent<SkillRow>("SkillRow");
-    RegisterComponent<SkillCooling>("SkillCooling");
+    RegisterComponent<SkillCooldown>("SkillCooldown");
     RegisterComponent<QuickBarButton>("QuickBarButton");
     RegisterComponent<QuickItemButton>("QuickItemButton");
     RegisterComponent<RadialQuickbar>("RadialQuickbar");

@@ -13,7 +13,7 @@ namespace GameMain
 {
 // ---- bars
 
-void GlidingShare::MoveTo(float goal)
+void AnimatedFraction::MoveTo(float goal)
 {
     if (goal == _goal) return;
     _from = Value();
@@ -21,9 +21,9 @@ void GlidingShare::MoveTo(float goal)
     _time = 0;
 }
 
-float GlidingShare::Value() const { return _time < Seconds ? std::lerp(_from, _goal, _time / Seconds) : _goal; }
+float AnimatedFraction::Value() const { return _time < Seconds ? std::lerp(_from, _goal, _time / Seconds) : _goal; }
 
-float GlidingShare::Step(float dt)
+float AnimatedFraction::Step(float dt)
 {
     _time = std::min(_time + dt, Seconds);
     return Value();

@@ -8,7 +8,7 @@ namespace GameMain
 {
 // The filled share of a bar, which glides to a new value within half a second. A new goal on the way starts from the
 // current value.
-class GlidingShare
+class AnimatedFraction
 {
 public:
     void MoveTo(float goal);
@@ -56,7 +56,7 @@ private:
     {
         void Set(int64_t current, int64_t recovery, int64_t maximum); // does nothing without a maximum
         Ref<ProgressBar> Shown;
-        GlidingShare Now, Coming;
+        AnimatedFraction Now, Coming;
     };
     void RefreshHp();
     void RefreshSp();

@@ -6,8 +6,8 @@
 #include "model/events/CharacterEvents.h"
 #include "runtime/Clock.h"
 #include "runtime/Instantiate.h"
-#include "screens/character/Faces.h"
 #include "screens/character/PlayerCopy.h"
+#include "screens/character/Portraits.h"
 #include "session/GameNetworkStream.h"
 #include "ui/Clicks.h"
 #include "ui/LiveView.h"
@@ -68,7 +68,7 @@ void PopupCharacterInfo::SendCommand(const char* command) const
 
 void PopupCharacterInfo::RefreshFace()
 {
-    const Asset<Picture> face = FaceOf(GameNetworkStream::Instance().GetMainActorRace());
+    const Asset<Picture> face = GetPortrait(GameNetworkStream::Instance().GetMainActorRace());
     _imgFace->Host()->SetActive(bool(face));
     if (face) _imgFace->SetPicture(face);
 }

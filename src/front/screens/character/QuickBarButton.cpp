@@ -117,11 +117,11 @@ void QuickBarButton::RefreshLock()
 void QuickBarButton::SetCoolTime()
 {
     const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
-    const bool isCooling = slot.Type == SLOT_TYPE_SKILL && _imgIcon->Picture() && _cooling->Show(slot.Position);
+    const bool isCooling = slot.Type == SLOT_TYPE_SKILL && _imgIcon->Picture() && _cooldown->Show(slot.Position);
     if (isCooling)
         SetInteractable(false);
     else
-        _cooling->Host()->SetActive(false);
+        _cooldown->Host()->SetActive(false);
     RefreshLock();
     if (isCooling && IsActive())
         Restart(_coolTime, *this, CoolDown(slot.Position));
@@ -133,7 +133,7 @@ Routine QuickBarButton::CoolDown(uint32_t skillSlot)
 {
     do
         co_await Seconds{0.1f};
-    while (_cooling->Show(skillSlot));
+    while (_cooldown->Show(skillSlot));
     SetInteractable(true);
     RefreshLock();
     _particleCoolTime->Play();

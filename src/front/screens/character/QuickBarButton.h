@@ -3,7 +3,7 @@
 #include "runtime/Routine.h"
 #include "ui/Button.h"
 #include "ui/Motion.h"
-#include "ui/skills/SkillCooling.h"
+#include "ui/skills/SkillCooldown.h"
 
 namespace GameMain
 {
@@ -41,7 +41,7 @@ public:
         bind(".", _button);
         bind("Ring", _imgBackground);
         bind("Icon", _imgIcon);
-        bind("Cooling", _cooling);
+        bind("Cooling", _cooldown);
         bind("Amount", _textAmount);
         bind("Active", _activeEffect);
         bind("ImageEdit", _imgEdit);
@@ -73,7 +73,7 @@ private:
     Ref<Button> _button;
     Ref<Image> _imgBackground, _imgIcon;
     Ref<Label> _textAmount;
-    Ref<SkillCooling> _cooling;
+    Ref<SkillCooldown> _cooldown;
     Ref<Object> _activeEffect, _imgEdit;
     Ref<Platform::Motion> _particleUse, _particleCoolTime;
 };

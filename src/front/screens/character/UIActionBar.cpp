@@ -120,10 +120,10 @@ void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
     else
         slot.Clear();
     slot.Host()->Find("Active")->SetActive(isSkill && player.IsSkillActive(entry.Position));
-    const Ref<SkillCooling> cooling = slot.Host()->Find("Cooling")->Get<SkillCooling>();
+    const Ref<SkillCooldown> cooldown = slot.Host()->Find("Cooling")->Get<SkillCooldown>();
     if (isSkill)
-        cooling->Show(entry.Position);
+        cooldown->Show(entry.Position);
     else
-        cooling->Host()->SetActive(false);
+        cooldown->Host()->SetActive(false);
 }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Items.h"
 #include "ui/logic/UILogicSlotList.h"
-#include "ui/skills/SkillCooling.h"
+#include "ui/skills/SkillCooldown.h"
 
 namespace GameMain
 {

@@ -6,8 +6,8 @@
 namespace GameMain
 {
 // Covers a skill during its cooldown, and shows the remaining seconds. Its layout is
-// UserInterface/GUI/Character/SkillCooling.
-class SkillCooling final : public Component
+// UserInterface/GUI/Character/SkillCooldown.
+class SkillCooldown final : public Component
 {
 public:
     bool Show(uint32_t skillSlot) // updates the display; false if the skill is ready, which hides it

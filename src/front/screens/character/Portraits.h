@@ -4,15 +4,15 @@
 namespace GameMain
 {
 // The large portrait of a race; null for an unknown race.
-inline Asset<Picture> FaceOf(uint32_t race, std::string_view more = "")
+inline Asset<Picture> GetPortrait(uint32_t race, std::string_view suffix = "")
 {
     static constexpr const char* Names[] = {"warrior_m",  "assassin_w", "sura_m",   "shaman_w", "warrior_w",
                                             "assassin_m", "sura_w",     "shaman_m", "wolfman_m"};
     if (race >= std::size(Names)) return nullptr;
     return TextureManager::Instance().GetOrCreateSprite(
-        fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], more));
+        fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], suffix));
 }
 
 // The portrait of a race without armour, in shape 0 or 1.
-inline Asset<Picture> ClothesOf(uint32_t race, size_t shape) { return FaceOf(race, shape ? "_1" : "_0"); }
+inline Asset<Picture> GetShapePortrait(uint32_t race, size_t shape) { return GetPortrait(race, shape ? "_1" : "_0"); }
 }
