@@ -41,7 +41,7 @@ void RegisterGameComponents()
     RegisterCharacterScreens();
     RegisterCraftScreens();
     RegisterHudScreens();
-    RegisterTalkScreens();
+    RegisterChatScreens();
     RegisterGroupScreens();
     RegisterQuestScreens();
     RegisterTradeScreens();

@@ -87,7 +87,7 @@ void MainWindows::AddAllWindows()
     _hasAllWindows = true;
     for (const WindowAdder add :
          {&PromptWindows, &ServerCommandWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows,
-          &TalkWindows, &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+          &ChatWindows, &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
         Guard("MainWindows", [&] { add(*this); });
 }
 

@@ -198,7 +198,7 @@ void ItemWindows(MainWindows& main);
 void CharacterWindows(MainWindows& main);
 void CraftingWindows(MainWindows& main);
 void HudWindows(MainWindows& main);
-void TalkWindows(MainWindows& main);
+void ChatWindows(MainWindows& main);
 void CloseChat(MainWindows& main); // before a window opens that the chat would cover
 void GroupWindows(MainWindows& main);
 void QuestWindows(MainWindows& main);

@@ -7,7 +7,7 @@ void RegisterItemScreens();      // the bag, storages, upgrades and tooltips
 void RegisterCharacterScreens(); // quick bar, the player's own state, skills and character details
 void RegisterCraftScreens();     // crafting, collections, the atlas and received items
 void RegisterHudScreens();       // names, target, blessings, minimap and notices
-void RegisterTalkScreens();      // chat, whispers and friends
+void RegisterChatScreens();      // chat, whispers and friends
 void RegisterGroupScreens();     // party, guild and guild wars
 void RegisterQuestScreens();     // quests and guild buildings
 void RegisterTradeScreens();     // NPC shops, private shops and exchange

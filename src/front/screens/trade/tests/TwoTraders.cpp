@@ -1,11 +1,11 @@
 #include "controls/WorldTouch.h"
 #include "model/GameOfflineShop.h"
 #include "net/packets/CGTrade.h"
+#include "screens/chat/PanelChat.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupMailBoxNew.h"
 #include "screens/items/tests/Neighbour.h"
 #include "screens/market/tests/MarketTest.h"
-#include "screens/talk/PanelChat.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "testing/Fakes.h"
@@ -36,7 +36,7 @@ struct TwoTraders : MarketTest
     Ref<MainWindows> OpenWindows() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &TalkWindows, &TradeWindows, &MarketWindows,
+        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &ChatWindows, &TradeWindows, &MarketWindows,
                                               &CraftingWindows, &EventWindows});
     }
     DevServer::ItemContainer& Hers() const { return *selka->connection->ContainerOf(INVENTORY); }

@@ -1,16 +1,16 @@
-#include "TalkTest.h"
+#include "ChatTest.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
 #include "scenes/tests/IntroTest.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelChatAction.h"
-#include "screens/talk/PanelMessenger.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelChatAction.h"
+#include "screens/chat/PanelMessenger.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 using namespace GameMain::UI::Chat;
 
-TEST_F(TalkTest, WhispersAreListedSentAndRead)
+TEST_F(ChatTest, WhispersAreListedSentAndRead)
 {
     const auto panel = OpenScreen<PanelChat>(canvas);
     panel->AnimShow();
@@ -89,7 +89,7 @@ TEST_F(TalkTest, WhispersAreListedSentAndRead)
         << "answers come under the name that the server was sent";
 }
 
-TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
+TEST_F(ChatTest, MessengerAddsRemovesAndUpdatesFriends)
 {
     GameMessenger::Instance().Clear();
     for (const char* name : {"Ann", "Bob"})

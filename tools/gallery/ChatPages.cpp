@@ -1,10 +1,10 @@
 #include "inspector/PlayedSession.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelChatAction.h"
-#include "screens/talk/PanelMessenger.h"
-#include "screens/talk/PanelReportAction.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelChatAction.h"
+#include "screens/chat/PanelMessenger.h"
+#include "screens/chat/PanelReportAction.h"
 #include "ui/Panel.h"
 #include "webapi/RemoteConfig.h"
 
@@ -14,10 +14,10 @@ namespace
 {
 // A player on a local server, with people who talk to the player. Handles the events that the playing view handles in
 // the game.
-class TalkPage final : public PlayedSession
+class ChatPage final : public PlayedSession
 {
 public:
-    std::function<void(TalkPage&)> Ask;
+    std::function<void(ChatPage&)> Ask;
     std::function<void()> Later; // called once the window is there
 
     Ref<PanelChat> OpenChat()
@@ -56,10 +56,10 @@ private:
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(TalkPage&)> ask)
+void Play(const Ref<Object>& page, std::function<void(ChatPage&)> ask)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<TalkPage>()->Ask = std::move(ask);
+    page->Add<ChatPage>()->Ask = std::move(ask);
 }
 
 void Talk()
@@ -98,7 +98,7 @@ void TalkInPrivate()
 
 void BuildChat(Ref<Object> page)
 {
-    Play(page, [](TalkPage& game) {
+    Play(page, [](ChatPage& game) {
         TalkInPrivate();
         const Ref<PanelChat> chat = game.OpenChat();
         Talk();
@@ -117,7 +117,7 @@ void BuildChat(Ref<Object> page)
 
 void BuildFriends(Ref<Object> page)
 {
-    Play(page, [](TalkPage& game) {
+    Play(page, [](ChatPage& game) {
         GameMessenger& friends = GameMessenger::Instance();
         for (const char* name : {"Quickthorn", "Maroun", "Odrin"})
             friends.FriendLogin(name);

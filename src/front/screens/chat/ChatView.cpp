@@ -1,4 +1,4 @@
-#include "screens/talk/ChatView.h"
+#include "screens/chat/ChatView.h"
 #include "core/TextureManager.h"
 #include "drawing/Theme.h"
 #include "model/events/ChatWindowEvents.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/talk/WhisperChat.h"
+#include "screens/chat/WhisperChat.h"
 #include "ui/ListView.h"
 
 namespace GameMain::UI::Chat

@@ -1,4 +1,4 @@
-#include "screens/talk/PopupWhisper.h"
+#include "screens/chat/PopupWhisper.h"
 #include "core/Log.h"
 #include "model/GameChat.h"
 #include "model/GamePlayer.h"

@@ -1,4 +1,4 @@
-#include "screens/talk/PanelChatAction.h"
+#include "screens/chat/PanelChatAction.h"
 #include "core/TextureManager.h"
 #include "entities/CharacterManager.h"
 #include "model/GameChat.h"

@@ -1,9 +1,9 @@
-#include "TalkTest.h"
+#include "ChatTest.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelMiniChat.h"
-#include "screens/talk/PanelReportAction.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelMiniChat.h"
+#include "screens/chat/PanelReportAction.h"
 #include "testing/FakeWeb.h"
 #include "testing/WildInputs.h"
 
@@ -13,11 +13,11 @@ using namespace GameMain::UI::Chat;
 
 namespace
 {
-struct Chat : TalkTest
+struct Chat : ChatTest
 {
     void SetUp() override
     {
-        TalkTest::SetUp();
+        ChatTest::SetUp();
         panel = OpenScreen<PanelChat>(canvas);
         panel->AnimShow();
         Frames(10);

@@ -1,9 +1,9 @@
-#include "screens/talk/PanelMiniChat.h"
+#include "screens/chat/PanelMiniChat.h"
 #include "model/GamePlayer.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
 #include "runtime/Instantiate.h"
-#include "screens/talk/ChatView.h"
+#include "screens/chat/ChatView.h"
 #include "text/Encoding.h"
 #include "ui/TweenKinds.h"
 

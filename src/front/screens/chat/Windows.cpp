@@ -3,11 +3,11 @@
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelChatAction.h"
-#include "screens/talk/PanelMessenger.h"
-#include "screens/talk/PanelMiniChat.h"
-#include "screens/talk/PanelReportAction.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelChatAction.h"
+#include "screens/chat/PanelMessenger.h"
+#include "screens/chat/PanelMiniChat.h"
+#include "screens/chat/PanelReportAction.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
 #include "ui/Input.h"
@@ -97,7 +97,7 @@ void CloseChat(MainWindows& main)
     if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
 }
 
-void TalkWindows(MainWindows& main)
+void ChatWindows(MainWindows& main)
 {
     main.Add<PanelChat>(MainCanvas::Canvas1);
     main.Add<PanelChatAction>(MainCanvas::Canvas1);

@@ -10,13 +10,13 @@
 namespace GameMain::Testing
 {
 // A player on a test server that only records chat lines, whispers and friend requests.
-struct TalkTest : ItemScreenTest
+struct ChatTest : ItemScreenTest
 {
-    TalkTest() { API::RemoteConfig::Create(operators); }
+    ChatTest() { API::RemoteConfig::Create(operators); }
     void SetUp() override
     {
         ItemScreenTest::SetUp();
-        RegisterTalkScreens();
+        RegisterChatScreens();
         connection->Leave<PacketCGChat>();
         connection->Leave<PacketCGWhisper>();
         connection->Leave<PacketCGMessenger>();

@@ -1,13 +1,13 @@
 #include "screens/Screens.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelChatAction.h"
-#include "screens/talk/PanelMessenger.h"
-#include "screens/talk/PanelMiniChat.h"
-#include "screens/talk/PanelReportAction.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelChatAction.h"
+#include "screens/chat/PanelMessenger.h"
+#include "screens/chat/PanelMiniChat.h"
+#include "screens/chat/PanelReportAction.h"
 
 namespace GameMain
 {
-void RegisterTalkScreens()
+void RegisterChatScreens()
 {
     using namespace UI::Chat;
     RegisterComponent<ChatView>("ChatView");

@@ -1,4 +1,4 @@
-#include "screens/talk/WhisperChat.h"
+#include "screens/chat/WhisperChat.h"
 #include "drawing/Theme.h"
 #include "model/GameChat.h"
 #include "model/GamePlayer.h"

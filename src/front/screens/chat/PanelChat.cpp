@@ -1,4 +1,4 @@
-#include "screens/talk/PanelChat.h"
+#include "screens/chat/PanelChat.h"
 #include "machine/Device.h"
 #include "model/GamePlayer.h"
 #include "model/events/ChatWindowEvents.h"

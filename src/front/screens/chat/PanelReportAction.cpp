@@ -1,4 +1,4 @@
-#include "screens/talk/PanelReportAction.h"
+#include "screens/chat/PanelReportAction.h"
 #include "model/GameChat.h"
 #include "model/GameData.h"
 #include "model/GamePlayer.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "runtime/Routine.h"
-#include "screens/talk/ChatView.h"
-#include "screens/talk/PopupWhisper.h"
+#include "screens/chat/ChatView.h"
+#include "screens/chat/PopupWhisper.h"
 #include "ui/Animator.h"
 #include "ui/Canvas.h"
 #include "ui/Group.h"

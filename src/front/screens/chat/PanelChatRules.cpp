@@ -2,7 +2,7 @@
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "model/GamePlayer.h"
-#include "screens/talk/PanelChat.h"
+#include "screens/chat/PanelChat.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
 #include "text/Regex.h"

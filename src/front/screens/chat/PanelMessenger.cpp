@@ -1,4 +1,4 @@
-#include "screens/talk/PanelMessenger.h"
+#include "screens/chat/PanelMessenger.h"
 #include "core/TextureManager.h"
 #include "drawing/Theme.h"
 #include "locale/TR.h"

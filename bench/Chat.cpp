@@ -1,9 +1,9 @@
 #include "Windows.h"
 #include "model/GameChat.h"
 #include "model/GameMessenger.h"
-#include "screens/talk/PanelChat.h"
-#include "screens/talk/PanelMessenger.h"
-#include "screens/talk/WhisperChat.h"
+#include "screens/chat/PanelChat.h"
+#include "screens/chat/PanelMessenger.h"
+#include "screens/chat/WhisperChat.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -14,7 +14,7 @@ struct Talkers : Windows
 {
     Talkers()
     {
-        static const bool isKnown = (RegisterToolkit(), RegisterTalkScreens(), true);
+        static const bool isKnown = (RegisterToolkit(), RegisterChatScreens(), true);
         benchmark::DoNotOptimize(isKnown);
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
