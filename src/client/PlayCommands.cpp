@@ -126,7 +126,7 @@ std::string Walk(const ScriptLine& line)
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
     // People stand in the way.
     const auto near = [&, isPerson = !FindPeople(line.text).empty()] {
-        return isPerson || IsTaken(goal->x, goal->z) ? 2.5f : 1;
+        return isPerson || IsOccupied(goal->x, goal->z) ? 2.5f : 1;
     };
     const auto isUnderWay = [&] {
         return !Application::Quitting() && walker && GameNetworkStream::Instance().GetPhase() == Phase_Game;

@@ -26,7 +26,7 @@ void SceneMainUI::OnEventGameOver()
     constexpr float Room = 0.5f;
     const Ref<IGameEntity> body = GamePlayer::Instance().GetMainActor();
     if (!body) return;
-    CharacterManager::Instance().ForgetPicked(); // else the next tap on the same target wouldn't select it
+    CharacterManager::Instance().ClearPicked(); // else the next tap on the same target wouldn't select it
     GamePlayer::Instance().ClearTarget();
     TargetEvents::Instance().CloseTargetBoard();
     PopupEvents::Instance().OnEventVisibleMainUI(false);

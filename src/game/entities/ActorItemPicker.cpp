@@ -10,7 +10,7 @@ void ActorItemPicker::AddTo(Ref<Object> actor) { Object::Create("ItemPicker", ac
 
 void ActorItemPicker::Attached()
 {
-    constexpr float Reach = 3;
+    constexpr float Reach = 3; // units
     Host()->Layer = Layers::Find("Entity_ItemPicker").value_or(0);
     const Ref<SphereCollider> sphere = Host()->Add<SphereCollider>();
     sphere->SetRadius(Reach);

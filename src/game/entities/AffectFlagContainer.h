@@ -13,7 +13,7 @@ public:
 
     AffectFlagContainer() = default;
     explicit constexpr AffectFlagContainer(uint64_t bits) : _bits(bits) {}
-    // As in packets.
+    // From two words of a packet, lowest affects first.
     explicit constexpr AffectFlagContainer(std::span<const uint32_t, 2> words)
         : _bits(words[0] | uint64_t(words[1]) << 32)
     {
@@ -28,14 +28,14 @@ public:
         _bits = isSet ? _bits | bit : _bits & ~bit;
     }
 
-    // Access by bytes, lowest affects first. CopyData() replaces `byteSize` bytes from `affect` on, a multiple of 8,
-    // and keeps all others.
+    // Access by bytes, lowest affects first. CopyData() replaces `byteSize` bytes from `affect` on, which is a multiple
+    // of 8, and keeps all others.
     uint8_t GetElement(uint32_t index) const { return index < BYTE_SIZE ? uint8_t(_bits >> index * 8) : uint8_t(0); }
     void CopyData(uint32_t affect, uint32_t byteSize, uint64_t data)
     {
         if (affect >= BIT_SIZE || byteSize == 0) return;
-        const uint64_t copied = ~uint64_t(0) >> (BYTE_SIZE - std::min(byteSize, BYTE_SIZE)) * 8;
-        _bits = (_bits & ~(copied << affect)) | (data & copied) << affect;
+        const uint64_t mask = ~uint64_t(0) >> (BYTE_SIZE - std::min(byteSize, BYTE_SIZE)) * 8;
+        _bits = (_bits & ~(mask << affect)) | (data & mask) << affect;
     }
     void CopyData(uint32_t affect, uint32_t byteSize, std::span<const uint8_t> bytes)
     {

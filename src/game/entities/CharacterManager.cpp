@@ -17,9 +17,9 @@ CharacterManager::~CharacterManager() = default;
 
 // ---- look-up
 
-GameEntity* CharacterManager::Find(const Table& table, uint32_t vid)
+GameEntity* CharacterManager::Find(const EntitiesByVid& entities, uint32_t vid)
 {
-    GameEntity* const* found = FindIn(table, vid);
+    GameEntity* const* found = FindIn(entities, vid);
     return found ? *found : nullptr;
 }
 
@@ -27,8 +27,8 @@ static Ref<IGameEntity> RefTo(GameEntity* entity) { return entity ? Ref<IGameEnt
 
 Ref<IGameEntity> CharacterManager::GetEntity(uint32_t vid) const
 {
-    GameEntity* entity = Find(_alive, vid);
-    return RefTo(entity ? entity : Find(_shops, vid));
+    GameEntity* entity = Find(_aliveByVid, vid);
+    return RefTo(entity ? entity : Find(_shopsByVid, vid));
 }
 
 Ref<IGameEntity> CharacterManager::GetEntity(std::string_view name) const
@@ -38,11 +38,12 @@ Ref<IGameEntity> CharacterManager::GetEntity(std::string_view name) const
     return {};
 }
 
-Ref<IGameEntity> CharacterManager::GetShopEntity(uint32_t vid) const { return RefTo(Find(_shops, vid)); }
-bool CharacterManager::HasEntity(uint32_t vid) const { return _alive.contains(vid); }
+Ref<IGameEntity> CharacterManager::GetShopEntity(uint32_t vid) const { return RefTo(Find(_shopsByVid, vid)); }
+bool CharacterManager::HasEntity(uint32_t vid) const { return _aliveByVid.contains(vid); }
 Ref<IGameEntity> CharacterManager::GetMainEntity() const
 {
-    return _mainEntity || !_mainVID ? _mainEntity : GetEntity(_mainVID);
+    if (_mainEntity || _mainVID == 0) return _mainEntity;
+    return GetEntity(_mainVID); // created again with the same VID
 }
 
 void CharacterManager::SetMainEntity(uint32_t vid, Ref<IGameEntity> entity)
@@ -85,48 +86,49 @@ bool CharacterManager::IsPartyLeader(uint32_t vid) const
 Ref<IGameEntity> CharacterManager::CreateEntity(const EntityCreateData& data)
 {
     if (HasEntity(data.VID)) return {};
-    auto made = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
-    GameEntity& body = *made;
-    const Ref<IGameEntity> entity = body;
-    Add(std::move(made), data.IsMain);
-    body.OnCreated(data);
-    if (data.IsMain) ActorItemPicker::AddTo(body.GetActorBody()->Host());
-    TargetEvents::Instance().OnEntityCreate(entity);
-    if (data.IsMain && entity) GameEventToInGame::Instance().OnMyCharacterDataReceived(body.GetActorBody()->Host());
-    return entity;
+    auto created = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
+    GameEntity& entity = *created;
+    const Ref<IGameEntity> reference = entity; // becomes null if a listener removes the entity
+    Add(std::move(created), data.IsMain);
+    entity.OnCreated(data);
+    if (data.IsMain) ActorItemPicker::AddTo(entity.GetActorBody()->Host());
+    TargetEvents::Instance().OnEntityCreate(reference);
+    if (data.IsMain && reference)
+        GameEventToInGame::Instance().OnMyCharacterDataReceived(entity.GetActorBody()->Host());
+    return reference;
 }
 
 void CharacterManager::Add(std::unique_ptr<GameEntity> entity, bool isFirst)
 {
-    _alive[entity->GetVID()] = entity.get();
+    _aliveByVid[entity->GetVID()] = entity.get();
     if (isFirst)
-        for (Walker* walker = _walkers; walker; walker = walker->outer)
-            ++walker->next;
+        for (Loop* loop = _innermostLoop; loop; loop = loop->outer)
+            ++loop->next;
     _aliveEntities.insert(isFirst ? _aliveEntities.begin() : _aliveEntities.end(), std::move(entity));
 }
 
 Ref<IGameEntity> CharacterManager::CreateEntityIntro(const EntityCreateData& data)
 {
     if (auto old = Remove(data.VID)) Release(std::move(old));
-    auto made = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
-    made->OnCreatedIntro(data);
-    const Ref<IGameEntity> entity = *made;
-    Add(std::move(made), false);
-    return entity;
+    auto created = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
+    created->OnCreatedIntro(data);
+    const Ref<IGameEntity> reference = *created;
+    Add(std::move(created), /*isFirst=*/false);
+    return reference;
 }
 
 std::unique_ptr<IGameEntity> CharacterManager::CreateEntityTarget(const EntityCreateData& data)
 {
-    auto made = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
-    made->OnCreatedTarget(data);
-    return made;
+    auto created = std::make_unique<GameEntity>(EntityManager::Root(), data.VID);
+    created->OnCreatedTarget(data);
+    return created;
 }
 
 void CharacterManager::CreateShop(const EntityCreateData& data)
 {
-    if (_shops.contains(data.VID)) return;
+    if (_shopsByVid.contains(data.VID)) return;
     GameEntity& shop = *_shopEntities.emplace_back(std::make_unique<GameEntity>(EntityManager::Root(), data.VID));
-    _shops[data.VID] = &shop;
+    _shopsByVid[data.VID] = &shop;
     shop.SetRaceType(TYPE_SHOP);
     shop.OnCreated(data);
     TargetEvents::Instance().OnEntityCreate(RefTo(&shop));
@@ -142,14 +144,14 @@ void CharacterManager::CreateShop(const EntityCreateData& data)
 
 std::unique_ptr<GameEntity> CharacterManager::Remove(uint32_t vid)
 {
-    const GameEntity* entity = Find(_alive, vid);
+    const GameEntity* entity = Find(_aliveByVid, vid);
     if (!entity) return {};
-    _alive.erase(vid);
-    const auto place = std::ranges::find(_aliveEntities, entity, &std::unique_ptr<GameEntity>::get);
-    for (Walker* walker = _walkers; walker; walker = walker->outer)
-        if (size_t(place - _aliveEntities.begin()) < walker->next) --walker->next;
-    auto removed = std::move(*place);
-    _aliveEntities.erase(place);
+    _aliveByVid.erase(vid);
+    const auto position = std::ranges::find(_aliveEntities, entity, &std::unique_ptr<GameEntity>::get);
+    for (Loop* loop = _innermostLoop; loop; loop = loop->outer)
+        if (size_t(position - _aliveEntities.begin()) < loop->next) --loop->next;
+    auto removed = std::move(*position);
+    _aliveEntities.erase(position);
     return removed;
 }
 
@@ -161,7 +163,7 @@ void CharacterManager::Release(std::unique_ptr<GameEntity> entity)
 
 void CharacterManager::DestroyEntity(uint32_t vid)
 {
-    const GameEntity* entity = Find(_alive, vid);
+    const GameEntity* entity = Find(_aliveByVid, vid);
     if (!entity) return Log::Info(" DestroyEntity: no vid {0} ", vid);
     TargetEvents::Instance().OnEntityDestroy(GetEntity(vid));
     if (auto removed = Remove(vid)) Release(std::move(removed));
@@ -169,14 +171,14 @@ void CharacterManager::DestroyEntity(uint32_t vid)
 
 void CharacterManager::DestroyShop(uint32_t vid)
 {
-    GameEntity* shop = Find(_shops, vid);
+    GameEntity* shop = Find(_shopsByVid, vid);
     if (!shop) return Log::Info("DestroyShop: no vid {0} ", vid);
     TargetEvents::Instance().OnEntityDestroy(RefTo(shop));
     shop->DetachTextTail();
-    _shops.erase(vid);
-    const auto place = std::ranges::find(_shopEntities, shop, &std::unique_ptr<GameEntity>::get);
-    auto removed = std::move(*place);
-    _shopEntities.erase(place);
+    _shopsByVid.erase(vid);
+    const auto position = std::ranges::find(_shopEntities, shop, &std::unique_ptr<GameEntity>::get);
+    auto removed = std::move(*position);
+    _shopEntities.erase(position);
     Release(std::move(removed));
 }
 
@@ -199,12 +201,12 @@ void CharacterManager::ReleaseAll(Entities& entities)
 
 void CharacterManager::Destroy()
 {
-    _alive.clear();
-    for (Walker* walker = _walkers; walker; walker = walker->outer)
-        walker->next = 0;
+    _aliveByVid.clear();
+    for (Loop* loop = _innermostLoop; loop; loop = loop->outer)
+        loop->next = 0;
     ReleaseAll(_aliveEntities);
     ReleaseAll(_fadingEntities);
-    _shops.clear();
+    _shopsByVid.clear();
     ReleaseAll(_shopEntities);
     ClearNPCPositions();
     _mainEntity = _pickedEntity = {};
@@ -212,15 +214,16 @@ void CharacterManager::Destroy()
 
 void CharacterManager::DestroyAll()
 {
-    const auto vids = [](const Entities& entities) {
-        std::vector<uint32_t> all;
+    // Copies, because the functions below change the lists.
+    const auto copyVids = [](const Entities& entities) {
+        std::vector<uint32_t> vids;
         for (const auto& entity : entities)
-            all.push_back(entity->GetVID());
-        return all;
+            vids.push_back(entity->GetVID());
+        return vids;
     };
-    for (const uint32_t vid : vids(_aliveEntities))
+    for (const uint32_t vid : copyVids(_aliveEntities))
         DestroyEntity(vid);
-    for (const uint32_t vid : vids(_shopEntities))
+    for (const uint32_t vid : copyVids(_shopEntities))
         DestroyShop(vid);
     DestroyDeadEntities();
     _mainEntity = _pickedEntity = {};
@@ -229,27 +232,27 @@ void CharacterManager::DestroyAll()
 
 // ---- updates
 
-// Calls `step` for each character until it returns false. Characters removed meanwhile are skipped, new ones come last.
-void CharacterManager::Walk(auto step)
+// Calls `action` for each character until it returns false. Characters removed meanwhile are skipped, new ones come
+// last.
+void CharacterManager::ForEachAlive(auto action)
 {
-    Walker walker(*this);
-    for (bool goesOn = true; goesOn && walker.next < _aliveEntities.size();)
-        Guard("CharacterManager", [&] { goesOn = step(*_aliveEntities[walker.next++]); });
+    Loop loop(*this);
+    bool goesOn = true;
+    while (goesOn && loop.next < _aliveEntities.size())
+        Guard("CharacterManager", [&] { goesOn = action(*_aliveEntities[loop.next++]); });
 }
 
 void CharacterManager::Update()
 {
-    constexpr float Sight = 210;
-    Walk([this](GameEntity& entity) {
+    constexpr float ViewRange = 210; // units; a little more than that of new characters, see NetworkActorManager
+    ForEachAlive([this](GameEntity& entity) {
         entity.OnUpdate();
-        if (!_mainEntity || entity.IsForceVisible() ||
-            entity.GetDistanceFromDestPixelPosition(_mainEntity->GetPixelPosition()) <= Sight)
-            return true;
+        if (!_mainEntity || entity.IsForceVisible() || entity.GetDistance(*_mainEntity) <= ViewRange) return true;
         DestroyEntityFade(entity.GetVID());
         return false; // one per frame; the rest is updated in the next frame
     });
     UpdateDeleting();
-    if (!_walkers) _released.clear();
+    if (!_innermostLoop) _released.clear();
 }
 
 void CharacterManager::UpdateDeleting()
@@ -257,9 +260,9 @@ void CharacterManager::UpdateDeleting()
     for (size_t i = 0; i < _fadingEntities.size();)
     {
         const Ref<GameEntity> entity = *_fadingEntities[i];
-        bool isThere = false;
-        Guard("CharacterManager", [&] { isThere = entity->UpdateDeleting(); });
-        if (isThere)
+        bool isStillFading = false;
+        Guard("CharacterManager", [&] { isStillFading = entity->UpdateDeleting(); });
+        if (isStillFading)
             ++i;
         else if (entity)
             EndFading(entity);
@@ -269,17 +272,17 @@ void CharacterManager::UpdateDeleting()
 void CharacterManager::EndFading(Ref<GameEntity> entity)
 {
     TargetEvents::Instance().OnEntityDestroy(Ref<IGameEntity>(entity));
-    const auto place = std::ranges::find(_fadingEntities, entity.Get(), &std::unique_ptr<GameEntity>::get);
-    if (!entity || place == _fadingEntities.end()) return;
-    auto removed = std::move(*place);
-    _fadingEntities.erase(place);
+    const auto position = std::ranges::find(_fadingEntities, entity.Get(), &std::unique_ptr<GameEntity>::get);
+    if (!entity || position == _fadingEntities.end()) return; // a listener has removed it
+    auto removed = std::move(*position);
+    _fadingEntities.erase(position);
     Release(std::move(removed));
 }
 
 void CharacterManager::LateUpdate()
 {
     if (_mainEntity) SeparateCrowd(_aliveEntities, *_mainEntity, Clock::Delta());
-    Walk([](GameEntity& entity) {
+    ForEachAlive([](GameEntity& entity) {
         entity.OnLateUpdate();
         return true;
     });
@@ -300,54 +303,57 @@ uint32_t CharacterManager::GetPickedShopVID() const
 void CharacterManager::Pick(glm::vec3 screenPosition, Ref<IGameEntity> target)
 {
     if (!Camera::Main()) return;
-    const Ref<IGameEntity> before = _pickedEntity;
-    _pickedEntity = target ? target : PickFromPosition(screenPosition);
-    if (_pickedEntity == before || (!_pickedEntity && !before)) return;
-    const Ref<IGameEntity> picked = _pickedEntity;
-    if (before) before->OnUnselected();
+    const Ref<IGameEntity> previous = _pickedEntity, picked = target ? target : PickFromPosition(screenPosition);
+    _pickedEntity = picked;
+    if (picked == previous || (!picked && !previous)) return;
+    if (previous) previous->OnUnselected();
     if (picked) picked->OnSelected();
 }
 
-void CharacterManager::ForgetPicked()
+void CharacterManager::ClearPicked()
 {
-    if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
+    if (const Ref<IGameEntity> previous = std::exchange(_pickedEntity, {})) previous->OnUnselected();
 }
 
-// Returns the entity that a touched body stands for. A horse stands for its rider; the player's own horse and pets
-// don't count.
-static Ref<IGameEntity> WhoseBody(const Actor& body, std::span<const std::unique_ptr<GameEntity>> all)
+// Returns the entity that is picked with an actor. That of a horse is its rider; the player's own horse and pets can't
+// be picked.
+static Ref<IGameEntity> FindPickable(const Actor& actor, std::span<const std::unique_ptr<GameEntity>> entities)
 {
-    const auto rider = std::ranges::find_if(
-        all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
-    if (rider != all.end()) return Ref<IGameEntity>(**rider);
-    const bool isPet =
-        std::ranges::any_of(all, [&](const auto& one) { return one->IsPet() && one->GetActorBody().Get() == &body; });
-    return isPet ? Ref<IGameEntity>() : body.GetEntity();
+    for (const auto& entity : entities)
+    {
+        const bool isMount = entity->GetActorBody()->GetHorse().Get() == &actor;
+        if (isMount && !entity->IsMain()) return Ref<IGameEntity>(*entity);
+    }
+    const bool isPet = std::ranges::any_of(
+        entities, [&](const auto& entity) { return entity->IsPet() && entity->GetActorBody().Get() == &actor; });
+    return isPet ? Ref<IGameEntity>() : actor.GetEntity();
 }
 
 Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) const
 {
-    constexpr float Reach = 200;
+    constexpr float Reach = 200; // units
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return {};
     const Ray ray = camera->FromSurface({screenPosition.x, screenPosition.y});
-    std::array<RayHit, 16> hits; // nearest first; a body may have several
+    std::array<RayHit, 16> hits; // nearest first; an actor may be hit several times
     const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
-    Ref<IGameEntity> self, hall; // only picked without an enemy behind: buildings near the camera fade out
+
+    // The player and buildings are only picked if there is nothing else behind. Buildings near the camera fade out.
+    Ref<IGameEntity> player, building;
     for (const RayHit& hit : std::span(hits).first(count))
-        if (const Ref<Actor> actor = hit.object->InParents<Actor>())
-            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities);
-                entity && (entity->IsDead() || entity->CanPickInstance()))
-            {
-                if (entity != GetEntity(entity->GetVID())) continue; // fading out
-                if (entity->IsMain())
-                    self = entity;
-                else if (entity->IsBuilding())
-                    hall = hall ? hall : entity;
-                else if (!self || self->IsAttackable(*entity))
-                    return entity;
-            }
-    return self ? self : hall;
+    {
+        const Ref<Actor> actor = hit.object->InParents<Actor>();
+        const Ref<IGameEntity> entity = actor ? FindPickable(*actor, _aliveEntities) : Ref<IGameEntity>();
+        if (!entity || !(entity->IsDead() || entity->CanPickInstance())) continue;
+        if (entity != GetEntity(entity->GetVID())) continue; // fading out
+        if (entity->IsMain())
+            player = entity;
+        else if (entity->IsBuilding())
+            building = building ? building : entity;
+        else if (!player || player->IsAttackable(*entity))
+            return entity;
+    }
+    return player ? player : building;
 }
 
 // ---- messages from the server
@@ -388,7 +394,7 @@ void CharacterManager::RemoveGVGKey(uint32_t srcGuildId, uint32_t dstGuildId)
 
 void CharacterManager::ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId)
 {
-    Walk([=](GameEntity& entity) {
+    ForEachAlive([=](GameEntity& entity) {
         if (entity.GetGuildID() == srcGuildId || entity.GetGuildID() == dstGuildId) entity.RefreshTextTail();
         return true;
     });
@@ -396,7 +402,7 @@ void CharacterManager::ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId)
 
 void CharacterManager::RefreshAllPCTextTail()
 {
-    Walk([](GameEntity& entity) {
+    ForEachAlive([](GameEntity& entity) {
         entity.RefreshTextTail();
         return true;
     });
@@ -404,7 +410,8 @@ void CharacterManager::RefreshAllPCTextTail()
 
 void CharacterManager::ShowPointEffect(EnumPointTypes type, uint32_t vid)
 {
-    const Ref<IGameEntity> entity = vid == 0xFFFFFFFF ? GetMainEntity() : GetEntity(vid);
+    constexpr uint32_t MainEntity = 0xFFFFFFFF;
+    const Ref<IGameEntity> entity = vid == MainEntity ? GetMainEntity() : GetEntity(vid);
     if (!entity) return;
     if (type == POINT_LEVEL)
         entity->LevelUp();

@@ -19,8 +19,8 @@ public:
 
     virtual void Update();     // updates all characters; called each frame after the session and the clocks
     virtual void LateUpdate(); // updates what is attached to them
-    virtual void Destroy();    // removes all without events, when the player leaves the world
-    void DestroyAll();         // removes all with events, but keeps the positions of NPCs
+    virtual void Destroy();    // removes all entities without events, when the player leaves the world
+    void DestroyAll();         // removes all entities with events, but keeps the positions of NPCs
 
     virtual Ref<IGameEntity> GetEntity(uint32_t vid) const; // including private shops
     Ref<IGameEntity> GetEntity(std::string_view name) const;
@@ -29,7 +29,7 @@ public:
     virtual Ref<IGameEntity> GetMainEntity() const;
     void SetMainEntity(uint32_t vid, Ref<IGameEntity> entity);
     virtual std::vector<Ref<IGameEntity>> GetEntities() const; // excluding shops and fading characters
-    // The same without a copy.
+    // The same characters without a copy.
     std::span<const std::unique_ptr<GameEntity>> GetAliveEntities() const { return _aliveEntities; }
     std::span<const std::unique_ptr<GameEntity>> GetShops() const { return _shopEntities; }
     uint32_t GetGuildId(uint32_t vid) const;
@@ -46,22 +46,22 @@ public:
     virtual void DestroyShop(uint32_t vid);
     virtual void DestroyDeadEntities(); // removes all that are fading out
 
-    // The VID of what the player touched last; 0 = none. The first function ignores shops, the second one characters.
-    virtual uint32_t GetPickedInstanceVID() const;
-    virtual uint32_t GetPickedShopVID() const;
-    uint32_t GetPickedEntityVID() const; // character or shop
-    // Without a target, picks what is at that point.
+    // The VID of the entity that the player touched last; 0 = none.
+    virtual uint32_t GetPickedInstanceVID() const; // 0 for a shop
+    virtual uint32_t GetPickedShopVID() const;     // 0 for other entities
+    uint32_t GetPickedEntityVID() const;
+    // Picks `target`, or without one the entity at that point of the screen.
     virtual void Pick(glm::vec3 screenPosition, Ref<IGameEntity> target);
-    void ForgetPicked(); // clears the pick
+    void ClearPicked();
     virtual Ref<IGameEntity> PickFromPosition(glm::vec3 screenPosition) const;
 
-    // Register who may fight whom. The colours of names show it.
+    // Remember who may fight whom: pairs of players (PVP) and of guilds (GVG). The colours of names show it.
     virtual void InsertPVPKey(uint32_t srcVid, uint32_t dstVid);
     virtual void RemovePVPKey(uint32_t srcVid, uint32_t dstVid);
     virtual void ClearPVPKeySystem();
     virtual void InsertGVGKey(uint32_t srcGuildId, uint32_t dstGuildId);
     virtual void RemoveGVGKey(uint32_t srcGuildId, uint32_t dstGuildId);
-    virtual void ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId); // refreshes their name labels
+    virtual void ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId); // refreshes the name labels of both guilds
     virtual void RefreshAllPCTextTail();
 
     virtual void ShowPointEffect(EnumPointTypes type, uint32_t vid); // for a new level; VID 0xFFFFFFFF = main character
@@ -73,31 +73,35 @@ public:
 
 private:
     using Entities = std::vector<std::unique_ptr<GameEntity>>;
-    using Table = std::unordered_map<uint32_t, GameEntity*>; // by VID
-    struct Walker                                            // a running iteration over _aliveEntities
+    using EntitiesByVid = std::unordered_map<uint32_t, GameEntity*>;
+    // A running loop over _aliveEntities. Entities may be added and removed meanwhile, also by inner loops; that
+    // adjusts `next` of all running loops.
+    struct Loop
     {
-        explicit Walker(CharacterManager& manager) : all(manager), outer(std::exchange(manager._walkers, this)) {}
-        ~Walker() { all._walkers = outer; }
-        CharacterManager& all;
-        Walker* outer;
-        size_t next = 0;
+        explicit Loop(CharacterManager& manager) : manager(manager), outer(std::exchange(manager._innermostLoop, this))
+        {
+        }
+        ~Loop() { manager._innermostLoop = outer; }
+        CharacterManager& manager;
+        Loop* outer;
+        size_t next = 0; // index of the next entity
     };
 
-    static GameEntity* Find(const Table& table, uint32_t vid);
+    static GameEntity* Find(const EntitiesByVid& entities, uint32_t vid);
     void Add(std::unique_ptr<GameEntity> entity, bool isFirst);
     std::unique_ptr<GameEntity> Remove(uint32_t vid); // from _aliveEntities
     void Release(std::unique_ptr<GameEntity> entity);
     void ReleaseAll(Entities& entities);
-    void Walk(auto step);
+    void ForEachAlive(auto action);
     void UpdateDeleting();
     void EndFading(Ref<GameEntity> entity);
 
     uint32_t _mainVID = 0;
     Ref<IGameEntity> _mainEntity, _pickedEntity;
     Entities _aliveEntities, _shopEntities, _fadingEntities;
-    Entities _released; // deleted later, because their own calls may have caused the removal
-    Table _alive, _shops;
-    Walker* _walkers = nullptr; // the innermost iteration
+    Entities _released; // deleted later, because one of their own calls may have caused the removal
+    EntitiesByVid _aliveByVid, _shopsByVid;
+    Loop* _innermostLoop = nullptr;
     std::vector<PacketNpcPosition> _npcPositions;
 };
 }

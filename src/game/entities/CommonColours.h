@@ -7,7 +7,7 @@ namespace GameMain
 {
 using Platform::Colour;
 
-// Names above characters. GameEntity finds them by EnumNameColor.
+// Names above characters. GameEntity::GetNameColor() finds them by EnumNameColor. A colour without numbers is white.
 constexpr Colour Color_Level{0x98, 0xFF, 0x33};
 constexpr Colour CHR_NAME_MOB{235, 22, 9}, CHR_NAME_NPC{122, 231, 93}, CHR_NAME_PC{255, 215, 76};
 constexpr Colour CHR_NAME_PK{180, 100, 0}, CHR_NAME_PVP{238, 54, 223}, CHR_NAME_PARTY{128, 192, 255};
@@ -18,7 +18,7 @@ constexpr Colour CHR_NAME_EMPIRE_PC_A{157, 0, 0}, CHR_NAME_EMPIRE_PC_B{222, 160,
 // Other texts above characters.
 constexpr Colour TextTail_Player_Color{}, TextTail_Monster_Color{255, 0, 0}, TextTail_Item_Color{};
 constexpr Colour TextTail_Chat_Color{}, TextTail_Guild_Name_Color{255, 239, 211};
-constexpr glm::vec4 TextTail_Info_Color{1, 0.785f, 0.785f, 1}; // between two of 255 steps
+constexpr glm::vec4 TextTail_Info_Color{1, 0.785f, 0.785f, 1}; // a Colour can't hold this value exactly
 
 // Speech. The chat window has colours of its own, see GameChat::GetColor().
 constexpr Colour CHAT_TALK{}, CHAT_INFO{255, 200, 200}, CHAT_NOTICE{255, 230, 186}, CHAT_DICE_INFO{204, 0, 204};
@@ -26,13 +26,14 @@ constexpr Colour CHAT_PARTY{0, 255, 228}, CHAT_GUILD{253, 255, 124}, CHAT_WHISPE
     CHAT_SHOUT{167, 255, 212};
 constexpr Colour CHAT_COMMAND = CHAT_SHOUT, CHAT_BIG_NOTICE = CHAT_SHOUT, CHAT_MONARCH_NOTICE = CHAT_SHOUT;
 
-// The title of a character, by the grade of its alignment.
+// The title of a character, such as "Friendly".
 struct AlignmentTitle
 {
     std::string_view Key; // text key
     Colour Tint;
 };
 inline AlignmentTitle AlignmentTitles[] = {
+    // by the grade of the alignment
     {"PVP_LEVEL0", {0, 204, 255}},
     {"PVP_LEVEL1", {0, 144, 255}},
     {"PVP_LEVEL2", {92, 110, 255}},

@@ -7,6 +7,7 @@ namespace GameMain
 {
 namespace
 {
+// If an effect is listed twice, the last one is shown.
 constexpr CommonEffect Effects[] = {
     {EFFECT_DUST, "", "effect/etc/dust/dust.mse"},
     {EFFECT_HORSE_DUST, "", "effect/etc/dust/running_dust.mse"},
@@ -60,76 +61,76 @@ constexpr CommonEffect Effects[] = {
     {EFFECT_ELECTRIC_ATTACH, "", "effect/hit/blow_electric/light_1_body.mse"},
     {EFFECT_LEVELUP, "", "effect/etc/levelup_1/level_up.mse"},
     {EFFECT_SKILLUP, "", "effect/etc/skillup/skillup_1.mse"},
-    {EFFECT_EMPIRE + 1, "Bip01", "effect/etc/empire/empire_a.mse"},
-    {EFFECT_EMPIRE + 2, "Bip01", "effect/etc/empire/empire_b.mse"},
-    {EFFECT_EMPIRE + 3, "Bip01", "effect/etc/empire/empire_c.mse"},
-    {EFFECT_WEAPON + 1, "equip_right_hand", "pc/warrior/effect/geom_sword_loop.mse"},
-    {EFFECT_WEAPON + 2, "equip_right_hand", "pc/warrior/effect/geom_spear_loop.mse"},
-    {EFFECT_AFFECT, "Bip01", "effect/gm.mse"},
-    {EFFECT_AFFECT + 3, "Bip01", "effect/hit/blow_poison/poison_loop.mse"},
-    {EFFECT_AFFECT + 4, "", "effect/affect/slow.mse"},
-    {EFFECT_AFFECT + 5, "Bip01 Head", "effect/etc/stun/stun_loop.mse"},
-    {EFFECT_AFFECT + 6, "", "effect/etc/ready/ready.mse"},
-    {EFFECT_AFFECT_PROTECT, "", "effect_new/protect_effect/VFX_DefensiveMode.xml"},
-    {EFFECT_AFFECT + 16, "", "pc/warrior/effect/gyeokgongjang_loop.mse"},
-    {EFFECT_AFFECT_GYEONGGONG, "", "pc/assassin/effect/gyeonggong_loop.mse"},
-    {EFFECT_AFFECT + 19, "Bip01 R Finger2", "pc/sura/effect/gwigeom_loop.mse"},
-    {EFFECT_AFFECT + 20, "", "pc/sura/effect/fear_loop.mse"},
-    {EFFECT_AFFECT + 21, "", "pc/sura/effect/jumagap_loop.mse"},
-    {EFFECT_AFFECT + 22, "", "pc/shaman/effect/3hosin_loop.mse"},
-    {EFFECT_AFFECT + 23, "", "pc/shaman/effect/boho_loop.mse"},
-    {EFFECT_AFFECT_KWAESOK, "", "pc/shaman/effect/10kwaesok_loop.mse"},
-    {EFFECT_AFFECT + 25, "", "pc/sura/effect/heuksin_loop.mse"},
-    {EFFECT_AFFECT + 26, "", "pc/sura/effect/muyeong_loop.mse"},
-    {EFFECT_AFFECT + 28, "Bip01", "effect/hit/blow_flame/flame_loop.mse"},
-    {EFFECT_AFFECT + 29, "Bip01 R Hand", "pc/shaman/effect/6gicheon_hand.mse"},
-    {EFFECT_AFFECT + 30, "Bip01 L Hand", "pc/shaman/effect/jeungryeok_hand.mse"},
-    {EFFECT_AFFECT + 32, "Bip01 Head", "pc/sura/effect/pabeop_loop.mse"},
-    {EFFECT_AFFECT_CHEONGEUN, "", "pc/warrior/effect/gyeokgongjang_loop.mse"},
-    {EFFECT_AFFECT + 35, "", "effect/etc/guild_war_flag/flag_red.mse"},
-    {EFFECT_AFFECT + 36, "", "effect/etc/guild_war_flag/flag_blue.mse"},
-    {EFFECT_AFFECT + 37, "", "effect/etc/guild_war_flag/flag_yellow.mse"},
-    {EFFECT_AFFECT + 42, "Bip01", "effect/hit/blow_poison/bleeding_loop.mse"},
-    {EFFECT_AFFECT + 43, "Bip01", "effect/hit/blow_flame/flame_loop_w.mse"},
-    {EFFECT_AFFECT + 44, "", "pc3/common/effect/gyeokgongjang_loop_w.mse"},
-    {EFFECT_REFINED + 1, "PART_WEAPON", "pc/common/effect/sword/sword_7.mse"},
-    {EFFECT_REFINED + 2, "PART_WEAPON", "pc/common/effect/sword/sword_8.mse"},
-    {EFFECT_REFINED + 3, "PART_WEAPON", "pc/common/effect/sword/sword_9.mse"},
-    {EFFECT_REFINED + 4, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_7_b.mse"},
-    {EFFECT_REFINED + 5, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_8_b.mse"},
-    {EFFECT_REFINED + 6, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_9_b.mse"},
-    {EFFECT_REFINED + 7, "PART_WEAPON", "pc/common/effect/sword/sword_7_f.mse"},
-    {EFFECT_REFINED + 8, "PART_WEAPON", "pc/common/effect/sword/sword_8_f.mse"},
-    {EFFECT_REFINED + 9, "PART_WEAPON", "pc/common/effect/sword/sword_9_f.mse"},
-    {EFFECT_REFINED + 10, "PART_WEAPON", "pc/common/effect/sword/sword_7_s.mse"},
-    {EFFECT_REFINED + 11, "PART_WEAPON", "pc/common/effect/sword/sword_8_s.mse"},
-    {EFFECT_REFINED + 12, "PART_WEAPON", "pc/common/effect/sword/sword_9_s.mse"},
-    {EFFECT_REFINED + 13, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_7_s.mse"},
-    {EFFECT_REFINED + 14, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_8_s.mse"},
-    {EFFECT_REFINED + 15, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_9_s.mse"},
-    {EFFECT_REFINED + 16, "Bip01", "pc/common/effect/armor/armor_7.mse"},
-    {EFFECT_REFINED + 17, "Bip01", "pc/common/effect/armor/armor_8.mse"},
-    {EFFECT_REFINED + 18, "Bip01", "pc/common/effect/armor/armor_9.mse"},
-    {EFFECT_REFINED + 19, "Bip01", "pc/common/effect/armor/armor-4-2-1.mse"},
-    {EFFECT_REFINED + 20, "Bip01", "pc/common/effect/armor/armor-4-2-2.mse"},
-    {EFFECT_REFINED + 21, "Bip01", "pc/common/effect/armor/acc_01.mse"},
-    {EFFECT_REFINED + 21, "Bip01", "pc/common/effect/armor/armor-5-1.mse"},
+    {EffectOf(EMPIRE_A), "Bip01", "effect/etc/empire/empire_a.mse"},
+    {EffectOf(EMPIRE_B), "Bip01", "effect/etc/empire/empire_b.mse"},
+    {EffectOf(EMPIRE_C), "Bip01", "effect/etc/empire/empire_c.mse"},
+    {ENCHANTED_SHORT_BLADE, "equip_right_hand", "pc/warrior/effect/geom_sword_loop.mse"},
+    {ENCHANTED_LONG_BLADE, "equip_right_hand", "pc/warrior/effect/geom_spear_loop.mse"},
+    {EffectOf(AFFECT_DALVENN), "Bip01", "effect/gm.mse"},
+    {EffectOf(AFFECT_POISON), "Bip01", "effect/hit/blow_poison/poison_loop.mse"},
+    {EffectOf(AFFECT_SLOW), "", "effect/affect/slow.mse"},
+    {EffectOf(AFFECT_STUN), "Bip01 Head", "effect/etc/stun/stun_loop.mse"},
+    {EffectOf(AFFECT_DUNGEON_READY), "", "effect/etc/ready/ready.mse"},
+    {EffectOf(AFFECT_PROTECT), "", "effect_new/protect_effect/VFX_DefensiveMode.xml"},
+    {EffectOf(AFFECT_CHEONGEUN), "", "pc/warrior/effect/gyeokgongjang_loop.mse"},
+    {EffectOf(AFFECT_GYEONGGONG), "", "pc/assassin/effect/gyeonggong_loop.mse"},
+    {EffectOf(AFFECT_GWIGEOM), "Bip01 R Finger2", "pc/sura/effect/gwigeom_loop.mse"},
+    {EffectOf(AFFECT_GONGPO), "", "pc/sura/effect/fear_loop.mse"},
+    {EffectOf(AFFECT_JUMAGAP), "", "pc/sura/effect/jumagap_loop.mse"},
+    {EffectOf(AFFECT_HOSIN), "", "pc/shaman/effect/3hosin_loop.mse"},
+    {EffectOf(AFFECT_BOHO), "", "pc/shaman/effect/boho_loop.mse"},
+    {EffectOf(AFFECT_KWAESOK), "", "pc/shaman/effect/10kwaesok_loop.mse"},
+    {EffectOf(AFFECT_HEUKSIN), "", "pc/sura/effect/heuksin_loop.mse"},
+    {EffectOf(AFFECT_MUYEONG), "", "pc/sura/effect/muyeong_loop.mse"},
+    {EffectOf(AFFECT_FIRE), "Bip01", "effect/hit/blow_flame/flame_loop.mse"},
+    {EffectOf(AFFECT_GICHEON), "Bip01 R Hand", "pc/shaman/effect/6gicheon_hand.mse"},
+    {EffectOf(AFFECT_JEUNGRYEOK), "Bip01 L Hand", "pc/shaman/effect/jeungryeok_hand.mse"},
+    {EffectOf(AFFECT_PABEOP), "Bip01 Head", "pc/sura/effect/pabeop_loop.mse"},
+    {EffectOf(AFFECT_FALLEN_CHEONGEUN), "", "pc/warrior/effect/gyeokgongjang_loop.mse"},
+    {EffectOf(AFFECT_WAR_FLAG1), "", "effect/etc/guild_war_flag/flag_red.mse"},
+    {EffectOf(AFFECT_WAR_FLAG2), "", "effect/etc/guild_war_flag/flag_blue.mse"},
+    {EffectOf(AFFECT_WAR_FLAG3), "", "effect/etc/guild_war_flag/flag_yellow.mse"},
+    {EffectOf(AFFECT_BLEEDING), "Bip01", "effect/hit/blow_poison/bleeding_loop.mse"},
+    {EffectOf(AFFECT_RED_POSSESSION), "Bip01", "effect/hit/blow_flame/flame_loop_w.mse"},
+    {EffectOf(AFFECT_BLUE_POSSESSION), "", "pc3/common/effect/gyeokgongjang_loop_w.mse"},
+    {GLOW_BLADE, "PART_WEAPON", "pc/common/effect/sword/sword_7.mse"},
+    {GLOW_BLADE + 1, "PART_WEAPON", "pc/common/effect/sword/sword_8.mse"},
+    {GLOW_BLADE + 2, "PART_WEAPON", "pc/common/effect/sword/sword_9.mse"},
+    {GLOW_BOW, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_7_b.mse"},
+    {GLOW_BOW + 1, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_8_b.mse"},
+    {GLOW_BOW + 2, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_9_b.mse"},
+    {GLOW_FAN, "PART_WEAPON", "pc/common/effect/sword/sword_7_f.mse"},
+    {GLOW_FAN + 1, "PART_WEAPON", "pc/common/effect/sword/sword_8_f.mse"},
+    {GLOW_FAN + 2, "PART_WEAPON", "pc/common/effect/sword/sword_9_f.mse"},
+    {GLOW_SMALL_RIGHT, "PART_WEAPON", "pc/common/effect/sword/sword_7_s.mse"},
+    {GLOW_SMALL_RIGHT + 1, "PART_WEAPON", "pc/common/effect/sword/sword_8_s.mse"},
+    {GLOW_SMALL_RIGHT + 2, "PART_WEAPON", "pc/common/effect/sword/sword_9_s.mse"},
+    {GLOW_SMALL_LEFT, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_7_s.mse"},
+    {GLOW_SMALL_LEFT + 1, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_8_s.mse"},
+    {GLOW_SMALL_LEFT + 2, "PART_WEAPON_LEFT", "pc/common/effect/sword/sword_9_s.mse"},
+    {GLOW_ARMOUR, "Bip01", "pc/common/effect/armor/armor_7.mse"},
+    {GLOW_ARMOUR + 1, "Bip01", "pc/common/effect/armor/armor_8.mse"},
+    {GLOW_ARMOUR + 2, "Bip01", "pc/common/effect/armor/armor_9.mse"},
+    {GLOW_FINE_ARMOUR_1, "Bip01", "pc/common/effect/armor/armor-4-2-1.mse"},
+    {GLOW_FINE_ARMOUR_2, "Bip01", "pc/common/effect/armor/armor-4-2-2.mse"},
+    {GLOW_PRECIOUS_ARMOUR, "Bip01", "pc/common/effect/armor/acc_01.mse"},
+    {GLOW_PRECIOUS_ARMOUR, "Bip01", "pc/common/effect/armor/armor-5-1.mse"},
     {EFFECT_LOOT_GREEN, "", "effect/etc/loot/loot_green.mse"},
     {EFFECT_LOOT_RED, "", "effect/etc/loot/loot_red.mse"},
     {EFFECT_LOOT_PURPLE, "", "effect/etc/loot/loot_purple.mse"},
     {EFFECT_LOOT_ORANGE, "", "effect/etc/loot/loot_orange.mse"},
-    {EFFECT_EMOTICON, "", "effect/etc/emoticon/sweat.mse"},
-    {EFFECT_EMOTICON + 1, "", "effect/etc/emoticon/money.mse"},
-    {EFFECT_EMOTICON + 2, "", "effect/etc/emoticon/happy.mse"},
-    {EFFECT_EMOTICON + 3, "", "effect/etc/emoticon/love_s.mse"},
-    {EFFECT_EMOTICON + 4, "", "effect/etc/emoticon/love_l.mse"},
-    {EFFECT_EMOTICON + 5, "", "effect/etc/emoticon/angry.mse"},
-    {EFFECT_EMOTICON + 6, "", "effect/etc/emoticon/aha.mse"},
-    {EFFECT_EMOTICON + 7, "", "effect/etc/emoticon/gloom.mse"},
-    {EFFECT_EMOTICON + 8, "", "effect/etc/emoticon/sorry.mse"},
-    {EFFECT_EMOTICON + 9, "", "effect/etc/emoticon/!_mix_back.mse"},
-    {EFFECT_EMOTICON + 10, "", "effect/etc/emoticon/question.mse"},
-    {EFFECT_EMOTICON + 11, "", "effect/etc/emoticon/fish.mse"},
+    {EffectOf(EMOTICON_SWEAT), "", "effect/etc/emoticon/sweat.mse"},
+    {EffectOf(EMOTICON_MONEY), "", "effect/etc/emoticon/money.mse"},
+    {EffectOf(EMOTICON_HAPPY), "", "effect/etc/emoticon/happy.mse"},
+    {EffectOf(EMOTICON_LOVE_S), "", "effect/etc/emoticon/love_s.mse"},
+    {EffectOf(EMOTICON_LOVE_L), "", "effect/etc/emoticon/love_l.mse"},
+    {EffectOf(EMOTICON_ANGRY), "", "effect/etc/emoticon/angry.mse"},
+    {EffectOf(EMOTICON_AHA), "", "effect/etc/emoticon/aha.mse"},
+    {EffectOf(EMOTICON_GLOOM), "", "effect/etc/emoticon/gloom.mse"},
+    {EffectOf(EMOTICON_SORRY), "", "effect/etc/emoticon/sorry.mse"},
+    {EffectOf(EMOTICON_MIX), "", "effect/etc/emoticon/!_mix_back.mse"},
+    {EffectOf(EMOTICON_QUESTION), "", "effect/etc/emoticon/question.mse"},
+    {EffectOf(EMOTICON_FISH), "", "effect/etc/emoticon/fish.mse"},
 };
 
 constexpr CommonFly Flies[] = {
@@ -152,14 +153,14 @@ constexpr CommonFly Flies[] = {
     {FLY_SKILL_MUYEONG, INDEX_FLY_TYPE_AUTO_FIRE, "pc/sura/effect/muyeong_fly.asset"},
 };
 
-// Chat texts for EFFECT_EMOTICON and the effects after it. The last effect, the fish, has no text.
-constexpr const char* Emoticons[] = {"(sweat)", "(money)", "(happy)", "(love_s)",      "(love_l)",  "(angry)",
-                                     "(aha)",   "(gloom)", "(sorry)", "(exclamation)", "(question)"};
+// Chat texts by EnumEmoticon. The last emoticon, the fish, has no text.
+constexpr const char* EmoticonTexts[] = {"(sweat)", "(money)", "(happy)", "(love_s)",      "(love_l)",  "(angry)",
+                                         "(aha)",   "(gloom)", "(sorry)", "(exclamation)", "(question)"};
 
 std::map<uint32_t, const CommonEffect*> effects;
 std::map<EnumFlyIndex, const CommonFly*> flies;
 
-template<class Map, class Key> auto Get(const Map& map, Key key)
+template<class Map, class Key> auto FindOrNull(const Map& map, Key key)
 {
     const auto found = map.find(key);
     return found == map.end() ? nullptr : found->second;
@@ -170,34 +171,34 @@ Routine CommonEffects::Register()
 {
     effects = {};
     flies = {};
-    for (const CommonEffect& one : Effects)
+    for (const CommonEffect& common : Effects)
     {
-        effects[one.effect] = &one;
-        if (const uint32_t emoticon = one.effect - EFFECT_EMOTICON; emoticon < std::size(Emoticons))
-            GameRequests::Instance().RegisterEmoticon(Emoticons[emoticon]);
-        if (EffectManager::Instantiated()) co_await EffectManager::Instance().RegisterEffectAsync(one.file, true);
+        effects[common.effect] = &common;
+        const uint32_t emoticon = common.effect - EFFECT_EMOTICON; // out of range for other effects
+        if (emoticon < std::size(EmoticonTexts)) GameRequests::Instance().RegisterEmoticon(EmoticonTexts[emoticon]);
+        if (EffectManager::Instantiated()) co_await EffectManager::Instance().RegisterEffectAsync(common.file, true);
         co_await NextFrame{};
     }
-    for (const CommonFly& one : Flies)
+    for (const CommonFly& fly : Flies)
     {
-        flies[one.index] = &one;
+        flies[fly.index] = &fly;
         if (FlyManager::Instantiated())
-            co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(one.index, one.type, one.file);
+            co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(fly.index, fly.type, fly.file);
         co_await NextFrame{};
     }
 }
 
 void CommonEffects::SetTemporary(std::string file)
 {
-    static std::string kept;
+    static std::string fileName; // outlives the pointer to it
     static CommonEffect temporary{EFFECT_TEMP, "", ""};
-    kept = std::move(file);
-    temporary.file = kept.c_str();
+    fileName = std::move(file);
+    temporary.file = fileName.c_str();
     effects[EFFECT_TEMP] = &temporary;
 }
 
 std::span<const CommonEffect> CommonEffects::All() { return Effects; }
 std::span<const CommonFly> CommonEffects::AllFlies() { return Flies; }
-const CommonEffect* CommonEffects::Find(uint32_t effect) { return Get(effects, effect); }
-const CommonFly* CommonEffects::Find(EnumFlyIndex index) { return Get(flies, index); }
+const CommonEffect* CommonEffects::Find(uint32_t effect) { return FindOrNull(effects, effect); }
+const CommonFly* CommonEffects::Find(EnumFlyIndex index) { return FindOrNull(flies, index); }
 }

@@ -2,161 +2,193 @@
 #include "actors/PointInstance.h"
 #include "drawing/Camera.h"
 #include "entities/GameEntity.h"
+#include "entities/GroundPlane.h"
 #include "world/MapManager.h"
 
 namespace GameMain
 {
 namespace
 {
-glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
+constexpr float Infinite = 1e9f;
+constexpr float MaxReach = 4;        // units; bodies with a greater distance never touch
+constexpr float ReturnSpace = 0.15f; // units; a body with this much space around it returns to its own position
+// The spheres of bodies are slimmer than the models. Enemies are wider, but must stay in reach of attacks.
+constexpr float PeopleScale = 1.35f, EnemyScale = 2.6f;
 
-constexpr float Enough = 0.15f; // units; a body with this much space around it returns to its own place
-// Factors for the slim spheres of bodies. Enemies are wider, but must stay in reach of attacks.
-constexpr float People = 1.35f, Foes = 2.6f;
-
+// A character in the crowd. The offset between its real and its drawn position is that of `drawn` from its parent.
 struct Body
 {
-    glm::vec3 place; // as the server knows it
+    glm::vec3 position; // as the server knows it
     Platform::Transform* drawn;
     std::span<const DynamicSphereInstance> spheres;
-    bool stays; // the player and riders aren't moved
-    bool fights, isFoe;
-    glm::vec2 middle = Flat(spheres[0].Position);
-    float reach = FindReach(); // from the middle
-    glm::vec2 push{0};         // sum for all bodies that it touches
-    int touched = 0;
-    float room = 1e9f; // units to the nearest other body
+    bool isFixed; // the player and riders aren't moved
+    bool isFighting, isEnemy;
 
-    float FindReach() const
+    glm::vec2 center = ToGround(spheres[0].Position);
+    float radius = FindRadius();
+    glm::vec2 push{0};      // sum for all contacts
+    int contactCount = 0;   // with other bodies, and with the line from the camera to the player
+    float space = Infinite; // units to the nearest other body; negative if they overlap
+
+    float FindRadius() const
     {
-        float most = 0;
-        for (const DynamicSphereInstance& one : spheres)
-            most = std::max(most, glm::distance(Flat(one.Position), middle) + (isFoe ? Foes : People) * one.Radius);
-        return most;
+        float farthest = 0;
+        for (const DynamicSphereInstance& sphere : spheres)
+        {
+            const float sphereRadius = sphere.Radius * (isEnemy ? EnemyScale : PeopleScale);
+            farthest = std::max(farthest, glm::distance(ToGround(sphere.Position), center) + sphereRadius);
+        }
+        return farthest;
+    }
+    void AddContact(glm::vec2 offset)
+    {
+        ++contactCount;
+        push += offset;
     }
 };
 
-constexpr float Far = 4; // units; bodies farther apart never touch
-
-void Part(Body& a, Body& b)
+// Pushes two bodies apart if they are too close.
+void PushApart(Body& a, Body& b)
 {
-    constexpr float Gap = 0.08f;
-    if (glm::distance(a.middle, b.middle) > std::min(Far, a.reach + b.reach + Enough)) return;
-    const float shoulders = a.isFoe && b.isFoe ? Foes : People;
-    float least = 1e9f;
-    glm::vec2 way(0);
-    for (const DynamicSphereInstance& one : a.spheres)
-        for (const DynamicSphereInstance& other : b.spheres)
+    constexpr float MinSpace = 0.08f, MinDistance = 0.01f; // units
+    if (glm::distance(a.center, b.center) > std::min(MaxReach, a.radius + b.radius + ReturnSpace)) return;
+
+    const float scale = a.isEnemy && b.isEnemy ? EnemyScale : PeopleScale;
+    float space = Infinite; // between the nearest spheres
+    glm::vec2 direction(0); // from a to b
+    for (const DynamicSphereInstance& sphereA : a.spheres)
+        for (const DynamicSphereInstance& sphereB : b.spheres)
         {
-            const glm::vec2 apart = Flat(other.Position - one.Position);
-            const float far = glm::length(apart), room = far - shoulders * (one.Radius + other.Radius);
-            if (room < least)
-            {
-                least = room;
-                way = far > 0.01f ? apart / far : glm::vec2(1, 0);
-            }
+            const glm::vec2 offset = ToGround(sphereB.Position - sphereA.Position);
+            const float distance = glm::length(offset);
+            const float spaceBetween = distance - scale * (sphereA.Radius + sphereB.Radius);
+            if (spaceBetween >= space) continue;
+            space = spaceBetween;
+            direction = distance > MinDistance ? offset / distance : glm::vec2(1, 0);
         }
-    a.room = std::min(a.room, least);
-    b.room = std::min(b.room, least);
-    if ((least -= Gap) >= 0) return;
-    ++a.touched;
-    ++b.touched;
-    a.push += way * (least / 2);
-    b.push -= way * (least / 2);
+    a.space = std::min(a.space, space);
+    b.space = std::min(b.space, space);
+    if (space >= MinSpace) return;
+    const glm::vec2 half = direction * ((MinSpace - space) / 2);
+    a.AddContact(-half);
+    b.AddContact(half);
 }
 
-// Moves fighters aside who stand between the camera and the player, because two bodies in line look like one.
-struct View
+// The line from the player to the camera. Fighters on it are moved aside, because two bodies in line look like one.
+class LineOfSight
 {
-    glm::vec3 hero;
-    glm::vec2 toEye, side;
-    float far, rise; // distance to the camera; rise of that line per unit
-    View(glm::vec3 hero_, glm::vec3 eye)
-        : hero(hero_), toEye(glm::normalize(Flat(eye - hero) + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x),
-          far(std::max(glm::distance(Flat(eye), Flat(hero)), 1.0f)), rise((eye.y - hero.y - Feet) / far)
+public:
+    LineOfSight(glm::vec3 player, glm::vec3 camera)
+        : _player(player), _toCamera(glm::normalize(ToGround(camera - player) + NotZero)),
+          _side(-_toCamera.y, _toCamera.x), _length(std::max(GroundDistance(player, camera), 1.0f)),
+          _slope((camera.y - player.y - FeetHeight) / _length)
     {
     }
 
-    void Clear(Body& body) const
+    void PushAside(Body& body) const
     {
-        constexpr float HalfHero = 0.35f, Deepest = 3.2f, Little = 0.5f; // units
-        const float ahead = glm::dot(Flat(body.spheres[0].Position - hero), toEye);
-        if (body.stays || !body.fights || ahead < 0.1f || ahead > std::min(Deepest, far)) return;
-        float left = 1e9f, right = -1e9f, top = -1e9f;
+        constexpr float MinAhead = 0.1f, MaxAhead = 3.2f; // units from the player
+        constexpr float HalfPlayerWidth = 0.35f;
+        constexpr float FullyHidden = 0.5f; // units of the player's height; with less, the body moves less
+        const float ahead = glm::dot(ToGround(body.spheres[0].Position - _player), _toCamera);
+        if (body.isFixed || !body.isFighting || ahead < MinAhead || ahead > std::min(MaxAhead, _length)) return;
+
+        // The outline of the body as the camera sees it. Left is negative.
+        float left = Infinite, right = -Infinite, top = -Infinite;
         for (const DynamicSphereInstance& sphere : body.spheres)
         {
-            const float at = glm::dot(Flat(sphere.Position - hero), side);
-            left = std::min(left, at - sphere.Radius);
-            right = std::max(right, at + sphere.Radius);
-            top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
+            const float center = glm::dot(ToGround(sphere.Position - _player), _side);
+            left = std::min(left, center - sphere.Radius);
+            right = std::max(right, center + sphere.Radius);
+            top = std::max(top, sphere.Position.y + sphere.Radius - _player.y);
         }
-        const float hidden = top - Feet - ahead * rise; // height of the player's hidden part, from the feet up
-        if (hidden <= 0) return;
-        const float toRight = HalfHero - left, toLeft = HalfHero + right;
-        const float needed = std::min(toRight, toLeft) * std::min(hidden / Little, 1.0f);
-        body.room = std::min(body.room, -needed);
-        if (needed <= 0) return;
-        ++body.touched;
-        body.push += side * (toRight < toLeft ? needed : -needed);
+        const float hiddenHeight = top - FeetHeight - ahead * _slope; // of the player, from the feet up
+        if (hiddenHeight <= 0) return;
+
+        const float toRight = HalfPlayerWidth - left, toLeft = HalfPlayerWidth + right; // ways out of the line
+        const float needed = std::min(toRight, toLeft) * std::min(hiddenHeight / FullyHidden, 1.0f);
+        body.space = std::min(body.space, -needed);
+        if (needed > 0) body.AddContact(_side * (toRight < toLeft ? needed : -needed));
     }
 
 private:
-    static constexpr float Feet = 0.2f;
+    static constexpr float FeetHeight = 0.2f;
+    static constexpr glm::vec2 NotZero{1e-4f, 0}; // a vector of length 0 can't be normalized
+
+    glm::vec3 _player;
+    glm::vec2 _toCamera, _side; // directions on the ground
+    float _length;
+    float _slope; // height per unit of length
 };
 
-// Returns the offset with the height of the ground there. Avoids blocked cells.
-glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
+// Returns `offset` with the difference in height of the ground there. Avoids blocked cells.
+glm::vec3 PlaceOnGround(glm::vec3 position, glm::vec2 offset, glm::vec2 lastOffset)
 {
-    if (aside == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
-        return {aside.x, 0, aside.y};
-    constexpr float Back = 0.9f;
+    if (offset == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
+        return {offset.x, 0, offset.y};
+    constexpr float Retreat = 0.9f; // back from the wall, towards the real position
     const MapManager& map = MapManager::Instance();
-    if (map.IsAttrOn(place.x + aside.x, place.z + aside.y, AttrFlags::Block)) aside = before * Back;
-    return {aside.x, map.GetHeight(place.x + aside.x, place.z + aside.y) - place.y, aside.y};
+    if (map.IsAttrOn(position.x + offset.x, position.z + offset.y, AttrFlags::Block)) offset = lastOffset * Retreat;
+    return {offset.x, map.GetHeight(position.x + offset.x, position.z + offset.y) - position.y, offset.y};
+}
+
+void FindBodies(std::span<const std::unique_ptr<GameEntity>> entities, const IGameEntity& player,
+                std::vector<Body>& bodies)
+{
+    constexpr float MaxDistance = 14; // units from the player
+    bodies.clear();
+    for (const auto& entity : entities)
+    {
+        const Ref<IActor> actor = entity->GetActor();
+        if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC())) continue;
+        const std::span<const DynamicSphereInstance> spheres = actor->GetBodyPointInstance().GetSpheres();
+        const glm::vec3 position = actor->GetInternalPosition();
+        if (spheres.empty() || glm::distance(position, player.GetPixelPosition()) > MaxDistance) continue;
+        bodies.push_back({.position = position,
+                          .drawn = &actor->GetLocalTransform(),
+                          .spheres = spheres,
+                          .isFixed = entity.get() == &player || actor->IsMountingHorse(),
+                          .isFighting = actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(),
+                          .isEnemy = actor->IsEnemy()});
+    }
+}
+
+void MoveBody(const Body& body, float elapsed)
+{
+    constexpr float PushRate = 25, ReturnRate = 2; // fractions per second
+    constexpr float MaxOffset = 1.5f;              // units
+    constexpr float MaxSpeed = 2.5f;               // units per second
+    if (body.isFixed) return body.drawn->SetLocalPosition(glm::vec3(0));
+
+    const glm::vec2 lastOffset = ToGround(body.drawn->LocalPosition());
+    glm::vec2 offset =
+        lastOffset + body.push * (std::min(PushRate * elapsed, 1.0f) / float(std::max(body.contactCount, 1)));
+    if (body.space > ReturnSpace) offset *= 1 - std::min(ReturnRate * elapsed, 1.0f);
+    if (const float length = glm::length(offset); length > MaxOffset) offset *= MaxOffset / length;
+    if (const float step = glm::distance(offset, lastOffset); step > MaxSpeed * elapsed)
+        offset = lastOffset + (offset - lastOffset) * (MaxSpeed * elapsed / step);
+    body.drawn->SetLocalPosition(PlaceOnGround(body.position, offset, lastOffset));
 }
 }
 
-void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
+void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> entities, const IGameEntity& player, float elapsed)
 {
-    constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; fractions per second
     static std::vector<Body> bodies; // static, to avoid an allocation in each frame
-    bodies.clear();
-    for (const auto& entity : all)
-    {
-        const Ref<IActor> actor = entity->GetActor();
-        if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) ||
-            actor->GetBodyPointInstance().GetSpheres().empty())
-            continue;
-        if (glm::distance(actor->GetInternalPosition(), main.GetPixelPosition()) > Near) continue;
-        bodies.push_back({actor->GetInternalPosition(), &actor->GetLocalTransform(),
-                          actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse(),
-                          actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(), actor->IsEnemy()});
-    }
-    std::ranges::sort(bodies, {}, [](const Body& body) { return body.middle.x; });
+    FindBodies(entities, player, bodies);
+
+    // Sorted by x, so that each body is compared only with those near it.
+    std::ranges::sort(bodies, {}, [](const Body& body) { return body.center.x; });
     for (size_t i = 0; i < bodies.size(); ++i)
-        for (size_t k = i + 1; k < bodies.size() && bodies[k].middle.x - bodies[i].middle.x <= Far; ++k)
-            Part(bodies[i], bodies[k]);
+        for (size_t k = i + 1; k < bodies.size() && bodies[k].center.x - bodies[i].center.x <= MaxReach; ++k)
+            PushApart(bodies[i], bodies[k]);
+
     if (const Ref<Camera> camera = Camera::Main())
     {
-        const View view(main.GetPixelPosition(), camera->Host()->Position());
+        const LineOfSight line(player.GetPixelPosition(), camera->Host()->Position());
         for (Body& body : bodies)
-            view.Clear(body);
+            line.PushAside(body);
     }
-    for (Body& body : bodies)
-    {
-        if (body.stays)
-        {
-            body.drawn->SetLocalPosition(glm::vec3(0));
-            continue;
-        }
-        const glm::vec2 before = Flat(body.drawn->LocalPosition());
-        glm::vec2 aside = before + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
-        if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
-        if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
-        constexpr float Fastest = 2.5f; // units per second
-        if (const float step = glm::distance(aside, before); step > Fastest * dt)
-            aside = before + (aside - before) * (Fastest * dt / step);
-        body.drawn->SetLocalPosition(OnGround(body.place, aside, before));
-    }
+    for (const Body& body : bodies)
+        MoveBody(body, elapsed);
 }
 }

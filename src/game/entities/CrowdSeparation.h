@@ -8,7 +8,7 @@ class GameEntity;
 class IGameEntity;
 
 // Draws overlapping characters a little apart. They can overlap because positions come from the server and hits push
-// bodies. Also moves fighters aside who hide the player from the camera. The player is never moved. The server isn't
-// told; hits and taps use the drawn positions.
-void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt);
+// characters. Also moves fighters aside who hide the player from the camera. The player is never moved. The server
+// isn't told; hits and taps use the drawn positions. `elapsed` is in seconds.
+void SeparateCrowd(std::span<const std::unique_ptr<GameEntity>> entities, const IGameEntity& player, float elapsed);
 }

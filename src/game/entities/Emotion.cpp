@@ -28,18 +28,18 @@ static constexpr Emotion Emotions[] = {
     {EMOTION_SLAP, "EMOTION_SLAP", "/slap", "icon/action/emotion_slap.png"},
 };
 
-static std::string Ask(EnumEmotion emotion, const char* Emotion::* field)
+static std::string GetText(EnumEmotion emotion, const char* Emotion::* field)
 {
-    const auto found = std::ranges::find(Emotions, emotion, &Emotion::Number);
+    const auto found = std::ranges::find(Emotions, emotion, &Emotion::Id);
     return found == std::end(Emotions) ? "" : (*found).*field;
 }
 
 std::span<const Emotion> Emotion::All() { return Emotions; }
 std::string Emotion::GetName(EnumEmotion emotion)
 {
-    const std::string key = Ask(emotion, &Emotion::NameKey);
+    const std::string key = GetText(emotion, &Emotion::NameKey);
     return key.empty() ? "" : TR::LocalizeGame(key);
 }
-std::string Emotion::GetCommand(EnumEmotion emotion) { return Ask(emotion, &Emotion::Command); }
-std::string Emotion::GetIcon(EnumEmotion emotion) { return Ask(emotion, &Emotion::Icon); }
+std::string Emotion::GetCommand(EnumEmotion emotion) { return GetText(emotion, &Emotion::Command); }
+std::string Emotion::GetIcon(EnumEmotion emotion) { return GetText(emotion, &Emotion::Icon); }
 }

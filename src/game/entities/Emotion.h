@@ -16,8 +16,8 @@ OPEN_ENUMERATION(EnumEmotion, uint8_t, EMOTION_NONE, EMOTION_CLAP, EMOTION_CONGR
 // An emotion that a player can show. Those from EMOTION_KISS on need two players.
 struct Emotion
 {
-    EnumEmotion Number;
-    const char* NameKey;
+    EnumEmotion Id;
+    const char* NameKey; // text key
     const char* Command; // chat line that requests it from the server
     const char* Icon;
 

@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Effect numbers. Those for affects, emoticons and refined items follow the first of their kind.
+// Effect numbers. Those of affects, emoticons, empires and equipment follow the first of their kind, see
+// CommonEffects.h.
 OPEN_ENUMERATION(EnumEffect, uint32_t, EFFECT_DUST, EFFECT_STUN, EFFECT_HIT, EFFECT_FLAME_ATTACK, EFFECT_FLAME_HIT,
                  EFFECT_FLAME_ATTACH, EFFECT_ELECTRIC_ATTACK, EFFECT_ELECTRIC_HIT, EFFECT_ELECTRIC_ATTACH,
                  EFFECT_SPAWN_APPEAR, EFFECT_SPAWN_DISAPPEAR, EFFECT_LEVELUP, EFFECT_SKILLUP, EFFECT_HPUP_RED,
@@ -29,19 +30,19 @@ struct EntityCreateData
 {
     EnumActorType Type = TYPE_ENEMY;
     EnumEntityStateFlag StateFlags{};
-    uint8_t EmpireID = 0;
+    uint8_t EmpireID = 0; // 0 = none
     uint32_t GuildID = 0, Level = 0, VID = 0, Race = 0;
     uint32_t MovSpd = 0, AtkSpd = 0;                    // percent
     float PosX = 0, PosY = 0, PosZ = 0;                 // in the scene
     float Rot = 0;                                      // degrees
-    uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // items
-    uint32_t MountVnum = 0;                             // race of the mount
+    uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // item IDs; 0 = none
+    uint32_t MountVnum = 0;                             // race of the mount; 0 = none
     int16_t Alignment = 0;
     EnumPkMode PKMode = PK_MODE_PEACE;
     AffectFlagContainer AffectFlags{};
     std::string Name{};
-    bool IsMain = false; // the local player's character
-    bool Soul = false;
-    bool IsSeenAlready = false; // no fade-in: it was visible before, for example on a horse
+    bool IsMain = false;        // the local player's character
+    bool Soul = false;          // the detached spirit of the player
+    bool IsSeenAlready = false; // replaces a visible entity, for example one without a horse: no fade-in
 };
 }

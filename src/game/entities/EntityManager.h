@@ -5,11 +5,11 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// Its object is the parent of all characters, so that they outlive the maps.
+// The object of this component is the parent of all characters, so that they outlive the maps.
 class EntityManager final : public SingletonBehaviour<EntityManager>
 {
 public:
-    // Null = characters belong to the scene.
+    // The parent for a new character; null = the scene.
     static Ref<Object> Root() { return Instantiated() ? Instance().Host() : Ref<Object>(); }
 };
 }

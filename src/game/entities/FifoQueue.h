@@ -9,29 +9,34 @@ namespace GameMain
 template<class T> class FifoQueue
 {
 public:
-    bool Empty() const { return _first == _all.size(); }
-    size_t Size() const { return _all.size() - _first; }
-    const T& Next() const { return _all[_first]; }
+    bool Empty() const { return _first == _elements.size(); }
+    size_t Size() const { return _elements.size() - _first; }
+    const T& Next() const { return _elements[_first]; }
     T Take()
     {
-        const T next = _all[_first++];
+        const T next = _elements[_first++];
         if (Empty()) Clear();
         return next;
     }
-    void Add(const T& one)
+    void Add(const T& element)
     {
-        if (_first > 32 && _first * 2 > _all.size())
-            _all.erase(_all.begin(), _all.begin() + ptrdiff_t(std::exchange(_first, 0)));
-        _all.push_back(one);
+        // Removes the taken elements once they are more than half of all.
+        constexpr size_t MinToRemove = 32;
+        if (_first > MinToRemove && _first * 2 > _elements.size())
+        {
+            _elements.erase(_elements.begin(), _elements.begin() + ptrdiff_t(_first));
+            _first = 0;
+        }
+        _elements.push_back(element);
     }
     void Clear()
     {
-        _all.clear();
+        _elements.clear();
         _first = 0;
     }
 
 private:
-    std::vector<T> _all;
-    size_t _first = 0;
+    std::vector<T> _elements;
+    size_t _first = 0; // index of the next element; those before it have been taken
 };
 }

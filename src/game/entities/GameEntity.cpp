@@ -23,26 +23,26 @@ GameEntity::GameEntity(Ref<Object> parent, uint32_t vid) : _vid(vid), _horse(vid
 void GameEntity::OnCreated(const EntityCreateData& data)
 {
     _actor->SetType(data.Type);
-    const bool isRaceSet = SetRace(data.Race);
+    const bool hasModel = SetRace(data.Race);
     _actor->SetVID(data.VID);
     SetIsSoul(data.Soul);
     if (data.IsMain) SetMainInstance();
     SetPixelPosition({data.PosX, data.PosY, data.PosZ}, false);
-    if (const MobData* row = IsPC() ? nullptr : MobData::GetEntityByKeyKey_Id(int32_t(data.Race)))
+    if (const MobData* mob = IsPC() ? nullptr : MobData::GetEntityByKeyKey_Id(int32_t(data.Race)))
     {
-        const glm::vec4 colour = glm::clamp(row->VariantColor, 0.0f, 1.0f) * 255.0f;
+        const glm::vec4 colour = glm::clamp(mob->VariantColor, 0.0f, 1.0f) * 255.0f;
         _actor->SetColor({uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b), uint8_t(colour.a)});
-        _actor->SetMobData(row);
+        _actor->SetMobData(mob);
     }
     _actor->UpdateHeightPosition();
-    Wear(data);
+    PutOnEquipment(data);
     // Shops aren't updated later.
     if (IsShop())
     {
         OnUpdate();
         OnLateUpdate();
     }
-    FinishCreation(data, isRaceSet);
+    FinishCreation(data, hasModel);
 }
 
 Routine GameEntity::OnCreatedAsync(EntityCreateData data)
@@ -54,26 +54,26 @@ Routine GameEntity::OnCreatedAsync(EntityCreateData data)
     SetPixelPosition({data.PosX, data.PosY, data.PosZ}, false);
     _actor->UpdateHeightPosition();
     co_await SetArmorAsync(data.Armor);
-    if (data.MountVnum) MountHorse(data.MountVnum); // first, as in Wear()
+    if (data.MountVnum) MountHorse(data.MountVnum); // before the weapon, as in PutOnEquipment()
     if (IsPC())
     {
         co_await SetHairAsync(data.Hair);
         co_await SetWeaponAsync(data.Weapon, {});
         co_await SetAcceAsync(data.Acce);
     }
-    FinishCreation(data, true);
+    FinishCreation(data, /*hasLabel=*/true);
 }
 
 void GameEntity::OnCreatedIntro(const EntityCreateData& data)
 {
-    InitActor(data, false);
-    RefreshState(NAME_INTRO_WAIT, true);
+    InitActor(data, /*isPreview=*/false);
+    RefreshState(NAME_INTRO_WAIT, /*isLoop=*/true);
 }
 
 void GameEntity::OnCreatedTarget(const EntityCreateData& data)
 {
-    InitActor(data, true);
-    RefreshState(NAME_WAIT, true);
+    InitActor(data, /*isPreview=*/true);
+    RefreshState(NAME_WAIT, /*isLoop=*/true);
     const int layer = Layers::Find("Entity_Target").value_or(0);
     for (const Ref<ActorModel>& model : _actor->GetModels())
         for (const Ref<MeshView>& view : model->GetRenderers())
@@ -87,20 +87,20 @@ void GameEntity::InitActor(const EntityCreateData& data, bool isPreview)
     _actor->SetVID(data.VID);
     SetPixelPosition({data.PosX, 0, data.PosZ}, false);
     if (isPreview) _actor->SetPreview(true);
-    Wear(data);
+    PutOnEquipment(data);
 }
 
-void GameEntity::Wear(const EntityCreateData& data)
+void GameEntity::PutOnEquipment(const EntityCreateData& data)
 {
     SetArmor(data.Armor);
-    if (data.MountVnum) MountHorse(data.MountVnum); // first, because a rider holds two fans
+    if (data.MountVnum) MountHorse(data.MountVnum); // before the weapon, because a rider holds two fans
     if (!IsPC()) return;
     SetHair(data.Hair);
     SetWeapon(data.Weapon);
     SetAcce(data.Acce);
 }
 
-void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
+void GameEntity::FinishCreation(const EntityCreateData& data, bool hasLabel)
 {
     SetName(data);
     _level = data.Level;
@@ -109,14 +109,14 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     SetVirtualNumber(data.Race);
     _actor->SetRotation(data.Rot);
     _actor->SetAdvancingRotation(data.Rot); // an attack that begins while standing uses it
-    // Keeps it in sight, although it runs between the camera and its owner.
+    // A pet stays visible, although it runs between the camera and its owner.
     if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true;
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);
     SetAttackSpeed(data.AtkSpd);
     if (!IsGuildWall()) SetAffectFlagContainer(data.AffectFlags);
-    if (isNamed)
+    if (hasLabel)
     {
         AttachTextTail();
         RefreshTextTail();
@@ -125,9 +125,9 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     const bool isSpawning = data.StateFlags & ADD_CHARACTER_STATE_SPAWN;
     if (isSpawning && IsAffect(AFFECT_SPAWN)) AttachEffect(EFFECT_SPAWN_APPEAR);
     if (isSpawning && !IsPC())
-        RefreshState(NAME_SPAWN, false);
+        RefreshState(NAME_SPAWN, /*isLoop=*/false);
     else
-        RefreshState(NAME_WAIT, true);
+        RefreshState(NAME_WAIT, /*isLoop=*/true);
     AttachEmpireEffect(data.EmpireID);
     if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->AppearDead();
     SetStateFlags(data.StateFlags);
@@ -138,14 +138,17 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
 
 void GameEntity::Dispose()
 {
-    ReleaseEmotion();
+    CancelDualEmotion();
     DetachTextTail();
     if (_actor)
     {
         _actor->ClearAttachingEffect();
         _actor->Destroy();
     }
-    _isDestroying ? _horse.Destroy() : _horse.Leave(); // after a fade, the horse has faded out, too
+    if (_isDestroying)
+        _horse.Destroy(); // it has faded out with its rider
+    else
+        _horse.Leave();
     if (_actor) Platform::Destroy(_actor->Host());
     Living::Die(); // invalidates references; the object may still be in one of its own calls
 }
@@ -154,7 +157,7 @@ void GameEntity::Dispose()
 
 void GameEntity::OnUpdate()
 {
-    if (!_actor || !UpdateFades()) return;
+    if (!_actor || !UpdateFade()) return;
     UpdateSelf();
     UpdateTransform();
 }
@@ -183,8 +186,9 @@ void GameEntity::UpdateSelf()
 
 void GameEntity::UpdateTransform()
 {
-    if (IsPC()) StopBeforeRival();
+    if (IsPC()) KeepArmsLength();
     if (IsMain() && IsPC()) CheckAdvancing();
+    // A player who is pushed needs both calls: sliding past one object may lead into the next.
     if (_actor->IsPushing()) AvoidObjects();
     if (IsMain()) AvoidObjects();
     CheckMovement();
@@ -201,43 +205,44 @@ void GameEntity::OnLateUpdate()
 
 // ---- fades
 
-bool GameEntity::UpdateFades() // false once it has faded out
+// Returns false once the entity has faded out and can be removed.
+bool GameEntity::UpdateFade()
 {
-    if (Clock::Time() - _effectStartTime < FadeTime) return true;
-    if (std::exchange(_isDithering, false)) _actor->SetSpawning(false);
+    if (Clock::Time() - _fadeStartTime < FadeTime) return true;
+    if (std::exchange(_isFading, false)) _actor->SetSpawning(false);
     return !_isDestroying;
 }
 
 bool GameEntity::UpdateDeleting()
 {
     OnUpdate();
-    return _actor && Clock::Time() - _effectStartTime < FadeTime;
+    return _actor && Clock::Time() - _fadeStartTime < FadeTime;
 }
 
 void GameEntity::ShowFade()
 {
-    _isDithering = true;
-    _effectStartTime = Clock::Time();
+    _isFading = true;
+    _fadeStartTime = Clock::Time();
     _actor->SetSpawning(true);
-    _actor->HideBlobShadow(false);
+    _actor->HideBlobShadow(/*hide=*/false);
 }
 
 void GameEntity::FadeHide()
 {
-    _isDithering = true;
-    _effectStartTime = Clock::Time();
+    _isFading = true;
+    _fadeStartTime = Clock::Time();
     _actor->SetHiding(true);
-    _actor->HideBlobShadow(true);
+    _actor->HideBlobShadow(/*hide=*/true);
 }
 
 void GameEntity::FadeDestroy()
 {
     _isDestroying = true;
-    _effectStartTime = Clock::Time();
+    _fadeStartTime = Clock::Time();
     if (IsDead())
         _actor->SetDissolving(true);
     else
         _actor->SetHiding(true);
-    _actor->HideBlobShadow(true);
+    _actor->HideBlobShadow(/*hide=*/true);
 }
 }

@@ -14,25 +14,26 @@ class EntityHUD;
 // An action that the server has announced for an entity, and its time.
 struct Command
 {
-    int64_t ChkTime = 0; // server time in ms
-    float DstRot = 0;
-    uint8_t Func = FUNC_WAIT; // EnumFunc
-    uint32_t Arg = 0;
-    uint32_t TargetVID = 0; // the partner of an emotion for two
-    glm::vec3 PosDst{0};
+    int64_t ChkTime = 0;      // server time in milliseconds when it is due
+    float DstRot = 0;         // rotation at PosDst
+    uint8_t Func = FUNC_WAIT; // EnumFunc; FUNC_SKILL is combined with the number of a skill motion
+    uint32_t Arg = 0;         // depends on Func, see GameEntity::StartAction()
+    uint32_t TargetVID = 0;   // the partner of an emotion for two
+    glm::vec3 PosDst{0};      // where the entity performs the action
 };
 
-// The action that an entity starts on arrival.
+// The action that an entity starts at the end of its walk.
 struct MoveAfterFunc
 {
     EnumFunc Func = FUNC_WAIT;
     uint32_t Arg = 0, ArgExpanded = 0; // ArgExpanded is the partner's VID
 };
 
+// A hit whose number is still to be shown.
 struct EffectDamage
 {
     bool Self = false, Target = false; // the victim is the player, or the player's target
-    int32_t Damage = 0;
+    int32_t Damage = 0;                // no number is shown for a negative one
     EnumDamageFlag Flag{};
 };
 
@@ -46,7 +47,8 @@ public:
     GameEntity(const GameEntity&) = delete;
     GameEntity& operator=(const GameEntity&) = delete;
 
-    // ---- lifetime (GameEntity.cpp). The constructor must be followed by one of the four OnCreated functions.
+    // ---- lifetime (GameEntity.cpp). After the constructor, one of the four OnCreated functions must set the entity
+    // up.
     void OnCreated(const EntityCreateData& data);
     Routine OnCreatedAsync(EntityCreateData data);
     void OnCreatedIntro(const EntityCreateData& data);  // for the character selection
@@ -56,11 +58,12 @@ public:
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
     void ShowFade();
-    void FadeHide(); // stays there, but invisible
+    void FadeHide(); // the entity stays in the world, but invisible
     void FadeDestroy() override;
 
-    // ---- kind (GameEntityKind.cpp)
-    static Ref<IGameEntity> GetMainEntity(); // the local player's
+    // ---- kind (GameEntityKind.cpp). Some kinds are known by their races, which are numbers of the game database.
+    static constexpr uint32_t StandOnRace = 61001; // players use it from its own position, so it doesn't block them
+    static Ref<IGameEntity> GetMainEntity();       // the local player's
     static bool IsWall(uint32_t race) { return race >= 14201 && race <= 14204; }
     uint32_t GetVID() const override { return _vid; }
     uint32_t GetRace() const override { return _race; }
@@ -122,7 +125,7 @@ public:
     glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const override;
     bool CanMove() const override;
     bool IsMoving() const override;
-    bool IsGoing() const { return _isGoing; } // to a destination
+    bool IsGoing() const { return _isGoing; } // walks to a destination
     void SetIsGoing(bool isGoing) { _isGoing = isGoing; }
     bool IsWaiting() const override;
     bool IsLock() const override;
@@ -136,7 +139,7 @@ public:
     void EndMoving(float blendingTime) override;
     void EndGoing();
     bool Goto(glm::vec3 destination, float rotation);
-    bool CanMoveToDestPixelPosition(glm::vec3 position) const; // false if it is already there
+    bool CanMoveToDestPixelPosition(glm::vec3 position) const; // false if the entity is already there
     void MoveToDirection(float rotation) override;
     void MoveToCameraDirection(float rotation, const Transform& camera) override;
     bool MoveToDestPixelPositionDirection(glm::vec3 position) override;
@@ -146,7 +149,7 @@ public:
     void BlendRotation(float rotation, float blendTime) override;
     void SetRotation(float rotation);
     void SetAdvancingRotation(float rotation);
-    bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false if it is already there
+    bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false if the entity is already there
     static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
     static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction); // angle from +z; negative for negative x
     static float GetRotationFromDirPixelPosition(glm::vec3 direction)
@@ -267,7 +270,7 @@ public:
     Routine ChangeHairAsync(uint32_t item) override;
     Routine ChangeAcceAsync(uint32_t item) override;
     uint32_t GetShape() const { return _shape; }
-    // Sets the stance for weapon and mount, and updates the bounds.
+    // Chooses the motions that fit weapon and mount, starts one of them, and updates the bounds.
     void RefreshState(EnumAnimationName motion, bool isLoop);
     const Horse& GetHorse() const override { return _horse; }
 
@@ -286,7 +289,7 @@ public:
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
     // Returns the effect, or 0 if it isn't shown.
-    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0});
+    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 offset = {0, 0, 0});
     void DetachEffect(EnumEffect effect) override;
     void DetachEffect(Ref<IParticleEffect>& effect);
     void AttachSpecialEffect(int32_t effect) override;
@@ -313,46 +316,50 @@ public:
     bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) override;
     bool IsActingEmotion() const override;
     void ActEmotion(EnumAnimationName motion) override;
-    void ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion) override;
+    void ActDualEmotion(IGameEntity& partner, EnumAnimationName partnersMotion, EnumAnimationName ownMotion) override;
     void SetEmoticon(EnumEmoticon emoticon) override;
 
 private:
-    // life
-    void Wear(const EntityCreateData& data);
+    static constexpr float MotionBlendTime = 0.1f, StopBlendTime = 0.15f; // seconds
+
+    // lifetime
+    void PutOnEquipment(const EntityCreateData& data);
     void InitActor(const EntityCreateData& data, bool isPreview);
-    void FinishCreation(const EntityCreateData& data, bool isNamed);
-    bool UpdateFades();
+    void FinishCreation(const EntityCreateData& data, bool hasLabel);
+    bool UpdateFade();
     void UpdateSelf();
     void UpdateTransform();
 
-    // commands
+    // commands from the server
     void StateProcess();
     bool CanProcessNetworkStatePacket() const;
     bool IsEnableTCPProcess(uint8_t func) const;
-    void Replay(const Command& command);
-    void WalkThere(const Command& command);
-    void Arrive(glm::vec3 position);
-    void Act(uint8_t func, uint32_t arg, float rotation);
+    bool MustWaitForSkill(const Command& command) const;
+    void ExecuteCommand(const Command& command);
+    void WalkToCommand(const Command& command);
+    void StartAction(uint8_t func, uint32_t arg, float rotation);
 
     // movement
-    bool IsMovementBlocked(float rotation);
-    void WalkTowards(float rotation, glm::vec3 direction);
+    bool CanWalk() const;
+    void TurnDuringMovingSkill(float rotation);
+    void WalkInDirection(float rotation, glm::vec3 direction);
+    float GetLookAhead() const;
+    Actor& GetMovingActor() const; // the mount, or the entity's own actor
     void MovementProcess();
-    bool WalkOwnWay();           // false if an emotion has begun
-    void Advance(glm::vec3 way); // in this frame
-    bool PassesWall(glm::vec3 destination);
-    float LookAhead() const;
-    bool WalkCommandedWay();
-    void DoAfterMove(glm::vec3 destination); // starts the action planned for the arrival
+    bool UpdateOwnWalk();
+    void RedirectMovement(glm::vec3 offset);
+    bool SteerAroundObstacle(glm::vec3 destination);
+    void UpdateCommandedWalk();
+    void FinishCommandedWalk(glm::vec3 destination);
     void CheckMovement();
-    bool CheckAdvancing();
-    bool RunsIntoOthers();
-    void EndRunBeforePlayer();
-    void StopBeforeRival();
+    void CheckAdvancing();
+    bool StopAtOthers();
+    void StopRunnerAtPlayer();
+    void KeepArmsLength();
     void AvoidObjects();
     void BlockMovement();
     void EnableSkipCollision();
-    void RaiseDust();
+    void ShowDust();
     template<class Condition> Ref<IGameEntity> FindClosest(float range, Condition isWanted) const;
 
     // fighting
@@ -367,95 +374,111 @@ private:
     bool IsConflictAlignmentEntity(const IGameEntity& other) const;
     uint32_t GetSelectEffect() const;
     uint32_t GetTargetEffect() const;
-    void Mark(uint32_t ring);
-    void Unmark(uint32_t ring);
+    void ShowRing(uint32_t effect); // on the ground, with an outline of the entity
+    void HideRing(uint32_t effect);
 
     // emotions
     void EndFishing(EnumAnimationName motion);
-    void UpdateEmotion();
-    void ReleaseEmotion();
+    void UpdateDualEmotion();
+    void CancelDualEmotion();
     void ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid);
 
     // look
-    struct Worn // what to restore after a change of the body
+    struct StateBeforeBodyChange // what has to be restored on the new body
     {
         uint32_t Hair, Weapon, Acce;
         float Rotation, AdvancingRotation;
     };
-    Worn TakeOff();
-    void PutOn(const Worn& worn);
-    bool Redye(uint32_t item);
+    StateBeforeBodyChange BeginBodyChange();
+    void EndBodyChange(const StateBeforeBodyChange& before);
+    bool ChangeSkins(uint32_t armor);
     Routine SetShapeAsync(uint32_t shape, float specularPower);
     void SetPart(EnumPart part, uint32_t item);
-    void PlaceAccessory();
+    void PositionAccessory();
     bool IsChangeableWeapon(uint32_t item) const;
     uint32_t ShownWeapon(uint32_t item) const; // 0 if the entity can't hold it
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
-    EnumAnimationMode GetStance() const;
+    EnumAnimationMode ChooseMotionMode() const;  // for the weapon and the mount
+    void UpdateArmorGlow(const ItemData* armor); // null = no armour
     void ShowRefineEffect(const ItemData& item);
+    void ShowWeaponGlow(const ItemData& item);
+    void ShowArmourGlow(const ItemData& item);
     void ShowWeaponRefineEffect(uint32_t item);
     void ClearWeaponRefineEffect();
     void ClearArmorRefineEffect();
 
     // affects
-    void PlayLevelUp(EnumEffect effect, const char* kind);
-    void ShowHaste(EnumAffect affect, bool isShown);
-    void ShowMovingAffect(bool isMoving);
+    void PlayLevelUp(EnumEffect effect, const char* analyticsType);
+    void SetHasteEffect(EnumAffect affect, bool isShown);
+    void UpdateHasteEffects(bool isMoving);
     void SetStoneSmoke(const AffectFlagContainer& affects);
-    void SetGreatReach(bool isGreat);
+    void SetExtendedReach(bool isExtended);
     void SetHidden(EnumAffect affect, bool isHidden);
-    void StayHidden();
+    void HideNewParts();
     bool IsHidden() const { return _hidingAffects != AffectFlagContainer(); }
 
     // name
     void SetName(const EntityCreateData& data);
     void RefreshName();
+    std::string MakeVisibleName(const MobData* mob) const;
     bool IsNameHidden() const;
 
     const uint32_t _vid;
     Ref<Actor> _actor;
     EnumActorType _raceType = TYPE_ENEMY;
-    uint32_t _race = 0, _virtualNumber = 0, _level = 0, _guildId = 0;
-    uint8_t _empireId = 0;
+    uint32_t _race = 0, _level = 0;
+    uint32_t _virtualNumber = 0; // race as announced by the server
+    uint32_t _guildId = 0;       // 0 = none
+    uint8_t _empireId = 0;       // 0 = none
     int16_t _alignment = 0;
     EnumPkMode _pkMode = PK_MODE_PEACE;
     EnumDuelMode _duelMode = DUEL_NONE;
-    bool _isKiller = false, _isPartyMember = false, _isHorse = false, _isBoss = false, _isSoul = false;
-    std::string _name, _visibleName;
-    Ref<EntityHUD> _hud;
-    bool _isTextTail = false;
+    bool _isKiller = false, _isPartyMember = false, _isBoss = false, _isSoul = false;
+    bool _isHorse = false; // a player's horse that nobody rides
+    std::string _name;
+    std::string _visibleName; // with level, title and colours, as rich text
+    Ref<EntityHUD> _hud;      // the label above the entity; null = none
+    bool _isTextTail = false; // the label has been attached
 
+    // Commands from the server.
     FifoQueue<Command> _commandQueue;
-    int64_t _averageNetworkGap = 0; // ms
-    double _chargeTime = -1;        // game time of the last attack out of a run
+    int64_t _averageNetworkGap = 0; // milliseconds from sending to arrival
     bool _enableTCPState = true;
-    bool _isGoing = false;
-    float _destRot = 0;
+
+    // Movement. The actor knows where a walk begins and ends.
+    bool _isGoing = false; // to a destination, not in a direction
+    float _destRot = 0;    // rotation on arrival
     MoveAfterFunc _moveAfterFunc;
-    glm::vec3 _posDust{0};
-    glm::vec3 _aside{0}; // direction past an obstacle; 0 = none
-    double _lastHeightUpdateTime = 0;
+    glm::vec3 _avoidanceDirection{0}; // the way past an obstacle; 0 = no obstacle
+    glm::vec3 _lastDustPosition{0};
+    double _lastHeightUpdateTime = 0; // game time
+    double _lastChargeTime = -1;      // game time of the last attack out of a run
+
     FifoQueue<EffectDamage> _damageQueue;
 
+    // Look.
     uint32_t _shape = 0;
-    std::array<uint32_t, PART_MAX_NUM> _parts{};
+    std::array<uint32_t, PART_MAX_NUM> _parts{}; // item IDs by EnumPart
     Horse _horse;
-    int32_t _swordRefineEffectRight = 0, _swordRefineEffectLeft = 0, _armorRefineEffect = 0;
-    bool _isDithering = false, _isDestroying = false; // fading in or hiding; fading out before removal
-    double _effectStartTime = 0;
+    int32_t _swordRefineEffectRight = 0, _swordRefineEffectLeft = 0, _armorRefineEffect = 0; // 0 = none
+    bool _isFading = false;     // in, or out to stay hidden
+    bool _isDestroying = false; // fading out before its removal
+    double _fadeStartTime = 0;  // game time
 
+    // Affects and effects.
     AffectFlagContainer _affectFlagContainer, _hidingAffects;
-    uint32_t _shownInFrame = UINT32_MAX; // last frame in which it stopped hiding
+    uint32_t _revealedInFrame = UINT32_MAX; // the last frame in which the entity stopped hiding
     std::array<Ref<IParticleEffect>, AFFECT_NUM> _affectEffects;
     std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by EnumEffect
     Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;
-    double _emoticonTime = 0;
-    struct // an emotion for two, until they meet
+    double _emoticonTime = 0; // ElapsedTimer seconds
+    struct
     {
-        bool IsWanted = false, IsPlayers = false;
+        bool IsPending = false; // until the two have met
+        bool InvolvesLocalPlayer = false;
         uint32_t PartnerVID = 0;
-        double EndTime = 0;
-    } _emotion;
+        double EndTime = 0; // game time when the entity gives up
+    } _dualEmotion;
 };
 }

@@ -8,24 +8,37 @@
 // there first.
 namespace GameMain
 {
-// Returns the milliseconds since `time`. The server's clock has 32 bits and wraps around after 50 days.
-static int32_t Since(int64_t time)
+// Returns the milliseconds since a server time. The server's clock has 32 bits and wraps around after 50 days.
+static int32_t MillisecondsSince(int64_t serverTime)
 {
-    return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(time));
+    return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(serverTime));
 }
+
+// ---- queue
 
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg)
 {
     if (IsMain()) return Log::Error("GameEntity.PushTCPState You can't send move packets to yourself!");
-    const int64_t late = Since(int64_t(time));
-    _averageNetworkGap = (late * 30 + _averageNetworkGap * 70) / 100;
-    _commandQueue.Add({int64_t(time) + _averageNetworkGap, rotation, uint8_t(func), arg, 0, position});
+    constexpr int64_t WeightOfNewest = 30; // percent
+    const int64_t age = MillisecondsSince(int64_t(time));
+    _averageNetworkGap = (age * WeightOfNewest + _averageNetworkGap * (100 - WeightOfNewest)) / 100;
+    _commandQueue.Add({.ChkTime = int64_t(time) + _averageNetworkGap,
+                       .DstRot = rotation,
+                       .Func = uint8_t(func),
+                       .Arg = arg,
+                       .PosDst = position});
 }
 
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
                               uint32_t vid)
 {
-    _commandQueue.Add({Saturate<int64_t>(time) + 100, rotation, uint8_t(func), arg, vid, position});
+    constexpr int64_t Delay = 100; // milliseconds
+    _commandQueue.Add({.ChkTime = Saturate<int64_t>(time) + Delay,
+                       .DstRot = rotation,
+                       .Func = uint8_t(func),
+                       .Arg = arg,
+                       .TargetVID = vid,
+                       .PosDst = position});
 }
 
 bool GameEntity::CanProcessNetworkStatePacket() const
@@ -39,59 +52,52 @@ bool GameEntity::IsEnableTCPProcess(uint8_t func) const
     return !IsActingEmotion() && (func == FUNC_EMOTION || _enableTCPState);
 }
 
+// A skill ends a little later here than for its user. The next action waits for that; otherwise the entity would drop
+// it.
+bool GameEntity::MustWaitForSkill(const Command& command) const
+{
+    constexpr int32_t MaxWait = 300; // milliseconds
+    if (command.Func == FUNC_WAIT || command.Func == FUNC_EMOTION) return false;
+    return IsUsingSkill() && !_actor->CanCancelSkill() && !IsDead() && MillisecondsSince(command.ChkTime) < MaxWait;
+}
+
 void GameEntity::StateProcess()
 {
-    constexpr int32_t Moment = 300; // milliseconds
-    UpdateEmotion();
-    // A skill ends a little later here than for its user. The next action waits for that; otherwise it would never be
-    // seen.
-    const auto awaitsSkill = [this](const Command& next) {
-        const bool isDeed = next.Func != FUNC_WAIT && next.Func != FUNC_EMOTION;
-        return isDeed && IsUsingSkill() && !_actor->CanCancelSkill() && !IsDead() && Since(next.ChkTime) < Moment;
-    };
-    while (!_commandQueue.Empty() && Since(_commandQueue.Next().ChkTime) >= 0)
+    UpdateDualEmotion();
+    while (!_commandQueue.Empty() && MillisecondsSince(_commandQueue.Next().ChkTime) >= 0)
     {
-        if (awaitsSkill(_commandQueue.Next())) return;
+        if (MustWaitForSkill(_commandQueue.Next())) return;
         const Command command = _commandQueue.Take();
-        if (CanProcessNetworkStatePacket() && IsEnableTCPProcess(command.Func))
+        if (!CanProcessNetworkStatePacket() || !IsEnableTCPProcess(command.Func))
         {
-            Replay(command);
-            continue;
+            if (command.Func == FUNC_EMOTION) CancelDualEmotion();
+            return; // an entity that can't act drops one command per frame
         }
-        if (command.Func == FUNC_EMOTION) ReleaseEmotion();
-        return; // an entity that can't act drops one command per frame
+        ExecuteCommand(command);
     }
 }
 
-void GameEntity::WalkThere(const Command& command)
+// ---- execution
+
+static bool IsNearEnough(float distance, uint8_t func) // for the action to start without a walk
 {
-    const glm::vec3 here = GetPixelPosition();
-    if (command.Func != FUNC_MOB_SKILL) _actor->SetSrcPixelPosition({here.x, 0, here.z});
-    _actor->SetDestPixelPosition(command.PosDst);
-    _destRot = command.DstRot;
-    _isGoing = true;
-    if (command.Func != FUNC_EMOTION || !IsMain()) EnableSkipCollision();
-    _moveAfterFunc = {EnumFunc(command.Func), command.Arg, command.TargetVID};
-    if (!IsMoving()) StartMoving();
+    switch (func)
+    {
+    case FUNC_WAIT: return distance <= 0.005f;
+    case FUNC_EMOTION: return distance <= 1;
+    default: return distance < 0.5f;
+    }
 }
 
-void GameEntity::Arrive(glm::vec3 position)
+void GameEntity::ExecuteCommand(const Command& command)
 {
-    _isGoing = false;
-    if (IsMoving()) EndMoving(0.15f);
-    SetPixelPosition(position, false);
-}
-
-void GameEntity::Replay(const Command& command)
-{
-    const float distance = GetDistanceFromDestPixelPosition(command.PosDst);
     const uint8_t func = command.Func;
-    const bool isMeeting = _emotion.IsWanted && _emotion.PartnerVID == command.TargetVID;
-    if ((func > FUNC_EMOTION && func < FUNC_SKILL) || (func == FUNC_EMOTION && !isMeeting)) return;
-    const bool isThere = func == FUNC_WAIT      ? distance <= 0.005f
-                         : func == FUNC_EMOTION ? distance <= 1
-                                                : distance < 0.5f;
-    if (func == FUNC_MOVE || !isThere) return WalkThere(command);
+    const bool isUnknown = func > FUNC_EMOTION && func < FUNC_SKILL;
+    const bool isCancelled =
+        func == FUNC_EMOTION && !(_dualEmotion.IsPending && _dualEmotion.PartnerVID == command.TargetVID);
+    if (isUnknown || isCancelled) return;
+    if (func == FUNC_MOVE || !IsNearEnough(GetDistanceFromDestPixelPosition(command.PosDst), func))
+        return WalkToCommand(command);
     if (func == FUNC_EMOTION) return ProcessFunctionEmotion(command.Arg, command.TargetVID);
     if (func == FUNC_WAIT)
     {
@@ -101,26 +107,46 @@ void GameEntity::Replay(const Command& command)
         SetRotation(command.DstRot);
         return;
     }
-    Arrive(command.PosDst);
+
+    _isGoing = false;
+    if (IsMoving()) EndMoving(StopBlendTime);
+    SetPixelPosition(command.PosDst, false);
     if (func & FUNC_SKILL)
     {
         SetAdvancingRotation(command.DstRot);
         SetRotation(command.DstRot);
     }
-    else if (func != FUNC_COMBO)
-        BlendRotation(command.DstRot, 0.1f);
-    Act(func, command.Arg, command.DstRot);
+    else if (func != FUNC_COMBO) // a combo turns the entity by itself
+        BlendRotation(command.DstRot, MotionBlendTime);
+    StartAction(func, command.Arg, command.DstRot);
 }
 
-void GameEntity::Act(uint8_t func, uint32_t arg, float rotation)
+// Walks to the position of the command. Its action follows on arrival, see FinishCommandedWalk().
+void GameEntity::WalkToCommand(const Command& command)
+{
+    const glm::vec3 position = GetPixelPosition();
+    if (command.Func != FUNC_MOB_SKILL) _actor->SetSrcPixelPosition({position.x, 0, position.z});
+    _actor->SetDestPixelPosition(command.PosDst);
+    _destRot = command.DstRot;
+    _isGoing = true;
+    if (command.Func != FUNC_EMOTION || !IsMain()) EnableSkipCollision();
+    _moveAfterFunc = {.Func = EnumFunc(command.Func), .Arg = command.Arg, .ArgExpanded = command.TargetVID};
+    if (!IsMoving()) StartMoving();
+}
+
+void GameEntity::StartAction(uint8_t func, uint32_t arg, float rotation)
 {
     if (func & FUNC_SKILL)
-        UseSkill(0, func & 0x7F, arg & 0xF, arg > 15);
+    {
+        constexpr uint32_t LoopCountMask = 15; // a higher bit marks a skill that moves its user
+        const uint32_t motion = func & ~uint32_t(FUNC_SKILL);
+        UseSkill(0, motion, arg & LoopCountMask, arg > LoopCountMask); // the skill's number isn't known
+    }
     else if (func == FUNC_ATTACK)
         RunNormalAttack(rotation);
     else if (func == FUNC_COMBO)
         RunComboAttack(rotation, arg);
     else if (func == FUNC_MOB_SKILL)
-        _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), 0.1f, 0, 1);
+        _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), MotionBlendTime, 0, 1);
 }
 }

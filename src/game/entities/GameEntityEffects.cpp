@@ -9,22 +9,22 @@
 // The effects on an entity, including those of its affects.
 namespace GameMain
 {
-int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at)
+int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 offset)
 {
     instance = {};
     if (effect >= EFFECT_NUM || (IsAffect(AFFECT_INVISIBILITY) && !MainCanSeeHiddenThing())) return 0;
-    const CommonEffect* known = CommonEffects::Find(effect);
-    std::string bone = known ? known->attachPoint : "";
+    const CommonEffect* common = CommonEffects::Find(effect);
+    std::string bone = common ? common->attachPoint : "";
     if (bone == "PART_WEAPON" || bone == "PART_WEAPON_LEFT")
     {
-        const std::string* hand =
-            _actor->GetRaceData()
-                ? _actor->GetRaceData()->GetAttachingBoneName(bone == "PART_WEAPON" ? PART_WEAPON : PART_WEAPON_LEFT)
-                : nullptr;
-        if (!hand) return 0;
-        bone = *hand;
+        if (!_actor->GetRaceData()) return 0;
+        const EnumPart part = bone == "PART_WEAPON" ? PART_WEAPON : PART_WEAPON_LEFT;
+        const std::string* handBone = _actor->GetRaceData()->GetAttachingBoneName(part);
+        if (!handBone) return 0;
+        bone = *handBone;
     }
-    _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, at, glm::vec3(0), false);
+    constexpr glm::vec3 NoRotation(0);
+    _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, offset, NoRotation, /*isSmoke=*/false);
     if (instance && IsHidden()) instance->Hide(); // until the entity is visible again
     return int32_t(effect);
 }
@@ -45,18 +45,18 @@ void GameEntity::DetachEffect(Ref<IParticleEffect>& effect)
 void GameEntity::AttachSpecialEffect(int32_t effect) { AttachEffect(EnumEffect(effect)); }
 void GameEntity::CreateSpecialEffect(int32_t effect)
 {
-    if (const CommonEffect* known = CommonEffects::Find(uint32_t(effect)))
-        ShowEffect(known->file, GetPixelPosition(), {1, 0, 0, 0}, true);
+    if (const CommonEffect* common = CommonEffects::Find(uint32_t(effect)))
+        ShowEffect(common->file, GetPixelPosition(), {1, 0, 0, 0}, true);
 }
 
 void GameEntity::LevelUp() { PlayLevelUp(EFFECT_LEVELUP, "0"); }
 void GameEntity::SkillUp() { PlayLevelUp(EFFECT_SKILLUP, "1"); }
-void GameEntity::PlayLevelUp(EnumEffect effect, const char* kind)
+void GameEntity::PlayLevelUp(EnumEffect effect, const char* analyticsType)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
         Analytics::Event(
             "level_up",
-            {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
+            {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", analyticsType}});
     if (IsMain()) PlayTouch("rise");
     AttachEffect(effect);
 }
@@ -65,7 +65,8 @@ void GameEntity::PlayLevelUp(EnumEffect effect, const char* kind)
 
 void GameEntity::EffectContainer_AttachEffect(uint32_t effect)
 {
-    if (const auto [place, isNew] = _effectContainer.try_emplace(effect); isNew) AttachEffect(effect, place->second);
+    const auto [entry, isNew] = _effectContainer.try_emplace(effect);
+    if (isNew) AttachEffect(effect, entry->second);
 }
 
 void GameEntity::EffectContainer_DetachEffect(uint32_t effect)
@@ -80,23 +81,23 @@ void GameEntity::AttachEmpireEffect(uint8_t empire)
         IsGameMaster())
         return;
     if (main->IsGameMaster() || !main->IsSameEmpire(*this))
-        EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // stays invisible on a hidden entity
+        EffectContainer_AttachEffect(EffectOf(EnumEmpire(empire))); // stays invisible on a hidden entity
 }
 
-// Haste is only shown while the entity moves.
-void GameEntity::ShowHaste(EnumAffect affect, bool isShown)
+void GameEntity::SetHasteEffect(EnumAffect affect, bool isShown)
 {
     if (isShown)
-        EffectContainer_AttachEffect(uint32_t(EFFECT_AFFECT) + affect);
+        EffectContainer_AttachEffect(EffectOf(affect));
     else
-        EffectContainer_DetachEffect(uint32_t(EFFECT_AFFECT) + affect);
+        EffectContainer_DetachEffect(EffectOf(affect));
 }
 
-void GameEntity::ShowMovingAffect(bool isMoving)
+// Two affects make an entity faster. One of them is shown, and only while the entity moves.
+void GameEntity::UpdateHasteEffects(bool isMoving)
 {
     const EnumAffect shown = IsAffect(AFFECT_GYEONGGONG) ? AFFECT_GYEONGGONG : AFFECT_KWAESOK;
     for (const EnumAffect affect : {AFFECT_GYEONGGONG, AFFECT_KWAESOK})
-        ShowHaste(affect, isMoving && affect == shown && IsAffect(affect));
+        SetHasteEffect(affect, isMoving && affect == shown && IsAffect(affect));
 }
 
 // ---- affects
@@ -110,26 +111,32 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         const EnumAffect affect = EnumAffect(i);
         if (IsAffect(affect) == affects.IsSet(affect)) continue;
         SetAffect(affect, affects.IsSet(affect));
-        if (IActorEvent* player = _actor->GetEventHandler())
-            affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
+        IActorEvent* handler = _actor->GetEventHandler();
+        if (handler && affects.IsSet(affect))
+            handler->OnSetAffect(affect);
+        else if (handler)
+            handler->OnResetAffect(affect);
     }
     _affectFlagContainer = affects; // last: the calls above still need the old flags
     if (IsGameMaster()) ShowLog();
 }
 
-void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // the less health is left, the more smoke
+// The affects of a star are levels of smoke, from 0 to 7: the less health is left, the more smoke.
+void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects)
 {
     _affectFlagContainer = affects;
-    const auto has = [&](uint32_t a, uint32_t b) {
-        for (; a <= b; ++a)
-            if (affects.IsSet(a)) return true;
-        return false;
+    const auto hasAny = [&](std::initializer_list<uint32_t> levels) {
+        return std::ranges::any_of(levels, [&](uint32_t level) { return affects.IsSet(level); });
     };
+    auto smoke = STONE_SMOKE1;
+    if (hasAny({7}))
+        smoke = STONE_SMOKE4;
+    else if (hasAny({4, 5, 6}))
+        smoke = STONE_SMOKE3;
+    else if (hasAny({1, 2, 3}))
+        smoke = STONE_SMOKE2;
     DetachEffect(_effectStoneSmoke);
-    _effectStoneSmoke = _actor->AttachSmokeEffect(has(7, 7)   ? STONE_SMOKE4
-                                                  : has(4, 6) ? STONE_SMOKE3
-                                                  : has(1, 3) ? STONE_SMOKE2
-                                                              : STONE_SMOKE1);
+    _effectStoneSmoke = _actor->AttachSmokeEffect(smoke);
 }
 
 void GameEntity::ClearAffects()
@@ -144,15 +151,15 @@ void GameEntity::ClearAffects()
             DetachEffect(effect);
         _affectFlagContainer.Clear();
     }
-    if (IActorEvent* player = _actor->GetEventHandler()) player->OnClearAffects();
+    if (IActorEvent* handler = _actor->GetEventHandler()) handler->OnClearAffects();
 }
 
 void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
 {
     switch (affect)
     {
-    case AFFECT_DALVENN: return;
-    case AFFECT_GEOMGYEONG: return SetGreatReach(isVisible);
+    case AFFECT_DALVENN: return; // marks a game master
+    case AFFECT_GEOMGYEONG: return SetExtendedReach(isVisible);
     case AFFECT_PROTECT:
         DetachEffect(_effectProtect);
         if (isVisible) AttachEffect(EFFECT_AFFECT_PROTECT, _effectProtect);
@@ -169,7 +176,7 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
     case AFFECT_CHEONGEUN: _actor->SetResistFallen(isVisible); break;
     case AFFECT_GYEONGGONG:
     case AFFECT_KWAESOK:
-        if (!isVisible || IsMoving()) ShowHaste(affect, isVisible);
+        if (!isVisible || IsMoving()) SetHasteEffect(affect, isVisible);
         return;
     default: break;
     }
@@ -179,17 +186,18 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
     if (!isVisible)
         DetachEffect(_affectEffects[affect]);
     else if (!_affectEffects[affect])
-        AttachEffect(uint32_t(EFFECT_AFFECT) + affect, _affectEffects[affect]);
+        AttachEffect(EffectOf(affect), _affectEffects[affect]);
 }
 
-void GameEntity::SetGreatReach(bool isGreat)
+// An enchanted blade glows and reaches farther.
+void GameEntity::SetExtendedReach(bool isExtended)
 {
-    if (isGreat && IsWearingDress()) return;
+    if (isExtended && IsWearingDress()) return;
+    constexpr float ExtendedScale = 1.5f;
     DetachEffect(_effectReach);
-    _actor->SetReachScale(isGreat ? 1.5f : 1);
-    // Polymorphs hold no blade.
-    if (isGreat && !IsPoly())
-        AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach);
+    _actor->SetReachScale(isExtended ? ExtendedScale : 1);
+    if (!isExtended || IsPoly()) return; // animals hold no blade
+    AttachEffect(GetWeaponType() == WEAPON_TWO_HANDED ? ENCHANTED_LONG_BLADE : ENCHANTED_SHORT_BLADE, _effectReach);
 }
 
 // The entity stays hidden while at least one of the three hiding affects is set.
@@ -198,10 +206,12 @@ void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
     const bool wasHidden = IsHidden();
     _hidingAffects.Set(affect, isHidden);
     if (IsHidden() != wasHidden) _actor->SetHiding(IsHidden());
+    // A change of armour clears all affects, and the server sets them again in the same frame. A fade would show the
+    // hidden entity for a moment.
     if (wasHidden && !IsHidden())
-        _shownInFrame = Clock::Frame();
-    else if (_shownInFrame == Clock::Frame())
-        StayHidden(); // only the armour has changed
+        _revealedInFrame = Clock::Frame();
+    else if (_revealedInFrame == Clock::Frame())
+        HideNewParts();
     if (isHidden && affect == AFFECT_INVISIBILITY && !MainCanSeeHiddenThing()) _actor->ClearAttachingEffect();
     if (IsNameHidden()) return DetachTextTail();
     AttachTextTail();
@@ -209,14 +219,17 @@ void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
 }
 
 // Hides newly equipped parts of a hidden entity, without a fade.
-void GameEntity::StayHidden()
+void GameEntity::HideNewParts()
 {
     if (!IsHidden()) return;
     _actor->SetHiding(true);
-    for (const Ref<Actor>& body : {_actor, _horse.GetActor()})
-        for (const Ref<ActorModel>& model : body ? body->GetModels() : std::span<const Ref<ActorModel>>())
+    for (const Ref<Actor>& actor : {_actor, _horse.GetActor()})
+    {
+        if (!actor) continue;
+        for (const Ref<ActorModel>& model : actor->GetModels())
             for (const Ref<MeshView>& view : model->GetRenderers())
-                view->Look.w -= 1; // skips the fade
+                view->Look.w -= 1; // moves the start of the fade back by its duration
+    }
 }
 
 bool GameEntity::IsNameHidden() const

@@ -13,8 +13,6 @@
 // Fishing, emoticons and emotions. For some emotions two players have to meet first.
 namespace GameMain
 {
-static constexpr float Blend = 0.1f;
-
 // An idle entity starts at once. Later motions then wait for the end of this one, not of the idle motion.
 bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
@@ -29,35 +27,35 @@ bool GameEntity::PushLoopMotion(EnumAnimationName motion, float blendTime, float
 
 // ---- fishing
 
-static constexpr float LineLength = 6;
+static constexpr float LineLength = 6; // units
 
 bool GameEntity::IsFishingMode() const { return _actor->GetMotionMode() == MODE_FISHING; }
 bool GameEntity::IsFishing() const { return _actor->IsFishing(); }
 bool GameEntity::CanFishing() const { return _actor->CanFishing(); }
 
-static std::optional<float> WaterAt(glm::vec3 point)
+static std::optional<float> GetWaterHeight(glm::vec3 position)
 {
-    return MapManager::Instance().GetWaterHeight(std::trunc(point.x), std::trunc(point.z));
+    return MapManager::Instance().GetWaterHeight(std::trunc(position.x), std::trunc(position.z));
 }
 
 void GameEntity::StartFishing(float rotation)
 {
-    if (IsMain() && IsMoving()) EndMoving(Blend); // other entities follow their commands
-    BlendRotation(rotation, Blend);
+    if (IsMain() && IsMoving()) EndMoving(MotionBlendTime); // other entities follow their commands
+    BlendRotation(rotation, MotionBlendTime);
     SetAdvancingRotation(rotation);
-    const glm::vec3 here = GetPixelPosition();
-    glm::vec3 end = PlainCoord_GetRotatedPixelPosition(here.x, here.z, LineLength, rotation - 180);
-    end.y = WaterAt(end).value_or(here.y);
-    _actor->SetFishingPosition(end);
+    const glm::vec3 position = GetPixelPosition();
+    glm::vec3 endOfLine = PlainCoord_GetRotatedPixelPosition(position.x, position.z, LineLength, rotation - 180);
+    endOfLine.y = GetWaterHeight(endOfLine).value_or(position.y);
+    _actor->SetFishingPosition(endOfLine);
     _actor->StartFishEffect();
-    PushOnceMotion(NAME_FISHING_THROW, Blend, 1);
-    PushLoopMotion(NAME_FISHING_WAIT, Blend, 1);
+    PushOnceMotion(NAME_FISHING_THROW, MotionBlendTime, 1);
+    PushLoopMotion(NAME_FISHING_WAIT, MotionBlendTime, 1);
 }
 
 void GameEntity::ReactFishing()
 {
-    PushOnceMotion(NAME_FISHING_REACT, Blend, 1);
-    PushLoopMotion(NAME_FISHING_WAIT, Blend, 1);
+    PushOnceMotion(NAME_FISHING_REACT, MotionBlendTime, 1);
+    PushLoopMotion(NAME_FISHING_WAIT, MotionBlendTime, 1);
     _actor->ReachFishing();
 }
 
@@ -66,32 +64,58 @@ void GameEntity::CatchSuccess() { EndFishing(NAME_FISHING_CATCH); }
 void GameEntity::CatchFail() { EndFishing(NAME_FISHING_FAIL); }
 void GameEntity::EndFishing(EnumAnimationName motion)
 {
-    _actor->InterceptOnceMotion(motion, Blend, 0, 1);
-    PushLoopMotion(NAME_WAIT, Blend, 1);
+    _actor->InterceptOnceMotion(motion, MotionBlendTime, 0, 1);
+    PushLoopMotion(NAME_WAIT, MotionBlendTime, 1);
     _actor->EndFishEffect();
 }
 
+namespace
+{
+enum class FishingGround // from worst to best
+{
+    Land,
+    CoveredWater, // the ground is above the water
+    Water
+};
+
+FishingGround GetFishingGround(glm::vec3 position)
+{
+    const MapManager& map = MapManager::Instance();
+    if (!map.IsAttrOn(position.x, position.z, AttrFlags::Water)) return FishingGround::Land;
+    const std::optional<float> surface = GetWaterHeight(position);
+    const bool isOpen = !surface || *surface >= map.GetTerrainHeight(position.x, position.z);
+    return isOpen ? FishingGround::Water : FishingGround::CoveredWater;
+}
+
+float RoundAsServer(int32_t rotation)
+{
+    constexpr int32_t Step = 5; // degrees; packets have multiples of it
+    return float(int32_t(ClampDegree(float(rotation))) / Step * Step);
+}
+}
+
+// Turns the entity a little, so that not all lines are cast in the same direction. Then looks for water on both sides,
+// from ahead to behind.
 std::optional<int32_t> GameEntity::GetFishingRot() const
 {
-    const float ahead = GetAdvancingRotation() + float(Random::Int(-30, 30));
-    _actor->SetAdvancingRotation(ClampDegree(ahead));
-    const glm::vec3 here = GetPixelPosition();
-    const float first = std::fmod(GetAdvancingRotation(), 360.0f) - 180;
-    enum { Land, HighLand, Water };
-    const auto look = [&](float angle) {
-        const glm::vec3 point = PlainCoord_GetRotatedPixelPosition(here.x, here.z, LineLength, angle);
-        if (!MapManager::Instance().IsAttrOn(point.x, point.z, AttrFlags::Water)) return Land;
-        const std::optional<float> surface = WaterAt(point);
-        return !surface || *surface >= MapManager::Instance().GetTerrainHeight(point.x, point.z) ? Water : HighLand;
+    constexpr int MaxRandomTurn = 30;            // degrees
+    constexpr float SearchStep = 10, Half = 180; // degrees
+    const float turned = GetAdvancingRotation() + float(Random::Int(-MaxRandomTurn, MaxRandomTurn));
+    _actor->SetAdvancingRotation(ClampDegree(turned));
+    const float ahead = std::fmod(GetAdvancingRotation(), 360.0f) - 180;
+
+    const glm::vec3 position = GetPixelPosition();
+    const auto getGround = [&](float angle) {
+        return GetFishingGround(PlainCoord_GetRotatedPixelPosition(position.x, position.z, LineLength, angle));
     };
-    for (float turn = 0; turn <= 180; turn += 10)
-        for (const float angle : {first + turn, first - turn})
+    for (float turn = 0; turn <= Half; turn += SearchStep)
+        for (const float angle : {ahead + turn, ahead - turn})
         {
-            constexpr int32_t Step = 5; // degrees; the server only gets multiples of it, and casts the line there
-            const int32_t rotation = int32_t(angle), told = int32_t(ClampDegree(float(rotation))) / Step * Step;
-            const auto seen = std::min(look(angle), look(float(told)));
-            if (seen == Water) return rotation;
-            if (seen == HighLand) break;
+            const int32_t rotation = int32_t(angle);
+            // The server casts the line at its rounded rotation, so there must be water, too.
+            const FishingGround ground = std::min(getGround(angle), getGround(RoundAsServer(rotation)));
+            if (ground == FishingGround::Water) return rotation;
+            if (ground == FishingGround::CoveredWater) break; // goes on with the next angle, not with the other side
         }
     return {};
 }
@@ -105,21 +129,24 @@ void GameEntity::SetEmoticon(EnumEmoticon emoticon)
     if (emoticon >= EMOTICON_NUM)
         return Log::Warning("GameEntity[VID:{0}].SetEmoticon(emoticon:{1}<EMOTICON_NUM:{2})", _vid, EnumName(emoticon),
                             EnumName(EMOTICON_NUM));
-    if ((_emoticon && _emoticon->IsAlive()) || ElapsedTimer::GetTime() - _emoticonTime < 1) return;
-    _emoticonTime = ElapsedTimer::GetTime();
-    constexpr float AboveMiddle = 0.85f, Rider = 0.7f; // units; the name of a rider is that much higher, too
-    const uint32_t effect = uint32_t(EFFECT_EMOTICON) + emoticon;
-    const glm::vec3 place = _actor->GetBounds().Center + glm::vec3(0, AboveMiddle + (IsMountingHorse() ? Rider : 0), 0);
-    if (CommonEffects::Find(effect))
-        _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, place, glm::vec3(0), false);
+    constexpr double MinInterval = 1; // seconds
+    const double now = ElapsedTimer::GetTime();
+    if ((_emoticon && _emoticon->IsAlive()) || now - _emoticonTime < MinInterval) return;
+    _emoticonTime = now;
+    const uint32_t effect = EffectOf(emoticon);
+    if (!CommonEffects::Find(effect)) return;
+    constexpr float AboveCentre = 0.85f, AboveCentreOfRider = 1.55f; // units; the name of a rider is higher, too
+    const float height = IsMountingHorse() ? AboveCentreOfRider : AboveCentre;
+    const glm::vec3 position = _actor->GetBounds().Center + glm::vec3(0, height, 0);
+    _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, position, glm::vec3(0), /*isSmoke=*/false);
 }
 
 // ---- emotions
 
 bool GameEntity::IsActingEmotion() const { return _actor->IsActEmotion(); }
-void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, Blend, 1); }
+void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, MotionBlendTime, 1); }
 
-static void TellPlayer(bool isActing)
+static void NotifyLocalPlayer(bool isActing)
 {
     if (!GamePlayer::Instantiated()) return;
     if (isActing)
@@ -128,68 +155,86 @@ static void TellPlayer(bool isActing)
         GamePlayer::Instance().EndEmotionProcess();
 }
 
-void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion)
-{
-    ReleaseEmotion(); // releases the partner of an earlier emotion
-    if (!IsWaiting()) _actor->SetLoopMotion(NAME_WAIT, 0.05f, 1);
-    if (!other.IsWaiting()) other.GetActor()->SetLoopMotion(NAME_WAIT, 0.05f, 1);
-    const glm::vec3 there = other.GetPixelPosition(), way = (GetPixelPosition() - there) * glm::vec3(1, 0, 1);
-    const float distance = glm::length(way);
-    const glm::vec3 meeting = glm::vec3(there.x, 0, there.z) + (distance > 0 ? way / distance : way);
-    const uint32_t motions = uint32_t(othersMotion) << 16 | (uint32_t(motion) & 0xFFFF);
-    PushTCPState(uint64_t(ElapsedTimer::GetServerTime()) + 500, meeting, 0, FUNC_EMOTION, motions, other.GetVID());
-    DisableChangingTCPState();
-    other.DisableChangingTCPState();
-    _emotion = {true, IsMain() || other.IsMain(), other.GetVID(), Clock::Time() + 10};
-    if (_emotion.IsPlayers) TellPlayer(true);
-}
-
 static Ref<IGameEntity> FindEntity(uint32_t vid)
 {
     return CharacterManager::Instantiated() ? CharacterManager::Instance().GetEntity(vid) : nullptr;
 }
 
-void GameEntity::UpdateEmotion() // ends the emotion if the two can't meet
+// Both stop. Then the entity walks to its partner by a command, whose action is ProcessFunctionEmotion(). Meanwhile
+// both ignore other commands.
+void GameEntity::ActDualEmotion(IGameEntity& partner, EnumAnimationName partnersMotion, EnumAnimationName ownMotion)
 {
-    if (!_emotion.IsWanted) return;
-    const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID);
-    // Hit, or led elsewhere on the way.
-    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving());
-    if (!partner || partner->IsDead() || IsDead() || isHeldUp || Clock::Time() > _emotion.EndTime) ReleaseEmotion();
+    constexpr float StandBlendTime = 0.05f; // seconds
+    constexpr uint64_t WalkDelay = 500;     // milliseconds
+    constexpr double MaxWait = 10;          // seconds
+    CancelDualEmotion();                    // releases the partner of an earlier emotion
+    if (!IsWaiting()) _actor->SetLoopMotion(NAME_WAIT, StandBlendTime, 1);
+    if (!partner.IsWaiting()) partner.GetActor()->SetLoopMotion(NAME_WAIT, StandBlendTime, 1);
+
+    // One unit in front of the partner.
+    const glm::vec3 partnerPosition = partner.GetPixelPosition();
+    const glm::vec3 fromPartner = (GetPixelPosition() - partnerPosition) * glm::vec3(1, 0, 1);
+    const float distance = glm::length(fromPartner);
+    const glm::vec3 direction = distance > 0 ? fromPartner / distance : glm::vec3(0);
+    const glm::vec3 meetingPoint = glm::vec3(partnerPosition.x, 0, partnerPosition.z) + direction;
+
+    const uint32_t motions = uint32_t(ownMotion) << 16 | (uint32_t(partnersMotion) & 0xFFFF);
+    PushTCPState(uint64_t(ElapsedTimer::GetServerTime()) + WalkDelay, meetingPoint, 0, FUNC_EMOTION, motions,
+                 partner.GetVID());
+    DisableChangingTCPState();
+    partner.DisableChangingTCPState();
+    _dualEmotion = {.IsPending = true,
+                    .InvolvesLocalPlayer = IsMain() || partner.IsMain(),
+                    .PartnerVID = partner.GetVID(),
+                    .EndTime = Clock::Time() + MaxWait};
+    if (_dualEmotion.InvolvesLocalPlayer) NotifyLocalPlayer(true);
 }
 
-void GameEntity::ReleaseEmotion()
+void GameEntity::UpdateDualEmotion() // cancels the emotion if the two can't meet
 {
-    if (!std::exchange(_emotion.IsWanted, false)) return;
+    if (!_dualEmotion.IsPending) return;
+    const Ref<IGameEntity> partner = FindEntity(_dualEmotion.PartnerVID);
+    // Hit or led elsewhere on the way to the partner.
+    const bool isInterrupted = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving());
+    const bool isTooLate = Clock::Time() > _dualEmotion.EndTime;
+    if (!partner || partner->IsDead() || IsDead() || isInterrupted || isTooLate) CancelDualEmotion();
+}
+
+void GameEntity::CancelDualEmotion()
+{
+    if (!std::exchange(_dualEmotion.IsPending, false)) return;
     EnableChangingTCPState();
     if (_moveAfterFunc.Func == FUNC_EMOTION) _moveAfterFunc.Func = FUNC_WAIT;
-    if (const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID)) partner->EnableChangingTCPState();
-    if (_emotion.IsPlayers) TellPlayer(false);
+    if (const Ref<IGameEntity> partner = FindEntity(_dualEmotion.PartnerVID)) partner->EnableChangingTCPState();
+    if (_dualEmotion.InvolvesLocalPlayer) NotifyLocalPlayer(false);
 }
 
-static void PlayTogether(IActor& actor, uint16_t motion, uint32_t partnersRace)
+// Plays the variant of a motion for the partner's job.
+static void PlayWithPartner(IActor& actor, uint16_t firstMotion, uint32_t partnersRace, float blendTime)
 {
-    actor.InterceptOnceMotion(EnumAnimationName(motion + RaceToJob(partnersRace)), Blend, 0, 1);
+    actor.InterceptOnceMotion(EnumAnimationName(firstMotion + RaceToJob(partnersRace)), blendTime, 0, 1);
     const float rotation = actor.GetTargetRotation();
     actor.SetRotation(rotation);
     actor.SetAdvancingRotation(rotation);
 }
 
+// Starts an emotion for two once they have met. `motions` has the entity's own motion in the upper 16 bits, and that of
+// the partner in the lower ones.
 void GameEntity::ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid)
 {
-    if (IsMoving()) EndMoving(0.15f);
+    if (IsMoving()) EndMoving(StopBlendTime);
     EnableChangingTCPState();
-    _emotion.IsWanted = false;
+    _dualEmotion.IsPending = false;
     const Ref<IGameEntity> partner = FindEntity(partnerVid);
     if (partner)
     {
         partner->EnableChangingTCPState();
-        if (partner->IsMoving()) partner->EndMoving(0.15f);
+        if (partner->IsMoving()) partner->EndMoving(StopBlendTime);
         LookAtDestEntity(*partner);
-        PlayTogether(*_actor, uint16_t(motions >> 16), partner->GetRace());
+        PlayWithPartner(*_actor, uint16_t(motions >> 16), partner->GetRace(), MotionBlendTime);
         partner->LookAtDestEntity(*this);
-        PlayTogether(*partner->GetActor(), uint16_t(motions), _race);
+        PlayWithPartner(*partner->GetActor(), uint16_t(motions), _race, MotionBlendTime);
     }
-    if (IsMain() || (partner && partner->IsMain())) TellPlayer(false);
+    if (IsMain() || (partner && partner->IsMain())) NotifyLocalPlayer(false);
 }
 }

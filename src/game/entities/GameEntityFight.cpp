@@ -1,14 +1,13 @@
 #include "data/ItemData.h"
 #include "effects/DamageEffectManager.h"
 #include "entities/GameEntity.h"
+#include "entities/GroundPlane.h"
 #include "model/GamePlayer.h"
 #include "world/MapManager.h"
 
 // Whether an entity may attack or use a skill, and how it shows hits and death. Actor carries out the attacks.
 namespace GameMain
 {
-static constexpr float StopBlend = 0.15f;
-
 bool GameEntity::CanAct() const { return _actor->CanAct(); }
 bool GameEntity::CanAttack() const
 {
@@ -18,12 +17,16 @@ bool GameEntity::CanUseSkill() const
 {
     return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && _actor->CanUseSkill();
 }
-bool GameEntity::IsHoldingPickAxe() const { return _parts[PART_WEAPON] >= 29101 && _parts[PART_WEAPON] <= 29110; }
-bool GameEntity::IsAttackableArea() const
+bool GameEntity::IsHoldingPickAxe() const
 {
-    const glm::vec3 here = GetPixelPosition();
+    constexpr uint32_t FirstPickAxe = 29101, LastPickAxe = 29110; // item IDs
+    return _parts[PART_WEAPON] >= FirstPickAxe && _parts[PART_WEAPON] <= LastPickAxe;
+}
+bool GameEntity::IsAttackableArea() const // whether the entity may attack from its position
+{
+    const glm::vec3 position = GetPixelPosition();
     return MapManager::Instantiated() && MapManager::Instance().IsMapReady() &&
-           !MapManager::Instance().IsAttrOn(here.x, here.z, AttrFlags::Block);
+           !MapManager::Instance().IsAttrOn(position.x, position.z, AttrFlags::Block);
 }
 
 bool GameEntity::IsDead() const { return _actor->IsDead(); }
@@ -49,9 +52,9 @@ EnumWeaponSubTypes GameEntity::GetWeaponType() const
 
 float GameEntity::GetBowRange() const
 {
-    constexpr float Range = 24;
-    return IsMain() && GamePlayer::Instantiated() ? Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE))
-                                                  : Range;
+    constexpr float Range = 24; // units
+    if (!IsMain() || !GamePlayer::Instantiated()) return Range;
+    return Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE));
 }
 
 // ---- attacks and skills
@@ -61,8 +64,8 @@ void GameEntity::Attack(float rotation)
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
     if (IsMoving())
     {
-        _chargeTime = Clock::Time();
-        EndMoving(StopBlend);
+        _lastChargeTime = Clock::Time();
+        EndMoving(StopBlendTime);
     }
     _isGoing = false;
     if (IsPoly())
@@ -71,28 +74,29 @@ void GameEntity::Attack(float rotation)
         _actor->InputComboAttackCommand(rotation);
 }
 
-// Returns the part of the victim's body that is nearest, because the reach of an attack is measured there. For
-// players it is their position: they are short, and their parts swing with their own attacks.
-static glm::vec3 NearestPart(const IGameEntity& victim, glm::vec3 from)
+// Returns the nearest part of the victim's body, because the reach of an attack is measured there. For players it is
+// their position: they are short, and their parts swing with their own attacks.
+static glm::vec3 FindNearestPart(const IGameEntity& victim, glm::vec3 from)
 {
     glm::vec3 nearest = victim.GetPixelPosition();
-    float least = std::numeric_limits<float>::max();
-    if (const Ref<IActor> body = victim.GetActor(); body && !victim.IsPC())
-        for (const DynamicSphereInstance& part : std::as_const(*body).GetDefendingPointInstance().GetSpheres())
-            if (const float far =
-                    glm::distance(glm::vec2(part.Position.x, part.Position.z), glm::vec2(from.x, from.z)) - part.Radius;
-                far < least)
-            {
-                least = far;
-                nearest = part.Position;
-            }
+    const Ref<IActor> actor = victim.GetActor();
+    if (!actor || victim.IsPC()) return nearest;
+    float smallestDistance = std::numeric_limits<float>::max();
+    for (const DynamicSphereInstance& part : std::as_const(*actor).GetDefendingPointInstance().GetSpheres())
+    {
+        const float distance = GroundDistance(from, part.Position) - part.Radius;
+        if (distance >= smallestDistance) continue;
+        smallestDistance = distance;
+        nearest = part.Position;
+    }
     return nearest;
 }
 
 void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler*)
 {
-    if (CanAttack())
-        Attack(GetAdvancingRotationFromDirPixelPosition(NearestPart(victim, GetPixelPosition()) - GetPixelPosition()));
+    if (!CanAttack()) return;
+    const glm::vec3 position = GetPixelPosition();
+    Attack(GetAdvancingRotationFromDirPixelPosition(FindNearestPart(victim, position) - position));
 }
 
 void GameEntity::AttackToDestPixelPositionDirection(glm::vec3 position)
@@ -103,23 +107,23 @@ void GameEntity::AttackToDestPixelPositionDirection(glm::vec3 position)
 void GameEntity::RunNormalAttack(float rotation)
 {
     EndGoing();
-    _actor->NormalAttack(rotation, StopBlend);
+    _actor->NormalAttack(rotation, StopBlendTime);
 }
 
 void GameEntity::RunComboAttack(float rotation, uint32_t motionIndex)
 {
     EndGoing();
-    _actor->ComboAttack(EnumAnimationName(motionIndex), rotation, 0.1f);
+    _actor->ComboAttack(EnumAnimationName(motionIndex), rotation, MotionBlendTime);
 }
 
 bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill)
 {
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown()) return false;
     if (isMovingSkill && !IsMoving()) StartMoving();
-    if (!isMovingSkill && IsMoving()) EndMoving(StopBlend);
+    if (!isMovingSkill && IsMoving()) EndMoving(StopBlendTime);
     _isGoing = isMovingSkill;
     SetAdvancingRotation(_actor->GetTargetRotation());
-    _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), 0.1f, skill, 1);
+    _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), MotionBlendTime, skill, 1);
     _actor->OnUseSkill(motion, loopCount);
     if (loopCount) _actor->SetMotionLoopCount(int32_t(loopCount));
     return true;
@@ -134,19 +138,21 @@ void GameEntity::AttackProcess()
 
 void GameEntity::AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget)
 {
-    constexpr size_t Most = 128; // older numbers are dropped if there are more at once
-    if (_damageQueue.Size() >= Most) _damageQueue.Clear();
-    _damageQueue.Add({isSelf, isTarget, damage, flag});
+    constexpr size_t MaxPending = 128; // if there are more, all older ones are dropped
+    if (_damageQueue.Size() >= MaxPending) _damageQueue.Clear();
+    _damageQueue.Add({.Self = isSelf, .Target = isTarget, .Damage = damage, .Flag = flag});
 }
 
-void GameEntity::ProcessDamage() // one per frame, so that each number is readable
+void GameEntity::ProcessDamage() // shows one hit per frame, so that each number is readable
 {
     if (_damageQueue.Empty()) return;
-    const EffectDamage next = _damageQueue.Take();
-    const bool isMiss = next.Flag & (DAMAGE_DODGE | DAMAGE_BLOCK), isCritical = !isMiss && next.Flag & DAMAGE_CRITICAL;
-    if (next.Flag & DAMAGE_BLOCK) _actor->PlayHitSound("metal");
-    if (next.Damage < 0 || (next.Damage == 0 && !isMiss && !isCritical) || !DamageEffectManager::Instantiated()) return;
-    DamageEffectManager::Instance().Create(_actor->Host(), next.Damage, isMiss, isCritical, next.Self);
+    const EffectDamage hit = _damageQueue.Take();
+    const bool isMiss = hit.Flag & (DAMAGE_DODGE | DAMAGE_BLOCK);
+    const bool isCritical = !isMiss && hit.Flag & DAMAGE_CRITICAL;
+    if (hit.Flag & DAMAGE_BLOCK) _actor->PlayHitSound("metal");
+    const bool isShown = hit.Damage > 0 || (hit.Damage == 0 && (isMiss || isCritical));
+    if (isShown && DamageEffectManager::Instantiated())
+        DamageEffectManager::Instance().Create(_actor->Host(), hit.Damage, isMiss, isCritical, hit.Self);
 }
 
 void GameEntity::Stun()

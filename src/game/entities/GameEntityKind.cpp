@@ -6,6 +6,14 @@
 // The kind of an entity.
 namespace GameMain
 {
+// Races of the game database.
+static bool IsWoodenDoorRace(uint32_t race) { return race == 13000 || (race >= 30111 && race <= 30119); }
+static bool IsStoneDoorRace(uint32_t race) { return race == 13001; }
+static bool IsResourceRace(uint32_t race)
+{
+    return (race >= 20047 && race <= 20059) || (race >= 30301 && race <= 30306);
+}
+
 Ref<IGameEntity> GameEntity::GetMainEntity()
 {
     return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
@@ -22,12 +30,9 @@ bool GameEntity::IsBuilding() const { return _actor->GetType() == TYPE_BUILDING;
 bool GameEntity::IsShop() const { return _actor->IsShop(); }
 bool GameEntity::IsObject() const { return _actor->GetType() == TYPE_OBJECT; }
 bool GameEntity::IsPoly() const { return _actor->IsPoly(); }
-bool GameEntity::IsStoneDoor() const { return IsDoor() && _race == 13001; }
-bool GameEntity::IsWoodenDoor() const { return IsDoor() && (_race == 13000 || (_race >= 30111 && _race <= 30119)); }
-bool GameEntity::IsResource() const
-{
-    return (_virtualNumber >= 20047 && _virtualNumber <= 20059) || (_virtualNumber >= 30301 && _virtualNumber <= 30306);
-}
+bool GameEntity::IsStoneDoor() const { return IsDoor() && IsStoneDoorRace(_race); }
+bool GameEntity::IsWoodenDoor() const { return IsDoor() && IsWoodenDoorRace(_race); }
+bool GameEntity::IsResource() const { return IsResourceRace(_virtualNumber); }
 bool GameEntity::IsSleep() const { return _actor->IsSleep(); }
 bool GameEntity::IsForceVisible() const
 {
@@ -36,10 +41,10 @@ bool GameEntity::IsForceVisible() const
 
 bool GameEntity::FindRaceType(uint32_t race, EnumActorType& type)
 {
-    const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(race));
-    type = row ? EnumActorType(row->Type) : TYPE_ENEMY;
-    _isBoss = row && row->GetRank() >= MetaData::EnumMobRank::KNIGHT;
-    return row;
+    const MobData* mob = MobData::GetEntityByKeyKey_Id(int32_t(race));
+    type = mob ? EnumActorType(mob->Type) : TYPE_ENEMY;
+    _isBoss = mob && mob->GetRank() >= MetaData::EnumMobRank::KNIGHT;
+    return mob;
 }
 
 void GameEntity::SetIsSoul(bool isSoul)
@@ -59,17 +64,23 @@ void GameEntity::SetMainInstance()
     _actor->SetMainInstance();
 }
 
-static uint32_t Capped(uint32_t percent) { return percent > 1100 ? 0 : percent; }
+static uint32_t DropInvalidSpeed(uint32_t percent)
+{
+    constexpr uint32_t MaxSpeed = 1100;
+    return percent > MaxSpeed ? 0 : percent;
+}
 
 void GameEntity::SetMoveSpeed(uint32_t percent)
 {
-    _actor->SetMoveSpeed(float(Capped(percent)) / 100);
-    _horse.SetMoveSpeed(Capped(percent));
+    percent = DropInvalidSpeed(percent);
+    _actor->SetMoveSpeed(float(percent) / 100);
+    _horse.SetMoveSpeed(percent);
 }
 
 void GameEntity::SetAttackSpeed(uint32_t percent)
 {
-    _actor->SetAttackSpeed(float(Capped(percent)) / 100);
-    _horse.SetAttackSpeed(Capped(percent));
+    percent = DropInvalidSpeed(percent);
+    _actor->SetAttackSpeed(float(percent) / 100);
+    _horse.SetAttackSpeed(percent);
 }
 }

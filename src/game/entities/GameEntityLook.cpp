@@ -5,8 +5,7 @@
 // The equipment of an entity. Most functions exist twice: one works at once, the asynchronous one while models load.
 namespace GameMain
 {
-static constexpr float StopBlend = 0.15f, RefreshBlend = 0.1f;
-static const ItemData* FindItem(uint32_t item) { return ItemData::GetEntityByKeyKey_Id(int32_t(item)); }
+static const ItemData* FindItem(uint32_t itemId) { return ItemData::GetEntityByKeyKey_Id(int32_t(itemId)); }
 
 // ---- race and body
 
@@ -41,43 +40,55 @@ Routine GameEntity::SetShapeAsync(uint32_t shape, float specularPower)
     _shape = shape;
 }
 
-static const ItemData* FindArmor(uint32_t item) { return item < 2 ? nullptr : FindItem(item); }
-static uint32_t ShapeOf(uint32_t armor) { return FindArmor(armor) ? FindArmor(armor)->GetShapeId() : armor; }
-
-void GameEntity::SetArmor(uint32_t item)
+// `item` is an item ID; 0 and 1 mean a body without armour, with this shape.
+static const ItemData* FindArmor(uint32_t item)
 {
-    SetPart(PART_MAIN, item);
+    constexpr uint32_t FirstItem = 2;
+    return item < FirstItem ? nullptr : FindItem(item);
+}
+static uint32_t GetShapeOfArmor(uint32_t item)
+{
     const ItemData* armor = FindArmor(item);
-    SetShape(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
+    return armor ? armor->GetShapeId() : item;
+}
+
+void GameEntity::UpdateArmorGlow(const ItemData* armor)
+{
     if (armor)
         ShowRefineEffect(*armor);
     else
         ClearArmorRefineEffect();
 }
 
+void GameEntity::SetArmor(uint32_t item)
+{
+    SetPart(PART_MAIN, item);
+    const ItemData* armor = FindArmor(item);
+    SetShape(GetShapeOfArmor(item), armor ? armor->GetSpecularPower() : 0);
+    UpdateArmorGlow(armor);
+}
+
 Routine GameEntity::SetArmorAsync(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
-    co_await SetShapeAsync(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
+    co_await SetShapeAsync(GetShapeOfArmor(item), armor ? armor->GetSpecularPower() : 0);
     _actor->SetPart(PART_MAIN, item); // copies of the entity wear it, too
-    if (armor = FindArmor(item); armor)
-        ShowRefineEffect(*armor);
-    else
-        ClearArmorRefineEffect();
+    UpdateArmorGlow(armor);
 }
 
 // ---- weapon, hair and accessory
 
-// Bridal bouquets
+// With a wedding dress, an entity can only hold bouquets.
 bool GameEntity::IsChangeableWeapon(uint32_t item) const
 {
-    return !IsWearingDress() || (item >= 50201 && item <= 50204);
+    constexpr uint32_t FirstBouquet = 50201, LastBouquet = 50204;
+    return !IsWearingDress() || (item >= FirstBouquet && item <= LastBouquet);
 }
 uint32_t GameEntity::ShownWeapon(uint32_t item) const { return IsChangeableWeapon(item) ? item : 0; }
 
 void GameEntity::ShowWeaponRefineEffect(uint32_t item)
 {
-    ClearWeaponRefineEffect(); // a fishing rod has no effect to replace it
+    ClearWeaponRefineEffect(); // ShowRefineEffect() doesn't do that for a fishing rod
     if (const ItemData* weapon = FindItem(item)) ShowRefineEffect(*weapon);
 }
 
@@ -146,37 +157,42 @@ Routine GameEntity::ChangeHairAsync(uint32_t hair)
     RefreshState(NAME_WAIT, true);
 }
 
-// Packets have the item ID of an accessory minus 85000; 0 = none.
-static constexpr uint32_t FirstAccessory = 85000;
-static uint32_t AccessoryOf(uint32_t acce) { return acce ? acce + FirstAccessory : 0; }
-static float ShineOf(uint32_t item) { return item > 86000 ? 1 : 0.65f; }
+// The server sends the item ID of an accessory, such as wings, minus 85000; 0 = none.
+static constexpr uint32_t AccessoryBase = 85000;
+static uint32_t GetAccessoryItem(uint32_t acce) { return acce ? acce + AccessoryBase : 0; }
+static float GetAccessorySpecular(uint32_t item)
+{
+    constexpr uint32_t LastMatt = 86000;
+    return item > LastMatt ? 1 : 0.65f;
+}
 
-void GameEntity::PlaceAccessory()
+void GameEntity::PositionAccessory()
 {
     const Ref<ActorModel> model = _actor->GetModel(PART_ACCE);
     if (!model) return;
+    // Turns the model, which isn't made for this bone, onto the back.
     model->SetScale(0.72f);
     model->SetPosition({-1.216f, 0, 0});
     model->SetRotation(FromAngles({-180, 0, -90}));
-    StayHidden();
+    HideNewParts();
 }
 
 void GameEntity::SetAcce(uint32_t acce)
 {
     if (!IsPC() || IsPoly()) return;
-    const uint32_t item = AccessoryOf(acce);
+    const uint32_t item = GetAccessoryItem(acce);
     SetPart(PART_ACCE, item);
-    if (FindItem(item) || !item) _actor->AttachAcce(FindItem(item), ShineOf(item));
-    PlaceAccessory();
+    if (FindItem(item) || !item) _actor->AttachAcce(FindItem(item), GetAccessorySpecular(item));
+    PositionAccessory();
 }
 
 Routine GameEntity::SetAcceAsync(uint32_t acce)
 {
     if (!IsPC() || IsPoly()) co_return;
-    const uint32_t item = AccessoryOf(acce);
+    const uint32_t item = GetAccessoryItem(acce);
     SetPart(PART_ACCE, item);
-    if (FindItem(item) || !item) co_await _actor->AttachAcceAsync(FindItem(item), ShineOf(item));
-    PlaceAccessory();
+    if (FindItem(item) || !item) co_await _actor->AttachAcceAsync(FindItem(item), GetAccessorySpecular(item));
+    PositionAccessory();
 }
 
 void GameEntity::ChangeAcce(uint32_t acce) { SetAcce(acce); }
@@ -184,22 +200,24 @@ Routine GameEntity::ChangeAcceAsync(uint32_t acce) { return SetAcceAsync(acce); 
 
 // ---- armour, which changes the body
 
-// Changes only the skins, for an armour of the same shape. Returns false if the armour has no shape.
-bool GameEntity::Redye(uint32_t item)
+// Keeps the body and changes only its skins, for an armour of the same shape. Returns false if the race doesn't have
+// the shape.
+bool GameEntity::ChangeSkins(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
-    const VuriZaz::Shape* shape =
-        armor && _actor->GetRaceData() ? _actor->GetRaceData()->FindShape(armor->GetShapeId()) : nullptr;
+    if (!armor || !_actor->GetRaceData()) return false;
+    const VuriZaz::Shape* shape = _actor->GetRaceData()->FindShape(armor->GetShapeId());
     if (!shape) return false;
     for (const VuriZaz::Skin& skin : shape->Skins)
-        _actor->SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, armor->GetSpecularPower(), false);
+        _actor->SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, armor->GetSpecularPower(),
+                                /*isWeapon=*/false);
     ShowRefineEffect(*armor);
     return true;
 }
 
 bool GameEntity::ChangeArmor(uint32_t item)
 {
-    if (ShapeOf(item) == _shape)
+    if (GetShapeOfArmor(item) == _shape)
     {
         if (_raceType != TYPE_PC) return false;
         if (item == _parts[PART_MAIN])
@@ -209,109 +227,124 @@ bool GameEntity::ChangeArmor(uint32_t item)
                 ClearArmorRefineEffect();
                 return false;
             }
-            if (Redye(item)) return true;
+            if (ChangeSkins(item)) return true;
         }
     }
-    const Worn worn = TakeOff();
+    const StateBeforeBodyChange before = BeginBodyChange();
     if (!SetRace(_race)) return false;
     SetArmor(item);
-    SetHair(worn.Hair);
-    SetWeapon(worn.Weapon);
-    SetAcce(worn.Acce);
-    PutOn(worn);
+    SetHair(before.Hair);
+    SetWeapon(before.Weapon);
+    SetAcce(before.Acce);
+    EndBodyChange(before);
     return true;
 }
 
 Routine GameEntity::ChangeArmorAsync(uint32_t item)
 {
-    if (ShapeOf(item) == _shape) co_return;
-    const Worn worn = TakeOff();
+    if (GetShapeOfArmor(item) == _shape) co_return;
+    const StateBeforeBodyChange before = BeginBodyChange();
     if (!SetRace(_race))
     {
         Log::Error("ChangeArmor - SetRace VID[{0}] Race[{1}] ERROR", _vid, _race);
         co_return;
     }
     co_await SetArmorAsync(item);
-    co_await SetHairAsync(worn.Hair);
-    co_await SetWeaponAsync(worn.Weapon, {});
-    co_await SetAcceAsync(worn.Acce);
-    PutOn(worn);
+    co_await SetHairAsync(before.Hair);
+    co_await SetWeaponAsync(before.Weapon, {});
+    co_await SetAcceAsync(before.Acce);
+    EndBodyChange(before);
 }
 
-GameEntity::Worn GameEntity::TakeOff()
+GameEntity::StateBeforeBodyChange GameEntity::BeginBodyChange()
 {
-    const uint32_t acce = _parts[PART_ACCE];
-    const Worn worn{_parts[PART_HAIR], _parts[PART_WEAPON], acce ? acce - FirstAccessory : 0, _actor->GetRotation(),
-                    GetAdvancingRotation()};
-    if (IsMoving()) EndMoving(StopBlend);
+    const uint32_t accessory = _parts[PART_ACCE];
+    const StateBeforeBodyChange before{.Hair = _parts[PART_HAIR],
+                                       .Weapon = _parts[PART_WEAPON],
+                                       .Acce = accessory ? accessory - AccessoryBase : 0,
+                                       .Rotation = _actor->GetRotation(),
+                                       .AdvancingRotation = GetAdvancingRotation()};
+    if (IsMoving()) EndMoving(StopBlendTime);
     ClearAffects();
-    return worn;
+    return before;
 }
 
-void GameEntity::PutOn(const Worn& worn)
+void GameEntity::EndBodyChange(const StateBeforeBodyChange& before)
 {
-    SetRotation(worn.Rotation);
-    SetAdvancingRotation(worn.AdvancingRotation);
+    SetRotation(before.Rotation);
+    SetAdvancingRotation(before.AdvancingRotation);
     AttachHorseSaddle();
     RefreshState(NAME_WAIT, true);
     if (IsDead()) _actor->AppearDead();
+    // Restores the smoke of a star. ClearAffects() has cleared the flags of all others; the server sends them again.
     SetAffectFlagContainer(AffectFlagContainer(_affectFlagContainer));
     _actor->OnChangeShape();
 }
 
-// ---- stance, size and outline
+// ---- motions and bounds
 
-static EnumAnimationMode ModeOf(EnumWeaponSubTypes weapon, bool rides)
+static EnumAnimationMode GetModeFor(EnumWeaponSubTypes weapon, bool isRiding)
 {
     switch (weapon)
     {
-    case WEAPON_SWORD: return rides ? MODE_HORSE_ONEHAND_SWORD : MODE_ONEHAND_SWORD;
-    case WEAPON_DAGGER: return rides ? MODE_HORSE_DUALHAND_SWORD : MODE_DUALHAND_SWORD;
-    case WEAPON_BOW: return rides ? MODE_HORSE_BOW : MODE_BOW;
-    case WEAPON_TWO_HANDED: return rides ? MODE_HORSE_TWOHAND_SWORD : MODE_TWOHAND_SWORD;
-    case WEAPON_BELL: return rides ? MODE_HORSE_BELL : MODE_BELL;
-    case WEAPON_FAN: return rides ? MODE_HORSE_FAN : MODE_FAN;
-    case WEAPON_CLAW: return rides ? MODE_HORSE_CLAW : MODE_CLAW;
-    default: return rides ? MODE_HORSE : MODE_GENERAL;
+    case WEAPON_SWORD: return isRiding ? MODE_HORSE_ONEHAND_SWORD : MODE_ONEHAND_SWORD;
+    case WEAPON_DAGGER: return isRiding ? MODE_HORSE_DUALHAND_SWORD : MODE_DUALHAND_SWORD;
+    case WEAPON_BOW: return isRiding ? MODE_HORSE_BOW : MODE_BOW;
+    case WEAPON_TWO_HANDED: return isRiding ? MODE_HORSE_TWOHAND_SWORD : MODE_TWOHAND_SWORD;
+    case WEAPON_BELL: return isRiding ? MODE_HORSE_BELL : MODE_BELL;
+    case WEAPON_FAN: return isRiding ? MODE_HORSE_FAN : MODE_FAN;
+    case WEAPON_CLAW: return isRiding ? MODE_HORSE_CLAW : MODE_CLAW;
+    default: return isRiding ? MODE_HORSE : MODE_GENERAL;
     }
 }
 
-EnumAnimationMode GameEntity::GetStance() const
+EnumAnimationMode GameEntity::ChooseMotionMode() const
 {
-    const bool rides = IsMountingHorse();
+    const bool isRiding = IsMountingHorse();
     const ItemData* weapon = _actor->GetPartItemData(PART_WEAPON);
     if (IsPoly()) return MODE_GENERAL;
     if (IsWearingDress()) return MODE_WEDDING_DRESS;
-    if (!weapon || IsHoldingPickAxe()) return ModeOf(WEAPON_NONE, rides);
-    if (weapon->GetType() == ITEM_TYPE_ROD) return rides ? MODE_HORSE : MODE_FISHING;
-    return ModeOf(weapon->GetWeaponType(), rides);
+    if (!weapon || IsHoldingPickAxe()) return GetModeFor(WEAPON_NONE, isRiding);
+    if (weapon->GetType() == ITEM_TYPE_ROD) return isRiding ? MODE_HORSE : MODE_FISHING;
+    return GetModeFor(weapon->GetWeaponType(), isRiding);
+}
+
+// Returns the box around all visible meshes of a model and its origin.
+static ActorBounds ComputeBounds(ActorModel& model)
+{
+    glm::vec3 low(0), high(0);
+    for (const Ref<MeshView>& view : model.GetRenderers())
+    {
+        if (!view->Enabled() || !view->Mesh) continue;
+        for (const MeshVertex& vertex : view->Mesh->Vertices())
+        {
+            low = glm::min(low, vertex.position);
+            high = glm::max(high, vertex.position);
+        }
+    }
+    return {(low + high) * 0.5f, (high - low) * 0.5f};
 }
 
 void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
 {
-    _actor->SetMotionMode(GetStance());
-    if (_effectReach) SetGreatReach(true); // to match the new blade
+    _actor->SetMotionMode(ChooseMotionMode());
+    if (_effectReach) SetExtendedReach(true); // to match the new blade
     if (isLoop)
-        _actor->InterceptLoopMotion(motion, RefreshBlend);
+        _actor->InterceptLoopMotion(motion, MotionBlendTime);
     else
-        _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
+        _actor->InterceptOnceMotion(motion, MotionBlendTime, 0, 1);
 
-    glm::vec3 low(0), high(0);
+    ActorBounds bounds;
     if (const Ref<ActorModel> body = _actor->GetModel(PART_MAIN))
-        for (const Ref<MeshView>& view : body->GetRenderers())
-        {
-            if (!view->Enabled()) continue;
-            if (_isSoul) view->CastsShadow = false;
-            if (!view->Mesh) continue;
-            for (const MeshVertex& vertex : view->Mesh->Vertices())
-            {
-                low = glm::min(low, vertex.position);
-                high = glm::max(high, vertex.position);
-            }
-        }
+    {
+        bounds = ComputeBounds(*body);
+        if (_isSoul)
+            for (const Ref<MeshView>& view : body->GetRenderers())
+                if (view->Enabled()) view->CastsShadow = false;
+    }
     _actor->RefreshActor();
-    _actor->SetBounds({(low + high) * 0.5f, (high - low) * 0.5f});
+    _actor->SetBounds(bounds);
     _actor->UpdateBlobShadow();
-    StayHidden();
+    HideNewParts();
 }
 }

@@ -14,18 +14,19 @@ namespace GameMain
 {
 namespace
 {
-constexpr std::string_view HorseSuffix = " Horse";
-bool IsStableHorse(uint32_t race) { return race >= 20101 && race <= 20109; }
-bool HasNamedOwner(uint32_t race) { return IsStableHorse(race) || race == 20029 || race == 20030; }
-std::string MobName(uint32_t race) { return TR::LocalizeMob(std::to_string(race)); }
+constexpr std::string_view UnnamedHorseSuffix = " Horse"; // "Ilveth Horse" stands for a horse without a name
+bool IsRidingHorse(uint32_t race) { return race >= 20101 && race <= 20109; }
+bool IsPlayersHorse(uint32_t race) { return IsRidingHorse(race) || race == 20029 || race == 20030; }
 
-std::string CodeOf(Colour colour) { return fmt::format("{:02X}{:02X}{:02X}", colour.r, colour.g, colour.b); }
-std::string Coloured(std::string_view code, std::string_view text)
+std::string GetRaceName(uint32_t race) { return TR::LocalizeMob(std::to_string(race)); }
+
+std::string ToHex(Colour colour) { return fmt::format("{:02X}{:02X}{:02X}", colour.r, colour.g, colour.b); }
+std::string Coloured(std::string_view hexColour, std::string_view text)
 {
-    return fmt::format("<color=#{}>{}</color>", code, text);
+    return fmt::format("<color=#{}>{}</color>", hexColour, text);
 }
 
-auto nameColours = [] {
+auto nameColours = [] { // by EnumNameColor
     std::array<Colour, NAMECOLOR_NUM> all;
     all.fill({0, 0, 0, 0});                                             // unused indices
     std::fill(&all[NAMECOLOR_PC], &all[NAMECOLOR_PC_END], CHR_NAME_PC); // one for each empire
@@ -47,31 +48,32 @@ auto nameColours = [] {
 }();
 
 // Returns the destination of a gate: "Town" for "Town Gate".
-std::string WarpName(const EntityCreateData& data)
+std::string GetGateName(const EntityCreateData& data)
 {
-    const std::string name = MobName(data.Race);
-    const size_t blank = name.find(' ');
-    return blank == name.npos || blank == 0 ? data.Name : name.substr(0, blank);
+    const std::string name = GetRaceName(data.Race);
+    const size_t space = name.find(' ');
+    return space == name.npos || space == 0 ? data.Name : name.substr(0, space);
 }
 }
 
 void GameEntity::SetName(const EntityCreateData& data)
 {
-    const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(data.Race));
     if (_actor->GetType() == TYPE_GOTO)
         _name.clear();
     else if (IsWarp())
-        _name = WarpName(data);
+        _name = GetGateName(data);
     else if (IsPC())
         _name = data.Name;
     else if (IsShop())
         _name = _visibleName = data.Name;
     else
     {
-        _name = MobName(data.Race);
-        _isHorse = HasNamedOwner(data.Race);
-        if (_isHorse && data.Name != _name && !data.Name.ends_with(HorseSuffix)) _name = _visibleName = data.Name;
-        if (IsEnemy() && row && row->IsAgressive()) _name = "*" + _name;
+        _name = GetRaceName(data.Race);
+        _isHorse = IsPlayersHorse(data.Race);
+        if (_isHorse && data.Name != _name && !data.Name.ends_with(UnnamedHorseSuffix))
+            _name = _visibleName = data.Name;
+        const MobData* mob = MobData::GetEntityByKeyKey_Id(int32_t(data.Race));
+        if (IsEnemy() && mob && mob->IsAgressive()) _name = "*" + _name;
     }
 }
 
@@ -79,10 +81,11 @@ void GameEntity::SetName(const EntityCreateData& data)
 void GameEntity::RefreshName()
 {
     if (!IsEnemy() && !IsNPC() && !IsResource()) return;
-    std::string known = MobName(_race);
+    std::string raceName = GetRaceName(_race);
     const bool isNameless = _name.empty() || _name == "noname" || _name == "{noname}" || _name == "(noname)";
-    if (IsStableHorse(_race) && _name != known && !known.ends_with(HorseSuffix) && !isNameless) return;
-    _name = std::move(known);
+    const bool hasOwnName = _name != raceName && !raceName.ends_with(UnnamedHorseSuffix) && !isNameless;
+    if (IsRidingHorse(_race) && hasOwnName) return;
+    _name = std::move(raceName);
 }
 
 // ---- colour of the name
@@ -92,7 +95,7 @@ Colour GameEntity::GetNameColor(uint32_t index) { return index < nameColours.siz
 std::string GameEntity::GetNameColorCode(uint32_t index)
 {
     const Colour colour = GetNameColor(index);
-    return colour == Colour(0, 0, 0, 0) ? "" : CodeOf(colour);
+    return colour == Colour(0, 0, 0, 0) ? "" : ToHex(colour);
 }
 
 bool GameEntity::StaticRegisterNameColor(uint32_t index, Colour colour)
@@ -111,21 +114,19 @@ bool GameEntity::StaticRegisterTitleColor(uint32_t grade, Colour colour)
 
 EnumNameColor GameEntity::GetNameColorIndex() const
 {
-    if (!IsPC()) return IsNPC() ? NAMECOLOR_NPC : IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM;
+    if (IsNPC()) return NAMECOLOR_NPC;
+    if (!IsPC()) return IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM;
     if (_isKiller) return NAMECOLOR_PK;
-    const auto ofEmpire = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
-    if (const Ref<IGameEntity> main = GetMainEntity(); main && main->GetVID() != _vid)
+    const auto empireColour = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
+    if (const Ref<IGameEntity> player = GetMainEntity(); player && player->GetVID() != _vid)
     {
-        const auto fights = [&](const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) {
-            return pairs.contains(GetPVPKey(a, b));
-        };
-        if (main->GetDuelMode() == DUEL_START) return fights(_keyDuel, main->GetVID(), _vid) ? NAMECOLOR_PVP : ofEmpire;
-        if (main->GetDuelMode() == DUEL_CANNOTATTACK) return ofEmpire;
-        if (!main->IsSameEmpire(*this) || fights(_keyPvp, main->GetVID(), _vid) ||
-            fights(_keyGvg, main->GetGuildID(), _guildId))
-            return NAMECOLOR_PVP;
+        if (player->GetDuelMode() == DUEL_CANNOTATTACK) return empireColour;
+        if (player->GetDuelMode() == DUEL_START)
+            return _keyDuel.contains(GetPVPKey(player->GetVID(), _vid)) ? NAMECOLOR_PVP : empireColour;
+        if (!player->IsSameEmpire(*this) || player->IsPVPEntity(*this)) return NAMECOLOR_PVP;
     }
-    return GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid) ? NAMECOLOR_PARTY : ofEmpire;
+    const bool isInParty = GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid);
+    return isInParty ? NAMECOLOR_PARTY : empireColour;
 }
 
 // ---- label
@@ -138,27 +139,36 @@ void GameEntity::RefreshTextTail()
         _hud->SetType(_race, _raceType);
         return _hud->SetVisibleName(IsShop() ? _visibleName : "");
     }
-    const MobData* row = IsPC() ? nullptr : MobData::GetEntityByKeyKey_Id(int32_t(_race));
-    if (IsEnemy() && !row) return Log::Error("MobData is null. Race: {0}", _race);
+    const MobData* mob = IsPC() ? nullptr : MobData::GetEntityByKeyKey_Id(int32_t(_race));
+    if (IsEnemy() && !mob) return Log::Error("MobData is null. Race: {0}", _race);
     RefreshName();
-
-    std::string text;
-    if (IsPC() || IsEnemy())
-        text += Coloured(CodeOf(Color_Level), fmt::format("Lv {}", IsPC() ? _level : uint32_t(row->GetLevel()))) + " ";
-    if (const AlignmentTitle& title = AlignmentTitles[GetAlignmentGrade()]; _alignment < 0 || _alignment >= 1000)
-        text += Coloured(CodeOf(title.Tint), TR::LocalizeGame(title.Key)) + " ";
-    const bool isWay = IsWarp() || _actor->GetType() == TYPE_GOTO;
-    text += Coloured(GetNameColorCode(isWay ? NAMECOLOR_WARP : GetNameColorIndex()),
-                     (row && row->IsAgressive() ? "*" : "") + GameChat::RemoveRichText(_name));
-    _visibleName = std::move(text);
+    _visibleName = MakeVisibleName(mob);
 
     if (!_hud) return;
     _hud->SetVisibleName(_visibleName);
-    if (_guildId == 0)
-        _hud->SetGuildName("");
-    else if (const std::string* guild =
-                 GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr)
-        _hud->SetGuildName(*guild);
+    if (_guildId == 0) return _hud->SetGuildName("");
+    const std::string* guild = GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr;
+    if (guild) _hud->SetGuildName(*guild);
+}
+
+// Returns level, title and name as rich text. `mob` is null for players.
+std::string GameEntity::MakeVisibleName(const MobData* mob) const
+{
+    std::string text;
+    if (IsPC() || IsEnemy())
+    {
+        const uint32_t level = IsPC() ? _level : uint32_t(mob->GetLevel());
+        text += Coloured(ToHex(Color_Level), fmt::format("Lv {}", level)) + " ";
+    }
+    if (GetAlignmentType() != ALIGNMENT_TYPE_NORMAL)
+    {
+        const AlignmentTitle& title = AlignmentTitles[GetAlignmentGrade()];
+        text += Coloured(ToHex(title.Tint), TR::LocalizeGame(title.Key)) + " ";
+    }
+    const bool isGate = IsWarp() || _actor->GetType() == TYPE_GOTO;
+    const std::string aggressiveMark = mob && mob->IsAgressive() ? "*" : "";
+    return text + Coloured(GetNameColorCode(isGate ? NAMECOLOR_WARP : GetNameColorIndex()),
+                           aggressiveMark + GameChat::RemoveRichText(_name));
 }
 
 void GameEntity::AttachTextTail()

@@ -7,32 +7,40 @@ namespace GameMain
 {
 uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
 {
+    constexpr uint64_t HashPrime = 16777619; // of the FNV hash
     const uint64_t pair = std::max(a, b) | std::min(a, b) << 32;
     uint64_t key = 0;
     for (int shift = 0; shift < 64; shift += 8)
-        key = (key * 16777619) ^ (pair >> shift & 0xFF);
+        key = (key * HashPrime) ^ (pair >> shift & 0xFF);
     return key;
 }
-static PvpState PvpStateOf(const IGameEntity& one)
-{
-    return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()};
-}
-static bool Fight(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b)
+
+static bool ContainsPair(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b)
 {
     return !pairs.empty() && pairs.contains(GameEntity::GetPVPKey(a, b));
+}
+
+static PvpState PvpStateOf(const IGameEntity& entity)
+{
+    return {.mode = entity.GetPKMode(),
+            .guild = entity.GetGuildID(),
+            .alignment = entity.GetAlignment(),
+            .isKiller = entity.IsKiller()};
 }
 
 // ---- relations to others
 
 uint8_t GameEntity::GetAlignmentGrade(int16_t points)
 {
-    constexpr int16_t Lowest[] = {12000, 8000, 4000, 1000, 0, -3999, -7999, -11999};
-    return uint8_t(std::ranges::find_if(Lowest, [points](int16_t lowest) { return points >= lowest; }) - Lowest);
+    constexpr int16_t MinPoints[] = {12000, 8000, 4000, 1000, 0, -3999, -7999, -11999}; // of grades 0 to 7; 8 = fewer
+    return uint8_t(std::ranges::find_if(MinPoints, [points](int16_t min) { return points >= min; }) - MinPoints);
 }
 
 EnumAlignmentType GameEntity::GetAlignmentType() const
 {
-    return _alignment >= 1000 ? ALIGNMENT_TYPE_WHITE : _alignment >= 0 ? ALIGNMENT_TYPE_NORMAL : ALIGNMENT_TYPE_DARK;
+    constexpr int16_t MinWhite = 1000;
+    if (_alignment >= MinWhite) return ALIGNMENT_TYPE_WHITE;
+    return _alignment >= 0 ? ALIGNMENT_TYPE_NORMAL : ALIGNMENT_TYPE_DARK;
 }
 
 bool GameEntity::IsSameEmpire(const IGameEntity& other) const
@@ -42,8 +50,8 @@ bool GameEntity::IsSameEmpire(const IGameEntity& other) const
 
 bool GameEntity::IsPVPEntity(const IGameEntity& other) const
 {
-    return _duelMode != DUEL_NONE || Fight(_keyPvp, _vid, other.GetVID()) ||
-           Fight(_keyGvg, _guildId, other.GetGuildID());
+    return _duelMode != DUEL_NONE || ContainsPair(_keyPvp, _vid, other.GetVID()) ||
+           ContainsPair(_keyGvg, _guildId, other.GetGuildID());
 }
 
 bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const
@@ -56,9 +64,8 @@ bool GameEntity::IsAttackable(const IGameEntity& victim) const
     if (IsMain() && GamePlayer::IsObserverMode()) return false;
     if (victim.IsDead() || victim.GetVID() == _vid) return false;
     if (IsStone()) return victim.IsPC();
-    if (IsPC())
-        return victim.IsStone() ||
-               (victim.IsPC() ? IsAttackablePlayer(victim) : victim.IsEnemy() || victim.IsWoodenDoor());
+    if (IsPC() && victim.IsPC()) return IsAttackablePlayer(victim);
+    if (IsPC()) return victim.IsStone() || victim.IsEnemy() || victim.IsWoodenDoor();
     if (IsEnemy()) return victim.IsPC() || victim.IsBuilding();
     return IsPoly() && (victim.IsPC() || victim.IsEnemy());
 }
@@ -66,11 +73,11 @@ bool GameEntity::IsAttackable(const IGameEntity& victim) const
 bool GameEntity::IsAttackablePlayer(const IGameEntity& victim) const
 {
     if (_duelMode == DUEL_CANNOTATTACK) return false;
-    if (_duelMode == DUEL_START) return Fight(_keyDuel, _vid, victim.GetVID());
+    if (_duelMode == DUEL_START) return ContainsPair(_keyDuel, _vid, victim.GetVID());
     const bool areInParty =
         GamePlayer::Instantiated() && GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID());
-    return CanAttackPlayer(PvpStateOf(*this), PvpStateOf(victim), areInParty,
-                           !IsSameEmpire(victim) || IsPVPEntity(victim));
+    const bool areEnemies = !IsSameEmpire(victim) || IsPVPEntity(victim);
+    return CanAttackPlayer(PvpStateOf(*this), PvpStateOf(victim), areInParty, areEnemies);
 }
 
 void GameEntity::ChangeGuild(uint32_t guildId)
@@ -81,9 +88,9 @@ void GameEntity::ChangeGuild(uint32_t guildId)
 
 void GameEntity::SetAlignment(int16_t alignment)
 {
-    const bool isOtherGrade = GetAlignmentGrade(alignment) != GetAlignmentGrade();
+    const bool hasNewGrade = GetAlignmentGrade(alignment) != GetAlignmentGrade();
     _alignment = alignment;
-    if (!isOtherGrade) return;
+    if (!hasNewGrade) return; // the label shows only the grade
     AttachTextTail();
     RefreshTextTail();
 }
@@ -137,57 +144,60 @@ bool GameEntity::CanViewTargetHP(const IGameEntity& other) const
 
 bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 {
-    // Polymorphs have a shorter reach.
-    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f;
+    float reach = 1.5f; // units
+    if (IsBowMode())
+        reach = GetBowRange();
+    else if (IsPoly() && IsAttackable(other))
+        reach = 0.8f; // an animal's attack is shorter
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
-    if (other.GetRace() == 61001) reach = 0.1f;
+    if (other.GetRace() == StandOnRace) reach = 0.1f;
     const auto* target = dynamic_cast<const Actor*>(other.GetActor().Get());
     return target && _actor->IsClickableDistanceDestEntity(*target, reach);
 }
 bool GameEntity::IsClickableDistanceDestPixelPosition(glm::vec3 position) const
 {
-    return GetDistanceFromDestPixelPosition(position) <= 3;
+    constexpr float Reach = 3; // units
+    return GetDistanceFromDestPixelPosition(position) <= Reach;
 }
 
 // ---- rings below selected and targeted entities
 
-static uint32_t RingOf(const GameEntity& entity, uint32_t player, uint32_t enemy, uint32_t npc, uint32_t other)
-{
-    return entity.IsPC() ? player : entity.IsEnemy() ? enemy : entity.IsNPC() || entity.IsShop() ? npc : other;
-}
 uint32_t GameEntity::GetSelectEffect() const
 {
-    return RingOf(*this, EFFECT_SELECT_PC, EFFECT_SELECT_MOB, EFFECT_SELECT_NPC, EFFECT_SELECT);
+    if (IsPC()) return EFFECT_SELECT_PC;
+    if (IsEnemy()) return EFFECT_SELECT_MOB;
+    return IsNPC() || IsShop() ? EFFECT_SELECT_NPC : EFFECT_SELECT;
 }
 uint32_t GameEntity::GetTargetEffect() const
 {
-    return RingOf(*this, EFFECT_TARGET_PC, EFFECT_TARGET_MOB, EFFECT_TARGET_NPC, EFFECT_TARGET);
+    if (IsPC()) return EFFECT_TARGET_PC;
+    if (IsEnemy()) return EFFECT_TARGET_MOB;
+    return IsNPC() || IsShop() ? EFFECT_TARGET_NPC : EFFECT_TARGET;
 }
 
 bool GameEntity::IsSelected() const { return _effectContainer.contains(GetSelectEffect()); }
 bool GameEntity::IsTargeted() const { return _effectContainer.contains(GetTargetEffect()); }
 
-void GameEntity::OnSelected() { Mark(GetSelectEffect()); }
+void GameEntity::OnSelected() { ShowRing(GetSelectEffect()); }
 void GameEntity::OnTargeted()
 {
     if (!IsStoneDoor() && !IsDead()) EffectContainer_DetachEffect(GetSelectEffect());
-    Mark(GetTargetEffect());
+    ShowRing(GetTargetEffect());
 }
-void GameEntity::OnUnselected() { Unmark(GetSelectEffect()); }
-void GameEntity::OnUntargeted() { Unmark(GetTargetEffect()); }
+void GameEntity::OnUnselected() { HideRing(GetSelectEffect()); }
+void GameEntity::OnUntargeted() { HideRing(GetTargetEffect()); }
 
-void GameEntity::Mark(uint32_t ring)
+void GameEntity::ShowRing(uint32_t effect)
 {
     if (IsStoneDoor() || IsDead()) return;
-    EffectContainer_AttachEffect(ring);
+    EffectContainer_AttachEffect(effect);
     _actor->SetHighlight(true);
 }
 
-void GameEntity::Unmark(uint32_t ring)
+void GameEntity::HideRing(uint32_t effect)
 {
-    EffectContainer_DetachEffect(ring);
+    EffectContainer_DetachEffect(effect);
     _actor->SetHighlight(false);
 }
-
 }

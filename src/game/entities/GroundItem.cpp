@@ -12,7 +12,7 @@
 
 namespace GameMain
 {
-constexpr float MaxHeight = 0.7f, MinHeight = 0.2f; // units above the ground
+constexpr float MinHeight = 0.2f, MaxHeight = 0.7f; // units above the ground, between which items float
 
 void GroundItem::Attached()
 {
@@ -24,28 +24,36 @@ void GroundItem::SetPosition(glm::vec3 position) { Host()->SetPosition(position 
 
 void GroundItem::Animate()
 {
-    _endY += 0.1f;
-    const glm::vec3 place = GetPosition();
-    Host()->SetPosition({place.x, _endY, place.z});
-    if (_poolCurrent) _poolCurrent->SetTRS({place.x, _endY + MinHeight, place.z});
+    constexpr float AboveGround = 0.1f;
+    _endY += AboveGround;
+    const glm::vec3 position = GetPosition();
+    Host()->SetPosition({position.x, _endY, position.z});
+    if (_poolCurrent) _poolCurrent->SetTRS({position.x, _endY + MinHeight, position.z});
 }
 
-void GroundItem::Update(float dt)
+bool GroundItem::IsFloating() const
 {
-    constexpr float Speed = 0.5f, Turn = 100; // units and degrees a second
-    if (Rests() || !_model) return;
-    _model->SetLocalRotation(_model->LocalRotation() * FromAngles({0, Turn * dt, 0}));
-    glm::vec3 place = _model->Position();
-    place.y += _isUp ? Speed * dt : -Speed * dt;
-    if (_isUp ? place.y >= _endY + MaxHeight : place.y <= _endY + MinHeight) _isUp = !_isUp;
-    _model->SetPosition(place);
+    constexpr int32_t LastMoney = 2; // item IDs 1 and 2 are money, which lies still
+    return _model && _itemData && _itemData->Id > LastMoney;
+}
+
+void GroundItem::Update(float elapsed)
+{
+    constexpr float Speed = 0.5f, TurnSpeed = 100; // units and degrees per second
+    if (!IsFloating()) return;
+    _model->SetLocalRotation(_model->LocalRotation() * FromAngles({0, TurnSpeed * elapsed, 0}));
+    glm::vec3 position = _model->Position();
+    position.y += _isRising ? Speed * elapsed : -Speed * elapsed;
+    const bool isAtEnd = _isRising ? position.y >= _endY + MaxHeight : position.y <= _endY + MinHeight;
+    if (isAtEnd) _isRising = !_isRising;
+    _model->SetPosition(position);
 }
 
 void GroundItem::Spawn()
 {
-    const Ref<Object> canvas = GroundItemManager::Labels();
-    if (!canvas) return;
-    _label = Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), canvas)->Get<PlaceLabel>();
+    const Ref<Object> labels = GroundItemManager::Labels();
+    if (!labels) return;
+    _label = Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), labels)->Get<PlaceLabel>();
     _label->Follows = Host();
     _label->Above = 1;
     _label->Pressed.Add(*this, [this] { OnMouseDownX(); });
@@ -63,9 +71,9 @@ void GroundItem::RefreshText()
 {
     if (!_label || !_itemData) return;
     const std::string name = TR::LocalizeItem(_itemData->GetLocaleName(), false);
-    const bool isOurs = Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName();
-    _label->Nearer = isOurs ? 0 : -10;
-    if (isOurs)
+    const bool mayTake = Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName();
+    _label->Nearer = mayTake ? 0 : -10; // others' items give way to those that the player may take
+    if (mayTake)
         _label->SetText("<color=#ffffff>" + name + "</color>");
     else
         _label->SetText("<color=#ffff00>" + GameChat::RemoveRichText(_owner) + "</color><br><color=#ff0000>" + name +
@@ -92,15 +100,18 @@ float GroundItemManager::LabelOpacity()
     return group ? group->Alpha : 1;
 }
 
-void GroundItemManager::Update(float dt)
+void GroundItemManager::Update(float elapsed)
 {
-    constexpr float Calm = 5, Speed = 3; // seconds; full changes per second
+    constexpr float DelayAfterFight = 5; // seconds
+    constexpr float FadeSpeed = 3;       // full fades per second
     const Ref<Object> labels = Labels();
     const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
     if (!group || !CharacterManager::Instantiated()) return;
     const auto player = CharacterManager::Instance().GetMainEntity();
-    _untilCalm = player && (player->IsAttacking() || player->IsUsingSkill()) ? Calm : _untilCalm - dt;
-    const bool isShown = _untilCalm <= 0 && !(player && (player->IsSoul() || player->IsDead()));
-    group->Alpha = std::clamp(group->Alpha + (isShown ? Speed : -Speed) * dt, 0.0f, 1.0f);
+    const bool isFighting = player && (player->IsAttacking() || player->IsUsingSkill());
+    _hiddenFor = isFighting ? DelayAfterFight : _hiddenFor - elapsed;
+    const bool isDead = player && (player->IsSoul() || player->IsDead());
+    const float change = (_hiddenFor <= 0 && !isDead ? FadeSpeed : -FadeSpeed) * elapsed;
+    group->Alpha = std::clamp(group->Alpha + change, 0.0f, 1.0f);
 }
 }

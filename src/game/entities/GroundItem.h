@@ -19,14 +19,14 @@ public:
     void SetItemData(const ItemData* row) { _itemData = row; }
     glm::vec3 GetPosition() const { return Host()->Position(); }
     void SetPosition(glm::vec3 position);
-    void SetPosY(float ground) { _endY = ground; }
-    const std::string& GetOwnerName() const { return _owner; } // empty = anybody may take it
+    void SetPosY(float groundHeight) { _endY = groundHeight; }
+    const std::string& GetOwnerName() const { return _owner; } // empty = anybody may take the item
     uint32_t GetOwnerVID() const { return _ownerVID; }
     void SetOwner(const std::string& name, uint32_t vid);
     Ref<SphereCollider> GetCollider() const { return _collider; }
 
     void SetModel(Ref<Object> model) { _model = model; }
-    void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // destroyed with the item
+    void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // the loot effect, destroyed with the item
     void Animate(); // puts the item and its effect above the ground
     void Spawn();   // shows its name
     void RefreshText();
@@ -37,16 +37,16 @@ public:
     void Destroyed() override;
 
 private:
-    bool Rests() const { return !_itemData || _itemData->Id <= 2; } // money doesn't turn or float
+    bool IsFloating() const; // turns and moves up and down
 
     uint32_t _vid = 0, _ownerVID = 0;
-    float _endY = 0;
+    float _endY = 0; // height of the ground, plus a little after Animate()
     std::string _owner;
     const ItemData* _itemData = nullptr;
     Ref<SphereCollider> _collider;
     Ref<Object> _model;
     Ref<PlaceLabel> _label;
-    Ref<IParticleEffect> _poolCurrent;
-    bool _isUp = true;
+    Ref<IParticleEffect> _poolCurrent; // may be null
+    bool _isRising = true;
 };
 }

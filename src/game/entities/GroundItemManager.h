@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Its object is the parent of all items on the ground. The child "Labels" shows their names.
+// The object of this component is the parent of all items on the ground. Its child "Labels" shows their names.
 class GroundItemManager final : public SingletonBehaviour<GroundItemManager>
 {
 public:
@@ -21,6 +21,6 @@ public:
     void Update(float dt) override;
 
 private:
-    float _untilCalm = 0; // seconds
+    float _hiddenFor = 0; // seconds until the labels appear again after a fight
 };
 }

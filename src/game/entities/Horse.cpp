@@ -11,7 +11,7 @@ int32_t Mount::GetMountLevelByVnum(uint32_t race, bool isNew)
 {
     struct Range
     {
-        uint32_t first, last;
+        uint32_t first, last; // races
         int32_t level;
     };
     constexpr Range Old[] = {{20101, 20103, 1}, {20104, 20106, 2}, {20107, 20109, 3}};
@@ -28,6 +28,8 @@ int32_t Mount::GetMountLevelByVnum(uint32_t race, bool isNew)
     return 0;
 }
 
+static constexpr float StopBlendTime = 0.15f; // seconds
+
 bool Horse::Create(glm::vec3 position, uint32_t race)
 {
     Destroy();
@@ -41,7 +43,7 @@ bool Horse::Create(glm::vec3 position, uint32_t race)
     }
     _actor->SetShape(0, 0);
     _actor->SetMotionMode(MODE_GENERAL);
-    _actor->Stop(0.15f);
+    _actor->Stop(StopBlendTime);
     _actor->RefreshActor();
     _actor->SetPixelPosition(position);
     _isMounting = true;
@@ -50,16 +52,18 @@ bool Horse::Create(glm::vec3 position, uint32_t race)
 
 namespace
 {
-class Leaving final : public Component
+// Removes its object once that has faded out.
+class RemoveAfterFade final : public Component
 {
 public:
-    void Update(float dt) override
+    void Update(float elapsed) override
     {
-        if ((_left -= dt) <= 0) Platform::Destroy(Host());
+        _remaining -= elapsed;
+        if (_remaining <= 0) Platform::Destroy(Host());
     }
 
 private:
-    float _left = 1; // seconds; duration of the fade
+    float _remaining = 1; // seconds
 };
 }
 
@@ -67,12 +71,12 @@ void Horse::Leave()
 {
     if (!_sceneObject) return;
     _actor->SetHiding(true);
-    for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>())
-        part->SetEnabled(false);
+    for (const Ref<Collider>& collider : _sceneObject->AllInChildren<Collider>())
+        collider->SetEnabled(false);
     if (const Ref<OneBody> body = _sceneObject->Get<OneBody>())
-        body->IsSought = true; // keeps it in sight, although the rider now stands inside
-    _sceneObject->Add<Leaving>();
-    _sceneObject = {};
+        body->IsSought = true; // keeps it visible, although its rider now stands inside
+    _sceneObject->Add<RemoveAfterFade>();
+    _sceneObject = {}; // so that Destroy() doesn't remove it
     Destroy();
 }
 
@@ -92,8 +96,8 @@ void Horse::SetAttackSpeed(uint32_t percent) const
 {
     if (_isMounting) _actor->SetAttackSpeed(float(percent) / 100);
 }
-int32_t Horse::GetLevel() const { return _actor ? Mount::GetMountLevelByVnum(_actor->GetRace(), false) : 0; }
-bool Horse::IsNewMount() const { return _actor && Mount::GetMountLevelByVnum(_actor->GetRace(), true) > 1; }
+int32_t Horse::GetLevel() const { return _actor ? Mount::GetMountLevelByVnum(_actor->GetRace(), /*isNew=*/false) : 0; }
+bool Horse::IsNewMount() const { return _actor && Mount::GetMountLevelByVnum(_actor->GetRace(), /*isNew=*/true) > 1; }
 
 // ---- rider
 
@@ -102,7 +106,7 @@ void GameEntity::MountHorse(uint32_t race)
     if (!_horse.Create(GetPixelPosition(), race)) return;
     _actor->SetMotionMode(MODE_HORSE);
     _actor->MountHorse(_horse.GetActor());
-    _actor->Stop(0.15f);
+    _actor->Stop(StopBlendTime);
     _actor->RefreshActor();
     if (TextTailManager::Instantiated()) TextTailManager::Instance().UpdateEntityTextTail(_vid);
 }

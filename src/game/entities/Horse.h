@@ -17,7 +17,8 @@ using Platform::Ref;
 class Mount
 {
 public:
-    static int32_t GetMountLevelByVnum(uint32_t race, bool isNew); // with `isNew`, 0 for the nine old horses
+    // Returns 0 if the race isn't a mount. With `isNew`, the nine horses of the first version count as none, too.
+    static int32_t GetMountLevelByVnum(uint32_t race, bool isNew);
 };
 
 // The mount of an entity, with an actor of its own in the scene.
@@ -28,14 +29,14 @@ struct Horse
 
     bool Create(glm::vec3 position, uint32_t race); // false for an unknown race
     void Destroy();
-    void Leave(); // leaves the horse where it is, to fade out
-    bool IsMounting() const { return _isMounting; }
+    void Leave();                                   // the horse stays where it is and fades out
+    bool IsMounting() const { return _isMounting; } // whether the entity has a mount
     Ref<Actor> GetActor() const { return _actor; }
     void SetMoveSpeed(uint32_t percent) const;
     void SetAttackSpeed(uint32_t percent) const;
     int32_t GetLevel() const;
     bool IsNewMount() const;
-    bool CanUseSkill() const { return !_isMounting || GetLevel() > 2; }
+    bool CanUseSkill() const { return !_isMounting || GetLevel() >= 3; }
     bool CanAttack() const { return !_isMounting || GetLevel() >= 2; }
 
 private:

@@ -216,7 +216,9 @@ public:
     virtual bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
     virtual bool IsActingEmotion() const = 0;
     virtual void ActEmotion(EnumAnimationName motion) = 0;
-    virtual void ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion) = 0;
+    // The entity walks to its partner first.
+    virtual void ActDualEmotion(IGameEntity& partner, EnumAnimationName partnersMotion,
+                                EnumAnimationName ownMotion) = 0;
     virtual void SetEmoticon(EnumEmoticon emoticon) = 0;
 };
 }

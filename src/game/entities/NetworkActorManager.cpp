@@ -4,17 +4,17 @@
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
+#include "entities/GroundPlane.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
-#include <glm/geometric.hpp>
 
 namespace GameMain
 {
 namespace
 {
 void Warn(const std::string& text) { Platform::Log::Write(LogLevel::Warning, "NetworkActorManager." + text); }
-glm::vec3 OnGround(glm::vec2 place) { return {place.x, 0, place.y}; }
+glm::vec3 ToScene(glm::vec2 position) { return {position.x, 0, position.y}; }
 }
 
 void NetworkActorData::SetDstPosition(uint32_t serverTime, glm::vec2 destination, uint32_t duration)
@@ -29,15 +29,18 @@ void NetworkActorData::SetDstPosition(uint32_t serverTime, glm::vec2 destination
 void NetworkActorData::UpdatePosition(uint32_t now)
 {
     const uint32_t elapsed = now - ClientSrcTime;
-    Cur = elapsed < Duration ? glm::trunc(Src + (Dst - Src) * (float(elapsed) / float(Duration))) : Dst;
+    if (elapsed >= Duration)
+        Cur = Dst;
+    else
+        Cur = glm::trunc(Src + (Dst - Src) * (float(elapsed) / float(Duration)));
 }
 
 // ---- records
 
-NetworkActorData* NetworkActorManager::Find(uint32_t vid)
+NetworkActorData* NetworkActorManager::FindRecord(uint32_t vid)
 {
-    const size_t* place = FindIn(_places, vid);
-    return place ? &_listActor[*place] : nullptr;
+    const size_t* index = FindIn(_indices, vid);
+    return index ? &_listActor[*index] : nullptr;
 }
 
 void NetworkActorManager::SetMainActorVID(uint32_t vid)
@@ -49,29 +52,31 @@ void NetworkActorManager::SetMainActorVID(uint32_t vid)
 void NetworkActorManager::Destroy()
 {
     _listActor.clear();
-    _places.clear();
+    _indices.clear();
     _mainVid = 0;
     _mainPos = {};
 }
 
-void NetworkActorManager::Store(const NetworkActorData& actor)
+void NetworkActorManager::StoreRecord(const NetworkActorData& actor)
 {
-    const auto [place, isNew] = _places.try_emplace(actor.VID, _listActor.size());
-    if (isNew)
-        _listActor.push_back(actor);
-    else
-        _listActor[place->second] = actor;
+    if (NetworkActorData* record = FindRecord(actor.VID))
+    {
+        *record = actor;
+        return;
+    }
+    _indices[actor.VID] = _listActor.size();
+    _listActor.push_back(actor);
 }
 
-void NetworkActorManager::Forget(uint32_t vid)
+void NetworkActorManager::RemoveRecord(uint32_t vid)
 {
-    const size_t* found = FindIn(_places, vid);
+    const size_t* found = FindIn(_indices, vid);
     if (!found) return;
-    const size_t place = *found;
-    _places.erase(vid);
-    _listActor.erase(_listActor.begin() + ptrdiff_t(place));
-    for (size_t i = place; i < _listActor.size(); ++i)
-        _places[_listActor[i].VID] = i;
+    const size_t index = *found;
+    _indices.erase(vid);
+    _listActor.erase(_listActor.begin() + ptrdiff_t(index));
+    for (size_t i = index; i < _listActor.size(); ++i)
+        _indices[_listActor[i].VID] = i;
 }
 
 void NetworkActorManager::AppendActor(const NetworkActorData& actor)
@@ -80,33 +85,34 @@ void NetworkActorManager::AppendActor(const NetworkActorData& actor)
     if (IsMainActorVID(actor.VID))
     {
         const auto main = characters.GetEntity(actor.VID);
-        // Moved elsewhere, not only mounted or dismounted.
-        if (!main || main->IsMountingHorse() == (actor.MountVnum != 0))
+        // The player has moved elsewhere, unless only the mount has changed.
+        const bool isMounting = main && main->IsMountingHorse() != (actor.MountVnum != 0);
+        if (!isMounting)
         {
             characters.DestroyDeadEntities();
             if (GameItem::Instantiated()) GameItem::Instance().DeleteAllItems();
         }
     }
-    Store(actor);
-    if (IsVisibleActor(actor) && !AppendEntityActor(actor)) Forget(actor.VID);
+    StoreRecord(actor);
+    if (IsVisibleActor(actor) && !CreateEntity(actor)) RemoveRecord(actor.VID);
 }
 
 void NetworkActorManager::RemoveActor(uint32_t vid)
 {
-    if (!Find(vid)) return Warn(fmt::format("RemoveActor(VID={}) - NOT EXIST VID", vid));
+    if (!FindRecord(vid)) return Warn(fmt::format("RemoveActor(VID={}) - NOT EXIST VID", vid));
     if (IsMainActorVID(vid))
         CharacterManager::Instance().DestroyEntity(vid);
     else
         CharacterManager::Instance().DestroyEntityFade(vid);
-    Forget(vid);
+    RemoveRecord(vid);
 }
 
 // ---- visibility
 
 bool NetworkActorManager::IsVisiblePos(glm::vec2 position) const
 {
-    constexpr float Sight = 200;
-    return glm::distance(position, _mainPos) < Sight;
+    constexpr float ViewRange = 200; // units
+    return glm::distance(position, _mainPos) < ViewRange;
 }
 
 bool NetworkActorManager::IsVisibleActor(const NetworkActorData& actor) const
@@ -120,15 +126,14 @@ void NetworkActorManager::Update()
     const CharacterManager& characters = CharacterManager::Instance();
     if (const auto main = characters.GetEntity(_mainVid))
     {
-        const glm::vec3 place = main->GetPixelPosition();
-        _mainPos = glm::trunc(glm::vec2(place.x, place.z));
+        _mainPos = glm::trunc(ToGround(main->GetPixelPosition()));
     }
     const uint32_t now = ElapsedTimer::GetMSec();
     for (NetworkActorData& actor : _listActor)
     {
         actor.UpdatePosition(now);
         if (!IsVisibleActor(actor) || characters.GetEntity(actor.VID)) continue;
-        AppendEntityActor(actor);
+        CreateEntity(actor);
         return; // one per frame
     }
 }
@@ -159,62 +164,63 @@ static EntityCreateData CreateDataOf(const NetworkActorData& actor, bool isMain)
             .IsMain = isMain};
 }
 
-// `actor` is a copy, because listeners may change the records when the entity is created.
-Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
+// Creates the entity of a record, in place of an older one with its VID. `actor` is a copy, because listeners may
+// change the records when the entity is created.
+Ref<IGameEntity> NetworkActorManager::CreateEntity(NetworkActorData actor)
 {
     CharacterManager& characters = CharacterManager::Instance();
     const bool isMain = IsMainActorVID(actor.VID);
-    bool hasTurned = false, staysThere = false;
     EntityCreateData data = CreateDataOf(actor, isMain);
+    bool hasTransformed = false; // by putting on or taking off a mask
+    bool staysInPlace = false;   // the announcement has an older position
     if (const auto old = characters.GetEntity(actor.VID))
     {
-        hasTurned = old->GetRace() != actor.Race; // by putting on or taking off a mask
-        const uint32_t mount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
-        const bool hasMounted = mount != actor.MountVnum; // or dismounted, or changed horses
-        staysThere = hasMounted || (hasTurned && !old->IsDead());
-        if (staysThere)
+        hasTransformed = old->GetRace() != actor.Race;
+        const uint32_t oldMount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
+        const bool hasOtherMount = oldMount != actor.MountVnum;
+        staysInPlace = hasOtherMount || (hasTransformed && !old->IsDead());
+        const glm::vec3 oldPosition = old->GetPixelPosition();
+        if (staysInPlace)
         {
-            const glm::vec3 place = old->GetPixelPosition();
-            data.PosX = place.x;
-            data.PosZ = place.z;
+            data.PosX = oldPosition.x;
+            data.PosZ = oldPosition.z;
         }
-        constexpr float SamePlace = 3;
-        data.IsSeenAlready =
-            glm::distance(glm::vec3(data.PosX, 0, data.PosZ), old->GetPixelPosition() * glm::vec3(1, 0, 1)) < SamePlace;
+        constexpr float SamePosition = 3; // units
+        data.IsSeenAlready = GroundDistance({data.PosX, 0, data.PosZ}, oldPosition) < SamePosition;
         characters.DestroyEntity(actor.VID);
     }
+
     const Ref<IGameEntity> entity = characters.CreateEntity(data);
     if (!entity) return {};
-    if (hasTurned) ShowEffect("effect/etc/appear_die/turned.xml", entity->GetPixelPosition(), {1, 0, 0, 0}, true);
+    if (hasTransformed) ShowEffect("effect/etc/appear_die/turned.xml", entity->GetPixelPosition(), {1, 0, 0, 0}, true);
     if (isMain)
     {
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);
         _mainPos = actor.Cur;
         entity->SetIsMain(true);
-        if (staysThere) entity->Stop(); // the player may have been running: reports the position
+        if (staysInPlace) entity->Stop(); // the player may have been running: reports the position
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
-    if (elapsed < actor.Duration)
-        entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE,
-                             0);
+    if (elapsed < actor.Duration) // continues the movement
+        entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, ToScene(actor.Dst), actor.Rotation, FUNC_MOVE, 0);
     return entity;
 }
 
-Ref<IGameEntity> NetworkActorManager::FindActor(const NetworkActorData& actor, bool isVisible)
+Ref<IGameEntity> NetworkActorManager::FindOrCreateEntity(const NetworkActorData& actor, bool isVisible)
 {
     const auto entity = CharacterManager::Instance().GetEntity(actor.VID);
-    return entity || !isVisible ? entity : AppendEntityActor(actor);
+    return entity || !isVisible ? entity : CreateEntity(actor);
 }
 
 // ---- messages from the server
 
 void NetworkActorManager::MoveActor(const NetworkMoveActorData& move)
 {
-    const NetworkActorData* actor = Find(move.VID);
+    const NetworkActorData* actor = FindRecord(move.VID);
     if (!actor) return Warn(fmt::format("MoveActor(VID = {}) - Not Exists VID", move.VID));
-    if (const auto entity = FindActor(*actor, IsVisiblePos(move.Pos)))
-        entity->PushTCPState(move.Time, OnGround(move.Pos), move.Rotation, EnumFunc(uint8_t(move.Func)), move.Arg);
-    NetworkActorData* moved = Find(move.VID);
+    if (const auto entity = FindOrCreateEntity(*actor, IsVisiblePos(move.Pos)))
+        entity->PushTCPState(move.Time, ToScene(move.Pos), move.Rotation, EnumFunc(uint8_t(move.Func)), move.Arg);
+    NetworkActorData* moved = FindRecord(move.VID);
     if (!moved) return;
     moved->SetDstPosition(move.Time, move.Pos, move.Duration);
     moved->Rotation = move.Rotation;
@@ -222,9 +228,9 @@ void NetworkActorManager::MoveActor(const NetworkMoveActorData& move)
 
 void NetworkActorManager::UpdateActor(const NetworkUpdateActorData& update)
 {
-    const NetworkActorData* actor = Find(update.VID);
+    const NetworkActorData* actor = FindRecord(update.VID);
     if (!actor) return Warn(fmt::format("UpdateActor(VID={}) - NOT EXIST VID", update.VID));
-    const auto entity = FindActor(*actor, IsVisibleActor(*actor));
+    const auto entity = FindOrCreateEntity(*actor, IsVisibleActor(*actor));
     if (!entity) return;
     entity->ChangeArmor(update.Armor);
     entity->ChangeWeapon(update.Weapon);
@@ -242,18 +248,18 @@ void NetworkActorManager::UpdateActor(const NetworkUpdateActorData& update)
 
 void NetworkActorManager::SetActorOwner(uint32_t ownerVid, uint32_t victimVid)
 {
-    NetworkActorData* victim = Find(victimVid);
+    NetworkActorData* victim = FindRecord(victimVid);
     if (!victim)
         return Warn(fmt::format("SetActorOwner(OwnerVID={}, VictimVID={}) - NOT EXIST VID", ownerVid, victimVid));
     victim->OwnerVID = ownerVid;
-    if (const auto entity = FindActor(*victim, IsVisibleActor(*victim))) entity->SetOwner(ownerVid);
+    if (const auto entity = FindOrCreateEntity(*victim, IsVisibleActor(*victim))) entity->SetOwner(ownerVid);
 }
 
 void NetworkActorManager::SyncActor(uint32_t vid, glm::vec2 position)
 {
-    const NetworkActorData* actor = Find(vid);
+    const NetworkActorData* actor = FindRecord(vid);
     if (!actor) return Warn(fmt::format("SyncActor(vid={}) - NOT EXISTS VID", vid));
-    if (const auto entity = FindActor(*actor, IsVisibleActor(*actor)))
+    if (const auto entity = FindOrCreateEntity(*actor, IsVisibleActor(*actor)))
         entity->SyncPixelPosition(position.x, position.y);
 }
 }

@@ -11,12 +11,9 @@
 
 namespace GameMain
 {
-static glm::vec3 Turned(glm::vec3 direction, float degrees)
-{
-    return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction;
-}
+// ---- entities as obstacles
 
-static bool IsThing(const IGameEntity& other) // whether it never walks
+static bool IsImmovable(const IGameEntity& other)
 {
     const EnumActorType type = other.GetActorType();
     return type == TYPE_STONE || type == TYPE_DOOR || type == TYPE_BUILDING || type == TYPE_OBJECT ||
@@ -25,209 +22,271 @@ static bool IsThing(const IGameEntity& other) // whether it never walks
 
 bool BlocksMovement(const IGameEntity& other)
 {
-    constexpr uint32_t TouchedFromItsPlace = 61001;
-    const bool isPerson =
-        other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != TouchedFromItsPlace;
-    return (isPerson || IsThing(other)) && !other.IsDead();
+    if (other.IsDead()) return false;
+    const bool isStandingNpc =
+        other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != GameEntity::StandOnRace;
+    return isStandingNpc || IsImmovable(other);
 }
 
 namespace
 {
-struct Place
+// A circle on the ground that blocks all cells whose centre is inside.
+struct Obstacle
 {
-    glm::vec2 middle;
-    float near; // units; it takes the cells with a centre this near
-    bool Takes(float x, float z) const { return glm::distance(middle, glm::floor(glm::vec2(x, z)) + 0.5f) < near; }
+    glm::vec2 center;
+    float radius;
+    bool Blocks(float x, float z) const
+    {
+        const glm::vec2 cellCenter = glm::floor(glm::vec2(x, z)) + 0.5f;
+        return glm::distance(center, cellCenter) < radius;
+    }
 };
 
-void AddPlaces(const GameEntity& one, std::vector<Place>& places)
+void AddObstaclesOf(const GameEntity& entity, std::vector<Obstacle>& obstacles)
 {
-    constexpr float Least = 0.95f, Beside = 0.4f, Overhead = 1.6f; // units; Least covers one to four cells
-    const glm::vec3 place = one.GetPixelPosition();
-    if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, Least}));
-    for (const DynamicSphereInstance& ball : one.GetActor()->GetBodyPointInstance().GetSpheres())
-        if (ball.Position.y - ball.Radius < place.y + Overhead)
-            places.push_back({{ball.Position.x, ball.Position.z}, std::max(ball.Radius + Beside, Least)});
-}
-
-const std::vector<Place>& PlacesTaken() // the same during a frame
-{
-    static std::vector<Place> places;
-    static std::optional<uint32_t> frame;
-    if (std::exchange(frame, Clock::Frame()) == Clock::Frame()) return places;
-    places.clear();
-    if (!CharacterManager::Instantiated()) return places;
-    const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
-    for (const auto& one : CharacterManager::Instance().GetAliveEntities())
+    constexpr float MinRadius = 0.95f; // blocks one to four cells
+    constexpr float Margin = 0.4f;     // units between a character and a building
+    constexpr float Headroom = 1.6f;   // units; characters walk below higher parts
+    const glm::vec3 position = entity.GetPixelPosition();
+    if (!IsImmovable(entity))
     {
-        if (!BlocksMovement(*one)) continue;
-        const size_t before = places.size();
-        AddPlaces(*one, places);
-        const glm::vec3 here = main && IsThing(*one) ? main->GetPixelPosition() : glm::vec3(-1e9f);
-        const bool isAroundHim = std::any_of(places.begin() + int64_t(before), places.end(),
-                                             [&](const Place& place) { return place.Takes(here.x, here.z); });
-        if (isAroundHim) places.resize(before); // built around the player, who may leave it
+        obstacles.push_back({{position.x, position.z}, MinRadius});
+        return;
     }
-    return places;
-}
+    for (const DynamicSphereInstance& sphere : entity.GetActor()->GetBodyPointInstance().GetSpheres())
+        if (sphere.Position.y - sphere.Radius < position.y + Headroom)
+            obstacles.push_back({{sphere.Position.x, sphere.Position.z}, std::max(sphere.Radius + Margin, MinRadius)});
 }
 
-bool IsTaken(float x, float z)
+bool IsInAny(std::span<const Obstacle> obstacles, float x, float z)
 {
-    return std::ranges::any_of(PlacesTaken(), [&](const Place& place) { return place.Takes(x, z); });
+    return std::ranges::any_of(obstacles, [&](const Obstacle& obstacle) { return obstacle.Blocks(x, z); });
 }
 
-bool IsClosed(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block) || IsTaken(x, z); }
-
-glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
+void FindObstacles(std::vector<Obstacle>& all)
 {
-    constexpr int Far = 6;
-    constexpr float Edge = 0.1f, OnHisSide = 0.5f; // units from the edge of a cell; weight of the distance to `from`
-    if (!IsTaken(to.x, to.z)) return to;
-    glm::vec3 nearest = to;
-    float least = std::numeric_limits<float>::max();
-    for (int x = -Far; x <= Far; ++x)
-        for (int z = -Far; z <= Far; ++z)
-        {
-            const glm::vec3 cell(std::floor(to.x) + float(x), to.y, std::floor(to.z) + float(z));
-            const glm::vec3 place =
-                glm::clamp(to, cell + glm::vec3(Edge, 0, Edge), cell + glm::vec3(1 - Edge, 0, 1 - Edge));
-            const float far = glm::distance(place, to) +
-                              OnHisSide * glm::distance(glm::vec2(place.x, place.z), glm::vec2(from.x, from.z));
-            if (far < least && !IsClosed(place.x, place.z))
-            {
-                nearest = place;
-                least = far;
-            }
-        }
-    return nearest;
+    all.clear();
+    if (!CharacterManager::Instantiated()) return;
+    const Ref<IGameEntity> player = CharacterManager::Instance().GetMainEntity();
+    for (const auto& entity : CharacterManager::Instance().GetAliveEntities())
+    {
+        if (!BlocksMovement(*entity)) continue;
+        const size_t first = all.size();
+        AddObstaclesOf(*entity, all);
+        if (!player || !IsImmovable(*entity)) continue;
+        // A guild house may be built around the player, who must be able to leave it.
+        const glm::vec3 position = player->GetPixelPosition();
+        if (IsInAny(std::span(all).subspan(first), position.x, position.z)) all.resize(first);
+    }
 }
 
-float FreeLength(glm::vec3 from, glm::vec3 way)
+std::span<const Obstacle> ObstaclesInThisFrame()
 {
-    constexpr float Behind = 1e-3f; // units behind the edge of a cell, surely in the next one
-    const glm::vec2 start(from.x, from.z), line(way.x, way.z);
+    static std::vector<Obstacle> obstacles;
+    static std::optional<uint32_t> updatedInFrame;
+    if (updatedInFrame != Clock::Frame())
+    {
+        updatedInFrame = Clock::Frame();
+        FindObstacles(obstacles);
+    }
+    return obstacles;
+}
+}
+
+bool IsOccupied(float x, float z) { return IsInAny(ObstaclesInThisFrame(), x, z); }
+
+bool IsBlocked(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block) || IsOccupied(x, z); }
+
+// ---- straight lines
+
+float FreeFraction(glm::vec3 from, glm::vec3 offset)
+{
+    constexpr float BehindEdge = 1e-3f; // units behind the edge of a cell, surely in the next one
+    const glm::vec2 start(from.x, from.z), line(offset.x, offset.z);
     const float length = glm::length(line);
     if (length == 0) return 1;
-    for (float share = 0; share < 1;)
+    const float behindEdge = BehindEdge / length;
+    // Goes from cell to cell. `free` is the fraction of the line that is known to be free.
+    for (float free = 0; free < 1;)
     {
-        const glm::vec2 at = start + line * share;
-        float next = 1;
+        const glm::vec2 position = start + line * free;
+        float next = 1; // where the line enters the next cell
         for (int axis = 0; axis < 2; ++axis)
         {
             if (line[axis] == 0) continue;
-            const float edge = line[axis] > 0 ? std::ceil(at[axis]) : std::floor(at[axis]);
-            next = std::min(next, (edge - start[axis]) / line[axis] + Behind / length);
+            const float edge = line[axis] > 0 ? std::ceil(position[axis]) : std::floor(position[axis]);
+            next = std::min(next, (edge - start[axis]) / line[axis] + behindEdge);
         }
-        next = std::max(next, share + Behind / length);
+        next = std::max(next, free + behindEdge);
         const glm::vec2 cell = start + line * std::min(next, 1.0f);
-        if (IsClosed(cell.x, cell.y)) return std::max(next - Behind / length, 0.0f);
-        share = next;
+        if (IsBlocked(cell.x, cell.y)) return std::max(next - behindEdge, 0.0f);
+        free = next;
     }
     return 1;
 }
 
-// The free cells that up to `Reach` steps lead to from a position.
-template<int Reach> class Around
+glm::vec3 FindFreeDestination(glm::vec3 destination, glm::vec3 from)
+{
+    constexpr int SearchRadius = 6;      // cells
+    constexpr float EdgeDistance = 0.1f; // units that the result keeps from the edge of its cell
+    constexpr float DetourWeight = 0.5f; // of the distance to `from`, compared with that to the destination
+    if (!IsOccupied(destination.x, destination.z)) return destination;
+    glm::vec3 best = destination;
+    float lowestCost = std::numeric_limits<float>::max();
+    for (int x = -SearchRadius; x <= SearchRadius; ++x)
+        for (int z = -SearchRadius; z <= SearchRadius; ++z)
+        {
+            const glm::vec3 cell(std::floor(destination.x) + float(x), destination.y,
+                                 std::floor(destination.z) + float(z));
+            const glm::vec3 nearestInCell = glm::clamp(destination, cell + glm::vec3(EdgeDistance, 0, EdgeDistance),
+                                                       cell + glm::vec3(1 - EdgeDistance, 0, 1 - EdgeDistance));
+            const float detour = glm::distance(glm::vec2(nearestInCell.x, nearestInCell.z), glm::vec2(from.x, from.z));
+            const float cost = glm::distance(nearestInCell, destination) + DetourWeight * detour;
+            if (cost >= lowestCost || IsBlocked(nearestInCell.x, nearestInCell.z)) continue;
+            best = nearestInCell;
+            lowestCost = cost;
+        }
+    return best;
+}
+
+// ---- paths over a few cells
+
+namespace
+{
+// The free cells within `MaxSteps` steps of a position, found by a breadth-first search.
+template<int MaxSteps> class ReachableCells
 {
 public:
-    // The map mirrors x: the edge between two columns belongs to the one with less x.
-    explicit Around(glm::vec3 from) : _from(from), _corner(std::ceil(from.x) - 1 - Reach, std::floor(from.z) - Reach)
+    // The map mirrors x, so the edge between two columns belongs to the one with the lower x.
+    explicit ReachableCells(glm::vec3 from)
+        : _from(from), _corner(std::ceil(from.x) - 1 - MaxSteps, std::floor(from.z) - MaxSteps)
     {
-        _steps.fill(Never);
-        _before.fill(0);
-        std::array<int, Size * Size> open{Own};
-        _steps[Own] = 0;
+        _steps.fill(Unreachable);
+        _previous.fill(0);
+        std::array<int, Size * Size> queue{Start};
+        _steps[Start] = 0;
         for (int next = 0, end = 1; next < end; ++next)
-            for (const int step : {1, -1, Size, -Size})
+            for (const int direction : {1, -1, Size, -Size})
             {
-                const int cell = open[size_t(next)], other = cell + step;
-                if (_steps[size_t(cell)] == Reach || _steps[size_t(other)] != Never || !IsFree(other)) continue;
-                _steps[size_t(other)] = _steps[size_t(cell)] + 1;
-                _before[size_t(other)] = cell;
-                open[size_t(end++)] = other;
+                const int cell = queue[size_t(next)], neighbour = cell + direction;
+                if (_steps[size_t(cell)] == MaxSteps || IsReachable(neighbour) || !IsFree(neighbour)) continue;
+                _steps[size_t(neighbour)] = _steps[size_t(cell)] + 1;
+                _previous[size_t(neighbour)] = cell;
+                queue[size_t(end++)] = neighbour;
             }
     }
 
-    // Returns the direction to the cell that lies farthest ahead for its steps. It leads past a slanting wall; there is
-    // none before a straight one.
-    std::optional<glm::vec3> WayOn(glm::vec3 direction) const
+    // Returns the direction towards the cell that brings the most progress for its steps. It leads past a slanting
+    // wall; there is none at a straight one.
+    std::optional<glm::vec3> FindWayForward(glm::vec3 direction) const
     {
-        constexpr float Step = 0.1f, Least = 0.1f, Back = 1; // units; Step is the progress that each step has to bring
-        const float half = (std::abs(direction.x) + std::abs(direction.z)) * 0.5f;
-        int goal = Own;
-        float most = Least;
+        constexpr float CostOfStep = 0.1f, MinProgress = 0.1f, MaxRetreat = 1; // units
+        const float halfCell = (std::abs(direction.x) + std::abs(direction.z)) * 0.5f;
+        // Measured to the far edge of a cell.
+        const auto progress = [&](int cell) { return glm::dot(OffsetTo(cell), direction) + halfCell; };
+        int goal = Start;
+        float best = MinProgress;
         for (int cell = 0; cell < Size * Size; ++cell)
-            if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]);
-                _steps[size_t(cell)] != Never && ahead > most)
-            {
-                goal = cell;
-                most = ahead;
-            }
-        if (goal == Own) return {};
-        for (int cell = goal; cell != Own; cell = _before[size_t(cell)])
-            if (glm::dot(To(cell), direction) + half < -Back) return {};
-        return glm::normalize(Towards(goal));
+        {
+            const float value = progress(cell) - CostOfStep * float(_steps[size_t(cell)]);
+            if (!IsReachable(cell) || value <= best) continue;
+            goal = cell;
+            best = value;
+        }
+        if (goal == Start) return {};
+        for (int cell = goal; cell != Start; cell = _previous[size_t(cell)])
+            if (progress(cell) < -MaxRetreat) return {};
+        return glm::normalize(OffsetToFirstTurn(goal));
     }
 
-    std::optional<glm::vec3> WayTo(glm::vec3 place) const
+    // Returns the offset to the first turn on the shortest path; none if `position` can't be reached.
+    std::optional<glm::vec3> FindFirstTurn(glm::vec3 position) const
     {
-        const glm::ivec2 at = glm::ivec2(std::ceil(place.x) - 1, std::floor(place.z)) - _corner;
-        const int goal = at.y * Size + at.x;
-        if (glm::clamp(at, 0, Size - 1) != at || goal == Own || _steps[size_t(goal)] == Never) return {};
-        return Towards(goal);
+        const glm::ivec2 cell = glm::ivec2(std::ceil(position.x) - 1, std::floor(position.z)) - _corner;
+        if (glm::clamp(cell, 0, Size - 1) != cell) return {};
+        const int goal = cell.y * Size + cell.x;
+        if (goal == Start || !IsReachable(goal)) return {};
+        return OffsetToFirstTurn(goal);
     }
 
 private:
-    static constexpr int Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = Reach + 1;
+    static constexpr int Size = 2 * MaxSteps + 1; // of the searched square
+    static constexpr int Start = MaxSteps * Size + MaxSteps;
+    static constexpr int Unreachable = MaxSteps + 1;
 
-    glm::vec3 Towards(int goal) const // offset to the first turn on the way to `goal`
+    bool IsReachable(int cell) const { return _steps[size_t(cell)] != Unreachable; }
+
+    // Goes back along the path until a cell is reached in a straight line from the start.
+    glm::vec3 OffsetToFirstTurn(int goal) const
     {
-        int towards = goal;
-        for (int cell = goal; cell != Own && FreeLength(_from, To(towards)) < 1; cell = _before[size_t(cell)])
-            towards = cell;
-        return To(towards);
+        int turn = goal;
+        for (int cell = goal; cell != Start && FreeFraction(_from, OffsetTo(turn)) < 1; cell = _previous[size_t(cell)])
+            turn = cell;
+        return OffsetTo(turn);
     }
-    glm::vec3 To(int cell) const
+    glm::vec3 OffsetTo(int cell) const
     {
         return {float(_corner.x + cell % Size) + 0.5f - _from.x, 0, float(_corner.y + cell / Size) + 0.5f - _from.z};
     }
     bool IsFree(int cell) const
     {
-        const glm::vec3 at = _from + To(cell);
-        return !IsClosed(at.x, at.z);
+        const glm::vec3 position = _from + OffsetTo(cell);
+        return !IsBlocked(position.x, position.z);
     }
 
     glm::vec3 _from;
-    glm::ivec2 _corner;
-    std::array<int, Size * Size> _steps, _before;
+    glm::ivec2 _corner;                             // the cell with index 0
+    std::array<int, Size * Size> _steps, _previous; // by cell index: steps from the start, and the cell before
 };
+
+glm::vec3 RotateOnGround(glm::vec3 direction, float degrees)
+{
+    return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction;
+}
+
+// Turns `direction` to one side, as little as needed for `length` free units; none if that takes `maxDegrees` or more.
+std::optional<glm::vec3> FindFreeTurn(glm::vec3 from, glm::vec3 direction, float side, float length, float maxDegrees)
+{
+    constexpr float Step = 5; // degrees
+    for (float degrees = Step; degrees < maxDegrees; degrees += Step)
+        if (const glm::vec3 turned = RotateOnGround(direction, degrees * side);
+            FreeFraction(from, turned * length) == 1)
+            return turned;
+    return {};
+}
+}
 
 std::optional<glm::vec3> FindFirstWaypoint(glm::vec3 from, glm::vec3 to)
 {
-    constexpr int Reach = 32; // units, enough for the way around a guild's house
-    if (std::abs(to.x - from.x) + std::abs(to.z - from.z) > Reach) return {};
-    return Around<Reach>(from).WayTo(to);
+    constexpr int MaxSteps = 32; // enough for the path around a guild house
+    if (std::abs(to.x - from.x) + std::abs(to.z - from.z) > MaxSteps) return {};
+    return ReachableCells<MaxSteps>(from).FindFirstTurn(to);
 }
 
-// Slanting walls are stairs of cells. Looking only one cell ahead would mean a turn at each stair.
-glm::vec3 SlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
+// Slanting walls are stairs of cells. Therefore this looks several cells ahead; otherwise the character would turn at
+// each stair.
+glm::vec3 SlideAlongWalls(glm::vec3 from, glm::vec3 direction, float lookAhead, glm::vec3 lastDirection)
 {
-    constexpr float FarAhead = 5, Beside = 2.5f, Wider = 20; // units to look ahead and aside; degrees
+    constexpr float FarLookAhead = 5, LookAside = 2.5f; // units
+    constexpr int MaxSteps = 6;
     if (!MapManager::Instantiated()) return direction;
-    const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
-    const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;
-    const bool slides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
-    if (FreeLength(from, asked * (slides ? FarAhead : ahead)) == 1) return direction;
-    const std::optional<glm::vec3> way = Around<6>(from).WayOn(asked);
+    constexpr glm::vec3 NotZero(0, 0, 1e-9f); // a vector of length 0 can't be normalized
+    const glm::vec3 desired = glm::normalize(glm::vec3(direction.x, 0, direction.z) + NotZero);
+
+    const float angleToWall = glm::cross(lastDirection, desired).y > 0 ? 90.0f : -90.0f;
+    const bool isSliding = glm::dot(lastDirection, desired) > 0 &&
+                           FreeFraction(from, RotateOnGround(lastDirection, angleToWall) * LookAside) < 1;
+    if (FreeFraction(from, desired * (isSliding ? FarLookAhead : lookAhead)) == 1) return direction;
+
+    const std::optional<glm::vec3> way = ReachableCells<MaxSteps>(from).FindWayForward(desired);
     if (!way) return direction;
-    if (slides && FreeLength(from, before * ahead) == 1) return before;
-    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f,
-                most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
-    for (const auto& [look, widest] : {std::pair(FarAhead, most), {ahead, 90.0f}})
-        for (float turn = 5; turn < widest; turn += 5)
-            if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * look) == 1)
-                return turned;
+    if (isSliding && FreeFraction(from, lastDirection * lookAhead) == 1) return lastDirection;
+
+    constexpr float Tolerance = 20, RightAngle = 90; // degrees
+    const float side = glm::cross(desired, *way).y > 0 ? 1.0f : -1.0f;
+    const float angleToWay = glm::degrees(std::acos(std::min(glm::dot(desired, *way), 1.0f)));
+    if (const auto turned = FindFreeTurn(from, desired, side, FarLookAhead, angleToWay + Tolerance)) return *turned;
+    if (const auto turned = FindFreeTurn(from, desired, side, lookAhead, RightAngle)) return *turned;
     return *way;
 }
 }

@@ -8,10 +8,10 @@ namespace GameMain
 {
 void TextTail::EnableChatText(bool isShown)
 {
-    constexpr double Seconds = 5;
+    constexpr double Duration = 5; // seconds
     _chatTail->SetActive(isShown);
     _isChatTailActive = isShown;
-    if (isShown) _chatTimeEnd = ElapsedTimer::GetTime() + Seconds;
+    if (isShown) _chatTimeEnd = ElapsedTimer::GetTime() + Duration;
 }
 
 void TextTail::RefreshChatTail()
@@ -23,19 +23,21 @@ void TextTail::RefreshChatTail()
 
 void TextTail::OnUpdate()
 {
-    constexpr float Sight = 45;
+    constexpr float ViewRange = 45; // units
     const Ref<Camera> camera = Camera::Main();
     const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     if (!camera || !main || !Owner) return;
-    const glm::vec3 seen = camera->ToViewport(Owner->GetTransform().Position()), place = Owner->GetInternalPosition();
-    const bool isOnScreen = seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1 && seen.z >= 0;
+    const glm::vec3 onScreen = camera->ToViewport(Owner->GetTransform().Position()); // x and y are 0 to 1, z is ahead
+    const bool isOnScreen = onScreen.x >= 0 && onScreen.x <= 1 && onScreen.y >= 0 && onScreen.y <= 1 && onScreen.z >= 0;
+    const glm::vec3 position = Owner->GetInternalPosition();
     const Ref<IGameEntity> entity = Owner->GetEntity();
-    const bool isNear = glm::distance(main->GetPixelPosition(), place) <= Sight;
-    const bool isShown = isNear ? isOnScreen : entity && (entity->IsSelected() || entity->IsTargeted());
+    const bool isNear = glm::distance(main->GetPixelPosition(), position) <= ViewRange;
+    const bool isPicked = entity && (entity->IsSelected() || entity->IsTargeted());
+    const bool isShown = isNear ? isOnScreen : isPicked;
     _canvasGroup->Alpha = isShown ? 1 : 0;
     _canvasGroup->BlocksPointer = isShown && !Owner->IsPC();
     if (isShown)
-        Rectangle::On(*_canvasGroup->Host()).SetWorldPosition(camera->ToSurface(place + glm::vec3(0, Height, 0)));
+        Rectangle::On(*_canvasGroup->Host()).SetWorldPosition(camera->ToSurface(position + glm::vec3(0, Height, 0)));
     RefreshChatTail();
 }
 }

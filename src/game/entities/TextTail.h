@@ -40,7 +40,7 @@ public:
     void EnableOwnerText(bool isShown) { _ownerTail->SetActive(isShown); }
     void SetChatText(const std::string& message) { _chatTail->SetText(message); }
     void EnableChatText(bool isShown); // for five seconds
-    void RefreshChatTail();
+    void RefreshChatTail();            // hides the chat text after that time
     bool IsShown() const { return _canvasGroup->Alpha > 0; }
 
     void OnUpdate(); // follows its owner

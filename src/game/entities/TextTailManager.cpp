@@ -24,7 +24,7 @@ void TextTailManager::Delete(TextTailMap& map, uint32_t vid)
     if (found != map.end()) ComponentSystem::Unregister(map.extract(found).mapped());
 }
 
-Ref<TextTail> TextTailManager::FindOfEntity(uint32_t vid) const
+Ref<TextTail> TextTailManager::FindEntityTail(uint32_t vid) const
 {
     const auto found = _entityTextTailMap.find(vid);
     return found == _entityTextTailMap.end() ? Ref<TextTail>() : found->second;
@@ -32,12 +32,12 @@ Ref<TextTail> TextTailManager::FindOfEntity(uint32_t vid) const
 
 void TextTailManager::SetCharacterText(uint32_t vid, const std::string& name)
 {
-    if (const auto tail = FindOfEntity(vid)) tail->SetText(name);
+    if (const auto tail = FindEntityTail(vid)) tail->SetText(name);
 }
 
 void TextTailManager::RegisterChatTail(uint32_t vid, const std::string& message)
 {
-    const auto tail = FindOfEntity(vid);
+    const auto tail = FindEntityTail(vid);
     if (!tail) return;
     tail->SetChatText(message);
     tail->EnableChatText(true);
@@ -45,11 +45,12 @@ void TextTailManager::RegisterChatTail(uint32_t vid, const std::string& message)
 
 void TextTailManager::UpdateEntityTextTail(uint32_t vid)
 {
-    constexpr float Above = 0.1f, Rider = 1;
-    const auto tail = FindOfEntity(vid);
+    constexpr float Gap = 0.1f, RiderHeight = 1; // units
+    const auto tail = FindEntityTail(vid);
     if (!tail || !tail->Owner) return;
     const ActorBounds bounds = tail->Owner->GetBounds();
-    tail->Height = bounds.Center.y + bounds.Extents.y + Above + (tail->Owner->IsMountingHorse() ? Rider : 0);
+    const float top = bounds.Center.y + bounds.Extents.y + (tail->Owner->IsMountingHorse() ? RiderHeight : 0);
+    tail->Height = top + Gap;
 }
 
 bool TextTailManager::ShowEntityTextTail(const TextTail& tail)

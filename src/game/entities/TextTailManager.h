@@ -17,8 +17,8 @@ public:
 
     void SetCharacterText(uint32_t vid, const std::string& name);
     void RegisterChatTail(uint32_t vid, const std::string& message);
-    void UpdateEntityTextTail(uint32_t vid); // call when its owner changes size or mounts
-    static bool ShowEntityTextTail(const TextTail& tail);
+    void UpdateEntityTextTail(uint32_t vid);              // call when its owner changes size or mounts
+    static bool ShowEntityTextTail(const TextTail& tail); // whether it should be visible
 
     void LateUpdateComponent(TextTail& tail);
 
@@ -28,7 +28,7 @@ private:
     {
         return tail.Type == EnumTextTailType::Item ? _itemTextTailMap : _entityTextTailMap;
     }
-    Ref<TextTail> FindOfEntity(uint32_t vid) const;
+    Ref<TextTail> FindEntityTail(uint32_t vid) const;
     void Delete(TextTailMap& map, uint32_t vid);
 
     TextTailMap _entityTextTailMap, _itemTextTailMap;

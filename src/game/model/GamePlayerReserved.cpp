@@ -44,7 +44,7 @@ bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
 {
     if (_isAutoPlay) return false; // HuntTowards() does this itself
     const glm::vec3 position = mainEntity.GetPixelPosition();
-    goal = FreePlaceBeside(goal, position);
+    goal = FindFreeDestination(goal, position);
     if (!_stuckRecovery.UpdateProgress(position, goal))
     {
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));

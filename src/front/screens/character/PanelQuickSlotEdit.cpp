@@ -90,7 +90,7 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Emotions()
 {
     Slots slots;
     for (const Emotion& emotion : Emotion::All())
-        slots.push_back({SLOT_TYPE_EMOTION, uint8_t(emotion.Number)});
+        slots.push_back({SLOT_TYPE_EMOTION, uint8_t(emotion.Id)});
     std::ranges::sort(slots, {}, &QuickSlot::Position);
     return slots;
 }

@@ -61,7 +61,7 @@ void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 // again.
 void PanelTargetGUI::ClearTarget()
 {
-    CharacterManager::Instance().ForgetPicked();
+    CharacterManager::Instance().ClearPicked();
     if (!GamePlayer::Instance().IsSameTargetVID(_vid)) return Hide();
     GamePlayer::Instance().ClearTarget();
 }

@@ -136,7 +136,7 @@ struct FightsByHand : PlayedFights
         PushStick(false);
         player.ClearReservedAction();
         player.SetTarget(0, true);
-        CharacterManager::Instance().ForgetPicked();
+        CharacterManager::Instance().ClearPicked();
     }
 
     // Learns a skill, lets all cooldowns pass and returns the skill's slot.
@@ -913,7 +913,7 @@ TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
     int moments = 0, inside = 0;
     Play(10, [&] {
         const glm::vec2 seen = map.GlobalToLocalPosition(ServerPlayer().Body().PlaceAt(DevServer::Now()));
-        inside += IsClosed(seen.x, seen.y);
+        inside += IsBlocked(seen.x, seen.y);
         return ++moments > 20 && !Hero()->IsMoving();
     });
     EXPECT_LT(glm::distance(Hero()->GetPixelPosition() * glm::vec3(1, 0, 1), (field - side) * glm::vec3(1, 0, 1)),
