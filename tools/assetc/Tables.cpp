@@ -34,7 +34,7 @@ CompiledTables Compile(const std::vector<std::filesystem::path>& files)
     const auto tables = ReadTables(files, errors);
     for (const TableType& type : TableDatabase::Types())
         if (const auto table = tables.find(type.name); table != tables.end() && !type.languages.empty())
-            fmt::print("{}\n", ShowTranslated(type.name, table->second));
+            fmt::print("{}\n", DescribeProgress(type.name, table->second));
     CompiledTables made = CompileTables(tables);
     std::ranges::move(errors, std::back_inserter(made.errors));
     if (!made.errors.empty()) return made;

@@ -24,7 +24,7 @@ inline constexpr auto LanguageCodes = std::to_array<std::string_view>({GAME_LANG
 // The kinds of texts; each has a table of its own.
 ENUMERATION(EnumLocalizeType, int32_t, Game, Interface, Item, Mob, Skill, Quest, System, MAX)
 
-// Returns the event for a changed language; null while the screens' bus doesn't exist. The owner of the bus sets this
+// Returns the event for a changed language; null while nobody can listen. The class that owns the event sets this
 // function.
 inline Delegate<>* (*LanguageChange)() = []() -> Delegate<>* { return nullptr; };
 }

@@ -13,28 +13,30 @@ namespace GameMain
 {
 namespace
 {
-constexpr std::string_view Chosen = "Language", ChosenNext = "LanguageNext";
+// Preferences: the language, and the one that takes effect at the next start.
+constexpr std::string_view LanguageSetting = "Language", NextLanguageSetting = "LanguageNext";
 
 template<class Table> std::string LookUp(std::string_view key) { return std::string(Table::GetLocalized(key)); }
 
-std::optional<EnumGameLanguage> Stored(std::string_view preference)
+std::optional<EnumGameLanguage> ReadLanguage(std::string_view setting) // none if it isn't set or invalid
 {
-    const int32_t number = Preferences::Get(preference, -1);
-    return number >= 0 && number < int32_t(EnumGameLanguage::MAX) ? std::optional(EnumGameLanguage(number))
-                                                                  : std::nullopt;
+    const int32_t number = Preferences::Get(setting, -1);
+    if (number < 0 || number >= int32_t(EnumGameLanguage::MAX)) return std::nullopt;
+    return EnumGameLanguage(number);
 }
 
-EnumGameLanguage OfDevice()
+EnumGameLanguage GetDeviceLanguage() // English if the game doesn't have it
 {
     EnumGameLanguage language{};
     const bool known = ReadEnum(Device::Language().value_or(""), language) && language != EnumGameLanguage::MAX;
     return known ? language : EnumGameLanguage::English;
 }
 
-std::optional<std::string> LoadTexts(std::string_view part, std::string_view code)
+std::optional<std::string> LoadTexts(std::string_view part, std::string_view languageCode)
 {
-    const std::string address = MetaData::TextsAddress(part, IsPseudoLocaleActive() ? "en" : code);
-    const auto file = Assets::LoadNow<std::string>(address, [](AssetHandle handle) { Assets::Release(handle); });
+    const std::string address = MetaData::TextsAddress(part, IsPseudoLocaleActive() ? "en" : languageCode);
+    const auto releaseAtOnce = [](AssetHandle handle) { Assets::Release(handle); }; // the texts are copied
+    const auto file = Assets::LoadNow<std::string>(address, releaseAtOnce);
     if (!file) return {};
     return IsPseudoLocaleActive() ? PseudoLocalizeTables(*file) : *file;
 }
@@ -49,21 +51,21 @@ LocalizationManager::LocalizationManager()
                  LocalizationProvider(&LookUp<MetaData::LocaleQuest>),
                  LocalizationProvider(&LookUp<MetaData::LocaleSystem>)}
 {
-    if (const auto next = Stored(ChosenNext))
+    if (const auto next = ReadLanguage(NextLanguageSetting))
     {
-        Preferences::Set(Chosen, int32_t(*next));
-        Preferences::Remove(ChosenNext);
+        Preferences::Set(LanguageSetting, int32_t(*next));
+        Preferences::Remove(NextLanguageSetting);
     }
-    const auto chosen = Stored(Chosen);
-    _currentLanguage = chosen ? *chosen : OfDevice();
-    MetaData::Callbacks.LocalizeSkill = [](const std::string& key, float first, float second) {
-        return TR::LocalizeSkill(key, first, second);
+    const auto chosen = ReadLanguage(LanguageSetting);
+    _currentLanguage = chosen ? *chosen : GetDeviceLanguage();
+    MetaData::Callbacks.LocalizeSkill = [](const std::string& key, float min, float max) {
+        return TR::LocalizeSkill(key, min, max);
     };
     TableDatabase::SetLocaleLoader(&LoadTexts);
-    Speak();
+    ApplyLanguage();
 }
 
-void LocalizationManager::Speak()
+void LocalizationManager::ApplyLanguage()
 {
     TableDatabase::SetLocale(GetLanguageKey());
     Mirror::Switch(IsArabic());
@@ -72,13 +74,16 @@ void LocalizationManager::Speak()
 void LocalizationManager::SetCurrent(EnumGameLanguage language)
 {
     _currentLanguage = language;
-    Preferences::Set(Chosen, int32_t(language));
-    if (Preferences::Has(ChosenNext)) Preferences::Remove(ChosenNext);
-    Speak();
+    Preferences::Set(LanguageSetting, int32_t(language));
+    if (Preferences::Has(NextLanguageSetting)) Preferences::Remove(NextLanguageSetting);
+    ApplyLanguage();
     for (LocalizationProvider& provider : _providers)
         provider.ClearCache();
     if (const auto* changed = LanguageChange()) (*changed)();
 }
 
-void LocalizationManager::SetCurrentNext(EnumGameLanguage language) { Preferences::Set(ChosenNext, int32_t(language)); }
+void LocalizationManager::SetCurrentNext(EnumGameLanguage language)
+{
+    Preferences::Set(NextLanguageSetting, int32_t(language));
+}
 }

@@ -27,16 +27,16 @@ public:
         return _providers[size_t(type)].Localize(IsArabic(), key);
     }
 
-    // Server texts contain tokens: "<{KEY}{ARGUMENT}>" becomes the quest text of KEY with its arguments filled in.
-    // Arguments are texts, further tokens, skills ("s|5") or monsters ("[MOB", seven characters, the number, "]").
+    // Replaces the tokens in a server text: "<{KEY}{ARGUMENT}>" becomes the quest text of KEY with its arguments filled
+    // in. Arguments are texts, further tokens, skills ("s|5") or monsters ("[MOB", seven characters, the ID, "]").
     // Without `checkScope`, a token ends at the first ">", even if that belongs to a nested one.
     std::string ParseLocalized(std::string_view text, bool checkScope = true);
-    std::string UnpackLocalized(std::string_view packed); // `packed`: the text between the outer braces
-    static std::string ParseSegment(std::string_view segment);
+    std::string UnpackLocalized(std::string_view packed);      // translates a token, given without "<{" and "}>"
+    static std::string ParseSegment(std::string_view segment); // translates an argument
     static std::string GetLocalizedStringFromKey(std::string_view key);
 
 private:
-    void Speak(); // applies the language's texts and reading direction
+    void ApplyLanguage(); // loads its texts and sets its reading direction
     bool IsArabic() const { return _currentLanguage == EnumGameLanguage::Arabic; }
 
     EnumGameLanguage _currentLanguage;

@@ -9,22 +9,25 @@ size_t PlaceholderLength(std::string_view text)
 {
     if (text.size() < 2 || text[0] != '%') return 0;
     if (text[1] >= 'a' && text[1] <= 'z') return 2;
+    // "%.2f", with any character for the decimal point: some languages have one of their own.
     std::string_view rest = text.substr(1);
-    TakeCodePoint(rest); // any character before the digit: some languages have a decimal sign of their own
-    return rest.size() > 1 && rest[0] >= '0' && rest[0] <= '9' && rest[1] == 'f' ? text.size() - rest.size() + 2 : 0;
+    TakeCodePoint(rest);
+    const bool isNumber = rest.size() > 1 && rest[0] >= '0' && rest[0] <= '9' && rest[1] == 'f';
+    return isNumber ? text.size() - rest.size() + 2 : 0;
 }
 
 std::string ConvertPlaceholders(std::string_view text)
 {
     if (text.find('%') == std::string_view::npos) return std::string(text);
     std::string result;
-    for (int count = 0; !text.empty();)
+    int index = 0; // of the next argument
+    while (!text.empty())
     {
         const size_t length = PlaceholderLength(text);
-        if (length == 2)
-            fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
+        if (length == 2) // "%s" or "%d"
+            result += fmt::format("{{{}}}", index++);
         else if (length)
-            fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[length - 2]);
+            result += fmt::format("{{{}:F{}}}", index++, /*decimals*/ text[length - 2]);
         else
             result += text[0];
         text.remove_prefix(std::max<size_t>(length, 1));
@@ -32,14 +35,14 @@ std::string ConvertPlaceholders(std::string_view text)
     return ReplaceAll(std::move(result), "%%", "%");
 }
 
-const std::string& LocalizationProvider::Find(bool isArabic, std::string_view key, bool emptyIfNotFound)
+const std::string& LocalizationProvider::FindOrLookUp(bool isArabic, std::string_view key, bool emptyIfNotFound)
 {
-    static const std::string nothing;
+    static const std::string empty;
     if (const auto found = _cache.find(key); found != _cache.end()) return found->second;
     if (IsBlank(key))
     {
         Log::Error("Localization key is null or empty!");
-        return nothing;
+        return empty;
     }
     std::string text = _lookUp(key);
     if (IsBlank(text))
@@ -55,12 +58,12 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
 std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, std::string_view key,
                                            std::span<const FormatArg> args)
 {
-    std::string text = Format(ConvertPlaceholders(Find(isArabic, key, emptyIfNotFound)), args);
+    std::string text = Format(ConvertPlaceholders(FindOrLookUp(isArabic, key, emptyIfNotFound)), args);
     return isArabic ? ToArabic(text) : text; // the arguments need shaping, too
 }
 
 std::string LocalizationProvider::Localize(bool isArabic, std::string_view key)
 {
-    return ReplaceAll(ConvertPlaceholders(Find(isArabic, key, false)), "\"\"", "\"");
+    return ReplaceAll(ConvertPlaceholders(FindOrLookUp(isArabic, key, false)), "\"\"", "\"");
 }
 }

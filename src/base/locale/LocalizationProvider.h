@@ -18,17 +18,18 @@ public:
     void ClearCache() { _cache.clear(); }
 
 private:
-    const std::string& Find(bool isArabic, std::string_view key, bool emptyIfNotFound);
+    const std::string& FindOrLookUp(bool isArabic, std::string_view key, bool emptyIfNotFound);
 
+    // Finds keys in the cache without making a std::string.
     struct Hash : std::hash<std::string_view>
     {
         using is_transparent = void;
     };
-    std::unordered_map<std::string, std::string, Hash, std::equal_to<>> _cache;
+    std::unordered_map<std::string, std::string, Hash, std::equal_to<>> _cache; // texts by key
     LookUp _lookUp;
 };
 
-// "%s has %.2f%%" becomes "{0} has {1:F2}%".
+// Turns the placeholders of C into those of Format(): "%s has %.2f%%" becomes "{0} has {1:F2}%".
 std::string ConvertPlaceholders(std::string_view text);
-size_t PlaceholderLength(std::string_view text); // 0 unless `text` begins with one
+size_t PlaceholderLength(std::string_view text); // in bytes; 0 unless `text` begins with a placeholder such as "%s"
 }

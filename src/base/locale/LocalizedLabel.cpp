@@ -14,9 +14,9 @@ void LocalizedLabel::Started()
 
 void LocalizedLabel::Localize()
 {
-    static constexpr size_t Placeholders = 9;
+    constexpr size_t MaxPlaceholders = 9; // of a text; all get an empty argument
     const auto label = Host()->Get<Label>();
-    if (label) label->SetText(Format(TR::L(_key, Kind), std::array<FormatArg, Placeholders>()));
+    if (label) label->SetText(Format(TR::L(_key, Kind), std::array<FormatArg, MaxPlaceholders>()));
 }
 
 void LocalizedTextInput::Localize()

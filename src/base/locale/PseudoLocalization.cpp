@@ -10,26 +10,27 @@ namespace GameMain
 {
 namespace
 {
-constexpr std::array<std::pair<char, std::string_view>, 12> Letters{{{'a', "áá"},
-                                                                     {'e', "éé"},
-                                                                     {'i', "íí"},
-                                                                     {'o', "öö"},
-                                                                     {'u', "üü"},
-                                                                     {'y', "ýý"},
-                                                                     {'A', "ÁÁ"},
-                                                                     {'E', "ÉÉ"},
-                                                                     {'I', "ÍÍ"},
-                                                                     {'O', "ÖÖ"},
-                                                                     {'U', "ÜÜ"},
-                                                                     {'s', "š"}}};
+// Vowels get an accent and are doubled, as other languages need more room.
+constexpr std::array<std::pair<char, std::string_view>, 12> Replacements{{{'a', "áá"},
+                                                                          {'e', "éé"},
+                                                                          {'i', "íí"},
+                                                                          {'o', "öö"},
+                                                                          {'u', "üü"},
+                                                                          {'y', "ýý"},
+                                                                          {'A', "ÁÁ"},
+                                                                          {'E', "ÉÉ"},
+                                                                          {'I', "ÍÍ"},
+                                                                          {'O', "ÖÖ"},
+                                                                          {'U', "ÜÜ"},
+                                                                          {'s', "š"}}};
 
 // Returns the length of the placeholder, tag or quest command at the start of the text; 0 without one.
 size_t MarkLength(std::string_view text)
 {
-    constexpr std::string_view First = "{<[", Last = "}>]";
+    constexpr std::string_view Opening = "{<[", Closing = "}>]";
     if (const size_t length = PlaceholderLength(text)) return length;
-    const size_t kind = First.find(text[0]);
-    const size_t end = kind == First.npos ? text.npos : text.find(Last[kind]);
+    const size_t kind = Opening.find(text[0]);
+    const size_t end = kind == Opening.npos ? text.npos : text.find(Closing[kind]);
     return end == text.npos ? 0 : end + 1;
 }
 }
@@ -40,10 +41,12 @@ std::string PseudoLocalize(std::string_view english)
     std::string text = "⁅";
     while (!english.empty())
     {
-        const size_t mark = MarkLength(english);
-        const auto letter = std::ranges::find(Letters, english[0], &std::pair<char, std::string_view>::first);
-        text += mark || letter == Letters.end() ? english.substr(0, std::max<size_t>(mark, 1)) : letter->second;
-        english.remove_prefix(std::max<size_t>(mark, 1));
+        const size_t markLength = MarkLength(english);
+        const auto replacement = std::ranges::find(Replacements, english[0], &std::pair<char, std::string_view>::first);
+        const size_t length = std::max<size_t>(markLength, 1);
+        const bool isKept = markLength || replacement == Replacements.end();
+        text += isKept ? english.substr(0, length) : replacement->second;
+        english.remove_prefix(length);
     }
     return text + "⁆";
 }
@@ -54,43 +57,47 @@ std::string PseudoLocalizeTables(std::string_view file)
     TableFileWriter localized;
     const std::array column{std::string("text")};
     for (const TableType& type : TableDatabase::Types())
-        if (type.setText && !english.NameOf(type.id).empty())
-        {
-            localized.BeginTable(type, std::array{std::string_view(column[0])});
-            english.Read(type.name, column, [&](std::span<const TableCell> row) {
-                const std::string text = PseudoLocalize(row[1].text);
-                localized.AddRow(std::array{row[0], TableCell{0, text}});
-            });
-        }
+    {
+        const bool isTextTable = type.setText != nullptr;
+        if (!isTextTable || english.NameOf(type.id).empty()) continue;
+        localized.BeginTable(type, std::array{std::string_view(column[0])});
+        english.Read(type.name, column, [&](std::span<const TableCell> row) { // cells: the key and the text
+            const std::string text = PseudoLocalize(row[1].text);
+            localized.AddRow(std::array{row[0], TableCell{0, text}});
+        });
+    }
     return localized.Finish();
 }
 
 bool IsPseudoLocaleActive() { return Options::Given.language == PseudoLocale; }
 
-std::vector<std::string> FindUntranslatedWords(std::string_view shown)
+std::vector<std::string> FindUntranslatedWords(std::string_view displayed)
 {
-    constexpr char32_t Begin = U'⁅', End = U'⁆', FirstAccent = 0xC0;
+    constexpr char32_t OpeningBracket = U'⁅', ClosingBracket = U'⁆', FirstAccent = 0xC0;
     constexpr std::string_view Vowels = "aeiouyAEIOU";
     std::vector<std::string> words;
     std::string word;
-    bool isMade = false, hasVowel = false;
-    int depth = 0;
+    bool hasAccent = false, hasPlainVowel = false; // of `word`
+    int depth = 0;                                 // number of open brackets
     const auto endWord = [&] {
-        if (hasVowel || (!isMade && depth <= 0 && word.size() > 1)) words.push_back(word);
+        const bool isOutsideBrackets = !hasAccent && depth <= 0 && word.size() > 1;
+        if (hasPlainVowel || isOutsideBrackets) words.push_back(word);
         word.clear();
-        isMade = hasVowel = false;
+        hasAccent = hasPlainVowel = false;
     };
-    while (!shown.empty())
+    while (!displayed.empty())
     {
-        const char32_t letter = TakeCodePoint(shown);
-        const bool isPlain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
-        if (!isPlain && (letter < FirstAccent || letter == Begin || letter == End))
-            endWord();
-        else
+        const char32_t letter = TakeCodePoint(displayed);
+        const bool isBracket = letter == OpeningBracket || letter == ClosingBracket;
+        const bool isPlainLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
+        const bool isAccented = letter >= FirstAccent && !isBracket;
+        if (isPlainLetter || isAccented)
             AppendCodePoint(word, letter);
-        isMade |= !word.empty() && !isPlain;
-        hasVowel |= isPlain && Vowels.find(char(letter)) != Vowels.npos;
-        depth += letter == Begin ? 1 : letter == End ? -1 : 0;
+        else
+            endWord();
+        hasAccent |= isAccented;
+        hasPlainVowel |= isPlainLetter && Vowels.find(char(letter)) != Vowels.npos;
+        if (isBracket) depth += letter == OpeningBracket ? 1 : -1;
     }
     endWord();
     return words;

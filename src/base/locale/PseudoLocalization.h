@@ -13,7 +13,7 @@ std::string PseudoLocalize(std::string_view english);    // placeholders and tag
 std::string PseudoLocalizeTables(std::string_view file); // all texts in the content of a language's file
 bool IsPseudoLocaleActive();                             // never changes while the program runs
 
-// Returns the words that `PseudoLocalize` hasn't made: those with a plain vowel, and those without one outside the
-// brackets.
-std::vector<std::string> FindUntranslatedWords(std::string_view shown);
+// Returns the words of a displayed text that don't come from PseudoLocalize(): all words with a vowel without an
+// accent, and outside the brackets also those without vowels.
+std::vector<std::string> FindUntranslatedWords(std::string_view displayed);
 }

@@ -7,19 +7,21 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t LongestText = 64 * 1024; // bytes; longer results keep their tokens or placeholders
+constexpr size_t MaxTextBytes = 64 * 1024; // longer results keep their tokens or placeholders
 
 std::string WithoutLineEnds(std::string_view text) { return ReplaceAll(std::string(text), "[ENTER]", " "); }
 
-// Returns the end of the token at the start of the text.
-size_t FindEnd(std::string_view text, bool checkScope)
+// Returns the position of the ">" that ends the token at the start of the text.
+size_t FindTokenEnd(std::string_view text, bool checkScope)
 {
     int depth = 0;
     for (size_t i = 0; i < text.size(); ++i)
-        if (text[i] == '<')
-            ++depth;
-        else if (text[i] == '>' && (--depth == 0 || !checkScope))
-            return i;
+    {
+        if (text[i] == '<') ++depth;
+        if (text[i] != '>') continue;
+        --depth;
+        if (depth == 0 || !checkScope) return i;
+    }
     return std::string_view::npos;
 }
 
@@ -39,23 +41,26 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         const size_t begin = std::min(text.find('<'), text.size());
         result += text.substr(0, begin);
         text.remove_prefix(begin);
-        const size_t end = FindEnd(text, checkScope);
+        const size_t end = FindTokenEnd(text, checkScope);
         if (end == std::string_view::npos) // not a token, so there are none after it, either
         {
             result += text;
             break;
         }
         const std::string_view token = text.substr(0, end + 1);
-        std::string shown(token);
-        if (const size_t length = Length(token); length >= 4)
-            // Removes the outer "<{" and "}>" unchecked.
-            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4))));
-        if (result.size() + shown.size() > LongestText) // nested texts may multiply their length
+        std::string translated(token);
+        constexpr size_t BorderLength = 2; // of "<{" and "}>", which are removed unchecked
+        if (const size_t length = Length(token); length >= 2 * BorderLength)
+        {
+            const std::string packed = Cut(token, BorderLength, length - 2 * BorderLength);
+            translated = TrimNul(UnpackLocalized(WithoutLineEnds(packed)));
+        }
+        if (result.size() + translated.size() > MaxTextBytes) // nested texts may multiply their length
         {
             result += text;
             break;
         }
-        result += shown;
+        result += translated;
         text.remove_prefix(end + 1);
     }
     return WithoutLineEnds(result);
@@ -63,38 +68,39 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
 
 std::string LocalizationManager::UnpackLocalized(std::string_view packed)
 {
-    constexpr std::string_view Border = "}{";
-    size_t end = packed.find(Border);
+    constexpr std::string_view Separator = "}{";
+    size_t end = packed.find(Separator);
     std::string text = GetLocalizedStringFromKey(packed.substr(0, end));
     if (end == std::string_view::npos) return text;
     std::vector<FormatArg> args;
     while (end != std::string_view::npos)
     {
-        packed.remove_prefix(end + Border.size());
-        end = packed.find(Border);
+        packed.remove_prefix(end + Separator.size());
+        end = packed.find(Separator);
         args.emplace_back(ParseSegment(ParseLocalized(packed.substr(0, end))));
     }
-    size_t longest = 0;
+    size_t maxArgLength = 0;
     for (const FormatArg& arg : args)
-        longest = std::max(longest, arg.Write().size());
-    const auto places = size_t(std::ranges::count(text, '{'));
-    return text.size() + places * longest > LongestText ? text : Format(text, args);
+        maxArgLength = std::max(maxArgLength, arg.Write().size());
+    const auto placeholderCount = size_t(std::ranges::count(text, '{'));
+    return text.size() + placeholderCount * maxArgLength > MaxTextBytes ? text : Format(text, args);
 }
 
 std::string LocalizationManager::ParseSegment(std::string_view segment)
 {
-    constexpr size_t MobBegin = 11; // "[MOB" and seven unused characters
     if (segment.starts_with("s|"))
     {
         int32_t id = 0;
-        const auto read = std::from_chars(segment.begin() + 2, segment.end(), id);
-        const auto* skill = read.ec == std::errc() && read.ptr == segment.end()
-                                ? MetaData::SkillData::GetEntityByKeySkillData_Key_Id(id)
-                                : nullptr;
-        if (skill) return TR::LocalizeSkill(skill->GetNameLocalizedKey(-1));
+        const auto parsed = std::from_chars(segment.begin() + 2, segment.end(), id);
+        const bool isNumber = parsed.ec == std::errc() && parsed.ptr == segment.end();
+        const auto* skill = isNumber ? MetaData::SkillData::GetEntityByKeySkillData_Key_Id(id) : nullptr;
+        constexpr int32_t LowestGrade = 0;
+        return skill ? TR::LocalizeSkill(skill->GetNameLocalizedKey(LowestGrade)) : std::string(segment);
     }
-    else if (const size_t length = Length(segment); segment.starts_with("[MOB") && length > MobBegin + 1)
-        return TR::LocalizeMob(Cut(segment, MobBegin, length - MobBegin - 1));
+    constexpr size_t MobIdBegin = 11; // behind "[MOB" and seven unused characters
+    const size_t length = Length(segment);
+    if (segment.starts_with("[MOB") && length > MobIdBegin + 1)
+        return TR::LocalizeMob(Cut(segment, MobIdBegin, length - MobIdBegin - 1)); // without the last "]"
     return std::string(segment);
 }
 

@@ -49,6 +49,6 @@ public:
 
 struct TimeHelper
 {
-    static std::string SecondToDHM(int32_t time); // "59 s", "1d 1h 1m1s"
+    static std::string SecondToDHM(int32_t time); // of seconds: "59 s", "1d 1h 1m1s"
 };
 }

@@ -4,7 +4,7 @@ namespace GameMain
 {
 std::string TimeHelper::SecondToDHM(int32_t time)
 {
-    const auto unit = [](std::string_view key) { return TR::L(key, EnumLocalizeType::Game); };
+    const auto unit = [](std::string_view key) { return TR::LocalizeGame(key); };
     if (time < 60) return fmt::format("{} {}", time, unit("SECOND"));
     const int32_t days = time / 86400, hours = time / 3600 % 24, minutes = time / 60 % 60, seconds = time % 60;
     std::string text;

@@ -7,15 +7,16 @@ namespace GameMain
 {
 namespace
 {
-using Letters = std::span<const std::pair<std::string_view, std::string_view>>;
+using Replacements = std::span<const std::pair<std::string_view, std::string_view>>;
 
+// Turkish replaces letters before they become capitals, Greek afterwards.
 constexpr std::pair<std::string_view, std::string_view> Turkish[] = {{"i", "İ"}};
 constexpr std::pair<std::string_view, std::string_view> Greek[] = {
     {"Ά", "Α"}, {"Έ", "Ε"}, {"Ή", "Η"}, {"Ί", "Ι"}, {"Ό", "Ο"}, {"Ύ", "Υ"}, {"Ώ", "Ω"}, {"ΐ", "Ϊ"}, {"ΰ", "Ϋ"}};
 
-std::string Replaced(std::string text, Letters letters)
+std::string ReplaceLetters(std::string text, Replacements replacements)
 {
-    for (const auto& [from, to] : letters)
+    for (const auto& [from, to] : replacements)
         text = ReplaceAll(std::move(text), from, to);
     return text;
 }
@@ -25,7 +26,8 @@ std::string ToUpperLocalized(std::string_view text)
 {
     const auto language =
         LocalizationManager::Instantiated() ? LocalizationManager::Instance().GetCurrent() : EnumGameLanguage::English;
-    if (language == EnumGameLanguage::Turkish) return Upper(Replaced(std::string(text), Turkish));
-    return language == EnumGameLanguage::Greek ? Replaced(Upper(text), Greek) : Upper(text);
+    if (language == EnumGameLanguage::Turkish) return Upper(ReplaceLetters(std::string(text), Turkish));
+    if (language == EnumGameLanguage::Greek) return ReplaceLetters(Upper(text), Greek);
+    return Upper(text);
 }
 }

@@ -14,134 +14,180 @@ namespace
 {
 using Cells = std::vector<std::string>;
 
-// Returns all parts of the text from `first` to `last`, with both signs, in alphabetical order.
-Cells Marked(std::string_view text, char first, char last)
+// Returns all parts of the text from `first` to `last`, including both characters, in alphabetical order.
+Cells FindEnclosed(std::string_view text, char first, char last)
 {
-    Cells marks;
-    for (size_t at = 0; (at = text.find(first, at)) != text.npos;)
+    Cells parts;
+    size_t begin = text.find(first);
+    while (begin != text.npos)
     {
-        const size_t end = std::min(text.find(last, at), text.size() - 1);
-        marks.emplace_back(text.substr(at, end + 1 - at));
-        at = end;
+        const size_t end = std::min(text.find(last, begin), text.size() - 1);
+        parts.emplace_back(text.substr(begin, end + 1 - begin));
+        begin = text.find(first, end);
     }
-    std::ranges::sort(marks);
-    return marks;
+    std::ranges::sort(parts);
+    return parts;
 }
+
+Cells FindBraced(std::string_view text) { return FindEnclosed(ConvertPlaceholders(text), '{', '}'); }
+Cells FindTags(std::string_view text) { return FindEnclosed(text, '<', '>'); }
+Cells FindQuestCommands(std::string_view text) { return FindEnclosed(text, '[', ']'); }
 
 // Returns the placeholders that take the arguments in order, such as "%s" and "%d". For another order, translators use
 // {1} and {0}.
-Cells InTurn(std::string_view text)
+Cells FindOrderedPlaceholders(std::string_view text)
 {
-    Cells places;
-    for (size_t at = 0; (at = text.find('%', at)) != text.npos;)
+    Cells placeholders;
+    while (!text.empty())
     {
-        const size_t length = PlaceholderLength(text.substr(at));
-        if (length) places.emplace_back(text.substr(at, length));
-        at += std::max<size_t>(length, 1);
+        const size_t length = PlaceholderLength(text);
+        if (length) placeholders.emplace_back(text.substr(0, length));
+        text.remove_prefix(std::max<size_t>(length, 1));
     }
-    return places;
+    return placeholders;
 }
 
-// Finds joined letters, which the game would join a second time.
+// Finds letters in their joined forms, which the game would join a second time.
 bool HasJoinedArabic(std::string_view text)
 {
     while (!text.empty())
-        if (const char32_t letter = TakeCodePoint(text);
-            (letter >= 0xFB50 && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFEFF))
-            return true;
+    {
+        const char32_t letter = TakeCodePoint(text);
+        if ((letter >= 0xFB50 && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFEFF)) return true;
+    }
     return false;
 }
 
-std::string Quoted(const std::string& cell)
+std::string WriteCsv(const std::vector<Cells>& rows)
 {
-    return cell.find_first_of(",\"\r\n") == cell.npos ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"';
+    const auto quoteIfNeeded = [](const std::string& cell) {
+        const bool isPlain = cell.find_first_of(",\"\r\n") == cell.npos;
+        return isPlain ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"';
+    };
+    std::string csv;
+    for (const Cells& row : rows)
+        for (size_t i = 0; i < row.size(); ++i)
+            csv += quoteIfNeeded(row[i]) + (i + 1 < row.size() ? ',' : '\n');
+    return csv;
 }
 
-// Reads rows of at most `most` cells. A row with more lacks quotation marks.
-struct Rows
+// Reads the keys and texts of a CSV file, without its header. Reports mistakes with their line.
+class TextFileReader
 {
-    template<class Use> void Each(Use use)
+public:
+    TextFileReader(std::string_view content, std::string name, size_t columns, std::vector<std::string>& faults)
+        : _reader(content), _name(std::move(name)), _columns(columns), _faults(faults)
     {
-        Cells cells;
-        for (reader.Next(cells); reader.Next(cells);)
+        _reader.Next(_cells);
+    }
+
+    bool Next() // false at the end
+    {
+        if (!_reader.Next(_cells)) return false;
+        if (_cells.size() > _columns) // a text with a comma lacks its quotation marks
+            AddFault(fmt::format("{} cells for {} columns", _cells.size(), _columns));
+        _cells.resize(_columns);
+        return true;
+    }
+    const std::string& Key() const { return _cells[0]; }
+    const std::string& Text() const { return _cells[1]; }
+    void AddFault(std::string_view fault)
+    {
+        _faults.push_back(fmt::format("{}.csv:{}: {}", _name, _reader.Line(), fault));
+    }
+
+private:
+    CsvReader _reader;
+    Cells _cells;
+    std::string _name;
+    size_t _columns;
+    std::vector<std::string>& _faults;
+};
+
+// The rows of a joined table, beginning with its header: the key, the English text, then the other languages.
+struct JoinedTable
+{
+    std::vector<Cells> rows{{"name", "en"}};
+    std::map<std::string, size_t, std::less<>> rowOfKey;
+
+    void AddEnglish(TextFileReader file)
+    {
+        while (file.Next())
         {
-            if (cells.size() > most) Complain(fmt::format("{} cells for {} columns", cells.size(), most));
-            cells.resize(most);
-            use(cells[0], cells[1]);
+            if (!rowOfKey.emplace(file.Key(), rows.size()).second) file.AddFault(file.Key() + " stands twice");
+            rows.push_back({file.Key(), file.Text()});
         }
     }
-    void Complain(std::string_view what) { faults.push_back(fmt::format("{}.csv:{}: {}", name, reader.Line(), what)); }
 
-    CsvReader reader;
-    std::string name;
-    size_t most;
-    std::vector<std::string>& faults;
+    // A missing text stays empty; one that is there but empty becomes the English text.
+    void AddTranslation(const std::string& code, TextFileReader file, bool isQuest)
+    {
+        for (Cells& row : rows)
+            row.emplace_back();
+        rows[0].back() = code;
+        while (file.Next())
+        {
+            const auto found = rowOfKey.find(file.Key());
+            if (found == rowOfKey.end())
+            {
+                file.AddFault(file.Key() + " has no English text");
+                continue;
+            }
+            Cells& row = rows[found->second];
+            const std::string &english = row[1], &text = file.Text();
+            if (!row.back().empty()) file.AddFault(file.Key() + " stands twice");
+            const std::string fault = text.empty() ? "" : CheckTranslation(english, text, isQuest);
+            if (text.empty()) file.AddFault(file.Key() + " is empty");
+            if (!fault.empty()) file.AddFault(file.Key() + ": " + fault);
+            row.back() = text.empty() ? english : text;
+        }
+    }
 };
 }
 
 std::string CheckTranslation(std::string_view english, std::string_view translation, bool isQuest)
 {
-    const auto differ = [&](auto part) { return part(english) != part(translation); };
-    const bool isOutOfTurn = !InTurn(translation).empty() && differ(&InTurn);
-    if (isOutOfTurn || differ([](std::string_view text) { return Marked(ConvertPlaceholders(text), '{', '}'); }))
+    const auto differ = [&](Cells (*find)(std::string_view text)) { return find(english) != find(translation); };
+    const bool hasOrdered = !FindOrderedPlaceholders(translation).empty();
+    if ((hasOrdered && differ(&FindOrderedPlaceholders)) || differ(&FindBraced))
         return "the placeholders differ from the English text";
-    if (differ([](std::string_view text) { return Marked(text, '<', '>'); }) ||
-        (isQuest && differ([](std::string_view text) { return Marked(text, '[', ']'); })))
-        return "the tags differ from the English text";
+    if (differ(&FindTags) || (isQuest && differ(&FindQuestCommands))) return "the tags differ from the English text";
     return HasJoinedArabic(translation) ? "Arabic is written in joined forms" : "";
 }
 
 std::string Translations::Join(std::vector<std::string>& faults) const
 {
-    std::map<std::string, size_t, std::less<>> places;
-    std::vector<Cells> rows{{"name", "en"}};
-    Rows written{CsvReader(english), name, 3, faults};
-    written.Each([&](const std::string& key, const std::string& text) {
-        if (!places.emplace(key, rows.size()).second) written.Complain(key + " stands twice");
-        rows.push_back({key, text});
-    });
-    for (const auto& [code, table] : texts)
+    constexpr size_t EnglishColumns = 3; // key, text, notes for translators
+    constexpr size_t TranslationColumns = 2;
+    JoinedTable table;
+    table.AddEnglish({english, name, EnglishColumns, faults});
+    for (const auto& [code, content] : texts)
     {
-        for (Cells& row : rows)
-            row.emplace_back();
-        rows[0].back() = code;
-        Rows translated{CsvReader(table), code + '/' + name, 2, faults};
-        translated.Each([&](const std::string& key, const std::string& text) {
-            const auto place = places.find(key);
-            if (place == places.end()) return translated.Complain(key + " has no English text");
-            Cells& row = rows[place->second];
-            if (!row.back().empty()) translated.Complain(key + " stands twice");
-            if (text.empty())
-                translated.Complain(key + " is empty");
-            else if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty())
-                translated.Complain(key + ": " + fault);
-            row.back() = text.empty() ? row[1] : text;
-        });
-        for (const Cells& row : rows)
+        table.AddTranslation(code, {content, code + '/' + name, TranslationColumns, faults}, name == "LocaleQuest");
+        for (const Cells& row : table.rows)
             if (row.back().empty() && !row[1].empty())
                 faults.push_back(fmt::format("{}/{}.csv: {} is missing", code, name, row[0]));
     }
-    std::string joined;
-    for (const Cells& row : rows)
-        for (size_t i = 0; i < row.size(); ++i)
-            joined += Quoted(row[i]) + (i + 1 < row.size() ? ',' : '\n');
-    return joined;
+    return WriteCsv(table.rows);
 }
 
-std::string ShowTranslated(std::string_view name, std::string_view joined)
+std::string DescribeProgress(std::string_view name, std::string_view joined)
 {
-    Cells head, cells;
+    Cells header, cells;
     CsvReader reader(joined);
-    reader.Next(head);
-    size_t rows = 0;
-    std::vector<size_t> counts(head.size());
-    for (; reader.Next(cells); ++rows)
-        for (size_t i = 0; i < head.size(); ++i)
-            counts[i] += !cells[i].empty();
-    std::string shown;
-    for (size_t i = 1; rows && i < head.size(); ++i)
-        shown += fmt::format("{} {} {} %", shown.empty() ? ":" : ",", head[i], counts[i] * 100 / rows);
-    return std::string(name) + shown;
+    reader.Next(header);
+    size_t rowCount = 0;
+    std::vector<size_t> textCounts(header.size());
+    while (reader.Next(cells))
+    {
+        ++rowCount;
+        for (size_t i = 0; i < header.size(); ++i)
+            textCounts[i] += !cells[i].empty();
+    }
+    std::string progress;
+    for (size_t i = 1; rowCount && i < header.size(); ++i)
+        progress += fmt::format("{} {} {} %", progress.empty() ? ":" : ",", header[i], textCounts[i] * 100 / rowCount);
+    return std::string(name) + progress;
 }
 
 std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files,
@@ -152,7 +198,9 @@ std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std
     for (const auto& file : files)
     {
         const std::string folder = file.parent_path().stem(), table = file.stem();
-        (folder == "tables" ? tables[table] : translated[table].texts[folder]) = Files::Read(file).value_or("");
+        const bool isTranslation = folder != "tables"; // then the folder is named after the language
+        std::string& content = isTranslation ? translated[table].texts[folder] : tables[table];
+        content = Files::Read(file).value_or("");
     }
     for (auto& [table, translations] : translated)
     {

@@ -22,10 +22,11 @@ struct Translations
 // Checks that a translation keeps the placeholders and tags of the English text. Returns the mistake, or an empty text.
 std::string CheckTranslation(std::string_view english, std::string_view translation, bool isQuest);
 
-// Returns how much of a joined table is translated: "LocaleGame: ae 12 %, cz 7 %, ...".
-std::string ShowTranslated(std::string_view name, std::string_view joined);
+// Returns how much of a joined table is translated: "LocaleGame: en 100 %, ae 12 %, cz 7 %".
+std::string DescribeProgress(std::string_view name, std::string_view joined);
 
-// Reads such files and returns the tables by name. Text tables have a column for each language.
+// Reads all tables of the game and returns their CSV texts by name. Files in the folder "tables" are tables, and those
+// in its subfolders translations, which are joined.
 std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files,
                                                            std::vector<std::string>& errors);
 }

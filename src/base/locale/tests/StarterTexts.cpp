@@ -8,6 +8,7 @@
 #include "text/Fonts.h"
 #include <filesystem>
 #include <fmt/format.h>
+#include <map>
 #include <set>
 
 using namespace Platform::Testing;
@@ -26,16 +27,23 @@ std::set<std::string> KeysOf(std::string_view table)
     return keys;
 }
 
-// Returns the text between each occurrence of `word` and the next quotation mark.
-std::vector<std::string> Behind(std::string_view text, std::string_view word)
+// Returns the text between each occurrence of `prefix` and the next quotation mark.
+std::vector<std::string> FindQuoted(std::string_view text, std::string_view prefix)
 {
-    std::vector<std::string> found;
-    for (size_t at = 0; (at = text.find(word, at)) != text.npos;)
+    std::vector<std::string> quoted;
+    size_t position = text.find(prefix);
+    while (position != text.npos)
     {
-        at += word.size();
-        found.emplace_back(text.substr(at, text.find('"', at) - at));
+        position += prefix.size();
+        quoted.emplace_back(text.substr(position, text.find('"', position) - position));
+        position = text.find(prefix, position);
     }
-    return found;
+    return quoted;
+}
+
+std::vector<std::string> KeysInCode(std::string_view text, std::string_view kind)
+{
+    return FindQuoted(text, fmt::format("Localize{}(\"", kind));
 }
 
 // In layout files the key is the text of the label beside the component that names its kind.
@@ -43,13 +51,28 @@ std::vector<std::string> KeysInLayout(std::string_view text, std::string_view ki
 {
     std::vector<std::string> keys;
     const std::string component = fmt::format("<LocalizedLabel Kind=\"{}\"", kind);
-    for (size_t at = 0; (at = text.find(component, at)) != text.npos; ++at)
+    for (size_t found = text.find(component); found != text.npos; found = text.find(component, found + 1))
     {
-        const size_t begin = text.rfind("<object", at), end = text.find("object", at);
-        for (std::string& key : Behind(text.substr(begin, end - begin), "<Label Text=\""))
+        const size_t begin = text.rfind("<object", found), end = text.find("object", found);
+        for (std::string& key : FindQuoted(text.substr(begin, end - begin), "<Label Text=\""))
             keys.push_back(std::move(key));
     }
     return keys;
+}
+
+// Returns the sources and layouts that may contain keys.
+std::vector<std::filesystem::path> FindFilesWithKeys()
+{
+    std::vector<std::filesystem::path> files;
+    for (const char* folder : {"src", "assets", "tools"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        {
+            const std::string path = entry.path(), extension = entry.path().extension();
+            const bool isTest = path.find("/tests/") != path.npos;
+            if (!isTest && (extension == ".cpp" || extension == ".h" || extension == ".xml"))
+                files.push_back(entry.path());
+        }
+    return files;
 }
 }
 
@@ -57,25 +80,22 @@ std::vector<std::string> KeysInLayout(std::string_view text, std::string_view ki
 // them.
 TEST(StarterTexts, EveryKeyInCodeHasText)
 {
-    std::string missing;
-    for (const std::string kind : {"Game", "Interface", "Skill", "Quest", "System"})
+    const std::vector<std::string> kinds{"Game", "Interface", "Skill", "Quest", "System"};
+    std::map<std::string, std::set<std::string>> knownKeys;
+    for (const std::string& kind : kinds)
     {
-        const std::set<std::string> known = KeysOf(kind);
-        ASSERT_GT(known.size(), 1u) << kind;
-        for (const char* folder : {"src", "assets", "tools"})
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-            {
-                const std::string path = entry.path(), extension = entry.path().extension();
-                if (path.find("/tests/") != path.npos ||
-                    (extension != ".cpp" && extension != ".h" && extension != ".xml"))
-                    continue;
-                const std::string text = Files::Read(path).value_or("");
-                auto keys =
-                    extension == ".xml" ? KeysInLayout(text, kind) : Behind(text, fmt::format("Localize{}(\"", kind));
-                for (const std::string& key : keys)
-                    if (!known.contains(key) && !key.ends_with('_'))
-                        missing += fmt::format("\n{}: {} has no text in Locale{}.csv", path, key, kind);
-            }
+        knownKeys[kind] = KeysOf(kind);
+        ASSERT_GT(knownKeys[kind].size(), 1u) << kind;
+    }
+    std::string missing;
+    for (const std::filesystem::path& file : FindFilesWithKeys())
+    {
+        const std::string text = Files::Read(file).value_or("");
+        for (const std::string& kind : kinds)
+            for (const std::string& key :
+                 file.extension() == ".xml" ? KeysInLayout(text, kind) : KeysInCode(text, kind))
+                if (!knownKeys[kind].contains(key) && !key.ends_with('_'))
+                    missing += fmt::format("\n{}: {} has no text in Locale{}.csv", file.native(), key, kind);
     }
     EXPECT_EQ(missing, "");
 }
@@ -94,10 +114,10 @@ TEST(StarterTexts, FontsHaveAllLetters)
     EXPECT_EQ(missing, "");
 }
 
-// The market's search tells items apart only by name.
+// The market's search distinguishes items only by name.
 TEST(StarterTexts, ItemNamesAreUnique)
 {
-    std::string same;
+    std::string repeated;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
     {
         if (entry.path().filename() != "LocaleItem.csv") continue;
@@ -105,24 +125,40 @@ TEST(StarterTexts, ItemNamesAreUnique)
         std::set<std::string> names;
         CsvReader reader(table);
         for (std::vector<std::string> cells; reader.Next(cells);)
-            if (cells[0].size() > 1 && cells[0].find_first_not_of("0123456789") == std::string::npos &&
-                !names.insert(cells[1]).second)
-                same += fmt::format("\n{}: {} is {}, too", entry.path().native(), cells[0], cells[1]);
+        {
+            // The key of a name is the item's ID. Descriptions have "_DESC" behind it.
+            const bool isName = cells[0].size() > 1 && cells[0].find_first_not_of("0123456789") == std::string::npos;
+            if (isName && !names.insert(cells[1]).second)
+                repeated += fmt::format("\n{}: {} is {}, too", entry.path().native(), cells[0], cells[1]);
+        }
         EXPECT_GT(names.size(), 1u) << entry.path();
     }
-    EXPECT_EQ(same, "");
+    EXPECT_EQ(repeated, "");
 }
 
 TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
 {
-    const Translations hats{
-        "LocaleShop",
-        "name,en,notes\nA,%s has %d hats,a name\nB,{0}%\nC,\"<b>Yes</b>, or no\"\nD,Old hat\nE,%.2f of {1}\n",
-        {{"de", "name,de\nA,%d Hüte für %s\nB,{0}%de\nC,<b>Ja</b>\nD,Alter, Hut\nE,\n"},
-         {"fr", "name,fr\nA,%s a %d\nC,Oui\nX,\nE,{1}: %.1f"}}};
+    const Translations hats{"LocaleShop",
+                            "name,en,notes\n"
+                            "A,%s has %d hats,a name\n"
+                            "B,{0}%\n"
+                            "C,\"<b>Yes</b>, or no\"\n"
+                            "D,Old hat\n"
+                            "E,%.2f of {1}\n",
+                            {{"de", "name,de\n"
+                                    "A,%d Hüte für %s\n"
+                                    "B,{0}%de\n"
+                                    "C,<b>Ja</b>\n"
+                                    "D,Alter, Hut\n"
+                                    "E,\n"},
+                             {"fr", "name,fr\n"
+                                    "A,%s a %d\n"
+                                    "C,Oui\n"
+                                    "X,\n"
+                                    "E,{1}: %.1f"}}};
     std::vector<std::string> faults;
     const std::string joined = hats.Join(faults);
-    EXPECT_EQ(ShowTranslated("LocaleShop", joined), "LocaleShop: en 100 %, de 100 %, fr 60 %");
+    EXPECT_EQ(DescribeProgress("LocaleShop", joined), "LocaleShop: en 100 %, de 100 %, fr 60 %");
     const std::string placeholders = ": the placeholders differ from the English text";
     EXPECT_THAT(faults, testing::ElementsAre(
                             "de/LocaleShop.csv:2: A" + placeholders, "de/LocaleShop.csv:3: B" + placeholders,
@@ -130,8 +166,8 @@ TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
                             "fr/LocaleShop.csv:3: C: the tags differ from the English text",
                             "fr/LocaleShop.csv:4: X has no English text", "fr/LocaleShop.csv:5: E" + placeholders,
                             "fr/LocaleShop.csv: B is missing", "fr/LocaleShop.csv: D is missing"));
-    EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
-    EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
+    EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", /*isQuest*/ true), "the tags differ from the English text");
+    EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", /*isQuest*/ false), "Arabic is written in joined forms");
     EXPECT_EQ(PseudoLocalize("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
     EXPECT_THAT(FindUntranslatedWords(PseudoLocalize("Hp of ") + "Odrin x 3 HP, 5 " + PseudoLocalize("Go")),
                 testing::ElementsAre("Odrin", "HP"));

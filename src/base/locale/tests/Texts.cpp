@@ -20,20 +20,32 @@ struct Texts : testing::Test
     Texts()
     {
         MetaData::RegisterTables();
-        const CompiledTables made = CompileTables(
-            {{"LocaleGame", "name,en,ru,ae\nSECOND,s,с,\nMINUTE,m,м,\nHOUR,h,ч,\nDAY,d,д,\n"
-                            "GAIN,%s has %d gold (%.2f%%),\"%s: %d золота, %.2f%%\",لدى %s ذهب\n"
-                            "QUOTE,\"Say \"\"\"\"{0}\"\"\"\"\",,\nBROKEN,{0} {9} {x} } {,,\nBLANK, ,,\n"},
-             {"LocaleInterface", "name,en\nCLOSE,Close\n"},
-             {"LocaleItem", "name,en\n12345,Raven Cloak\n"},
-             {"LocaleMob", "name,en\n101,Stray Dog\n"},
-             {"LocaleSkill", "name,en\n1_NAME1,Threefold Cut\n"},
-             {"LocaleQuest", "name,en\nGREETING,Go[ENTER]now\nOUTER,({0})\nMSG,{0} and {1}\nINNER,in\nA,[{0}|{1}]\n"},
-             {"LocaleSystem", "name,en\n42,Bag full\n"},
-             {"SkillData", "Id\n1\n"}});
-        EXPECT_THAT(made.errors, testing::IsEmpty());
-        EXPECT_EQ(TableDatabase::Load(made.database), std::nullopt);
-        for (const auto& [code, texts] : made.languages)
+        const CompiledTables compiled = CompileTables({{"LocaleGame", R"(name,en,ru,ae
+SECOND,s,с,
+MINUTE,m,м,
+HOUR,h,ч,
+DAY,d,д,
+GAIN,%s has %d gold (%.2f%%),"%s: %d золота, %.2f%%",لدى %s ذهب
+QUOTE,"Say """"{0}""""",,
+BROKEN,{0} {9} {x} } {,,
+BLANK," ",,
+)"},
+                                                       {"LocaleInterface", "name,en\nCLOSE,Close\n"},
+                                                       {"LocaleItem", "name,en\n12345,Raven Cloak\n"},
+                                                       {"LocaleMob", "name,en\n101,Stray Dog\n"},
+                                                       {"LocaleSkill", "name,en\n1_NAME1,Threefold Cut\n"},
+                                                       {"LocaleQuest", R"(name,en
+GREETING,Go[ENTER]now
+OUTER,({0})
+MSG,{0} and {1}
+INNER,in
+A,[{0}|{1}]
+)"},
+                                                       {"LocaleSystem", "name,en\n42,Bag full\n"},
+                                                       {"SkillData", "Id\n1\n"}});
+        EXPECT_THAT(compiled.errors, testing::IsEmpty());
+        EXPECT_EQ(TableDatabase::Load(compiled.database), std::nullopt);
+        for (const auto& [code, texts] : compiled.languages)
             files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
         files.Use();
         log.Take(); // the previous test's language has no file yet
@@ -52,10 +64,15 @@ struct Texts : testing::Test
     CapturedLog log;
 };
 
-// Starts with the stored numbers, -1 for none, and returns the language and the changes of preferences.
-std::string Start(int language, int next)
+struct StoredLanguages
 {
-    for (const auto& [name, value] : {std::pair("Language", language), {"LanguageNext", next}})
+    int current = -1, next = -1; // EnumGameLanguage; -1 = not stored
+};
+
+// Starts the manager, and returns its language and the changes of preferences.
+std::string Start(StoredLanguages stored)
+{
+    for (const auto& [name, value] : {std::pair("Language", stored.current), {"LanguageNext", stored.next}})
         if (value < 0)
             Preferences::Remove(name);
         else
@@ -68,16 +85,16 @@ std::string Start(int language, int next)
 
 TEST_F(Texts, ManagerStartsInPlayersLanguage)
 {
-    EXPECT_EQ(Start(2, 9), "it Language=9 remove:LanguageNext");
-    EXPECT_EQ(Start(0, -1), "ae ");
+    EXPECT_EQ(Start({.current = 2, .next = 9}), "it Language=9 remove:LanguageNext");
+    EXPECT_EQ(Start({.current = 0}), "ae ");
     device.language = "Catalan";
-    EXPECT_EQ(Start(-1, -1), "en ");
+    EXPECT_EQ(Start({}), "en ");
     device.language = "Greek";
-    EXPECT_EQ(Start(-1, -1), "gr ");
+    EXPECT_EQ(Start({}), "gr ");
     device.language = "MAX";
-    EXPECT_EQ(Start(int(EnumGameLanguage::MAX), -5), "en ");
+    EXPECT_EQ(Start({.current = int(EnumGameLanguage::MAX), .next = -5}), "en ");
     device.language.reset();
-    EXPECT_EQ(Start(-1, 99), "en ");
+    EXPECT_EQ(Start({.next = 99}), "en ");
 }
 
 TEST_F(Texts, PrintfPlaceholdersAreConverted)
@@ -86,7 +103,7 @@ TEST_F(Texts, PrintfPlaceholdersAreConverted)
                                           {"%d%%", "{0}%"},
                                           {"%5d %f", "%5d {0}"},
                                           {"%12f %%s", "{0:F2} %{1}"},
-                                          {"%\u066B2f %d", "{0:F2} {1}"}, // the Arabic decimal sign
+                                          {"%\u066B2f %d", "{0:F2} {1}"}, // with the Arabic decimal point
                                           {"{0} %s %", "{0} {0} %"},
                                           {"100% é", "100% é"}})
         EXPECT_EQ(ConvertPlaceholders(text), converted);
@@ -94,7 +111,7 @@ TEST_F(Texts, PrintfPlaceholdersAreConverted)
 
 TEST_F(Texts, LookUpsAreCachedPerLanguage)
 {
-    EXPECT_EQ(TR::L("DAY", EnumLocalizeType::Game), "DAY"); // there are no texts yet
+    EXPECT_EQ(TR::L("DAY", EnumLocalizeType::Game), "DAY") << "there are no texts without a manager";
     LocalizationManager manager;
     LocalizationManager::Create(manager);
 
@@ -103,15 +120,16 @@ TEST_F(Texts, LookUpsAreCachedPerLanguage)
     EXPECT_EQ(TR::LocalizeGame("QUOTE"), "Say \"{0}\"");
     EXPECT_EQ(TR::LocalizeGame("QUOTE", 1), "Say \"\"1\"\"");
     EXPECT_EQ(TR::LocalizeGame("BROKEN", 1), "1 {9} {x} } {");
-    EXPECT_EQ(TR::LocalizeGame("BLANK") + TR::LocalizeGame("day") + TR::LocalizeSkill("9_NAME1"), "BLANKday9_NAME1");
+    for (const char* key : {"BLANK", "day", "9_NAME1"})
+        EXPECT_EQ(TR::LocalizeGame(key), key) << "a missing or blank text is replaced by its key";
     EXPECT_EQ(TR::LocalizeItem("12345", false), "Raven Cloak");
     EXPECT_EQ(TR::LocalizeItem("12345_DESC", true), "");
-    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), ""); // the first result stays
+    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), "") << "the first result stays in the cache";
     EXPECT_EQ(TR::LocalizeQuest("greeting"), "Go now");
     EXPECT_EQ(MetaData::LocaleSystem::GetLocalized(uint16_t(42)), "Bag full");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_EQ(TR::LocalizeGame("   "), "");
-    EXPECT_EQ(log.Take().size(), 1u);
+    EXPECT_EQ(log.Take().size(), 1u) << "a blank key is reported";
 
     static Delegate<> changed;
     LanguageChange = [] { return &changed; };
@@ -135,7 +153,7 @@ TEST_F(Texts, CapitalsFollowTheLanguage)
         manager.SetCurrent(language);
         EXPECT_EQ(ToUpperLocalized(text), capitals);
     }
-    log.Take(); // not all of them have texts here
+    log.Take(); // reports languages without texts
 }
 
 TEST_F(Texts, DurationsAreFormatted)
@@ -163,23 +181,30 @@ TEST_F(Texts, ServerTokensAreReplaced)
                                       {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
                                       {"  ", ""}})
         EXPECT_EQ(manager.ParseLocalized(text), shown) << text;
-    EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", false), "[<{B|{1}]}>");
+    EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", /*checkScope*/ false), "[<{B|{1}]}>");
     EXPECT_EQ(manager.ParseLocalized({"<{\0INNER \0}>", 12}), "INNER ");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_EQ(manager.ParseLocalized("<{}>"), "");
-    EXPECT_EQ(log.Take().size(), 1u);
+    EXPECT_EQ(log.Take().size(), 1u) << "an empty key is reported";
+}
 
-    const auto times = [](size_t count, const std::string& text) {
-        std::string all;
+// A server text could otherwise fill the memory: an argument may be repeated many times.
+TEST_F(Texts, ServerTokensCannotGrowWithoutLimit)
+{
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    const auto repeat = [](size_t count, const std::string& text) {
+        std::string repeated;
         while (count--)
-            all += text;
-        return all;
+            repeated += text;
+        return repeated;
     };
-    EXPECT_LE(manager.ParseLocalized("<{" + times(8'000, "{0} ") + "}{" + std::string(33'000, 'x') + "}>").size(),
-              128'000u);
-    EXPECT_LE(manager.ParseLocalized(times(130, "<{" + times(50, "{0} ") + "}{" + std::string(290, 'x') + "}>")).size(),
-              131'072u);
-    EXPECT_EQ(manager.ParseLocalized("<{" + times(1'000, "{0} ") + "}{12345678}>").size(), 9'000u);
+    const auto token = [&](size_t placeholders, const std::string& argument) {
+        return "<{" + repeat(placeholders, "{0} ") + "}{" + argument + "}>";
+    };
+    EXPECT_LE(manager.ParseLocalized(token(8'000, std::string(33'000, 'x'))).size(), 128'000u);
+    EXPECT_LE(manager.ParseLocalized(repeat(130, token(50, std::string(290, 'x')))).size(), 131'072u);
+    EXPECT_EQ(manager.ParseLocalized(token(1'000, "12345678")).size(), 9'000u) << "shorter texts are complete";
 }
 
 TEST_F(Texts, LabelsShowTextsOfTheirKeys)
@@ -188,27 +213,33 @@ TEST_F(Texts, LabelsShowTextsOfTheirKeys)
     LocalizationManager::Create(manager);
     static Delegate<> changed;
     LanguageChange = [] { return &changed; };
-    const auto make = [](const char* text) {
+    const auto createLabel = [](const char* text) {
         const auto object = Object::Create("Label");
         object->Add<Label>()->SetText(text);
         object->Add<LocalizedLabel>();
         return object->Get<Label>();
     };
-    const Ref<Label> hour = make("  HOUR "), players = make("{0} players {9}"), gone = make("DAY");
+    const Ref<Label> hour = createLabel("  HOUR "), players = createLabel("{0} players {9}"),
+                     destroyed = createLabel("DAY");
     const auto field = Object::Create("Field")->Add<InputField>();
     field->Set("MINUTE");
     field->PlaceholderLabel()->SetText("DAY");
     field->Host()->Add<LocalizedTextInput>();
     Frames(1);
-    EXPECT_EQ(hour->Text() + players->Text(), "h players {9}");
-    EXPECT_EQ(field->TextLabel()->Text() + field->PlaceholderLabel()->Text() + field->Value(), "mdMINUTE");
+    EXPECT_EQ(hour->Text(), "h");
+    EXPECT_EQ(players->Text(), " players {9}") << "only the first nine placeholders are emptied";
+    EXPECT_EQ(field->TextLabel()->Text(), "m");
+    EXPECT_EQ(field->PlaceholderLabel()->Text(), "d");
+    EXPECT_EQ(field->Value(), "MINUTE") << "only the displayed value is translated";
 
-    hour->SetText("of the screen");
-    Destroy(gone->Host());
+    hour->SetText("set by the screen");
+    Destroy(destroyed->Host());
     manager.SetCurrent(EnumGameLanguage::Russian);
-    EXPECT_EQ(hour->Text() + field->TextLabel()->Text(), "чm");
+    EXPECT_EQ(hour->Text(), "ч");
+    EXPECT_EQ(field->TextLabel()->Text(), "m") << "input fields are translated only once";
     manager.SetCurrent(EnumGameLanguage::English);
-    EXPECT_EQ(hour->Text() + hour->Host()->Get<LocalizedLabel>()->GetKey(), "hHOUR");
+    EXPECT_EQ(hour->Text(), "h");
+    EXPECT_EQ(hour->Host()->Get<LocalizedLabel>()->GetKey(), "HOUR");
     for (Scene* scene : Scene::All())
         scene->DestroyRoots();
     Frames(1);
