@@ -23,7 +23,7 @@ Cells FindEnclosed(std::string_view text, char first, char last)
     {
         const size_t end = std::min(text.find(last, begin), text.size() - 1);
         parts.emplace_back(text.substr(begin, end + 1 - begin));
-        begin = text.find(first, end);
+        begin = text.find(first, end + 1);
     }
     std::ranges::sort(parts);
     return parts;

@@ -168,6 +168,7 @@ TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
                             "fr/LocaleShop.csv: B is missing", "fr/LocaleShop.csv: D is missing"));
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", /*isQuest*/ true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", /*isQuest*/ false), "Arabic is written in joined forms");
+    EXPECT_EQ(CheckTranslation("Level <", "Stufe <", /*isQuest*/ false), "") << "the last tag isn't closed";
     EXPECT_EQ(PseudoLocalize("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
     EXPECT_THAT(FindUntranslatedWords(PseudoLocalize("Hp of ") + "Odrin x 3 HP, 5 " + PseudoLocalize("Go")),
                 testing::ElementsAre("Odrin", "HP"));
