@@ -34,29 +34,30 @@ void Actor::UpdateAttach()
 
 namespace
 {
-struct EffectName
+struct EffectFile
 {
-    int32_t index = 0;
-    const std::string& file; // empty if there is none; valid until the next call of Resolve()
+    int32_t index = 0;       // see AttachingEffect::EffectIndex
+    const std::string& file; // empty if there is none; valid until the next call of FindEffectFile()
 };
 
 // Finds the file of an effect. A number such as "253" is an effect that all characters share, anything else is an
 // address.
-EffectName Resolve(const std::string& text)
+EffectFile FindEffectFile(const std::string& numberOrAddress)
 {
-    static std::string known; // static, to reuse its memory
+    static std::string commonFile; // static, to reuse its memory
     int32_t number = 0;
-    if (!ReadNumber(text, number)) return {int32_t(std::hash<std::string>()(text)), text};
+    if (!ReadNumber(numberOrAddress, number))
+        return {int32_t(std::hash<std::string>()(numberOrAddress)), numberOrAddress};
     const CommonEffect* effect = CommonEffects::Find(uint32_t(number));
-    known = effect ? effect->file : "";
-    return {number, known};
+    commonFile = effect ? effect->file : "";
+    return {number, commonFile};
 }
 }
 
-void Actor::RemoveEffect(size_t i)
+void Actor::RemoveEffect(size_t index) // of _attachingEffects
 {
-    EndEffect(_attachingEffects[i].EffectInstance);
-    _attachingEffects.erase(_attachingEffects.begin() + ptrdiff_t(i));
+    EndEffect(_attachingEffects[index].EffectInstance);
+    _attachingEffects.erase(_attachingEffects.begin() + ptrdiff_t(index));
 }
 
 void Actor::AddEffect(AttachingEffect effect)
@@ -64,22 +65,33 @@ void Actor::AddEffect(AttachingEffect effect)
     DetachEffect(effect.EffectIndex);
     if (!effect.BoneName.empty()) effect.BoneTransform = FindBoneTransform(effect.Part, effect.BoneName);
     if (!effect.BoneTransform) effect.BoneName.clear();
-    PlaceEffect(effect);
+    UpdateEffectTransform(effect);
     _attachingEffects.push_back(std::move(effect));
 }
 
-int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& text,
+// Always returns 0.
+int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& numberOrAddress,
                             Ref<IParticleEffect>& instance, glm::vec3 position, glm::vec3 rotation, bool isSmoke)
 {
     instance = {};
-    const EffectName effect = Resolve(text);
+    const EffectFile effect = FindEffectFile(numberOrAddress);
     if (effect.file.empty()) return 0;
     DetachEffect(effect.index);
     if (!GetModel(part))
+    {
         Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,
                    EnumName(part));
-    else if ((instance = ShowEffect(effect.file, _position, {1, 0, 0, 0}, false)))
-        AddEffect({effect.index, instance, part, bone, {}, position, rotation, isSmoke});
+        return 0;
+    }
+    instance = ShowEffect(effect.file, _shownPosition, {1, 0, 0, 0}, false);
+    if (!instance) return 0;
+    AddEffect({.EffectIndex = effect.index,
+               .EffectInstance = instance,
+               .Part = part,
+               .BoneName = bone,
+               .Position = position,
+               .Rotation = rotation,
+               .IsSmoke = isSmoke});
     return 0;
 }
 
@@ -91,12 +103,13 @@ int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::s
 
 int32_t Actor::AttachEffect(const std::string& effect) { return AttachEffect(PART_MAIN, "", effect, glm::vec3(0)); }
 
-Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string text, glm::vec3 position,
+Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string numberOrAddress, glm::vec3 position,
                                  std::function<void(int32_t)> onEnd)
 {
-    EffectName effect = Resolve(text);
+    EffectFile effect = FindEffectFile(numberOrAddress);
     if (effect.file.empty()) co_return;
-    if (effect.file == text) effect.index = 0;
+    const bool isAddress = effect.file == numberOrAddress;
+    if (isAddress) effect.index = 0; // unlike in AttachEffect(): the next such effect replaces this one
     DetachEffect(effect.index);
     if (!GetModel(part))
         Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,
@@ -105,16 +118,17 @@ Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string te
     {
         const auto creating =
             EffectManager::Instance().CreateEffectInstanceAsync(effect.file, glm::vec3(0), {1, 0, 0, 0}, false);
-        AttachingEffect record{effect.index, {}, part, bone, {}, position, glm::vec3(0), false};
+        AttachingEffect attached{.EffectIndex = effect.index, .Part = part, .BoneName = bone, .Position = position};
+        // Runs even if the actor has been destroyed meanwhile, which ends this routine.
         creating.OnEnd(EffectManager::Instance(),
-                       [self = Ref(*this), record, file = effect.file](const auto& ended) mutable {
-                           record.EffectInstance = ended.Status() == TaskStatus::Done ? ended.Result() : nullptr;
-                           if (!record.EffectInstance)
+                       [actor = Ref(*this), attached, file = effect.file](const auto& task) mutable {
+                           attached.EffectInstance = task.Status() == TaskStatus::Done ? task.Result() : nullptr;
+                           if (!attached.EffectInstance)
                                Log::Error("Effect {} not found!", file);
-                           else if (self)
-                               self->AddEffect(record);
+                           else if (actor)
+                               actor->AddEffect(attached);
                            else
-                               EndEffect(record.EffectInstance); // the actor has gone
+                               EndEffect(attached.EffectInstance);
                        });
         co_await creating;
     }
@@ -130,47 +144,61 @@ Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
     return smoke;
 }
 
-// Returns whether a sign above a character would seem to belong to nobody, because the character lies on the
-// ground or is below the edge of the picture.
-bool Actor::IsLostSign(const AttachingEffect& effect, glm::vec3 place) const
+// Returns whether an effect is a sign above the head that would hang in the air alone, because the character lies on
+// the ground or is below the bottom of the screen.
+bool Actor::IsSignWithoutBody(const AttachingEffect& effect, glm::vec3 effectPosition) const
 {
-    constexpr float Head = 1.7f, Shoulders = 1.3f;
+    constexpr float HeadHeight = 1.7f, ShoulderHeight = 1.3f; // metres
+    constexpr uint32_t Empires = 3;                           // the effect of empire n is EFFECT_EMPIRE + n
     const uint32_t index = uint32_t(effect.EffectIndex);
-    const bool isOfEmpire = index > EFFECT_EMPIRE && index <= EFFECT_EMPIRE + 3; // attached at the hips
-    if (isOfEmpire && (IsDead() || IsDieMotion() || IsStandUpMotion())) return true;
+    const bool isEmpireSign = index > EFFECT_EMPIRE && index <= EFFECT_EMPIRE + Empires;
+    if (isEmpireSign && (IsDead() || IsDieMotion() || IsStandUpMotion())) return true;
+
+    const bool isAboveHead = effectPosition.y > _shownPosition.y + HeadHeight;
+    const bool isSign = isEmpireSign || isAboveHead; // those of empires are attached at the hips and drawn higher
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || !(isOfEmpire || place.y > _position.y + Head)) return false;
-    const glm::vec3 seen = camera->ToViewport(_position + glm::vec3(0, Shoulders, 0));
-    return seen.z > 0 && seen.y < 0;
+    if (!camera || !isSign) return false;
+    const glm::vec3 shoulders = camera->ToViewport(_shownPosition + glm::vec3(0, ShoulderHeight, 0));
+    const bool isBeforeCamera = shoulders.z > 0, isBelowScreen = shoulders.y < 0;
+    return isBeforeCamera && isBelowScreen;
 }
 
-void Actor::PlaceEffect(AttachingEffect& effect) const
+static bool IsFanGlow(const AttachingEffect& effect) // its file is small and upside down
 {
-    constexpr int32_t FirstFanGlow = 236, LastFanGlow = 238; // drawn small and upside down
+    constexpr int32_t First = 236, Last = 238;
+    return effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= First && effect.EffectIndex <= Last;
+}
+
+void Actor::UpdateEffectTransform(AttachingEffect& effect) const
+{
+    constexpr float FanGlowScale = 10;
     if (!effect.BoneTransform && !effect.BoneName.empty())
         effect.BoneTransform = FindBoneTransform(effect.Part, effect.BoneName); // of a new model
-    const Ref<Object>& bone = effect.BoneTransform ? effect.BoneTransform : _localTransform;
-    glm::quat rotation = bone->Rotation();
-    const bool isFanGlow = effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= FirstFanGlow &&
-                           effect.EffectIndex <= LastFanGlow;
+    const Ref<Object>& followed = effect.BoneTransform ? effect.BoneTransform : _localTransform;
+
+    glm::quat rotation = followed->Rotation();
     if (effect.BoneTransform && effect.IsSmoke)
-        rotation = FromAngles(bone->Angles() + effect.Rotation);
-    else if (isFanGlow)
-        rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
-    const glm::vec3 place = bone->PointToWorld(effect.Position);
-    effect.EffectInstance->SetTRS(place, rotation,
-                                  _body->IsGone() || IsLostSign(effect, place) ? 0
-                                  : isFanGlow                                  ? 10
-                                                                               : 1);
+        rotation = FromAngles(followed->Angles() + effect.Rotation);
+    else if (IsFanGlow(effect))
+        rotation = FromAngles(followed->Angles() + glm::vec3(180, 0, 0));
+
+    const glm::vec3 position = followed->PointToWorld(effect.Position);
+    float scale = IsFanGlow(effect) ? FanGlowScale : 1;
+    const bool isHidden = _fadeGroup->IsGone() || IsSignWithoutBody(effect, position);
+    if (isHidden) scale = 0;
+    effect.EffectInstance->SetTRS(position, rotation, scale);
 }
 
 void Actor::UpdateAttachingInstances()
 {
-    for (size_t i = _attachingEffects.size(); i-- > 0;)
-        if (AttachingEffect& effect = _attachingEffects[i]; effect.EffectInstance && effect.EffectInstance->IsAlive())
-            PlaceEffect(effect);
+    for (size_t i = _attachingEffects.size(); i-- > 0;) // from the end, because effects are removed meanwhile
+    {
+        AttachingEffect& effect = _attachingEffects[i];
+        if (effect.EffectInstance && effect.EffectInstance->IsAlive())
+            UpdateEffectTransform(effect);
         else
             RemoveEffect(i);
+    }
 }
 
 void Actor::DetachEffect(int32_t index)
@@ -187,7 +215,7 @@ void Actor::DetachEffect(Ref<IParticleEffect> effect)
 
 void Actor::ClearAttachingEffect()
 {
-    _effectInitialized = false;
+    _hasRaceEffects = false;
     for (AttachingEffect& effect : std::exchange(_attachingEffects, {}))
         try
         {

@@ -7,83 +7,91 @@
 // The collision spheres of an actor, what they touch, and how the actor gets past it.
 namespace GameMain
 {
-static constexpr float SlideSpeed = 0.05f; // units per frame, along an obstacle
+static constexpr float SlideSpeed = 0.05f; // metres per frame, along an obstacle
 
-static void Shorten(glm::vec3& movement)
+static void LimitToSlideSpeed(glm::vec3& movement)
 {
     if (const float length = glm::length(movement); length > SlideSpeed) movement *= SlideSpeed / length;
 }
 
-// ---- the spheres
+// ---- collision spheres
 
 void Actor::InitializeCollisionData()
 {
-    const Ref<Object> all = Object::Create("Colliders", _localTransform);
-    const auto make = [&](const char* name, int32_t layer) {
-        const Ref<Object> place = Object::Create(name, all);
-        place->Layer = layer;
-        const Ref<PointInstance> point = place->Add<PointInstance>();
-        point->SetActor(Ref(*this));
-        return point;
+    const Ref<Object> parent = Object::Create("Colliders", _localTransform);
+    const auto create = [&](const char* name, int32_t layer) {
+        const Ref<Object> holder = Object::Create(name, parent);
+        holder->Layer = layer;
+        const Ref<PointInstance> spheres = holder->Add<PointInstance>();
+        spheres->SetActor(Ref(*this));
+        return spheres;
     };
-    _bodyPointInstance = make("Body", Layer_Entity_Body);
-    _defendingPointInstance = make("Defending", Layer_Entity_Defending);
+    _bodySpheres = create("Body", Layer_Entity_Body);
+    _defendingSpheres = create("Defending", Layer_Entity_Defending);
 }
 
-void Actor::CreateCollisionInstances()
+void Actor::CreateCollisionSpheres()
 {
-    if (std::exchange(_collisionInitialized, true)) return;
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
-        point->Clear();
+    if (_hasCollisionSpheres) return;
+    _hasCollisionSpheres = true;
+    _bodySpheres->Clear();
+    _defendingSpheres->Clear();
     for (const AttachingData& data : _raceData->AttachingData)
     {
-        const CollisionData& collision = data.CollisionData;
-        const bool isBody = collision.CollisionType == COLLISION_TYPE_BODY;
-        if (data.Type != ATTACHING_DATA_TYPE_COLLISION_DATA ||
-            (!isBody && collision.CollisionType != COLLISION_TYPE_DEFENDING))
-            continue;
-        CollisionPointInstance piece{.BoneName = data.AttachingBoneName, .IsAttached = data.IsAttaching};
-        FindBone(piece);
-        (isBody ? _bodyPointInstance : _defendingPointInstance)->Add(std::move(piece), collision.SphereData);
+        if (data.Type != ATTACHING_DATA_TYPE_COLLISION_DATA) continue;
+        const EnumCollisionType type = data.CollisionData.CollisionType;
+        if (type != COLLISION_TYPE_BODY && type != COLLISION_TYPE_DEFENDING) continue;
+        CollisionPointInstance group{.BoneName = data.AttachingBoneName, .IsAttached = data.IsAttaching};
+        FindBone(group);
+        const Ref<PointInstance>& spheres = type == COLLISION_TYPE_BODY ? _bodySpheres : _defendingSpheres;
+        spheres->Add(std::move(group), data.CollisionData.SphereData);
     }
 }
 
-// Finds the bone of a sphere; again after each change of the model.
-void Actor::FindBone(CollisionPointInstance& piece)
+// Finds the bone that a group of spheres follows, unless it is known. A change of the model destroys the known one.
+// Without such a bone the spheres follow the root bone, and without a skeleton the model.
+void Actor::FindBone(CollisionPointInstance& group)
 {
-    if (!piece.IsAttached) piece.AttachedTransform = Host();
-    if (piece.AttachedTransform) return;
-    const Ref<ActorModel> model = GetModel(piece.ModelIndex);
-    if (!model || !model->GetModel()) return;
-    piece.Bones = model->GetModel()->InChildren<BoneAnimator>(true);
-    piece.Bone = piece.Bones ? piece.Bones->Bones().Find(piece.BoneName) : -1;
-    if (piece.Bone < 0 && piece.Bones && !piece.Bones->Bones().bones.empty()) piece.Bone = 0; // the root
-    piece.AttachedTransform = piece.Bones ? piece.Bones->Host() : model->GetBone(piece.BoneName);
-    if (!piece.AttachedTransform) piece.AttachedTransform = model->GetModel();
+    if (!group.IsAttached) group.AttachedTransform = Host();
+    if (group.AttachedTransform) return;
+    const Ref<ActorModel> holder = GetModel(group.ModelIndex);
+    if (!holder || !holder->GetModel()) return;
+    group.Bones = holder->GetModel()->InChildren<BoneAnimator>(true);
+    if (!group.Bones)
+    {
+        const Ref<Object> bone = holder->GetBone(group.BoneName);
+        group.Bone = -1;
+        group.AttachedTransform = bone ? bone : holder->GetModel();
+        return;
+    }
+    constexpr int Root = 0;
+    group.Bone = group.Bones->Bones().Find(group.BoneName);
+    if (group.Bone < 0 && !group.Bones->Bones().bones.empty()) group.Bone = Root;
+    group.AttachedTransform = group.Bones->Host();
 }
 
 void Actor::UpdateAdvancingPoint()
 {
     if (_horse) _horse->UpdateAdvancingPoint();
-    SphereJobs::Advance(*_bodyPointInstance, *Host(), GetMovementPosition());
+    SphereJobs::Advance(*_bodySpheres, *Host(), GetMovementPosition());
 }
 
 void Actor::UpdateCollisionPoint()
 {
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
+    for (const Ref<PointInstance>& spheres : {_bodySpheres, _defendingSpheres})
     {
-        for (CollisionPointInstance& piece : point->GetPoints())
-            FindBone(piece);
-        point->OnUpdate();
+        for (CollisionPointInstance& group : spheres->GetPoints())
+            FindBone(group);
+        spheres->OnUpdate();
     }
-    SphereJobs::Follow(*_defendingPointInstance, *Host());
+    SphereJobs::Follow(*_defendingSpheres, *Host());
 }
 
 void Actor::UpdateShopCollisions() // places them once, because shops aren't updated
 {
     if (!IsShop()) return;
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
-        for (const Ref<SphereCollider>& collider : point->GetColliders())
+    for (const Ref<PointInstance>& spheres : {_bodySpheres, _defendingSpheres})
+        for (const Ref<SphereCollider>& collider : spheres->GetColliders())
             collider->SetCentre({0, 1, 0});
 }
 
@@ -97,31 +105,39 @@ Ref<Object> Actor::CreateItemPickerCollider()
 
 // ---- other actors
 
-const PointInstance& Actor::CurrentPoint() const
+// The spheres that collide with other actors.
+const PointInstance& Actor::ActiveSpheres() const
 {
-    return IsAttacking() || IsWaiting() ? *_defendingPointInstance : *_bodyPointInstance;
+    return IsAttacking() || IsWaiting() ? *_defendingSpheres : *_bodySpheres;
 }
 
-std::span<const ColliderActor> Actor::GetActorCollisions() const { return CurrentPoint().GetActorColliders(); }
+std::span<const ColliderActor> Actor::GetActorCollisions() const { return ActiveSpheres().GetActorColliders(); }
 
 bool Actor::SkipActorCollision(const Actor& other)
 {
-    const uint32_t race = other._race;
-    return other._isRealDead || (race >= 20101 && race <= 20299) || race == 30000 || race == 30001 ||
-           (race >= 34001 && race <= 34099);
+    struct RaceRange
+    {
+        uint32_t First, Last;
+    };
+    constexpr RaceRange Mounts{20101, 20299}, MarketStalls{30000, 30001}, Pets{34001, 34099};
+    const auto isOneOf = [&](const RaceRange& range) {
+        return other._race >= range.First && other._race <= range.Last;
+    };
+    return other._isDead || isOneOf(Mounts) || isOneOf(MarketStalls) || isOneOf(Pets);
 }
 
 bool Actor::TestActorCollision(const ColliderActor& contact) const
 {
-    const PointInstance &own = CurrentPoint(), *target = contact.Target.Get();
-    if (_skipCollision || !contact.Collider || !target || !contact.Actor || contact.Actor.Get() == this ||
-        SkipActorCollision(*contact.Actor))
-        return false;
-    if (target->Host()->Layer != own.Host()->Layer || contact.SelfSphere >= own.GetSpheres().size()) return false;
-    const DynamicSphereInstance& self = own.GetSpheres()[contact.SelfSphere];
-    const glm::vec3 other = target->GetSpheres()[contact.TargetSphere].Position;
-    // It doesn't move away from the other.
-    return glm::distance(self.Position, other) <= glm::distance(self.LastPosition, other);
+    const Ref<GameMain::Actor>& other = contact.Actor;
+    if (_skipCollision || !contact.Collider || !contact.Target || !other) return false;
+    if (other.Get() == this || SkipActorCollision(*other)) return false;
+
+    const PointInstance &own = ActiveSpheres(), &theirs = *contact.Target;
+    if (theirs.Host()->Layer != own.Host()->Layer || contact.SelfSphere >= own.GetSpheres().size()) return false;
+    const DynamicSphereInstance& sphere = own.GetSpheres()[contact.SelfSphere];
+    const glm::vec3 obstacle = theirs.GetSpheres()[contact.TargetSphere].Position;
+    const bool movesAway = glm::distance(sphere.Position, obstacle) > glm::distance(sphere.LastPosition, obstacle);
+    return !movesAway;
 }
 
 bool Actor::TestActorCollision() const
@@ -144,15 +160,15 @@ void Actor::BlockMovement()
         _movement = glm::vec3(0);
 }
 
-// Slides past a round obstacle. This changes the sphere and the whole movement.
-void Actor::SlidePast(glm::vec3 centre, DynamicSphereInstance& sphere)
+// Slides past a round obstacle. This changes the position of the sphere and the movement of the whole actor.
+void Actor::SlidePast(glm::vec3 obstacleCentre, DynamicSphereInstance& sphere)
 {
-    const glm::vec3 aside = SphereCollisionInstance{centre}.GetCollisionMovementAdjust(sphere);
-    if (aside == glm::vec3(0)) return;
-    _movement += aside;
-    sphere.Position += aside;
+    const glm::vec3 sideStep = SphereCollisionInstance{obstacleCentre}.GetCollisionMovementAdjust(sphere);
+    if (sideStep == glm::vec3(0)) return;
+    _movement += sideStep;
+    sphere.Position += sideStep;
     if (glm::length(_movement) <= SlideSpeed) return;
-    Shorten(_movement);
+    LimitToSlideSpeed(_movement);
     sphere.Position = sphere.LastPosition + _movement;
 }
 
@@ -161,45 +177,47 @@ void Actor::AdjustCollisionMovement(Actor& other)
     if (_horse) return _horse->AdjustCollisionMovement(other);
     if (IsAttacking()) return;
     if (other.IsStone() || other.IsDoor() || other.IsBuilding() || other.IsObject()) return BlockMovement();
-    Shorten(_movement);
-    for (DynamicSphereInstance& own : _bodyPointInstance->GetSpheres())
-        for (const DynamicSphereInstance& theirs : std::as_const(*other._bodyPointInstance).GetSpheres())
+    LimitToSlideSpeed(_movement);
+    for (DynamicSphereInstance& own : _bodySpheres->GetSpheres())
+        for (const DynamicSphereInstance& theirs : std::as_const(*other._bodySpheres).GetSpheres())
             SlidePast(theirs.Position, own);
 }
 
 // ---- objects on the map
 
-bool Actor::AvoidObject() { return TestObjectCollision() && AdjustCollisionMovement(); }
+bool Actor::AvoidObject() { return TestObjectCollision() && !SlidePastObjects(); }
 
 bool Actor::TestObjectCollision() const
 {
     if (_horse) return _horse->TestObjectCollision();
     if (_skipCollision || _movement == glm::vec3(0)) return false;
-    return std::ranges::any_of(_bodyPointInstance->GetOtherColliders(), [](const Ref<Collider>& one) {
-        return one && one->Host()->Layer == Layer_Object_Collider;
+    return std::ranges::any_of(_bodySpheres->GetOtherColliders(), [](const Ref<Collider>& obstacle) {
+        return obstacle && obstacle->Host()->Layer == Layer_Object_Collider;
     });
 }
 
-bool Actor::AdjustCollisionMovement() // true if there is no way past the obstacle
+// Changes the movement so that it slides past the objects it touches. Returns false if one of them stops it.
+bool Actor::SlidePastObjects()
 {
-    if (_horse) return _horse->AdjustCollisionMovement();
-    if (glm::dot(_movement, _movement) < 1e-10f) return true;
-    Shorten(_movement);
-    for (DynamicSphereInstance& sphere : _bodyPointInstance->GetSpheres())
-        for (const Ref<Collider>& obstacle : _bodyPointInstance->GetOtherColliders())
-            if (obstacle && RunsInto(*obstacle, sphere)) return true;
-    return false;
+    constexpr float MinMovementSquared = 1e-10f;
+    if (_horse) return _horse->SlidePastObjects();
+    if (glm::dot(_movement, _movement) < MinMovementSquared) return false;
+    LimitToSlideSpeed(_movement);
+    for (DynamicSphereInstance& sphere : _bodySpheres->GetSpheres())
+        for (const Ref<Collider>& obstacle : _bodySpheres->GetOtherColliders())
+            if (obstacle && !SlidePastObject(*obstacle, sphere)) return false;
+    return true;
 }
 
-bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
+bool Actor::SlidePastObject(const Collider& obstacle, DynamicSphereInstance& sphere)
 {
     if (const auto* box = dynamic_cast<const BoxCollider*>(&obstacle))
     {
-        if (box->Size().y > PlaneCollisionInstance::MostHeight)
-            return OBBCollisionInstance(*box).MovementCollisionDynamicSphere(sphere);
+        if (box->Size().y > PlaneCollisionInstance::MaxHeight)
+            return !OBBCollisionInstance(*box).MovementCollisionDynamicSphere(sphere);
         const PlaneCollisionInstance plane(*box);
         sphere.Position = sphere.LastPosition + plane.GetCollisionMovementAdjust(sphere);
-        return plane.MovementCollisionDynamicSphere(sphere);
+        return !plane.MovementCollisionDynamicSphere(sphere);
     }
     glm::vec3 centre;
     if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&obstacle))
@@ -207,10 +225,10 @@ bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
     else if (const auto* ball = dynamic_cast<const SphereCollider*>(&obstacle))
         centre = ball->Centre();
     else
-        return false; // the ground has no sides
+        return true; // the ground stops nobody
     centre = obstacle.Host()->PointToWorld(centre);
     SlidePast(centre, sphere);
-    return SphereCollisionInstance{centre}.MovementCollisionDynamicSphere(sphere);
+    return !SphereCollisionInstance{centre}.MovementCollisionDynamicSphere(sphere);
 }
 
 // ---- pushes and reach
@@ -218,32 +236,36 @@ bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
 // Returns whether a push moves this actor into the other one. The first step of the push decides.
 bool Actor::TestPhysicsBlendingCollision(IActor& other)
 {
-    constexpr float FarApart = 8, Steps = 50;
-    const glm::vec3 way = GetBlendingPosition() - other.GetInternalPosition();
-    if (other.IsDead() || glm::dot(way, way) > FarApart * FarApart) return false;
-    const bool isDefending = &CurrentPoint() == _defendingPointInstance.Get();
+    constexpr float MaxDistance = 8; // metres
+    constexpr float Steps = 50;      // of a whole push
+    if (other.IsDead() || glm::distance(GetBlendingPosition(), other.GetInternalPosition()) > MaxDistance) return false;
+    const bool isDefending = &ActiveSpheres() == _defendingSpheres.Get();
     const PointInstance& theirs = isDefending ? other.GetDefendingPointInstance() : other.GetBodyPointInstance();
     const glm::vec3 step = _physicsObject.GetLastPosition() / Steps;
     std::array<Ref<Collider>, MaxColliders> found;
-    for (const DynamicSphereInstance& own : CurrentPoint().GetSpheres())
+    for (const DynamicSphereInstance& own : ActiveSpheres().GetSpheres())
         for (const DynamicSphereInstance& sphere : theirs.GetSpheres())
         {
             const size_t count =
                 OverlapSphere(sphere.Position, sphere.Radius, LayerMask(1u << theirs.Host()->Layer), found);
-            if (std::any_of(found.begin(), found.begin() + count,
-                            [&](const auto& one) { return ActorColliderCache::GetPoint(*one).Get() == &theirs; }))
-                return glm::distance(own.Position, sphere.Position) >=
-                       glm::distance(own.Position + step, sphere.Position);
+            const bool hasCollider =
+                std::ranges::any_of(std::span(found).first(count), [&](const Ref<Collider>& collider) {
+                    return ActorColliderCache::GetPoint(*collider).Get() == &theirs;
+                });
+            if (!hasCollider) continue;
+            const float before = glm::distance(own.Position, sphere.Position),
+                        after = glm::distance(own.Position + step, sphere.Position);
+            return before >= after;
         }
     return false;
 }
 
 bool Actor::IsClickableDistanceDestEntity(const Actor& target, float distance) const
 {
-    return std::ranges::any_of(
-        std::as_const(*target._defendingPointInstance).GetSpheres(), [&](const DynamicSphereInstance& sphere) {
-            return glm::length(glm::vec2(sphere.Position.x - _pixelPosition.x, sphere.Position.z - _pixelPosition.z)) <
-                   sphere.Radius + distance;
-        });
+    const std::span<const DynamicSphereInstance> spheres = std::as_const(*target._defendingSpheres).GetSpheres();
+    return std::ranges::any_of(spheres, [&](const DynamicSphereInstance& sphere) {
+        const glm::vec3 offset = sphere.Position - _pixelPosition;
+        return glm::length(glm::vec2(offset.x, offset.z)) < sphere.Radius + distance;
+    });
 }
 }

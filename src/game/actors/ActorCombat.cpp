@@ -3,10 +3,13 @@
 #include "drawing/InSight.h"
 #include "runtime/Clock.h"
 
-// How attacks begin and follow each other, and what an actor may do meanwhile.
+// How attacks begin and follow each other, and what an actor may do meanwhile. A combo is a series of attacks; each of
+// them is a step.
 namespace GameMain
 {
 using enum EnumMotionPushType;
+
+static constexpr float AlmostOver = 0.9f; // fraction of an attack after which another one can interrupt it
 
 // ---- combos
 
@@ -14,49 +17,67 @@ int32_t Actor::GetCurrentComboType() const { return IsHandMode() || IsBowMode() 
 
 bool Actor::RestsAfterCombo() const
 {
-    constexpr double Rest = 0.05; // seconds between two combos, at normal speed
-    return _comboIndex == 0 && (Clock::Time() - _comboEndTime) * double(_atkSpd) <= Rest;
+    constexpr double Pause = 0.05; // seconds between two combos, at normal speed
+    return _comboIndex == 0 && (Clock::Time() - _comboEndTime) * double(_attackSpeed) <= Pause;
 }
 
 bool Actor::InputComboAttackCommand(float direction)
 {
-    _atkDirRot = direction;
-    if (_isPreInput) return false;
-    const float elapsed = GetAttackingElapsedTime();
-    const auto begin = [this](bool isDue) {
-        if (isDue) RunNextCombo();
-        return isDue;
-    };
-    if (_comboIndex == 0) return begin(!RestsAfterCombo());
-    if (!_raceMotionData) return false;
-    if (!_raceMotionData->IsComboMotion) return begin(elapsed > 0.9f * _raceMotionData->MotionDuration);
-
-    const ComboInputData& input = _raceMotionData->ComboInputData;
-    if (elapsed > input.NextComboTime && elapsed <= input.InputEndTime) return begin(true);
-    if (elapsed > input.InputEndTime)
-        _isNextPreInput = _isNextPreInput || IsBowMode();
-    else if (elapsed > input.InputStartTime)
-        _isPreInput = true;
+    _attackDirection = direction;
+    if (_isNextStepQueued) return false;
+    if (CanBeginComboStep())
+    {
+        RunNextComboStep();
+        return true;
+    }
+    QueueComboStep();
     return false;
+}
+
+bool Actor::CanBeginComboStep() const
+{
+    if (_comboIndex == 0) return !RestsAfterCombo();
+    if (!_raceMotionData) return false;
+    const float elapsed = GetAttackingElapsedTime();
+    if (!_raceMotionData->IsComboMotion) return elapsed > AlmostOver * _raceMotionData->MotionDuration;
+    const ComboInputData& input = _raceMotionData->ComboInputData;
+    return elapsed > input.NextComboTime && elapsed <= input.InputEndTime;
+}
+
+// Remembers an attack that was requested while the current step can't be interrupted. Too early requests are dropped,
+// and after the input time all but those of a bow.
+void Actor::QueueComboStep()
+{
+    if (_comboIndex == 0 || !_raceMotionData || !_raceMotionData->IsComboMotion) return;
+    const ComboInputData& input = _raceMotionData->ComboInputData;
+    const float elapsed = GetAttackingElapsedTime();
+    if (elapsed <= input.InputStartTime) return;
+    if (elapsed <= input.InputEndTime)
+        _isNextStepQueued = true;
+    else if (IsBowMode())
+        _isNextComboQueued = true;
 }
 
 void Actor::ComboProcess()
 {
     if (_comboIndex == 0)
     {
-        _isPreInput = false;
-        if (!IsUsingSkill() && std::exchange(_isNextPreInput, false)) RunNextCombo();
+        _isNextStepQueued = false;
+        if (!_isNextComboQueued || IsUsingSkill()) return;
+        _isNextComboQueued = false;
+        RunNextComboStep();
         return;
     }
     if (!_raceMotionData) return ClearCombo();
-    if (!_isPreInput || GetAttackingElapsedTime() <= _raceMotionData->ComboInputData.NextComboTime) return;
-    RunNextCombo();
-    _isPreInput = false;
+    if (!_isNextStepQueued || GetAttackingElapsedTime() <= _raceMotionData->ComboInputData.NextComboTime) return;
+    RunNextComboStep();
+    _isNextStepQueued = false;
 }
 
-void Actor::RunNextCombo()
+void Actor::RunNextComboStep()
 {
-    const size_t step = size_t(_comboIndex++);
+    const size_t step = size_t(_comboIndex);
+    ++_comboIndex;
     const int32_t type = GetCurrentComboType();
     const std::vector<EnumAnimationName>* combo =
         _raceData ? _raceData->GetComboData(_motionMode, uint32_t(type)) : nullptr;
@@ -67,38 +88,40 @@ void Actor::RunNextCombo()
         return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= "
                             "(comboData.ComboIndex.Count={})) == NULL",
                             type, step + 1, step, combo->size());
-    ComboAttack((*combo)[step], _atkDirRot, 0.1f);
-    if (step + 1 == combo->size() && _horse) _comboIndex = 1; // the next combo of a rider begins with its second attack
+    ComboAttack((*combo)[step], _attackDirection, 0.1f);
+    const bool isLastStep = step + 1 == combo->size();
+    if (isLastStep && _horse) _comboIndex = 1; // a rider's next combo begins with its second attack
 }
 
 void Actor::ComboAttack(EnumAnimationName motion, float rotation, float blendTime)
 {
     SetAdvancingRotation(rotation);
     BlendRotation(rotation, 0);
-    if (!InterceptMotion(MOTION_TYPE_ONCE, motion, blendTime, 0, _atkSpd)) return;
+    if (!InterceptMotion(MOTION_TYPE_ONCE, motion, blendTime, 0, _attackSpeed)) return;
     OnAttack(motion);
-    _atkPixelPosition = _pixelPosition;
+    _attackPosition = _pixelPosition;
 }
 
 void Actor::ClearCombo()
 {
     _comboIndex = 0;
     _comboEndTime = Clock::Time();
-    _isPreInput = false;
-    _raceMotionData = {};
+    _isNextStepQueued = false;
+    _raceMotionData = {}; // the attack that is still shown no longer hits or blocks other actions
 }
 
 // ---- single attacks
 
 bool Actor::CanInputNormalAttackCommand() const
 {
-    return IsWaiting() || (IsNormalAttacking() && GetAttackingElapsedTime() > 0.9f * _raceMotionData->MotionDuration);
+    if (IsWaiting()) return true;
+    return IsNormalAttacking() && GetAttackingElapsedTime() > AlmostOver * _raceMotionData->MotionDuration;
 }
 
 void Actor::InputNormalAttackCommand(float direction)
 {
     if (!CanInputNormalAttackCommand()) return;
-    _atkDirRot = direction;
+    _attackDirection = direction;
     NormalAttack(direction, 0.15f);
 }
 
@@ -108,19 +131,19 @@ bool Actor::NormalAttack(float direction, float blendTime)
     if (!motion) return false;
     BlendRotation(direction, blendTime);
     SetAdvancingRotation(direction);
-    if (!InterceptMotion(MOTION_TYPE_ONCE, *motion, 0.1f, 0, _atkSpd)) return false;
+    if (!InterceptMotion(MOTION_TYPE_ONCE, *motion, 0.1f, 0, _attackSpeed)) return false;
     OnAttack(*motion);
-    _atkPixelPosition = _pixelPosition;
+    _attackPosition = _pixelPosition;
     return true;
 }
 
 void Actor::OnAttack(EnumAnimationName motion)
 {
-    _body->LastThreat = Clock::Time();
-    if (_actorEvent) _actorEvent->OnAttack({_pixelPosition, _rotEnd}, uint32_t(motion));
+    _fadeGroup->LastThreat = Clock::Time();
+    if (_actorEvent) _actorEvent->OnAttack({_pixelPosition, _targetRotation}, uint32_t(motion));
 }
 
-// ---- what it may do
+// ---- what the actor may do
 
 bool Actor::IsNormalAttacking() const
 {
@@ -137,7 +160,11 @@ bool Actor::IsAttacking() const
 
 bool Actor::IsLock() const
 {
-    constexpr std::pair<EnumAnimationName, EnumAnimationName> Locked[] = {
+    struct MotionRange
+    {
+        EnumAnimationName First, Last;
+    };
+    constexpr MotionRange Locked[] = {
         {NAME_NORMAL_ATTACK, NAME_COMBO_ATTACK_8},
         {NAME_FISHING_THROW, NAME_FISHING_FAIL},
         {NAME_SPECIAL_1, NAME_SPECIAL_6},
@@ -150,8 +177,8 @@ bool Actor::IsLock() const
     };
     const EnumAnimationName motion = GetMotionName();
     if (motion >= NAME_SKILL && motion < NAME_SKILL_END) return !CanCancelSkill();
-    return std::ranges::any_of(Locked,
-                               [motion](const auto& range) { return motion >= range.first && motion <= range.second; });
+    return std::ranges::any_of(
+        Locked, [motion](const MotionRange& range) { return motion >= range.First && motion <= range.Last; });
 }
 
 bool Actor::CanFishing() const

@@ -9,7 +9,7 @@ namespace GameMain
 void ActorGraphic::Initialize()
 {
     if (_localTransform) return;
-    _body = Host()->Add<OneBody>();
+    _fadeGroup = Host()->Add<OneBody>();
     _localTransform = Object::Create("LocalTransform", Host());
     Object::Create("Effects", _localTransform);
     _modelTransform = Object::Create("Models", _localTransform);
@@ -55,19 +55,16 @@ void ActorGraphic::SetMotion(const MotionKey& key, float blendTime, int32_t loop
 {
     if (!_raceData || !_motionController) return;
     RaceAnimationManager& races = GameData::Instance().raceAnimationManager;
-    AnimationMap* map = &races.GetRace(_race, *_raceData);
-    MotionKey played = key;
-    if (!map->Has(key))
-    {
-        const Asset<RaceData> horse = isHorse ? Actor::GetStaticHorseData() : nullptr;
-        if (!horse) return;
-        AnimationMap& common = races.GetRace(Actor::HorseRace, *horse);
-        if (!common.Has(key)) return;
-        if (key.Name() == NAME_HORSE_WILD_ATTACK)
-            played = MotionKey(key.Mode, NAME_RUN, key.Type); // gallops during the attack
-        else
-            map = &common;
-    }
-    _motionController->Play(map->GetClip(played), blendTime, loopCount, speedRatio);
+    AnimationMap& ownClips = races.GetRace(_race, *_raceData);
+    if (ownClips.Has(key)) return _motionController->Play(ownClips.GetClip(key), blendTime, loopCount, speedRatio);
+
+    const Asset<RaceData> commonHorse = isHorse ? Actor::GetStaticHorseData() : nullptr;
+    if (!commonHorse) return;
+    AnimationMap& commonClips = races.GetRace(Actor::HorseRace, *commonHorse);
+    if (!commonClips.Has(key)) return;
+    const bool gallops = key.Name() == NAME_HORSE_WILD_ATTACK; // during the attack
+    const Asset<AnimationClip> clip =
+        gallops ? ownClips.GetClip(MotionKey(key.Mode, NAME_RUN, key.Type)) : commonClips.GetClip(key);
+    _motionController->Play(clip, blendTime, loopCount, speedRatio);
 }
 }

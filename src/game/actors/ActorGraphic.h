@@ -7,15 +7,15 @@
 
 namespace GameMain
 {
-// The objects that show an actor. "LocalTransform" turns. Its child "Models" has a holder for each part, and its
-// child "Effects" is for effects around the actor.
+// The objects that show an actor: "LocalTransform" has the actor's rotation. Its child "Models" has an ActorModel for
+// each part, and its child "Effects" is for effects around the actor.
 class ActorGraphic : public Component
 {
 public:
     void Created() override { Initialize(); }
-    virtual void Initialize(); // once
+    virtual void Initialize(); // does nothing when called again
 
-    void ReserveModel(int32_t count); // replaces the models of before
+    void ReserveModel(int32_t count); // creates empty holders for so many parts, and removes the old models
     Ref<ActorModel> GetModel(EnumPart part) const;
     void KeepEffect(Ref<ActorEffect> effect) { _effects.push_back(effect); }
     void ClearEffects(); // destroys the objects of all kept effects
@@ -30,10 +30,12 @@ protected:
     uint32_t _race = 0;
     Asset<RaceData> _raceData;
     Ref<Object> _localTransform, _modelTransform;
-    Ref<OneBody> _body;                   // decides how much of the actor is visible
+    Ref<OneBody> _fadeGroup;              // decides how much of the actor is visible
     std::vector<Ref<ActorModel>> _models; // by EnumPart
     std::vector<Ref<ActorEffect>> _effects;
-    Ref<ActorMotionController> _motionController;
-    glm::quat _rotation{1, 0, 0, 0}, _seenRotation{1, 0, 0, 0}, _lean{1, 0, 0, 0};
+    Ref<ActorMotionController> _motionController; // of the body; null without one
+    glm::quat _modelRotation{1, 0, 0, 0};         // as the actor's logic has set it
+    glm::quat _shownRotation{1, 0, 0, 0};         // follows it, sometimes gradually
+    glm::quat _groundTilt{1, 0, 0, 0};            // of a dead body on a slope
 };
 }

@@ -1,7 +1,4 @@
 #include "actors/Actor.h"
-#include "actors/Effects.h"
-#include "core/Log.h"
-#include "drawing/Outline.h"
 #include "entities/IGameEntity.h"
 #include "physics/Queries.h"
 #include "runtime/Clock.h"
@@ -12,16 +9,24 @@
 // Detects who is hit by the attacks of an actor. The effects of a hit are in ActorReactions.cpp.
 namespace GameMain
 {
-static constexpr size_t MostVictims = 16; // minus one: the victim that fills the list isn't hit
+// The victim that reaches the limit isn't hit any more, so 16 means 15 hits. A limit of an attack (HitLimitCount)
+// counts in the same way, except that a weapon always hits its first victim.
+static constexpr size_t DefaultHitLimit = 16;
 
-static const API::RemoteGameConfig& Settings()
+static size_t HitLimitOf(const AttackData& attack)
 {
-    static const API::RemoteGameConfig plain;
-    return API::RemoteConfig::Instantiated() ? API::RemoteConfig::Instance().GetCurrentServer() : plain;
+    return attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : DefaultHitLimit;
+}
+
+static float AttackRange() // of the current server
+{
+    static const API::RemoteGameConfig defaults;
+    return (API::RemoteConfig::Instantiated() ? API::RemoteConfig::Instance().GetCurrentServer() : defaults)
+        .AttackRange;
 }
 
 bool Actor::IsInSplashTime() const { return _splashArea.DisappearingTime > Clock::Time(); }
-bool Actor::IsInvisible() const { return _isRealDead || Clock::Time() < _invisibleTime; }
+bool Actor::IsInvisible() const { return _isDead || Clock::Time() < _hitProtectionEnd; }
 bool Actor::IsInSafe() const
 {
     return MapManager::Instantiated() &&
@@ -46,17 +51,22 @@ void Actor::ClearHitData()
 
 bool Actor::AttackingProcess()
 {
-    const Ref<Actor> victim = SplashAttackProcess();
-    return PlayHitSoundFor(victim ? victim : NormalAttackProcess());
-}
-
-bool Actor::PlayHitSoundFor(const Ref<Actor>& victim) const // one sound, even for several victims
-{
-    if (victim) PlayHitSound(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh");
+    Ref<Actor> victim = SplashAttackProcess();
+    if (!victim) victim = NormalAttackProcess();
+    if (victim) PlayHitSoundFor(*victim); // one sound, even for several victims
     return bool(victim);
 }
 
-Ref<Actor> Actor::VictimOf(const Collider& collider) const
+void Actor::PlayHitSoundFor(const Actor& victim) const
+{
+    if (victim.IsStone())
+        PlayHitSound("stone");
+    else
+        PlayHitSound(victim.IsDoor() || victim.IsBuilding() ? "wood" : "flesh");
+}
+
+// Returns the actor to which a collider belongs if this actor can hit it now, otherwise null.
+Ref<Actor> Actor::FindVictim(const Collider& collider) const
 {
     const Ref<Actor> victim = ActorColliderCache::GetActor(collider);
     if (!victim || victim.Get() == this || victim->IsInvisible() || !_entity || !victim->_entity) return {};
@@ -67,151 +77,170 @@ Ref<Actor> Actor::VictimOf(const Collider& collider) const
 
 void Actor::OpenSplashArea(const MotionEventDataAttack& event)
 {
-    _splashArea.IsEnableHitProcess = event.IsEnableHitProcess;
-    _splashArea.Skill = _motion.Skill;
-    _splashArea.MotionKey = _motion.MotionKey;
-    _splashArea.DisappearingTime = Clock::Time() + double(event.DurationTime);
-    _splashArea.Attack = event.AttackData;
-    _splashArea.HittingActors.clear();
-    _splashArea.SphereInstances.clear();
-    const float turn = glm::radians(_curRotation - 90), sin = std::sin(turn), cos = std::cos(turn);
-    const glm::vec3 step = glm::angleAxis(glm::radians(_advancingRotation), glm::vec3(0, 1, 0)) *
-                           (_horse ? *_horse : *this).GetMotionMovementPosition();
+    _splashArea = {.IsEnableHitProcess = event.IsEnableHitProcess,
+                   .Skill = _motion.Skill,
+                   .MotionKey = _motion.MotionKey,
+                   .DisappearingTime = Clock::Time() + double(event.DurationTime),
+                   .Attack = event.AttackData};
+    constexpr glm::vec3 Up(0, 1, 0);
+    const glm::quat turn = glm::angleAxis(glm::radians(_currentRotation), Up);
+    const glm::vec3 step =
+        glm::angleAxis(glm::radians(_advancingRotation), Up) * (_horse ? *_horse : *this).GetMotionMovementPosition();
     for (const SphereData& sphere : event.CollisionData.SphereData)
     {
-        const glm::vec3 p = sphere.Position; // ahead is -z; left and right are swapped
-        _splashArea.SphereInstances.push_back(
-            {_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
-        if (glm::length(step) > sphere.Radius) // a long step would carry the attacker past the victims
-            _splashArea.SphereInstances.push_back({_splashArea.SphereInstances.back().Position - step, sphere.Radius});
+        const glm::vec3 offset = sphere.Position * glm::vec3(-1, 1, 1); // the files have left and right swapped
+        const glm::vec3 centre = _pixelPosition + turn * offset;
+        _splashArea.SphereInstances.push_back({centre, sphere.Radius});
+        const bool couldSkipVictims = glm::length(step) > sphere.Radius; // the attacker moves far in this frame
+        if (couldSkipVictims) _splashArea.SphereInstances.push_back({centre - step, sphere.Radius});
     }
-    if (!IsInSafe()) PlayHitSoundFor(SplashAttackProcess()); // with slow frames, the next frame comes after its end
+    // Hits at once: with slow frames, the area may have ended by the next one.
+    const Ref<Actor> victim = IsInSafe() ? nullptr : SplashAttackProcess();
+    if (victim) PlayHitSoundFor(*victim);
 }
 
+// Returns one of the victims, or null.
 Ref<Actor> Actor::SplashAttackProcess()
 {
-    constexpr float Wider = 1.5f;
+    constexpr float RadiusScale = 1.5f;
     if (!IsInSplashTime()) return {};
     const AttackData& attack = _splashArea.Attack;
-    const size_t limit = attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
-    HittingActorList& list = _splashArea.HittingActors;
-    Ref<Actor> met;
+    const bool hitsOnlyTarget = attack.AttackType == ATTACK_TYPE_SNIPE && _flyTarget.IsObject();
+    HittingActorList& victims = _splashArea.HittingActors;
+    Ref<Actor> lastVictim;
     for (const AreaSphere& sphere : _splashArea.SphereInstances)
     {
         std::array<Ref<Collider>, MaxColliders> found;
-        const size_t count =
-            OverlapSphere(sphere.Position, sphere.Radius * Wider, {1u << Layer_Entity_Defending}, found, Per::Object);
+        const size_t count = OverlapSphere(sphere.Position, sphere.Radius * RadiusScale, {1u << Layer_Entity_Defending},
+                                           found, Per::Object);
         for (const Ref<Collider>& collider : std::span(found).first(count))
         {
-            const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
-            if (!victim || std::ranges::find(list, victim, &HittingActor::Actor) != list.end()) continue;
-            if (attack.AttackType == ATTACK_TYPE_SNIPE && _flyTarget.IsObject() && !IsSameFlyTarget(*victim)) continue;
-            list.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
-            if (list.size() >= limit) continue;
-            _atkPixelPosition = _pixelPosition;
+            const Ref<Actor> victim = collider ? FindVictim(*collider) : nullptr;
+            if (!victim || std::ranges::find(victims, victim, &HittingActor::Actor) != victims.end()) continue;
+            if (hitsOnlyTarget && !IsSameFlyTarget(*victim)) continue;
+            victims.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
+            if (victims.size() >= HitLimitOf(attack)) continue;
+            _attackPosition = _pixelPosition;
             ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill,
                                      _splashArea.IsEnableHitProcess);
-            met = victim;
+            lastVictim = victim;
         }
     }
-    return met;
+    return lastVictim;
 }
 
 // ---- attacks with a weapon
 
-static float RangeOf(EnumAnimationMode mode)
+// The distance from the weapon within which it hits. Short weapons get a wider radius.
+static float HitRadiusOf(EnumAnimationMode mode)
 {
-    const float range = Settings().AttackRange;
     switch (mode)
     {
     case MODE_ONEHAND_SWORD:
     case MODE_DUALHAND_SWORD:
     case MODE_FAN:
-    case MODE_BELL: return range * 3;
-    case MODE_HORSE_BELL: return range * 1.5f;
-    default: return range;
+    case MODE_BELL: return AttackRange() * 3;
+    case MODE_HORSE_BELL: return AttackRange() * 1.5f;
+    default: return AttackRange();
     }
 }
 
+// Tests all positions of the weapon since the last frame. Returns one of the victims, or null.
 Ref<Actor> Actor::NormalAttackProcess()
 {
-    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion)
-        return {};                       // a slow frame may begin during an attack and end after it
+    // Doesn't depend on IsValidAttacking(): a slow frame may begin during an attack and end after it.
+    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return {};
     const auto motion = _raceMotionData; // keeps it alive while victims react
     const MotionAttackData& attack = motion->MotionAttackData;
-    const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
-    if (_hitBoxList.empty()) // room for the whole attack; a hit stops the motion, which repeats some capsules
-    {
-        size_t capsules = 32;
-        for (const HitData& window : attack.HitDataContainer)
-            capsules += window.HitCapsules.size();
-        _hitBoxList.reserve(capsules);
-    }
-    Ref<Actor> met;
+    if (_hitBoxList.empty()) ReserveHitBoxes(attack);
+
+    const float now = GetAttackingElapsedTime(), lastFrame = now - Clock::Delta() * _motion.SpeedRatio;
+    Ref<Actor> lastVictim;
     for (const HitData& window : attack.HitDataContainer)
-        for (size_t i = window.FindIndexOfTime(before);
-             i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)
-            if (const Ref<Actor> victim = HitWithCapsule(attack, window, window.HitCapsules[i])) met = victim;
-    return met;
+        for (size_t i = window.FindIndexOfTime(lastFrame); i < window.HitCapsules.size(); ++i)
+        {
+            const HitDataCapsule& capsule = window.HitCapsules[i];
+            if (capsule.Time > now) break;
+            if (const Ref<Actor> victim = HitWithCapsule(attack, window, capsule)) lastVictim = victim;
+        }
+    return lastVictim;
 }
 
-// Returns the body of the character that a skill is aimed at, if it is still near. The second half of a skill
-// always hits it, wherever it has moved since.
-static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
+void Actor::ReserveHitBoxes(const MotionAttackData& attack) // saves allocations during the attack
 {
-    constexpr float Reach = 3.5f;
-    const auto* meant = aim.IsObject() ? dynamic_cast<const Actor*>(aim.GetFlyTarget()) : nullptr;
-    if (!meant || glm::distance(meant->GetInternalPosition(), from) > Reach) return {};
-    const auto bodies = meant->GetDefendingPointInstance().GetColliders();
+    size_t capsules = 32; // spare ones: after a hit the motion pauses, which repeats some capsules
+    for (const HitData& window : attack.HitDataContainer)
+        capsules += window.HitCapsules.size();
+    _hitBoxList.reserve(capsules);
+}
+
+// Returns the body of the character that a skill is aimed at, if it is still near.
+static Ref<Collider> FindTargetBody(const FlyTarget& aim, glm::vec3 attacker)
+{
+    constexpr float MaxDistance = 3.5f;
+    const auto* target = aim.IsObject() ? dynamic_cast<const Actor*>(aim.GetFlyTarget()) : nullptr;
+    if (!target || glm::distance(target->GetInternalPosition(), attacker) > MaxDistance) return {};
+    const auto bodies = target->GetDefendingPointInstance().GetColliders();
     return bodies.empty() ? Ref<Collider>() : Ref<Collider>(bodies[0]);
 }
 
-// Moves a point with the height of the ground. Otherwise an attack would miss victims who stand higher or lower.
-glm::vec3 Actor::OverGround(glm::vec3 place) const
+// Moves a point of the weapon up or down with the ground below it. Otherwise an attack would miss victims who stand
+// higher or lower than the attacker.
+glm::vec3 Actor::FollowGround(glm::vec3 point) const
 {
     if (MapManager::Instantiated() && MapManager::Instance().IsMapReady())
-        place.y += MapManager::Instance().GetHeight(place.x, place.z) - _pixelPosition.y;
-    return place;
+        point.y += MapManager::Instance().GetHeight(point.x, point.z) - _pixelPosition.y;
+    return point;
 }
 
+// Returns whether an attack window can hit the victim now. If so, it can't hit the same victim again for a while.
+bool Actor::TryRegisterHit(const Ref<Actor>& victim, const MotionAttackData& attack, const HitData& window)
+{
+    const double until = Clock::Time() + double(attack.InvisibleTime);
+    const auto earlier = std::ranges::find_if(
+        _hitData, [&](const HitDataEntry& entry) { return entry.Window == &window && entry.Actor == victim; });
+    if (earlier == _hitData.end())
+    {
+        _hitData.push_back({{victim, until}, &window});
+        return true;
+    }
+    if (attack.MotionType == MOTION_TYPE_COMBO || earlier->Until > Clock::Time()) return false;
+    earlier->Until = until;
+    return true;
+}
+
+// Hits everybody near one position of the weapon. Returns one of the victims, or null.
 Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
 {
-    constexpr float Metres = 0.01f, HeightInSaddle = 100;
-    glm::vec3 start = capsule.Start;
-    if (_motionMode == MODE_HORSE_BELL) start.y = HeightInSaddle;
-    const glm::vec3 end = start + (capsule.End - start) * GetReachScale();
-    const glm::vec3 p0 = OverGround(_localTransform->PointToWorld(start * Metres)),
-                    p1 = OverGround(_localTransform->PointToWorld(end * Metres));
-    const float radius = RangeOf(_motionMode);
-    _hitBoxList.push_back({p1, p0, capsule.Start, radius});
+    constexpr float Metres = 0.01f;       // the file has centimetres
+    constexpr float HeightInSaddle = 100; // centimetres
+    glm::vec3 grip = capsule.Start;
+    if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle;
+    const glm::vec3 tip = grip + (capsule.End - grip) * GetReachScale();
+    const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * Metres));
+    const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * Metres));
+    const float radius = HitRadiusOf(_motionMode);
+    _hitBoxList.push_back({.Position = end, .LastPosition = start, .BasePosition = capsule.Start, .Radius = radius});
 
     std::array<Ref<Collider>, MaxColliders + 1> found;
-    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MaxColliders),
-                                  Per::Object);
+    size_t count = OverlapCapsule(start, end, radius, {1u << Layer_Entity_Defending},
+                                  std::span(found).first(MaxColliders), Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
-    if (isSkill && capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime)
-        if (const Ref<Collider> body = BodyOfMeant(_flyTarget, _pixelPosition)) found[count++] = body;
-    const size_t limit = isSkill && attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
-    Ref<Actor> met;
+    const bool isSecondHalf = capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime;
+    if (isSkill && isSecondHalf) // always hits its target, wherever that has moved since
+        if (const Ref<Collider> body = FindTargetBody(_flyTarget, _pixelPosition)) found[count++] = body;
+
+    const size_t limit = isSkill ? HitLimitOf(attack) : DefaultHitLimit;
+    Ref<Actor> lastVictim;
     for (const Ref<Collider>& collider : std::span(found).first(count))
     {
-        const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
-        if (!victim) continue;
-        const auto isOfThisBlow = [&](const HitDataEntry& entry) { return entry.Window == &window; };
-        const auto known = std::ranges::find_if(
-            _hitData, [&](const HitDataEntry& entry) { return isOfThisBlow(entry) && entry.Actor == victim; });
-        const double until = Clock::Time() + double(attack.InvisibleTime);
-        if (known == _hitData.end())
-            _hitData.push_back({{victim, until}, &window});
-        else if (attack.MotionType == MOTION_TYPE_COMBO || known->Until > Clock::Time())
-            continue;
-        else
-            known->Until = until;
-        const size_t victims = size_t(std::ranges::count_if(_hitData, isOfThisBlow));
+        const Ref<Actor> victim = collider ? FindVictim(*collider) : nullptr;
+        if (!victim || !TryRegisterHit(victim, attack, window)) continue;
+        const auto victims = size_t(std::ranges::count(_hitData, &window, &HitDataEntry::Window));
         if (victims > 1 && victims >= limit) break;
-        ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, p0), _motion.Skill, true);
-        met = victim;
+        ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, start), _motion.Skill, true);
+        lastVictim = victim;
     }
-    return met;
+    return lastVictim;
 }
 }

@@ -7,21 +7,21 @@
 // The current look of an actor: appearing, hidden or dissolving, with its shadow and the trails of its weapons.
 namespace GameMain
 {
-void Actor::EachModel(auto visit)
+void Actor::ForEachModel(auto visit) // also visits those of its horse
 {
     for (const Ref<ActorModel>& model : _models)
         visit(*model);
-    if (_horse) _horse->EachModel(visit);
+    if (_horse) _horse->ForEachModel(visit);
 }
 
 void Actor::SetSpawning(bool isSpawning)
 {
-    if (!_isSoul) EachModel([=](ActorModel& model) { model.SetSpawning(isSpawning); });
+    if (!_isSoul) ForEachModel([=](ActorModel& model) { model.SetSpawning(isSpawning); });
 }
 
 void Actor::SetDissolving(bool isDissolving)
 {
-    if (!_isSoul) EachModel([=](ActorModel& model) { model.SetDissolving(isDissolving); });
+    if (!_isSoul) ForEachModel([=](ActorModel& model) { model.SetDissolving(isDissolving); });
 }
 
 void Actor::SetHiding(bool isHiding)
@@ -29,8 +29,8 @@ void Actor::SetHiding(bool isHiding)
     if (_isSoul) return;
     const Ref<IGameEntity> main =
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    const bool isSeen = _isMain || (main && main->MainCanSeeHiddenThing());
-    EachModel([=](ActorModel& model) { model.SetHiding(isHiding, isSeen); });
+    const bool isVisibleToPlayer = _isMain || (main && main->MainCanSeeHiddenThing());
+    ForEachModel([=](ActorModel& model) { model.SetHiding(isHiding, isVisibleToPlayer); });
     if (isHiding)
         HideAllAttachingEffect();
     else
@@ -49,8 +49,10 @@ Routine Actor::SetMaterialDataAsync(EnumPart part, std::string source, std::stri
                                     bool isWeapon)
 {
     const Ref<ActorModel> model = GetModel(part);
+    // The source only identifies the texture that is replaced; without one, no texture changes.
     if (!source.empty()) co_await Assets::Load<Texture>(destination);
-    if (model) model->SetMaterialData(source, destination, specular, isWeapon, true);
+    constexpr bool KeepsMaterialName = true;
+    if (model) model->SetMaterialData(source, destination, specular, isWeapon, KeepsMaterialName);
 }
 
 void Actor::SetLayerToModels(int32_t layer)
@@ -61,7 +63,9 @@ void Actor::SetLayerToModels(int32_t layer)
 
 void Actor::UpdateBlobShadow()
 {
-    if (_blobShadow) _blobShadow->OnUpdate(_bounds.Extents.y * 2, std::min(_bounds.Extents.x, _bounds.Extents.z) * 2);
+    if (!_blobShadow) return;
+    const glm::vec3 size = _bounds.Extents * 2.0f;
+    _blobShadow->OnUpdate(size.y, std::min(size.x, size.z));
 }
 
 void Actor::OnQualityChanged(int32_t level)
@@ -79,25 +83,25 @@ void Actor::HideBlobShadow(bool hide)
 
 void Actor::CreateWeaponTrace(Ref<Object> weapon, EnumPart part)
 {
-    _weaponTraceComponents.push_back(weapon->Add<WeaponTraceComponent>());
-    _weaponTraceComponents.back()->SetInstance(Ref(*this), part);
+    _weaponTraces.push_back(weapon->Add<WeaponTraceComponent>());
+    _weaponTraces.back()->SetInstance(Ref(*this), part);
 }
 
 void Actor::DestroyWeaponTrace()
 {
-    for (const Ref<WeaponTraceComponent>& trace : std::exchange(_weaponTraceComponents, {}))
+    for (const Ref<WeaponTraceComponent>& trace : std::exchange(_weaponTraces, {}))
         if (trace) Platform::Destroy(trace);
 }
 
 void Actor::HideWeaponTrace()
 {
-    for (const Ref<WeaponTraceComponent>& trace : _weaponTraceComponents)
+    for (const Ref<WeaponTraceComponent>& trace : _weaponTraces)
         if (trace) trace->Hide();
 }
 
 void Actor::ShowWeaponTrace()
 {
-    for (const Ref<WeaponTraceComponent>& trace : _weaponTraceComponents)
+    for (const Ref<WeaponTraceComponent>& trace : _weaponTraces)
         if (trace) trace->Show();
 }
 }

@@ -13,20 +13,28 @@ namespace GameMain
 {
 namespace
 {
+// Values of MeshView::Look.y.
+constexpr float Shown = 0, FadesIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3;
+
 std::map<uint32_t, Colour> cachedTints;                          // by race
 std::map<std::string, Asset<Material>, std::less<>> cachedSkins; // by the texture that they show
 
-std::string NameOf(std::string_view address) // without folder and extension
+void SetVisibility(MeshView& renderer, bool dissolves, float visibility)
+{
+    renderer.Look = {float(dissolves), visibility, renderer.Look.z, float(Clock::Time())};
+}
+
+std::string FileStem(std::string_view address) // without folder and extension
 {
     address.remove_prefix(address.find_last_of('/') + 1);
     return std::string(address.substr(0, address.find_last_of('.')));
 }
 
-Ref<Object> FindBelow(Object& object, std::string_view lowerName)
+Ref<Object> FindDescendant(Object& object, std::string_view lowerName) // or the object itself
 {
     if (Lower(object.Name) == lowerName) return object;
     for (const auto& child : object.Children())
-        if (const auto found = FindBelow(*child, lowerName)) return found;
+        if (const auto found = FindDescendant(*child, lowerName)) return found;
     return {};
 }
 }
@@ -39,7 +47,7 @@ Ref<Object> ModelRig::GetBoneByName(std::string_view name)
         if (known == key) return bone;
     const Ref<BoneAnimator> animator = _model->InChildren<BoneAnimator>(true);
     Ref<Object> bone = animator ? animator->Bone(name) : Ref<Object>();
-    if (!bone) bone = FindBelow(*_model, key);
+    if (!bone) bone = FindDescendant(*_model, key); // models without a skeleton
     return _cachedBones.emplace_back(key, bone).second;
 }
 
@@ -74,8 +82,8 @@ void ActorModel::Empty()
 
 std::span<const Ref<MeshView>> ActorModel::GetRenderers()
 {
-    if (!_renderers.empty() && std::ranges::all_of(_renderers, [](const auto& one) { return bool(one); }))
-        return _renderers;
+    const bool areAlive = std::ranges::all_of(_renderers, [](const Ref<MeshView>& renderer) { return bool(renderer); });
+    if (!_renderers.empty() && areAlive) return _renderers;
     _renderers = Host()->AllInChildren<MeshView>(true);
     for (const Ref<MeshView>& renderer : _renderers)
     {
@@ -88,10 +96,10 @@ std::span<const Ref<MeshView>> ActorModel::GetRenderers()
 void ActorModel::OnUpdate()
 {
     if (_motionController) _motionController->OnUpdate();
-    Place();
+    FollowBone();
 }
 
-void ActorModel::Place()
+void ActorModel::FollowBone()
 {
     if (!_attachedTransform) return;
     Host()->SetPosition(_attachedTransform->Position());
@@ -112,34 +120,27 @@ void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
     controller->Initialize();
 }
 
-// ---- current look
+// ---- visibility
 
-void ActorModel::SetLook(MeshView& renderer, float dissolves, float dithers)
-{
-    renderer.Look = {dissolves, dithers, renderer.Look.z, float(Clock::Time())};
-}
-
-void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon)
-{
-    renderer.Look.z = specular + (isWeapon && specular > 0 ? 1 : 0);
-}
+bool ActorModel::IsInvisible(const MeshView& renderer) { return renderer.Look.y >= HiddenFromAll; }
 
 void ActorModel::SetSpawning(bool isSpawning)
 {
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
         if (IsInvisible(*renderer)) return;
-        SetLook(*renderer, 0, isSpawning);
+        SetVisibility(*renderer, false, isSpawning ? FadesIn : Shown);
     }
 }
 
-void ActorModel::SetHiding(bool isHiding, bool isSeen)
+void ActorModel::SetHiding(bool isHiding, bool isVisibleToPlayer)
 {
-    const float dithers = !isHiding ? 0 : isSeen ? 3 : 2;
+    float visibility = Shown;
+    if (isHiding) visibility = isVisibleToPlayer ? HiddenFromOthers : HiddenFromAll;
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        if (renderer->Look.x != 0 || renderer->Look.y != dithers)
-            SetLook(*renderer, 0, dithers); // a hidden model doesn't fade again
+        const bool hasChanged = renderer->Look.x != 0 || renderer->Look.y != visibility;
+        if (hasChanged) SetVisibility(*renderer, false, visibility); // otherwise it would fade again
         renderer->CastsShadow = !isHiding;
     }
 }
@@ -147,7 +148,7 @@ void ActorModel::SetHiding(bool isHiding, bool isSeen)
 void ActorModel::SetDissolving(bool isDissolving)
 {
     for (const Ref<MeshView>& renderer : GetRenderers())
-        SetLook(*renderer, isDissolving, 0);
+        SetVisibility(*renderer, isDissolving, Shown);
 }
 
 void ActorModel::SetColor(Colour colour)
@@ -156,7 +157,13 @@ void ActorModel::SetColor(Colour colour)
         renderer->Tint = colour;
 }
 
-// ---- skins
+// ---- materials
+
+void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon)
+{
+    constexpr float WeaponMark = 1; // the shader makes values above 1 shine more
+    renderer.Look.z = isWeapon && specular > 0 ? specular + WeaponMark : specular;
+}
 
 void ActorModel::ReleaseMaterials()
 {
@@ -166,7 +173,7 @@ void ActorModel::ReleaseMaterials()
 
 void ActorModel::SetSkin(MeshView& renderer, const std::string& source, const std::string& destination, bool keepsName)
 {
-    const std::string name = NameOf(destination);
+    const std::string name = FileStem(destination);
     if (renderer.Material->texture && renderer.Material->texture->Name == name) return;
     Asset<Material>& skin = cachedSkins[destination];
     if (!skin)
@@ -195,7 +202,7 @@ void ActorModel::SetMaterialData(const std::string& source, const std::string& d
         if (!renderer->Material) return;
         if (!source.empty())
         {
-            if (renderer->Material->name != NameOf(source)) continue;
+            if (renderer->Material->name != FileStem(source)) continue;
             SetSkin(*renderer, source, destination, keepsName);
         }
         SetSpecular(*renderer, specular, isWeapon);

@@ -5,9 +5,9 @@
 
 namespace GameMain
 {
-static float DurationOf(float length, float speed)
+static float PlayingTime(float length, float speedRatio)
 {
-    return speed > 0 ? length / speed : std::numeric_limits<float>::infinity();
+    return speedRatio > 0 ? length / speedRatio : std::numeric_limits<float>::infinity();
 }
 
 void ActorMotionController::Initialize()
@@ -22,8 +22,8 @@ float ActorMotionController::CurrentClipLength() const { return _currentAnimatio
 
 float ActorMotionController::SmoothedWeight(float progress)
 {
-    const float c = std::clamp(progress, 0.0f, 1.0f);
-    return 3 * c * c - 2 * c * c * c;
+    const float x = std::clamp(progress, 0.0f, 1.0f);
+    return 3 * x * x - 2 * x * x * x;
 }
 
 void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTime, int32_t loopCount, float speedRatio)
@@ -33,9 +33,9 @@ void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTi
     _blendTime = blendTime;
     _loopCount = loopCount;
     _speedRatio = speedRatio;
-    _blendingTime = 0;
-    _timeToNextClip = DurationOf(clip->Length(), speedRatio);
-    _lastFrame.reset();
+    _blendProgress = 0;
+    _timeToEnd = PlayingTime(clip->Length(), speedRatio);
+    _playedSeconds.reset();
     _graph->Push(ClipSource(clip, speedRatio));
 }
 
@@ -55,32 +55,34 @@ void ActorMotionController::OnUpdate()
 void ActorMotionController::Prepare(float dt)
 {
     if (!_graph->Sources[0].isValid) return;
-    _timeToNextClip -= dt;
+    _timeToEnd -= dt;
+    constexpr double EndsEarly =
+        0.15; // seconds; motions end that much before their clip, so all events are due by then
     const double time = _graph->Sources[0].time;
-    _lastFrame = std::trunc(time);
-    const bool isEnding = CurrentClipLength() - time < 0.15;
-    Fire([&](const AnimationEvent& event) { return isEnding || time >= event.Time(); });
-    if (_loopCount == 0 && _timeToNextClip <= 0)
-        Loop(dt);
+    _playedSeconds = std::trunc(time);
+    const bool isEnding = CurrentClipLength() - time < EndsEarly;
+    FireEvents([&](const AnimationEvent& event) { return isEnding || time >= event.Time(); });
+    if (_loopCount == 0 && _timeToEnd <= 0)
+        RestartLoop(dt);
     else
         Blend(dt);
 }
 
-void ActorMotionController::Loop(float dt)
+void ActorMotionController::RestartLoop(float dt)
 {
-    _blendingTime = 0;
+    _blendProgress = 0;
     _graph->Push(ClipSource(_currentAnimation, _speedRatio));
     Blend(dt);
-    _timeToNextClip = DurationOf(CurrentClipLength(), _speedRatio) - dt;
+    _timeToEnd = PlayingTime(CurrentClipLength(), _speedRatio) - dt;
     for (AnimationEvent& event : _events)
         event.IsArmed = true;
-    _lastFrame.reset();
+    _playedSeconds.reset();
 }
 
 void ActorMotionController::Blend(float dt)
 {
-    _blendingTime = _blendTime > 0 ? _blendingTime + dt * _speedRatio / _blendTime : 1;
-    const float weight = SmoothedWeight(_blendingTime);
+    _blendProgress = _blendTime > 0 ? _blendProgress + dt * _speedRatio / _blendTime : 1;
+    const float weight = SmoothedWeight(_blendProgress);
     _graph->Weights[0] = weight;
     _graph->Weights[1] = 1 - weight;
 }
@@ -89,11 +91,11 @@ void ActorMotionController::PlayAt(float time)
 {
     if (!_graph || !_currentAnimation) return;
     ClipSource& source = _graph->Sources[0];
-    if (_speedRatio > 0) _timeToNextClip += (float(source.time) - time) / _speedRatio;
+    if (_speedRatio > 0) _timeToEnd += (float(source.time) - time) / _speedRatio;
     source.time = time;
     for (AnimationEvent& event : _events)
         event.IsArmed |= event.Time() >= time;
-    _lastFrame = 0;
+    _playedSeconds = 0; // ClearEvents() considers all events from the beginning
 }
 
 // ---- events
@@ -105,9 +107,9 @@ void ActorMotionController::AddEvent(std::shared_ptr<const MotionEventData> even
 }
 
 // Fires the due events. They are copied first, because an event may start another motion, which changes the list.
-template<class Test> void ActorMotionController::Fire(Test isDue)
+template<class Test> void ActorMotionController::FireEvents(Test isDue)
 {
-    std::vector<AnimationEvent> due = std::exchange(_due, {});
+    std::vector<AnimationEvent> due = std::exchange(_dueEvents, {});
     for (AnimationEvent& event : _events)
         if (event.IsArmed && isDue(event))
         {
@@ -123,13 +125,13 @@ template<class Test> void ActorMotionController::Fire(Test isDue)
             _target->MotionEventProcess(*event.EventData);
     }
     due.clear();
-    _due = std::move(due); // keeps its memory
+    _dueEvents = std::move(due);
 }
 
 void ActorMotionController::ClearEvents()
 {
-    if (_lastFrame) Fire([&](const AnimationEvent& event) { return event.Time() >= *_lastFrame; });
+    if (_playedSeconds) FireEvents([&](const AnimationEvent& event) { return event.Time() >= *_playedSeconds; });
     _events.clear();
-    _lastFrame.reset();
+    _playedSeconds.reset();
 }
 }

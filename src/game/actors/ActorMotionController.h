@@ -7,8 +7,8 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// Plays the clips of one body. A new clip replaces the one before within the blend time. While it plays, the
-// events of its motion are sent to the actor.
+// Plays the clips of one body. A new clip replaces the one before within the blend time. While a clip plays, the events
+// of its motion are sent to the actor.
 class ActorMotionController final : public Component
 {
 public:
@@ -20,13 +20,13 @@ public:
     void OnUpdate();                 // pauses while the body isn't shown
     float CurrentClipLength() const; // 0 before the first one
     const Asset<AnimationClip>& CurrentAnimation() const { return _currentAnimation; }
-    void AnimationFinished(); // restarts the clip
+    void AnimationFinished(); // restarts the current clip
 
     void SetTarget(Ref<Actor> actor) { _target = actor; }
     void AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type, EnumAnimationName name);
     void ClearEvents(); // first fires the events that an interrupted motion hasn't reached
 
-    static float SmoothedWeight(float progress);
+    static float SmoothedWeight(float progress); // eases in and out, between 0 and 1
 
 private:
     struct AnimationEvent
@@ -34,22 +34,27 @@ private:
         std::shared_ptr<const MotionEventData> EventData;
         EnumAnimationType Type; // of its motion
         EnumAnimationName Name;
-        bool IsArmed = true;
-        float Time() const { return float(EventData->Frame) / 60; }
+        bool IsArmed = true; // not fired yet in this round of the clip
+        float Time() const   // seconds of the clip
+        {
+            constexpr float FramesPerSecond = 60;
+            return float(EventData->Frame) / FramesPerSecond;
+        }
     };
     void Prepare(float dt);
     void Blend(float dt);
-    template<class Test> void Fire(Test isDue);
-    void Loop(float dt);
+    template<class Test> void FireEvents(Test isDue);
+    void RestartLoop(float dt);
 
-    std::optional<AnimationGraph> _graph;
+    std::optional<AnimationGraph> _graph; // none for a body without bones
     Asset<AnimationClip> _currentAnimation;
     float _blendTime = 0, _speedRatio = 1;
-    int32_t _loopCount = 0;
-    float _blendingTime = 0;          // progress of the blend; 1 or more = done
-    float _timeToNextClip = 0;        // seconds
-    std::optional<double> _lastFrame; // whole seconds of the clip that have been played
-    std::vector<AnimationEvent> _events, _due;
+    int32_t _loopCount = 0;                 // 0 = loops
+    float _blendProgress = 0;               // 1 or more = done
+    float _timeToEnd = 0;                   // seconds until the clip ends
+    std::optional<double> _playedSeconds;   // of the clip, without fraction; none before its first frame
+    std::vector<AnimationEvent> _events;    // of the current motion
+    std::vector<AnimationEvent> _dueEvents; // empty; kept for its memory
     Ref<Actor> _target;
 };
 }

@@ -11,16 +11,17 @@
 #include "world/CameraShakeController.h"
 #include "world/MapManager.h"
 
-// The motion events of an actor. Files have centimetres.
+// What happens at certain moments of a motion, such as sounds, effects and shots. The motion files describe it.
+// Events are skipped if the file of their effect, sound or projectile is missing.
 namespace GameMain
 {
-static constexpr float Metres = 0.01f;
+static constexpr float Metres = 0.01f; // the files have centimetres
 
 void Actor::MotionEventProcess(const MotionEventData& event)
 {
     switch (event.Type)
     {
-    case MOTION_EVENT_TYPE_EFFECT: return ShowEffectOf(static_cast<const MotionEventDataEffect&>(event));
+    case MOTION_EVENT_TYPE_EFFECT: return ShowMotionEffect(static_cast<const MotionEventDataEffect&>(event));
     case MOTION_EVENT_TYPE_SCREEN_WAVING: return ShakeScreen(static_cast<const MotionEventDataScreenWaving&>(event));
     case MOTION_EVENT_TYPE_SOUND: return ProcessMotionEventSound(event, TYPE_NONE, NAME_NONE);
     case MOTION_EVENT_TYPE_FLY: return Shoot(static_cast<const MotionEventDataFly&>(event));
@@ -37,35 +38,42 @@ void Actor::MotionEventProcess(const MotionEventData& event)
     }
 }
 
-void Actor::ShowEffectOf(const MotionEventDataEffect& event)
+void Actor::ShowMotionEffect(const MotionEventDataEffect& event)
 {
     const glm::vec3 position = event.EffectPosition * Metres;
-    if (!Assets::Exists(event.EffectFileName)) return; // the file may be missing
-    if (event.IsIndependent)
-        ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
-    else if (!event.IsAttaching || event.IsFollowing)
-        AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
-    else
+    if (!Assets::Exists(event.EffectFileName)) return;
+    if (event.IsIndependent) // at a position in the scene
     {
-        Ref<Object> bone = FindBoneTransform(PART_MAIN, event.AttachingBoneName);
-        if (!bone && event.AttachingBoneName == "Bip01 Footsteps") bone = Host()->Parent() ? Host()->Parent() : Host();
-        if (bone) ShowEffect(event.EffectFileName, bone->PointToWorld(position), bone->Rotation(), true);
+        ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
+        return;
     }
+    const bool staysBehind = event.IsAttaching && !event.IsFollowing; // begins at the bone, but doesn't move with it
+    if (!staysBehind)
+    {
+        AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
+        return;
+    }
+    Ref<Object> bone = FindBoneTransform(PART_MAIN, event.AttachingBoneName);
+    const bool isBoneOfGround = event.AttachingBoneName == "Bip01 Footsteps"; // not all models have it
+    if (!bone && isBoneOfGround) bone = Host()->Parent() ? Host()->Parent() : Host();
+    if (bone) ShowEffect(event.EffectFileName, bone->PointToWorld(position), bone->Rotation(), true);
 }
 
 void Actor::ShakeScreen(const MotionEventDataScreenWaving& event) const
 {
+    constexpr float MaxPower = 200;
     const Ref<IGameEntity> main =
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    if (main && CameraShakeController::Instantiated() &&
-        glm::distance(_pixelPosition, main->GetPixelPosition()) <= float(event.AffectingRange) * Metres)
-        CameraShakeController::Instance().DoShake(float(event.Power) / 200, event.DurationTime, false);
+    if (!main || !CameraShakeController::Instantiated()) return;
+    const float distance = glm::distance(_pixelPosition, main->GetPixelPosition());
+    if (distance <= float(event.AffectingRange) * Metres)
+        CameraShakeController::Instance().DoShake(float(event.Power) / MaxPower, event.DurationTime, false);
 }
 
 void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationType type, EnumAnimationName name)
 {
     const std::string& file = static_cast<const MotionEventDataSound&>(event).SoundFileName;
-    if (!Assets::Exists(file)) return; // the file may be missing
+    if (!Assets::Exists(file)) return;
     const auto sound = AssetManager::LoadAssetSync<Sound>(file);
     if (!sound) return;
     const bool isMovement = type == TYPE_WAIT || type == TYPE_MOVE || name == NAME_WALK || name == NAME_RUN;
@@ -73,26 +81,27 @@ void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationT
     PlaySound(sound, volume, isMovement ? Random::Float(0.85f, 1.15f) : 1, isMovement);
 }
 
-// The player has a sound source of their own, which is audible in any crowd.
+// The local player's actor has its own sound source, which is audible in any crowd.
 void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const
 {
-    if (_audioSource)
+    if (_soundSource)
     {
-        _audioSource->Pitch = pitch;
-        _audioSource->PlayOnce(sound, volume);
+        _soundSource->Pitch = pitch;
+        _soundSource->PlayOnce(sound, volume);
     }
     else if (AudioEventManager::Instantiated())
     {
         AudioEventManager& sounds = AudioEventManager::Instance();
-        if (_isRealDead) sounds.ResetCellThrottle(Host()->Position()); // makes a fall audible in a crowd
+        if (_isDead) sounds.ResetCellThrottle(Host()->Position()); // makes a fall audible in a crowd
         sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
     }
 }
 
-void Actor::PlayHitSound(std::string_view matter) const
+void Actor::PlayHitSound(std::string_view material) const
 {
-    PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", matter, Clock::Frame() % 2 + 1)),
-              0.4f, 1, false);
+    const uint32_t variant = Clock::Frame() % 2 + 1; // each material has two sounds
+    PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", material, variant)), 0.4f, 1,
+              false);
 }
 
 void Actor::Shoot(const MotionEventDataFly& event)
@@ -104,22 +113,25 @@ void Actor::Shoot(const MotionEventDataFly& event)
     if (!fly) return;
     const Ref<Object> bone = event.IsAttaching ? FindBoneTransform(PART_MAIN, event.AttachingBoneName) : nullptr;
     const glm::vec3 start = (bone ? bone : Host())->PointToWorld(event.FlyPosition * Metres);
-    const Ref<FlyingInstance> flying = FlyManager::Instance().CreateFlyingInstanceFlyTarget(
-        fly->FlyData, start, std::make_shared<FlyTarget>(_flyTarget), true);
-    if (!flying) return;
-    flying->SetEventHandler(_flyEventHandler);
-    flying->SetOwner(_selfVID);
-    flying->SetSkillIndex(_motion.Skill);
+    constexpr bool CanAttack = true;
+    const Ref<FlyingInstance> projectile = FlyManager::Instance().CreateFlyingInstanceFlyTarget(
+        fly->FlyData, start, std::make_shared<FlyTarget>(_flyTarget), CanAttack);
+    if (!projectile) return;
+    projectile->SetEventHandler(_flyEventHandler);
+    projectile->SetOwner(_vid);
+    projectile->SetSkillIndex(_motion.Skill);
     if (_flyEventHandler) _flyEventHandler->OnShoot(_motion.Skill);
 }
 
+// Moves the actor at once to a position before its target.
 void Actor::Warp()
 {
-    constexpr float Before = 2.7f; // metres from the target
+    constexpr float DistanceToTarget = 2.7f; // metres
     if (!_flyTarget.IsValidTarget()) return;
-    const glm::vec3 target = _flyTarget.TargetPosition(), way = target - _pixelPosition;
-    const float length = glm::length(way);
-    const glm::vec3 goal = target - (length < 0.00001f ? glm::vec3(0) : way / length) * Before;
+    const glm::vec3 target = _flyTarget.TargetPosition(), offset = target - _pixelPosition;
+    const float length = glm::length(offset);
+    const glm::vec3 direction = length < 0.00001f ? glm::vec3(0) : offset / length;
+    const glm::vec3 goal = target - direction * DistanceToTarget;
     if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(goal.x, goal.z, AttrFlags::Block))
         SetPixelPosition(goal);
     LookAt(target.x, target.z);
@@ -128,7 +140,7 @@ void Actor::Warp()
 
 void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
 {
-    if (!Assets::Exists(event.EffectFileName)) return; // the file may be missing
+    if (!Assets::Exists(event.EffectFileName)) return;
     const glm::vec3 position = event.EffectPosition * Metres;
     if (event.IsFishingEffect)
     {
@@ -137,8 +149,8 @@ void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
     }
     else if (_flyTarget.IsObject() && event.IsFollowing)
     {
-        if (auto* other = dynamic_cast<Actor*>(_flyTarget.GetFlyTarget()))
-            other->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
+        if (auto* target = dynamic_cast<Actor*>(_flyTarget.GetFlyTarget()))
+            target->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
     }
     else if (_flyTarget.IsValidTarget())
         ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, true);

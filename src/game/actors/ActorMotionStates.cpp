@@ -14,69 +14,76 @@ void Actor::MotionProcess()
     ReservingMotionStep();
 }
 
-// Repeats a section of the motion, either a given number of times or once for each queued target. The times of
-// the motion move along. Returns false if nothing is repeated.
+// Motions that loop have a section that is repeated: as often as the loop count says, or else once for each queued
+// target. Returns true if the motion has jumped back to the start of the section. Its times move along.
 bool Actor::RepeatSection()
 {
     if (!_raceMotionData || !_raceMotionData->IsLoopMotion) return false;
-    const bool isCounted = _motion.LoopCount > 1 || _motion.LoopCount == -1;
-    if (!isCounted && _queueFlyTarget.empty()) return false;
-    if (!isCounted && !_backupFlyTarget.IsObject()) _backupFlyTarget = _flyTarget;
+    const bool isEndless = _motion.LoopCount == -1, isCounted = isEndless || _motion.LoopCount > 1;
+    if (!isCounted && _queuedFlyTargets.empty()) return false;
+    if (!isCounted && !_originalFlyTarget.IsObject()) _originalFlyTarget = _flyTarget;
 
-    const double seen = (Clock::Time() - _motion.StartTime) * double(_motion.SpeedRatio);
-    if (seen <= _raceMotionData->LoopEndTime) return false;
+    const double elapsed = (Clock::Time() - _motion.StartTime) * double(_motion.SpeedRatio);
+    if (elapsed <= _raceMotionData->LoopEndTime) return false;
     const float section = _raceMotionData->LoopEndTime - _raceMotionData->LoopStartTime;
-    if (_motionController) _motionController->PlayAt(float(seen) - section);
+    if (_motionController) _motionController->PlayAt(float(elapsed) - section);
     _motion.StartTime += section / _motion.SpeedRatio;
     _motion.EndTime += section / _motion.SpeedRatio;
-    if (isCounted)
+
+    if (!isCounted)
     {
-        if (_motion.LoopCount != -1) --_motion.LoopCount;
-        return true;
+        _flyTarget = _queuedFlyTargets.front();
+        _queuedFlyTargets.pop_front();
     }
-    _flyTarget = _queueFlyTarget.front();
-    _queueFlyTarget.pop_front();
+    else if (!isEndless)
+        --_motion.LoopCount;
     return true;
 }
 
+// Ends the current motion when its time is over. Most motions are followed by waiting.
 void Actor::CurrentMotionStep()
 {
-    if (_isRealDead || !_motionQueue.empty() || RepeatSection() || Clock::Time() < _motion.EndTime) return;
-    if (_backupFlyTarget.IsValidTarget())
+    if (_isDead || !_motionQueue.empty()) return;
+    if (RepeatSection() || Clock::Time() < _motion.EndTime) return;
+    if (_originalFlyTarget.IsValidTarget())
     {
-        _flyTarget = _backupFlyTarget;
-        _backupFlyTarget.Clear();
+        _flyTarget = _originalFlyTarget;
+        _originalFlyTarget.Clear();
     }
     const EnumAnimationName motion = GetMotionName();
     const EnumMotionPushType type = _motion.MotionType;
-    if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
+    if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // another variant
     if (type != MOTION_TYPE_ONCE) return;
-    if (motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK || motion == NAME_DEAD ||
-        motion == NAME_INTRO_SELECTED)
-        _motion.EndTime += 20;
-    else if (motion == NAME_INTRO_NOT_SELECTED)
-        _motion.EndTime += 1;
-    else
+    switch (motion)
     {
-        if (_motionController)
-            _motionController->ClearEvents(); // fires events that a long frame has skipped, still as part of the skill
-        InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    // The last pose stays until another motion starts. Here it is only prolonged, by so many seconds.
+    case NAME_DAMAGE_FLYING:
+    case NAME_DAMAGE_FLYING_BACK:
+    case NAME_DEAD:
+    case NAME_INTRO_SELECTED: _motion.EndTime += 20; return;
+    case NAME_INTRO_NOT_SELECTED: _motion.EndTime += 1; return;
+    default: break;
     }
+    // Fires events that a long frame has skipped, while they still belong to the skill.
+    if (_motionController) _motionController->ClearEvents();
+    InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
 }
 
+// Starts the next queued motion when its time has come.
 void Actor::ReservingMotionStep()
 {
     if (_motionQueue.empty() || _motionQueue.front().StartTime > Clock::Time()) return;
     const ReservingMotionNode next = _motionQueue.front();
     _motionQueue.erase(_motionQueue.begin());
-    if (const EnumAnimationName motion = next.MotionKey.Name(); motion == NAME_STAND_UP || motion == NAME_STAND_UP_BACK)
+    const EnumAnimationName motion = next.MotionKey.Name();
+    if (motion == NAME_STAND_UP || motion == NAME_STAND_UP_BACK)
     {
-        if (_isFaint) return;
-        if (_isRealDead) return ClearMotion();
+        if (_isFainted) return;
+        if (_isDead) return ClearMotion();
     }
     const MotionKey key =
         SetMotion(next.MotionKey, next.BlendTime, next.MotionType == MOTION_TYPE_LOOP, next.SpeedRatio, 0);
-    if (key) SetNode(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, 0);
+    if (key) SetCurrentMotion(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, 0);
 }
 
 // ---- current motion
@@ -86,7 +93,7 @@ bool Actor::IsFishing() const
     return _raceMotionData && (GetMotionName() == NAME_FISHING_WAIT || GetMotionName() == NAME_FISHING_REACT);
 }
 
-bool Actor::IsActEmotion() const
+bool Actor::IsActEmotion() const // no race has motions for kisses with a wolf-man
 {
     const EnumAnimationName name = GetMotionName();
     return (name >= NAME_KISS_START && name <= NAME_KISS_WITH_SHAMAN) ||
@@ -99,7 +106,8 @@ bool Actor::IsUsingSkill() const
     return (name >= NAME_SKILL && name < NAME_SKILL_END) || (name >= NAME_SPECIAL_1 && name <= NAME_SPECIAL_6);
 }
 
-bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const // also true without a motion
+// Also true without a motion, so that the target doesn't change until the motion is known.
+bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const
 {
     if (!_raceMotionData) return true;
     return std::ranges::any_of(_raceMotionData->MotionEventDataList, [types](const auto& event) {
@@ -107,7 +115,7 @@ bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const // 
     });
 }
 bool Actor::HasMotionFlyEvent() const { return HasEvent({MOTION_EVENT_TYPE_FLY}); }
-bool Actor::IsNeedFlyTargetMotion() const
+bool Actor::IsNeedFlyTargetMotion() const // "UNK11" has no other effect than this
 {
     return HasEvent(
         {MOTION_EVENT_TYPE_FLY, MOTION_EVENT_TYPE_WARP, MOTION_EVENT_TYPE_EFFECT_TO_TARGET, MOTION_EVENT_TYPE_UNK11});

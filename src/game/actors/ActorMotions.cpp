@@ -12,9 +12,9 @@ namespace GameMain
 {
 using enum EnumMotionPushType;
 
-static constexpr float EndsEarly = 0.15f; // seconds by which a motion counts as finished before its clip
+static constexpr float EndsEarly = 0.15f; // seconds before the end of its clip when a motion counts as finished
 
-static float DurationOf(float length, float speed) { return speed > 0 ? length / speed : 0; }
+static float PlayingTime(float length, float speedRatio) { return speedRatio > 0 ? length / speedRatio : 0; }
 
 Asset<RaceData> Actor::GetStaticHorseData()
 {
@@ -27,20 +27,26 @@ MotionKey Actor::GetRandomMotionKey(const MotionKey& key) const
 {
     const MotionList* variants = _raceData->MotionModeData.GetMotions(key);
     if (!variants || variants->size() < 2) return key;
-    int32_t drawn = Random::Int(0, 100);
+    int32_t random = Random::Int(0, 100);
     for (uint32_t i = 0; i < variants->size(); ++i)
-        if ((drawn -= (*variants)[i].Percentage) < 0) return {key.Mode, key.Index, i};
+    {
+        random -= (*variants)[i].Percentage;
+        if (random < 0) return {key.Mode, key.Index, i};
+    }
     return key;
 }
 
+// Finds the data of a motion. A horse uses that of the common race if its own race has none.
 bool Actor::BindMotionData(const MotionKey& key, bool isHorse)
 {
     if (!_raceData) return false;
     _raceMotionData = _raceData->MotionModeData.GetMotionData(key);
-    if (!_raceMotionData && isHorse)
-        if (const Asset<RaceData> common = GetStaticHorseData())
-            _raceMotionData = common->MotionModeData.GetMotionData(key);
-    if (_raceMotionData || isHorse) return bool(_raceMotionData);
+    if (isHorse && !_raceMotionData)
+    {
+        const Asset<RaceData> commonHorse = GetStaticHorseData();
+        if (commonHorse) _raceMotionData = commonHorse->MotionModeData.GetMotionData(key);
+    }
+    if (isHorse || _raceMotionData) return bool(_raceMotionData);
     Log::Error("Failed to bind motion.");
     _comboIndex = 0;
     _comboEndTime = Clock::Time();
@@ -52,40 +58,46 @@ void Actor::RefreshEvents()
     if (!_motionController) return;
     _motionController->ClearEvents();
     _motionController->SetTarget(Ref(*this));
-    const auto& record = _raceMotionData;
-    if (!record) return;
-    const auto add = [&](const MotionEventData& event) { // the events keep the record alive
-        _motionController->AddEvent(std::shared_ptr<const MotionEventData>(record, &event), record->Type, record->Name);
+    const std::shared_ptr<const RaceMotionData>& motion = _raceMotionData;
+    if (!motion) return;
+    const auto add = [&](const MotionEventData& event) { // the events keep the motion's data alive
+        _motionController->AddEvent(std::shared_ptr<const MotionEventData>(motion, &event), motion->Type, motion->Name);
     };
-    for (const auto& event : record->MotionEventDataList)
+    for (const auto& event : motion->MotionEventDataList)
         add(*event);
-    for (const SoundData& sound : record->SoundDataList)
+    for (const SoundData& sound : motion->SoundDataList)
         add(sound);
 }
 
-// Reports that a movement ends or begins. Returns true if the new motion must not start.
-bool Actor::IsRefused(EnumAnimationName motion, uint32_t skill)
+bool Actor::CanStartMotion(EnumAnimationName motion) const
 {
     const bool isFall = motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK;
-    if (_isRealDead && !isFall && motion != NAME_DEAD && motion != NAME_DEAD_BACK) return true;
+    if (_isDead) return isFall || motion == NAME_DEAD || motion == NAME_DEAD_BACK;
+    const bool isHurt = isFall || motion == NAME_DAMAGE || motion == NAME_DAMAGE_BACK;
+    const bool runsOn = IsMoving() && !_isMain; // hits stop only the local player's character
+    return !isHurt || !runsOn;
+}
+
+// Reports the movement that ends with the current motion, or that begins with the new one.
+void Actor::ReportMotionChange(EnumAnimationName motion, uint32_t skill)
+{
     if (IsUsingSkill()) OnStop();
     if (IsStandUpMotion()) OnStop();
     if (!IsMoving())
     {
         if (motion == NAME_RUN || skill == MovingSkill) OnMove();
-        return false;
+        return;
     }
-    if (motion == NAME_WALK || motion == NAME_RUN) return false;
-    const bool isHurt = isFall || motion == NAME_DAMAGE || motion == NAME_DAMAGE_BACK;
-    if (isHurt && !_isMain) return true;
-    if (skill != MovingSkill) OnStop();
-    return false;
+    const bool goesOn = motion == NAME_WALK || motion == NAME_RUN || skill == MovingSkill;
+    if (!goesOn) OnStop();
 }
 
+// Starts a motion of the actor and its horse. Returns the chosen variant, or nothing if the motion can't start.
 MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float speedRatio, uint32_t skill)
 {
     key = GetRandomMotionKey(key);
-    if (IsRefused(key.Name(), skill)) return {};
+    if (!CanStartMotion(key.Name())) return {};
+    ReportMotionChange(key.Name(), skill);
     _isHiding = false;
     EndEffect(_fishingEffect);
 
@@ -95,51 +107,51 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, false);
     if (_horse)
     {
-        const bool gallopsOn = isBound && _raceMotionData->LoopCount == 0 && key.Name() == NAME_HORSE_WILD_ATTACK;
-        _horse->SetHorseMotion(key, blendTime, gallopsOn ? 0 : loopCount, speedRatio);
+        const bool keepsGalloping = isBound && _raceMotionData->LoopCount == 0 && key.Name() == NAME_HORSE_WILD_ATTACK;
+        _horse->SetHorseMotion(key, blendTime, keepsGalloping ? 0 : loopCount, speedRatio);
     }
     if (_motionController && _motionController->CurrentAnimation())
     {
         _motion.StartTime = Clock::Time();
         _motion.EndTime =
-            _motion.StartTime + DurationOf(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;
+            _motion.StartTime + PlayingTime(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;
         HideWeaponTrace();
     }
-    if (isBound)
+    if (!isBound) return key;
+
+    _motion.LoopCount = _raceMotionData->LoopCount;
+    if (_raceMotionData->IsAttackingMotion)
     {
-        _motion.LoopCount = _raceMotionData->LoopCount;
-        if (_raceMotionData->IsAttackingMotion)
-        {
-            ClearHitData();
-            ShowWeaponTrace();
-        }
-        if (_comboIndex != 0 && !_raceMotionData->IsComboMotion)
-        {
-            _comboIndex = 0;
-            _comboEndTime = Clock::Time();
-        }
+        ClearHitData();
+        ShowWeaponTrace();
+    }
+    if (_comboIndex != 0 && !_raceMotionData->IsComboMotion)
+    {
+        _comboIndex = 0;
+        _comboEndTime = Clock::Time();
     }
     return key;
 }
 
-// Plays the horse's version of its rider's motion.
-void Actor::SetHorseMotion(const MotionKey& key, float blendTime, int32_t loopCount, float speedRatio)
+// Plays the horse's version of its rider's motion. Loops if `loopCount` is 0.
+void Actor::SetHorseMotion(const MotionKey& riderKey, float blendTime, int32_t loopCount, float speedRatio)
 {
-    const MotionKey own(uint32_t(_motionMode), key.Index, key.Type);
+    const MotionKey key(uint32_t(_motionMode), riderKey.Index, riderKey.Type);
     _motion.MotionType = loopCount ? MOTION_TYPE_ONCE : MOTION_TYPE_LOOP;
-    _motion.MotionKey = own;
-    BindMotionData(own, true);
+    _motion.MotionKey = key;
+    BindMotionData(key, true);
     RefreshEvents();
-    ActorGraphic::SetMotion(own, blendTime, loopCount, speedRatio, true);
+    ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, true);
 }
 
-void Actor::SetNode(EnumMotionPushType type, const MotionKey& key, double start, float blendTime, float speedRatio,
-                    uint32_t skill)
+// Describes the motion that has just been started. Its loop count stays.
+void Actor::SetCurrentMotion(EnumMotionPushType type, const MotionKey& key, double start, float blendTime,
+                             float speedRatio, uint32_t skill)
 {
     _motion.MotionType = type;
     _motion.MotionKey = key;
     _motion.StartTime = start;
-    _motion.EndTime = start + DurationOf(GetMotionDuration(), speedRatio) - EndsEarly;
+    _motion.EndTime = start + PlayingTime(GetMotionDuration(), speedRatio) - EndsEarly;
     _motion.BlendTime = blendTime;
     _motion.SpeedRatio = speedRatio;
     _motion.Skill = skill;
@@ -148,8 +160,8 @@ void Actor::SetNode(EnumMotionPushType type, const MotionKey& key, double start,
 bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill,
                             float speedRatio)
 {
-    const MotionKey wanted = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
-    if (!wanted)
+    const MotionKey requested = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
+    if (!requested)
     {
         if (!_raceData)
             Log::Warning("InterceptMotion(pushType={}, motion={}, blendTime={}) - _raceData=null", EnumName(type),
@@ -161,11 +173,11 @@ bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, f
         return false;
     }
     ClearMotion();
-    const MotionKey key = SetMotion(wanted, blendTime, type == MOTION_TYPE_LOOP, speedRatio, skill);
+    const MotionKey key = SetMotion(requested, blendTime, type == MOTION_TYPE_LOOP, speedRatio, skill);
     if (!key) return false;
     if (_flyEventHandler && IsNeedFlyTargetMotion()) _flyEventHandler->OnSetFlyTarget();
     if (!_raceMotionData) return false;
-    SetNode(type, key, Clock::Time(), blendTime, speedRatio, skill);
+    SetCurrentMotion(type, key, Clock::Time(), blendTime, speedRatio, skill);
     return true;
 }
 
@@ -181,12 +193,12 @@ bool Actor::InterceptLoopMotion(EnumAnimationName motion, float blendTime)
 
 void Actor::SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
-    const MotionKey wanted = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
-    if (!wanted) return;
+    const MotionKey requested = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
+    if (!requested) return;
     ClearMotion();
-    const MotionKey key = SetMotion(wanted, blendTime, true, speedRatio, 0);
+    const MotionKey key = SetMotion(requested, blendTime, true, speedRatio, 0);
     if (!key) return;
-    SetNode(MOTION_TYPE_LOOP, key, Clock::Time(), blendTime, speedRatio, 0);
+    SetCurrentMotion(MOTION_TYPE_LOOP, key, Clock::Time(), blendTime, speedRatio, 0);
     _motion.EndTime = _motion.StartTime + GetMotionDuration() - EndsEarly; // regardless of the speed
 }
 
@@ -206,20 +218,20 @@ void Actor::Stop(float blendingTime)
 
 void Actor::Move()
 {
-    if (!_isWalking) _body->LastThreat = Clock::Time(); // enemies walk until they have noticed somebody
-    SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _movSpd);
+    if (!_isWalking) _fadeGroup->LastThreat = Clock::Time(); // enemies walk until they have noticed somebody
+    SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _moveSpeed);
 }
 
 void Actor::SetRunMode()
 {
     _isWalking = false;
-    if (GetMotionName() == NAME_WALK) SetLoopMotion(NAME_RUN, 0.15f, _movSpd);
+    if (GetMotionName() == NAME_WALK) SetLoopMotion(NAME_RUN, 0.15f, _moveSpeed);
 }
 
 void Actor::SetWalkMode()
 {
     _isWalking = true;
-    if (GetMotionName() == NAME_RUN) SetLoopMotion(NAME_WALK, 0.15f, _movSpd);
+    if (GetMotionName() == NAME_RUN) SetLoopMotion(NAME_WALK, 0.15f, _moveSpeed);
 }
 
 // ---- queued motions
@@ -233,9 +245,15 @@ double Actor::GetLastMotionTime(float blendTime) const
 bool Actor::PushMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, float speedRatio)
 {
     const MotionKey key = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
-    if (key)
-        _motionQueue.push_back({type, GetLastMotionTime(blendTime), blendTime, GetMotionDuration(), speedRatio, key});
-    return bool(key);
+    if (!key) return false;
+    _motionQueue.push_back(
+        {.MotionType = type,
+         .StartTime = GetLastMotionTime(blendTime),
+         .BlendTime = blendTime,
+         .Duration = GetMotionDuration(), // of the current motion; that of the queued one isn't known yet
+         .SpeedRatio = speedRatio,
+         .MotionKey = key});
+    return true;
 }
 bool Actor::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {

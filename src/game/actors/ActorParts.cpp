@@ -12,10 +12,11 @@ namespace GameMain
 {
 namespace
 {
-constexpr const char* Fallback = "npc/blacksmith/blacksmith";                   // replaces a body that can't be loaded
-constexpr const char *HeadBone = "Bip01 Head", *AccessoryBone = "Bip01 Spine2"; // the origins of hair and wings
+constexpr const char* FallbackModel = "npc/blacksmith/blacksmith"; // for models that can't be loaded
+constexpr const char* HeadBone = "Bip01 Head";
+constexpr const char* AccessoryBone = "Bip01 Spine2"; // between the shoulders, for wings
 
-std::string Address(std::string_view path)
+std::string ToAddress(std::string_view path)
 {
     std::string address(path);
     std::ranges::replace(address, '\\', '/');
@@ -24,38 +25,41 @@ std::string Address(std::string_view path)
 
 std::string WeaponAddress(const ItemData& item, EnumPart part)
 {
+    constexpr std::string_view Extension = ".model"; // addresses have none
     std::string address(part == PART_WEAPON_LEFT ? item.GetSubModelReference() : item.ModelReference);
-    if (const size_t end = address.find(".model"); end != address.npos) address.erase(end, 6);
+    if (const size_t start = address.find(Extension); start != address.npos) address.erase(start, Extension.size());
     return address;
 }
 
 const ItemData* FindItem(uint32_t item) { return ItemData::GetEntityByKeyKey_Id(int32_t(item)); }
 }
 
-// Creates a model from a template or a model file.
-Ref<Object> Actor::MakeModel(const std::string& address, Ref<Object> holder)
+// Creates a model from a template or a model file, as a child of `parent`.
+Ref<Object> Actor::CreateModel(const std::string& address, Ref<Object> parent)
 {
-    const auto hold = [&](AssetHandle handle) { _operationHandles.insert_or_assign(address, handle); };
+    const auto keepLoaded = [&](AssetHandle handle) { _assetHandles.insert_or_assign(address, handle); };
     if (Assets::KindOf(address) == AssetReader<Template>::Kind)
-        return Instantiate(Assets::LoadNow<Template>(address, hold), holder);
-    const Asset<Model> model = Assets::LoadNow<Model>(address, hold);
+        return Instantiate(Assets::LoadNow<Template>(address, keepLoaded), parent);
+    const Asset<Model> model = Assets::LoadNow<Model>(address, keepLoaded);
     if (!model) return {};
-    const Ref<Object> made = Object::Create(address.substr(address.find_last_of('/') + 1), holder);
-    made->Add<ModelView>()->Show(model);
-    return made;
+    const Ref<Object> object = Object::Create(address.substr(address.find_last_of('/') + 1), parent);
+    object->Add<ModelView>()->Show(model);
+    return object;
 }
 
-void Actor::PutModel(ActorModel& holder, Ref<Object> model)
+// Makes a new model the one of its part. A new body also takes over what the old one wore.
+void Actor::InstallModel(ActorModel& holder, Ref<Object> model)
 {
     if (IsShop()) holder.SetIsShop();
-    holder.SetModel(model, IsPC() ? std::nullopt : std::optional(_race), _variantColor);
+    const std::optional<uint32_t> tintedRace = IsPC() ? std::nullopt : std::optional(_race); // players have no tint
+    holder.SetModel(model, tintedRace, _tint);
     if (holder.GetPart() != PART_MAIN) return;
     _motionController = model->Add<ActorMotionController>();
     holder.SetMotionController(_motionController);
-    for (const Ref<ActorModel>& worn : _models) // moves worn parts to the new body
-        if (const std::string bone = worn->GetBoneName(); !bone.empty()) AttachModel(PART_MAIN, bone, worn->GetPart());
+    for (const Ref<ActorModel>& part : _models)
+        if (const std::string bone = part->GetBoneName(); !bone.empty()) AttachModel(PART_MAIN, bone, part->GetPart());
     if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel())
-        SetModelSkeleton(PART_HAIR, PART_MAIN); // follows the new body
+        SetModelSkeleton(PART_HAIR, PART_MAIN);
 }
 
 Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
@@ -64,14 +68,14 @@ Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
     if (!holder) return {};
     holder->Empty();
     if (path.empty()) return {};
-    const std::string address = Address(path);
-    Ref<Object> model = MakeModel(address, holder->Host());
+    const std::string address = ToAddress(path);
+    Ref<Object> model = CreateModel(address, holder->Host());
     if (!model)
     {
         Crash::Report(std::runtime_error("Instantiate " + address + " failed"));
-        model = MakeModel(Fallback, holder->Host());
+        model = CreateModel(FallbackModel, holder->Host());
     }
-    if (model) PutModel(*holder, model);
+    if (model) InstallModel(*holder, model);
     return model;
 }
 
@@ -82,23 +86,23 @@ Routine Actor::RegisterModelAsync(EnumPart part, std::string path, std::function
     holder->Empty();
     if (path.empty()) co_return;
     const uint32_t request = holder->NewRequest();
-    const std::string address = Address(path);
+    const std::string address = ToAddress(path);
     if (Assets::KindOf(address) == AssetReader<Template>::Kind)
         co_await Assets::Load<Template>(address);
     else
         co_await Assets::Load<Model>(address);
     if (!holder || !holder->IsNewest(request)) co_return;
-    const Ref<Object> model = MakeModel(address, holder->Host());
+    const Ref<Object> model = CreateModel(address, holder->Host());
     if (!model) co_return;
-    PutModel(*holder, model);
+    InstallModel(*holder, model);
     if (onSuccess) onSuccess(model);
 }
 
 void Actor::AttachModel(EnumPart parentPart, std::string_view bone, EnumPart part)
 {
     const Ref<ActorModel> holder = GetModel(part);
-    const Ref<Object> followed = FindBoneTransform(parentPart, bone);
-    if (holder && followed) holder->AttachModel(followed, std::string(bone));
+    const Ref<Object> boneObject = FindBoneTransform(parentPart, bone);
+    if (holder && boneObject) holder->AttachModel(boneObject, std::string(bone));
 }
 
 void Actor::RestoreModel(EnumPart part)
@@ -120,7 +124,7 @@ bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
     return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse);
 }
 
-std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empty if it can't be held
+std::string Actor::FindWeaponBone(const ItemData& item, EnumPart part) const // empty if the race can't hold it
 {
     if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK))
         return "equip_right";
@@ -128,54 +132,61 @@ std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empt
     return bone ? *bone : "";
 }
 
-void Actor::PutWeapon(const ItemData& item, EnumPart parentPart, EnumPart part, Ref<Object> weapon)
+void Actor::AttachWeaponModel(const ItemData& item, EnumPart parentPart, EnumPart part, Ref<Object> weapon)
 {
     if (!weapon) return;
-    if (_race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER)
-        weapon->SetLocalAngles({180, 180, 0});
+    const bool holdsReversed =
+        _race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER;
+    if (holdsReversed) weapon->SetLocalAngles({180, 180, 0});
     if (item.GetWeaponType() == WEAPON_BOW) weapon->Add<BowString>()->SetHolder(Host()->Get<Actor>());
-    AttachModel(parentPart, WeaponBone(item, part), part);
+    AttachModel(parentPart, FindWeaponBone(item, part), part);
     SetMaterialData(part, "", "", item.GetSpecularPower(), true);
     if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);
 }
 
-// Takes off the old weapon, and returns the hands that hold the new one.
-std::vector<EnumPart> Actor::ChangeWeapon(uint32_t number, EnumPart part)
+// Takes off the old weapon, and returns the hands that will hold the new one.
+std::vector<EnumPart> Actor::PrepareWeaponChange(uint32_t itemId, EnumPart part)
 {
-    _parts[size_t(part)] = number;
+    _parts[size_t(part)] = itemId;
     ++_weaponRequest;
     DestroyWeaponTrace();
-    for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT})
-        RegisterModel(hand, "");
-    std::vector<EnumPart> hands;
-    const ItemData* item = FindItem(number);
+    RegisterModel(PART_WEAPON, "");
+    RegisterModel(PART_WEAPON_LEFT, "");
+    const ItemData* item = FindItem(itemId);
     if (!item)
+    {
         RefreshActor();
-    else if (IsRightHandWeapon(item->GetWeaponType()))
-        hands.push_back(PART_WEAPON);
-    if (item && IsLeftHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON_LEFT);
-    std::erase_if(hands, [&](EnumPart hand) { return WeaponBone(*item, hand).empty(); });
+        return {};
+    }
+    std::vector<EnumPart> hands;
+    if (IsRightHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON);
+    if (IsLeftHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON_LEFT);
+    std::erase_if(hands, [&](EnumPart hand) { return FindWeaponBone(*item, hand).empty(); });
     return hands;
 }
 
-void Actor::AttachWeapon(uint32_t number, EnumPart parentPart, EnumPart part)
+void Actor::AttachWeapon(uint32_t itemId, EnumPart parentPart, EnumPart part)
 {
     if (size_t(part) >= _parts.size()) return;
-    for (const EnumPart hand : ChangeWeapon(number, part))
-        PutWeapon(*FindItem(number), parentPart, hand, RegisterModel(hand, WeaponAddress(*FindItem(number), hand)));
+    for (const EnumPart hand : PrepareWeaponChange(itemId, part))
+    {
+        const ItemData& item = *FindItem(itemId);
+        const Ref<Object> weapon = RegisterModel(hand, WeaponAddress(item, hand));
+        AttachWeaponModel(item, parentPart, hand, weapon);
+    }
 }
 
-Routine Actor::AttachWeaponAsync(uint32_t number, EnumPart parentPart, EnumPart part)
+Routine Actor::AttachWeaponAsync(uint32_t itemId, EnumPart parentPart, EnumPart part)
 {
     if (size_t(part) >= _parts.size()) co_return;
-    const std::vector<EnumPart> hands = ChangeWeapon(number, part);
+    const std::vector<EnumPart> hands = PrepareWeaponChange(itemId, part);
     const uint32_t request = _weaponRequest;
     for (const EnumPart hand : hands)
     {
-        const ItemData* item = FindItem(number); // the tables may have been unloaded meanwhile
+        const ItemData* item = FindItem(itemId); // the tables may have been unloaded meanwhile
         if (request != _weaponRequest || !item) co_return;
         co_await RegisterModelAsync(hand, WeaponAddress(*item, hand), [=, this](Ref<Object> weapon) {
-            if (const ItemData* held = FindItem(number)) PutWeapon(*held, parentPart, hand, weapon);
+            if (const ItemData* loadedItem = FindItem(itemId)) AttachWeaponModel(*loadedItem, parentPart, hand, weapon);
         });
     }
 }
@@ -189,7 +200,8 @@ void Actor::SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart)
     if (!source || !destination) return;
     const auto skins = source->Host()->AllInChildren<SkinView>(true);
     const Ref<BoneAnimator> bones = destination->Host()->InChildren<BoneAnimator>(true);
-    if (skins.empty() || !bones) return AttachModel(destinationPart, HeadBone, sourcePart); // hair without bones
+    const bool isRigid = skins.empty() || !bones; // such as hair without bones
+    if (isRigid) return AttachModel(destinationPart, HeadBone, sourcePart);
     for (const Ref<SkinView>& skin : skins)
         if (skin->Pose && skin->Pose->skin) skin->Pose = bones->Hang(skin->Pose->skin);
 }
@@ -220,19 +232,19 @@ Routine Actor::SetHairAsync(uint32_t hairId)
 
 void Actor::AttachAcce(const ItemData* item, float specular)
 {
-    const Ref<Object> made = RegisterModel(PART_ACCE, item ? std::string(item->ModelReference) : "");
+    const Ref<Object> model = RegisterModel(PART_ACCE, item ? std::string(item->ModelReference) : "");
     if (!item) return RefreshActor();
-    if (made) PutAccessory(specular);
+    if (model) AttachAccessoryModel(specular);
 }
 
 Routine Actor::AttachAcceAsync(const ItemData* item, float specular)
 {
     if (!item) RefreshActor();
     co_await RegisterModelAsync(PART_ACCE, item ? std::string(item->ModelReference) : "",
-                                [this, specular](Ref<Object>) { PutAccessory(specular); });
+                                [this, specular](Ref<Object>) { AttachAccessoryModel(specular); });
 }
 
-void Actor::PutAccessory(float specular)
+void Actor::AttachAccessoryModel(float specular)
 {
     AttachModel(PART_MAIN, AccessoryBone, PART_ACCE);
     if (specular > 0) SetMaterialData(PART_ACCE, "", "", specular, false);
@@ -243,8 +255,9 @@ void Actor::PutAccessory(float specular)
 void Actor::RefreshActor()
 {
     if (!_raceData) return Log::Error("Actor.Refresh - _raceData = NULL (Race: {})", _race);
-    CreateCollisionInstances();
-    if (std::exchange(_effectInitialized, true)) return;
+    CreateCollisionSpheres();
+    if (_hasRaceEffects) return;
+    _hasRaceEffects = true;
     for (const AttachingData& data : _raceData->AttachingData)
         if (data.Type == ATTACHING_DATA_TYPE_EFFECT)
             AttachEffect(PART_MAIN, data.IsAttaching ? data.AttachingBoneName : "", data.EffectData.FileName,

@@ -6,38 +6,39 @@
 // Pushes: who can be pushed, and where to.
 namespace GameMain
 {
-static glm::vec3 DirectionOf(glm::vec3 way)
+static glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
 {
-    const float length = glm::length(way);
-    return length > 0.00001f ? way / length : glm::vec3(0);
+    const float length = glm::length(offset);
+    return length > 0.00001f ? offset / length : glm::vec3(0);
 }
 
 double Actor::GetOwnerTime() const { return ElapsedTimer::GetTime() - _ownerTime; }
 
 bool Actor::CanPushDestActor(const Actor& target) const
 {
-    constexpr double StaysOwner = 3; // seconds
+    constexpr double MaxOwnerTime = 3; // seconds after the last hit
     if (target.IsNPC() || target.IsStone() || target.IsDoor() || target.IsBuilding() || target.IsBoss()) return false;
-    return target._isStun || (target._ownerVID == _selfVID && target.GetOwnerTime() <= StaysOwner);
+    return target._isStunned || (target._ownerVID == _vid && target.GetOwnerTime() <= MaxOwnerTime);
 }
 
+// Sets the direction in which the target is pushed: away from where this actor has attacked.
 void Actor::PushCircle(Actor& target) const
 {
-    target.SetFallingDirection(DirectionOf(target._position - _atkPixelPosition));
+    target.SetFallingDirection(DirectionOf(target._shownPosition - _attackPosition));
 }
 
 // Moves the actor to its position on the server, unless a wall is in the way.
 void Actor::Push(float x, float z)
 {
-    constexpr int Samples = 100;
-    constexpr float Falls = 1.5f; // units; an actor that is pushed farther falls
+    constexpr int Samples = 100;              // on the path
+    constexpr float MaxDistanceOnFeet = 1.5f; // metres; an actor that is pushed farther falls
     if (_isResistFallen || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const MapManager& map = MapManager::Instance();
-    const glm::vec3 target(x, map.GetHeight(x, z) + 1, z), way = target - _position;
+    const glm::vec3 target(x, map.GetHeight(x, z) + 1, z), path = target - _shownPosition;
     for (int i = 0; i < Samples; ++i)
-        if (map.IsPhysicalCollision(_position + way * (float(i) / Samples))) return ResetBlendingPosition();
+        if (map.IsPhysicalCollision(_shownPosition + path * (float(i) / Samples))) return ResetBlendingPosition();
     SetBlendingPosition(target, 1);
-    if (IsUsingSkill() || glm::length(glm::vec2(way.x, way.z)) <= Falls) return;
+    if (IsUsingSkill() || glm::length(glm::vec2(path.x, path.z)) <= MaxDistanceOnFeet) return;
     InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
     PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
 }

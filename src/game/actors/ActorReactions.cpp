@@ -21,79 +21,87 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
     if (attack.ExternalForce > 0 && CanPushDestActor(victim))
     {
         PushCircle(victim);
-        victim._physicsObject.IncreaseExternalForce(victim._position, attack.ExternalForce);
+        victim._physicsObject.IncreaseExternalForce(victim._shownPosition, attack.ExternalForce);
     }
-    if (skill != 0 || _isMain) victim._invisibleTime = Clock::Time() + double(attack.InvisibleTime);
-    _delay = victim._delay = attack.StiffenTime;
+    if (skill != 0 || _isMain) victim._hitProtectionEnd = Clock::Time() + double(attack.InvisibleTime);
+    _hitStop = victim._hitStop = attack.StiffenTime;
     ShowHitEffects(victim);
-
-    if (victim.IsStone() || victim.IsDoor())
-        HitStone(victim);
-    else if (victim.IsBuilding())
-    {
-    }
-    else if (attack.HittingType == HIT_TYPE_GOOD || victim._isResistFallen)
-        HitGood(victim);
-    else if (attack.HittingType == HIT_TYPE_GREAT)
-        HitGreate(victim);
-    else
-        Log::Error("ProcessAttackSuccess: Unknown AttackingData.HittingType {0}.", int32_t(attack.HittingType));
+    ReactToHit(attack, victim);
     OnHit(skill, victim, isSendPacket);
     _hitPositionList.push_back(hitPosition);
 }
 
+void Actor::ReactToHit(const AttackData& attack, Actor& victim) const
+{
+    if (victim.IsStone() || victim.IsDoor())
+        HitStone(victim);
+    else if (victim.IsBuilding()) // doesn't react
+        return;
+    else if (attack.HittingType == HIT_TYPE_GOOD || victim._isResistFallen)
+        HitGood(victim);
+    else if (attack.HittingType == HIT_TYPE_GREAT)
+        HitGreat(victim);
+    else
+        Log::Error("ProcessAttackSuccess: Unknown AttackingData.HittingType {0}.", int32_t(attack.HittingType));
+}
+
 void Actor::ShowHitEffects(Actor& victim) const
 {
-    constexpr float OfOthers = 0.5f; // size of other attackers' effects: the player's own stand out in a crowd
-    const glm::vec3 way = victim._position - _position;
-    if (victim.IsDoor() || victim.IsBuilding())
+    const glm::vec3 offset = victim._shownPosition - _shownPosition;
+    if (victim.IsDoor() || victim.IsBuilding()) // too large for an effect in their middle
     {
-        constexpr float Before = 0.3f; // units from the attacker, on the near side of the victim
-        const float length = glm::length(way);
-        const glm::vec3 at = _position + (length < 0.00001f ? glm::vec3(0) : way / length) * Before;
-        if (!_battleHitEffectName.empty()) ShowEffect(_battleHitEffectName, at, {1, 0, 0, 0}, true);
+        constexpr float DistanceFromAttacker = 0.3f; // metres
+        const float length = glm::length(offset);
+        const glm::vec3 direction = length < 0.00001f ? glm::vec3(0) : offset / length;
+        if (!_battleHitEffectName.empty())
+            ShowEffect(_battleHitEffectName, _shownPosition + direction * DistanceFromAttacker, {1, 0, 0, 0}, true);
         return;
     }
-    const float yaw = std::atan2(-way.x, way.z);
-    const glm::quat turn = glm::angleAxis(yaw, glm::vec3(0, 1, 0));
-    if (const auto flash = _battleHitEffectName.empty()
-                               ? Ref<IParticleEffect>()
-                               : ShowEffect(_battleHitEffectName, victim._position, turn, true);
-        flash && !_isMain)
-        flash->SetTRS(victim._position, turn, OfOthers);
+    if (!_battleHitEffectName.empty())
+    {
+        constexpr float ScaleForOthers = 0.5f; // the local player's own hits stand out in a crowd
+        const glm::quat rotation = glm::angleAxis(std::atan2(-offset.x, offset.z), glm::vec3(0, 1, 0));
+        const Ref<IParticleEffect> effect = ShowEffect(_battleHitEffectName, victim._shownPosition, rotation, true);
+        if (effect && !_isMain) effect->SetTRS(victim._shownPosition, rotation, ScaleForOthers);
+    }
     if (!_battleAttachEffectName.empty()) victim.AttachEffect(PART_MAIN, "", _battleAttachEffectName, glm::vec3(0));
 }
 
-bool Actor::IsFacing(const Actor& other) const { return std::cos(glm::radians(_curRotation - other._curRotation)) < 0; }
+// Returns whether the two look in opposite directions, so that a hit comes from the front.
+bool Actor::IsFacing(const Actor& other) const
+{
+    return std::cos(glm::radians(_currentRotation - other._currentRotation)) < 0;
+}
 
 void Actor::HitStone(Actor& victim)
 {
-    if (victim._isStun)
+    if (victim._isStunned)
         victim.DieEnd();
     else
         victim.FlashHighlight();
 }
 
-void Actor::HitGood(Actor& victim) const
+void Actor::HitGood(Actor& victim) const // a light hit: the victim flinches
 {
     if (victim.IsKnockDown()) return;
-    if (victim._isStun) return victim.DieEnd();
+    if (victim._isStunned) return victim.DieEnd();
     victim.FlashHighlight();
     if (victim.IsLock()) return;
-    if ((!IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, 0.1f, 0, 1)) ||
-        victim.InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1))
-        victim.PushLoopMotion(NAME_WAIT, 0.1f, 1);
+    // Not every race has a motion for hits from behind.
+    bool hasFlinched = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, 0.1f, 0, 1);
+    if (!hasFlinched) hasFlinched = victim.InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1);
+    if (hasFlinched) victim.PushLoopMotion(NAME_WAIT, 0.1f, 1);
 }
 
-void Actor::HitGreate(Actor& victim) const
+void Actor::HitGreat(Actor& victim) const // a heavy hit: the victim falls
 {
     if (victim.IsKnockDown() || victim.IsStandUpMotion()) return;
     victim.FlashHighlight();
     if (victim.IsUsingSkill()) return;
     const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, 0.1f, 0, 1);
     const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
-    if (victim._isStun)
-        victim._isRealDead = true;
+    if (victim._isStunned)
+        victim._isDead = true;
     else if (falls)
     {
         victim.PushOnceMotion(fallsForward ? NAME_STAND_UP_BACK : NAME_STAND_UP, 0.1f, 1);
@@ -103,30 +111,35 @@ void Actor::HitGreate(Actor& victim) const
 
 // ---- outline
 
-Ref<Outline> Actor::Highlight()
+Ref<Outline> Actor::FindOrCreateOutline() // null if the server's settings forbid it
 {
-    if (_highlightEffect || !API::RemoteConfig::Instantiated() ||
-        !API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect)
-        return _highlightEffect;
-    _highlightEffect = Host()->Add<Outline>();
-    if (!_highlightEffect) return nullptr;
-    constexpr uint8_t Weak = 64;
-    _highlightEffect->Edge = _highlightEffect->Glow = IsEnemy() || IsStone() ? Colour(255, 0, 0, Weak)
-                                                      : IsPC()               ? Colour(255, 255, 0, Weak)
-                                                                             : Colour(0, 255, 0, Weak);
-    _highlightEffect->IgnoredLayer = Layer_Entity_BlobShadow;
-    if (_horse) _highlightEffect->Mount = _horse->Host();
-    return _highlightEffect;
+    if (_outline) return _outline;
+    const bool isAllowed =
+        API::RemoteConfig::Instantiated() && API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect;
+    if (!isAllowed) return nullptr;
+    _outline = Host()->Add<Outline>();
+    if (!_outline) return nullptr;
+    constexpr uint8_t Opacity = 64;
+    Colour colour(0, 255, 0, Opacity);
+    if (IsEnemy() || IsStone())
+        colour = Colour(255, 0, 0, Opacity);
+    else if (IsPC())
+        colour = Colour(255, 255, 0, Opacity);
+    _outline->Edge = _outline->Glow = colour;
+    _outline->IgnoredLayer = Layer_Entity_BlobShadow;
+    if (_horse) _outline->Mount = _horse->Host();
+    return _outline;
 }
 
 void Actor::SetHighlight(bool isShown)
 {
-    _body->IsSought = isShown; // a highlighted actor stays in sight
-    if (const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr) light->IsShown = isShown;
+    _fadeGroup->IsSought = isShown; // a highlighted actor stays in sight
+    const Ref<Outline> outline = isShown ? FindOrCreateOutline() : _outline;
+    if (outline) outline->IsShown = isShown;
 }
 
 void Actor::FlashHighlight()
 {
-    if (const Ref<Outline> light = Highlight()) light->Flash();
+    if (const Ref<Outline> outline = FindOrCreateOutline()) outline->Flash();
 }
 }

@@ -4,40 +4,51 @@
 #include "model/GameData.h"
 #include "webapi/RemoteConfig.h"
 
-// The body of an actor.
+// The race and body of an actor.
 namespace GameMain
 {
 namespace
 {
-// A body that replaces the stones during a seasonal event. The first active event counts.
-struct Season
+constexpr uint32_t FirstStone = 8001, LastStone = 8206;
+constexpr uint32_t FirstChristmasTree = 20032, LastChristmasTree = 20034;
+
+// During a seasonal event, stones have the body of another race. The first active event counts.
+struct SeasonalStone
 {
-    bool API::RemoteSettings::* IsOn;
-    const char* Address;
+    bool API::RemoteSettings::* IsEventActive;
+    const char* RaceAddress;
 };
-constexpr Season Seasons[] = {
+constexpr SeasonalStone SeasonalStones[] = {
     {&API::RemoteSettings::EventEaster, "RaceData/monster/ruvekstone_egg/ruvekstone_egg01.asset"},
     {&API::RemoteSettings::EventRamadan, "RaceData/monster/ruvekstone_kareem/ruvekstone_kareem.asset"},
     {&API::RemoteSettings::EventHalloween, "RaceData/monster/ruvekstone_halloween/ruvekstone_halloween.asset"},
 };
-constexpr uint32_t FirstStone = 8001, LastStone = 8206, FirstTree = 20032, LastTree = 20034;
 
-std::string BodyOf(const char* address)
+std::string LoadBodyAddress(const char* raceAddress) // empty without such a race
 {
-    const auto race = AssetManager::LoadAssetSync<RaceData>(address);
+    const auto race = AssetManager::LoadAssetSync<RaceData>(raceAddress);
     return race ? race->BaseModelFileName : "";
 }
 
-std::string SeasonalBody(uint32_t race, const MobData* row)
+std::string FindSeasonalBody(uint32_t race, const MobData* row) // empty without one
 {
+    constexpr int32_t MaxLevelOfSmallHeart = 60;
     if (race < FirstStone || race > LastStone || !API::RemoteConfig::Instantiated()) return {};
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
-    for (const Season& season : Seasons)
-        if (config.*season.IsOn)
-            if (std::string body = BodyOf(season.Address); !body.empty()) return body;
+    for (const SeasonalStone& stone : SeasonalStones)
+    {
+        if (!(config.*stone.IsEventActive)) continue;
+        if (std::string body = LoadBodyAddress(stone.RaceAddress); !body.empty()) return body;
+    }
     if (!config.EventValentine || !row) return {};
-    return BodyOf(row->Level > 60 ? "RaceData/monster/ruvekstone_valentine02/ruvekstone_valentine02.asset"
-                                  : "RaceData/monster/ruvekstone_valentine01/ruvekstone_valentine01.asset");
+    return LoadBodyAddress(row->Level > MaxLevelOfSmallHeart
+                               ? "RaceData/monster/ruvekstone_valentine02/ruvekstone_valentine02.asset"
+                               : "RaceData/monster/ruvekstone_valentine01/ruvekstone_valentine01.asset");
+}
+
+const std::string& BodyAddress(const RaceData& race, const Shape* shape)
+{
+    return shape && !shape->ModelFileName.empty() ? shape->ModelFileName : race.BaseModelFileName;
 }
 }
 
@@ -50,7 +61,7 @@ bool Actor::SetRace(uint32_t race)
         Log::Error("Race data not found: {}", race);
         return false;
     }
-    ++_weaponRequest;
+    ++_weaponRequest; // cancels weapons that are being loaded
     ReserveModel(IsPC() ? PART_MAX_NUM : 1);
     return true;
 }
@@ -67,21 +78,21 @@ void Actor::SetShape(uint32_t shapeId, float specularPower)
     _shape = shapeId;
     _raceData = GameData::Instance().raceManager.Get(_race);
     if (!_raceData) return;
-    if (_race >= FirstTree && _race <= LastTree)
+    if (_race >= FirstChristmasTree && _race <= LastChristmasTree)
     {
-        const uint32_t tree = _race - FirstTree + 1;
+        const uint32_t tree = _race - FirstChristmasTree + 1;
         RegisterModel(PART_MAIN, fmt::format("tree/christmastree{}.tree", tree));
         AttachEffect(fmt::format("effect/etc/christmas_tree/tree_{}s.mse", tree));
         return;
     }
-    if (const std::string body = SeasonalBody(_race, MobData::GetEntityByKeyKey_Id(int32_t(_race))); !body.empty())
+    const std::string seasonalBody = FindSeasonalBody(_race, MobData::GetEntityByKeyKey_Id(int32_t(_race)));
+    if (!seasonalBody.empty())
     {
-        RegisterModel(PART_MAIN, body);
+        RegisterModel(PART_MAIN, seasonalBody);
         return;
     }
     const Shape* shape = _raceData->FindShape(shapeId);
-    RegisterModel(PART_MAIN,
-                  shape && !shape->ModelFileName.empty() ? shape->ModelFileName : _raceData->BaseModelFileName);
+    RegisterModel(PART_MAIN, BodyAddress(*_raceData, shape));
     if (!shape) return;
     for (const VuriZaz::Skin& skin : shape->Skins)
         SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);
@@ -94,9 +105,7 @@ Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
     if (!race) co_return;
     const Shape* shape = race->FindShape(shapeId);
     Ref<Object> body;
-    co_await RegisterModelAsync(PART_MAIN,
-                                shape && !shape->ModelFileName.empty() ? shape->ModelFileName : race->BaseModelFileName,
-                                [&body](Ref<Object> made) { body = made; });
+    co_await RegisterModelAsync(PART_MAIN, BodyAddress(*race, shape), [&body](Ref<Object> model) { body = model; });
     if (!shape) co_return;
     for (const VuriZaz::Skin& skin : shape->Skins)
         if (body) co_await SetMaterialDataAsync(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);

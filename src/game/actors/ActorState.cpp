@@ -8,19 +8,19 @@
 #include "sound/SoundSource.h"
 #include "world/MapManager.h"
 
-// The state of an actor, and its events.
+// The state of an actor, its events, and the targets of its projectiles.
 namespace GameMain
 {
 void Actor::InitializeLayers()
 {
-    const auto find = [](std::string_view name, int32_t& layer) { layer = Layers::Find(name).value_or(0); };
-    find("GameEntity", Layer_Entity);
-    find("GameEntity_Shop", Layer_Entity_Shop);
-    find("GameEntity_Main", Layer_Entity_Main);
-    find("Entity_Body", Layer_Entity_Body);
-    find("Entity_Defending", Layer_Entity_Defending);
-    find("Object_Collider", Layer_Object_Collider);
-    find("Entity_BlobShadow", Layer_Entity_BlobShadow);
+    const auto find = [](std::string_view name) { return Layers::Find(name).value_or(0); };
+    Layer_Entity = find("GameEntity");
+    Layer_Entity_Shop = find("GameEntity_Shop");
+    Layer_Entity_Main = find("GameEntity_Main");
+    Layer_Entity_Body = find("Entity_Body");
+    Layer_Entity_Defending = find("Entity_Defending");
+    Layer_Object_Collider = find("Object_Collider");
+    Layer_Entity_BlobShadow = find("Entity_BlobShadow");
 }
 
 float Actor::GetEntityCullRange(float range)
@@ -31,12 +31,12 @@ float Actor::GetEntityCullRange(float range)
 
 void Actor::Initialize()
 {
-    if (_initialized) return;
-    _initialized = true;
+    if (_isInitialized) return;
+    _isInitialized = true;
     ActorGraphic::Initialize();
     _physicsObject.SetActorInstance(Ref(*this));
     InitializeCollisionData();
-    if (const Ref<Object> shadow = MakeModel(BlobShadow::Template, Host())) _blobShadow = shadow->Add<BlobShadow>();
+    if (const Ref<Object> shadow = CreateModel(BlobShadow::Template, Host())) _blobShadow = shadow->Add<BlobShadow>();
     EventInitialized(Ref(*this));
     if (_isMain) AddSoundSource();
 }
@@ -44,14 +44,14 @@ void Actor::Initialize()
 void Actor::SetMainInstance() // usually called after Initialize()
 {
     _isMain = true;
-    if (_initialized && !_audioSource) AddSoundSource();
+    if (_isInitialized && !_soundSource) AddSoundSource();
 }
 
 void Actor::AddSoundSource()
 {
-    _audioSource = Host()->Add<SoundSource>();
-    _audioSource->InWorld = true;
-    _audioSource->MinDistance = 0.1f;
+    _soundSource = Host()->Add<SoundSource>();
+    _soundSource->InWorld = true;
+    _soundSource->MinDistance = 0.1f;
 }
 
 void Actor::Destroy()
@@ -64,19 +64,19 @@ void Actor::Destroyed()
 {
     Destroy();
     ClearAttachingEffect();
-    for (const auto& [address, handle] : _operationHandles)
+    for (const auto& [address, handle] : _assetHandles)
         Assets::Release(handle);
 }
 
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
-    _body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
-    _body->IsCalm = IsNPC() || IsPC();
+    _fadeGroup->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
+    _fadeGroup->IsCalm = IsNPC() || IsPC();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-bool Actor::IsFadedOut() const { return !_body->IsBuilt && !_body->Fading.IsOver(); }
+bool Actor::IsFadedOut() const { return !_fadeGroup->IsBuilt && !_fadeGroup->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)
 {
@@ -86,9 +86,9 @@ void Actor::SetIsMain(bool isMain)
 
 void Actor::SetVID(uint32_t vid)
 {
-    _selfVID = vid;
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
-        point->SetOwner(vid);
+    _vid = vid;
+    _bodySpheres->SetOwner(vid);
+    _defendingSpheres->SetOwner(vid);
 }
 
 void Actor::SetOwner(uint32_t vid)
@@ -103,52 +103,58 @@ bool Actor::IsBoss() const
     return row && row->GetRank() > MetaData::EnumMobRank::S_PAWN;
 }
 
-bool Actor::IsWall() const { return _race >= 14201 && _race <= 14204; }
+bool Actor::IsWall() const // a wall of a guild's land
+{
+    constexpr uint32_t FirstWall = 14201, LastWall = 14204;
+    return _race >= FirstWall && _race <= LastWall;
+}
 
 void Actor::Revive()
 {
-    _isResistFallen = _isSleep = _isFaint = _isParalysis = _isStun = _isRealDead = _isWalking = _isMain = false;
+    _isResistFallen = _isAsleep = _isFainted = _isParalysed = _isStunned = _isDead = _isWalking = false;
+    _isMain = false; // the caller sets it again for the local player
 }
 
 void Actor::DieEnd()
 {
-    if (_isRealDead) return;
+    if (_isDead) return;
     if (IsMoving()) Stop(0.15f);
-    SetAdvancingRotation(_curRotation);
+    SetAdvancingRotation(_currentRotation);
     if (IsStone() || !IsDieMotion())
         InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // a knocked-down actor stays as it lies
-    _isRealDead = true;
+    _isDead = true;
 }
 
 void Actor::AppearDead()
 {
     DieEnd();
     if (!_motionController) return;
-    // False after a change of armour, which is a new body.
-    const bool hasFallen = bool(_motionController->CurrentAnimation());
-    if (!hasFallen) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
+    const bool hasDeathMotion =
+        bool(_motionController->CurrentAnimation()); // a new body after a change of armour has none
+    if (!hasDeathMotion) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
     _motionController->ClearEvents(); // without the sounds of the fall
     _motionController->PlayAt(_motionController->CurrentClipLength());
 }
 
 void Actor::SetSleep(bool isSleep)
 {
-    if (isSleep) Stop(0.15f); // first, because a sleeping actor can't report its position
-    _isSleep = isSleep;
-    // May have been thrown elsewhere meanwhile.
-    if (!isSleep)
+    if (isSleep)
     {
-        Stop(0.15f);
-        OnStop();
+        Stop(0.15f); // first, because a sleeping actor can't report its position
+        _isAsleep = true;
+        return;
     }
+    _isAsleep = false;
+    Stop(0.15f);
+    OnStop(); // reports the position, because the actor may have been pushed while it slept
 }
 
 bool Actor::CanMove() const { return CanAct() && !IsLock(); }
 
 void Actor::SetMoveSpeed(float speed)
 {
-    if (speed == _movSpd) return;
-    _movSpd = speed;
+    if (speed == _moveSpeed) return;
+    _moveSpeed = speed;
     if (!IsMoving()) return;
     Stop(0.15f);
     Move();
@@ -156,23 +162,25 @@ void Actor::SetMoveSpeed(float speed)
 
 // ---- events
 
-void Actor::Tell(void (IActorEvent::*event)(const IActorEvent::State&))
+void Actor::RaiseStateEvent(void (IActorEvent::*event)(const IActorEvent::State&))
 {
     if (_actorEvent) (_actorEvent->*event)({_pixelPosition, _advancingRotation});
 }
 
-void Actor::OnMoving(glm::vec3 way) // up to 10 units ahead
+void Actor::OnMoving(glm::vec3 path)
 {
+    constexpr float MaxLength = 10; // metres ahead that are reported
     if (!_actorEvent) return;
-    if (const float length = glm::length(way); length > 10) way *= 10 / length;
-    _actorEvent->OnMoving({(_pixelPosition + way) * glm::vec3(1, 0, 1), _advancingRotation});
+    if (const float length = glm::length(path); length > MaxLength) path *= MaxLength / length;
+    const glm::vec3 ahead = _pixelPosition + path;
+    _actorEvent->OnMoving({{ahead.x, 0, ahead.z}, _advancingRotation});
 }
 
 void Actor::OnUseSkill(uint32_t motion, uint32_t loopCount)
 {
-    if (_actorEvent)
-        _actorEvent->OnUseSkill({_pixelPosition, _advancingRotation}, motion,
-                                IsUsingMovingSkill() ? loopCount | 16 : loopCount);
+    constexpr uint32_t MovingSkillFlag = 16; // tells the server that the skill moves its user
+    if (IsUsingMovingSkill()) loopCount |= MovingSkillFlag;
+    if (_actorEvent) _actorEvent->OnUseSkill({_pixelPosition, _advancingRotation}, motion, loopCount);
 }
 
 void Actor::OnChangeShape()
@@ -185,7 +193,7 @@ void Actor::OnChangeShape()
 void Actor::AddFlyTarget(const FlyTarget& target)
 {
     if (_flyTarget.IsValidTarget())
-        _queueFlyTarget.push_back(target);
+        _queuedFlyTargets.push_back(target);
     else
         _flyTarget = target;
 }
@@ -193,8 +201,8 @@ void Actor::AddFlyTarget(const FlyTarget& target)
 void Actor::ClearFlyTarget()
 {
     _flyTarget.Clear();
-    _backupFlyTarget.Clear();
-    _queueFlyTarget.clear();
+    _originalFlyTarget.Clear();
+    _queuedFlyTargets.clear();
 }
 
 bool Actor::IsSameFlyTarget(const Actor& victim) const
@@ -204,8 +212,8 @@ bool Actor::IsSameFlyTarget(const Actor& victim) const
 
 float Actor::GetFlyTargetDistance()
 {
-    const glm::vec3 way = _flyTarget.TargetPosition() - _position;
-    return glm::length(glm::vec2(way.x, way.z));
+    const glm::vec3 offset = _flyTarget.TargetPosition() - _shownPosition;
+    return glm::length(glm::vec2(offset.x, offset.z));
 }
 
 void Actor::LookAtFlyTarget()

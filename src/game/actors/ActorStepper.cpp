@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Has the order of an entity's own steps.
+// In the same order as the steps of an entity.
 void ActorStepper::Step(Actor& actor)
 {
     actor.UpdateTime();

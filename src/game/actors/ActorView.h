@@ -9,10 +9,10 @@ namespace GameMain
 class ActorView final : public Component
 {
 public:
-    void SetOutfit(const Outfit& outfit); // changes the outfit
+    void SetOutfit(const Outfit& outfit); // replaces the actor
     Ref<Actor> GetActor() const { return _actor; }
 
-    static constexpr int Order = -1; // before the parts on its bones are placed
+    static constexpr int Order = -1; // updated before the parts that follow its bones
 
     void Created() override;
     void Update(float) override; // keeps the actor in place during its motion

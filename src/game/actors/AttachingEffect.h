@@ -15,13 +15,13 @@ struct AttachingEffect
 {
     static constexpr EnumEffectLifeType LifeType = EFFECT_LIFE_INFINITE; // the same for all
 
-    int32_t EffectIndex = 0; // effect number, or a hash of the name; unique for an actor
-    Ref<IParticleEffect> EffectInstance;
-    EnumPart Part = PART_MAIN; // the part with the bone
-    std::string BoneName;      // empty = the actor itself
-    Ref<Object> BoneTransform;
-    glm::vec3 Position{0}; // relative to the bone
-    glm::vec3 Rotation{0}; // degrees; added to the rotation of the bone, only for smoke
+    int32_t EffectIndex = 0; // number of the effect, or a hash of its file's address; unique for an actor
+    Ref<IParticleEffect> EffectInstance{};
+    EnumPart Part = PART_MAIN;   // the part with the bone
+    std::string BoneName;        // empty = the actor itself
+    Ref<Object> BoneTransform{}; // null while the bone isn't known, or without one
+    glm::vec3 Position{0};       // relative to the bone
+    glm::vec3 Rotation{0};       // degrees; added to the rotation of the bone, only for smoke
     bool IsSmoke = false;
 };
 }

@@ -6,7 +6,7 @@ namespace GameMain
 void BlobShadow::UpdateVisibility()
 {
     for (const Ref<MeshView>& view : Host()->AllInChildren<MeshView>(true))
-        view->SetEnabled(Quality <= 2 && !_isHidden);
+        view->SetEnabled(Quality <= MaxQuality && !_isHidden);
 }
 
 void BlobShadow::SetHidden(bool isHidden)
@@ -18,9 +18,9 @@ void BlobShadow::SetHidden(bool isHidden)
 void BlobShadow::OnUpdate(float height, float width)
 {
     UpdateVisibility();
-    const glm::vec3 light = -World::Light.toSun;
+    const glm::vec3 light = -World::Light.toSun; // direction in which it shines
     Host()->SetLocalPosition({light.x * width * 0.5f, 0, light.z * height * 0.5f});
-    Host()->SetLocalAngles({90, 0, 0});
+    Host()->SetLocalAngles({90, 0, 0}); // flat on the ground
     Host()->SetLocalScale({1 + width * std::abs(light.x), 1 + height * std::abs(light.z), 1});
 }
 }

@@ -6,15 +6,16 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// A flat shadow below an actor, for phones that draw no real ones.
+// A flat round shadow below an actor, for phones that are too slow for real shadows.
 class BlobShadow final : public Component
 {
 public:
     static constexpr auto Template = "GamePlay/Prefabs/BlobShadow";
-    static inline int32_t Quality = 3; // graphics quality; visible up to 2
+    static constexpr int32_t MaxQuality = 2; // better graphics have real shadows
+    static inline int32_t Quality = 3;       // current graphics quality
 
     void Created() override { UpdateVisibility(); }
-    void OnUpdate(float height, float width); // size of the body; the shadow falls away from the sun
+    void OnUpdate(float height, float width); // adapts it to the size of the body; it falls away from the sun
     void SetHidden(bool isHidden);
 
 private:

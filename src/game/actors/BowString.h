@@ -10,15 +10,17 @@ class Actor;
 class BowString final : public Component
 {
 public:
-    void SetHolder(Ref<Actor> actor); // call on the bow's model
-    void Release();                   // call when the arrow is shot
+    void SetHolder(Ref<Actor> actor); // call it after adding the component to the bow's model
+    void Release();                   // lets the string go, and hides the arrow for a moment
     void LateUpdate(float) override;
 
 private:
-    bool HasArrow() const;
+    bool HasArrowInHand() const;
 
     Ref<Actor> _actor;
-    Ref<Object> _bowHand, _arrowHand, _upper, _lower, _arrow;
-    double _loosed = -1;
+    Ref<Object> _bowHand, _arrowHand;       // bones of the actor
+    Ref<Object> _upperString, _lowerString; // the two halves; their models are one unit long
+    Ref<Object> _arrow;
+    double _releaseTime = -1;
 };
 }

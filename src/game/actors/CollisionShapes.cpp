@@ -3,17 +3,19 @@
 
 namespace GameMain
 {
-static glm::vec3 DirectionOf(glm::vec3 way)
+static glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
 {
-    const float length = glm::length(way);
-    return length > 1e-5f ? way / length : glm::vec3(0);
+    const float length = glm::length(offset);
+    return length > 1e-5f ? offset / length : glm::vec3(0);
 }
 
 glm::vec3 SphereCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
 {
-    constexpr float ReduceMove = 0.5f;
-    const glm::vec3 ahead = DirectionOf(sphere.Position - sphere.LastPosition), side(-ahead.z, 0, ahead.x);
-    return side * (glm::dot(sphere.Position - Centre, side) > 0 ? ReduceMove : -ReduceMove);
+    constexpr float SideStep = 0.5f; // units
+    const glm::vec3 ahead = DirectionOf(sphere.Position - sphere.LastPosition);
+    const glm::vec3 side(-ahead.z, 0, ahead.x);
+    const bool isOnThatSide = glm::dot(sphere.Position - Centre, side) > 0;
+    return side * (isOnThatSide ? SideStep : -SideStep);
 }
 
 bool SphereCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
@@ -26,45 +28,46 @@ OBBCollisionInstance::OBBCollisionInstance(const BoxCollider& collider)
     const glm::mat4& world = collider.Host()->World();
     const glm::vec3 half = glm::abs(collider.Size()) * 0.5f;
     _toBox = glm::inverse(world);
-    _low = collider.Centre() - half;
-    _high = collider.Centre() + half;
+    _min = collider.Centre() - half;
+    _max = collider.Centre() + half;
     _scale = {glm::length(glm::vec3(world[0])), glm::length(glm::vec3(world[1])), glm::length(glm::vec3(world[2]))};
 }
 
 bool OBBCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
 {
-    const glm::vec3 position = _toBox * glm::vec4(sphere.Position, 1);
-    return glm::length((position - glm::clamp(position, _low, _high)) * _scale) <= sphere.Radius;
+    const glm::vec3 centre = _toBox * glm::vec4(sphere.Position, 1), nearest = glm::clamp(centre, _min, _max);
+    return glm::length((centre - nearest) * _scale) <= sphere.Radius;
 }
 
 PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
 {
-    const float a = collider.Size().x / 2, b = collider.Size().z / 2;
+    const float halfWidth = collider.Size().x / 2, halfDepth = collider.Size().z / 2;
     const auto corner = [&](float x, float z) {
         return collider.Host()->PointToWorld(collider.Centre() + glm::vec3(x, 0, z));
     };
-    _quad0 = corner(-a, -b);
-    _quad3 = corner(a, b);
-    const glm::vec3 quad1 = corner(a, -b), quad2 = corner(-a, b);
-    const glm::vec3 e1 = DirectionOf(quad1 - _quad0), e2 = DirectionOf(quad2 - _quad0),
-                    e3 = DirectionOf(quad1 - _quad3), e4 = DirectionOf(quad2 - _quad3);
-    _normal = DirectionOf(glm::cross(e1, e2));
-    _insideVector[0] = glm::cross(_normal, e1);
-    _insideVector[1] = glm::cross(e2, _normal);
-    _insideVector[2] = glm::cross(e3, _normal);
-    _insideVector[3] = glm::cross(_normal, e4);
+    _quad0 = corner(-halfWidth, -halfDepth);
+    _quad3 = corner(halfWidth, halfDepth);
+    const glm::vec3 quad1 = corner(halfWidth, -halfDepth), quad2 = corner(-halfWidth, halfDepth);
+    const glm::vec3 edge01 = DirectionOf(quad1 - _quad0), edge02 = DirectionOf(quad2 - _quad0);
+    const glm::vec3 edge31 = DirectionOf(quad1 - _quad3), edge32 = DirectionOf(quad2 - _quad3);
+    _normal = DirectionOf(glm::cross(edge01, edge02));
+    _insideVector[0] = glm::cross(_normal, edge01);
+    _insideVector[1] = glm::cross(edge02, _normal);
+    _insideVector[2] = glm::cross(edge31, _normal);
+    _insideVector[3] = glm::cross(_normal, edge32);
 }
 
 glm::vec3 PlaneCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
 {
-    return _normal * -glm::clamp(DistanceOf(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius);
+    return _normal * -glm::clamp(SignedDistance(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius);
 }
 
 bool PlaneCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
 {
-    if (std::abs(DistanceOf(sphere.Position)) > sphere.Radius) return false;
+    if (std::abs(SignedDistance(sphere.Position)) > sphere.Radius) return false;
     const glm::vec3 from0 = sphere.Position - _quad0, from3 = sphere.Position - _quad3;
-    return glm::dot(from0, _insideVector[0]) > -sphere.Radius && glm::dot(from0, _insideVector[1]) > -sphere.Radius &&
-           glm::dot(from3, _insideVector[2]) > -sphere.Radius && glm::dot(from3, _insideVector[3]) > -sphere.Radius;
+    const float distances[] = {glm::dot(from0, _insideVector[0]), glm::dot(from0, _insideVector[1]),
+                               glm::dot(from3, _insideVector[2]), glm::dot(from3, _insideVector[3])};
+    return std::ranges::all_of(distances, [&](float distance) { return distance > -sphere.Radius; });
 }
 }

@@ -2,16 +2,18 @@
 #include "actors/PointInstance.h"
 #include "physics/Collider.h"
 
-// Obstacles for a sphere that moves from its last position to its position. Each is made from a collider for a single
+// Obstacles for a sphere that moves from its LastPosition to its Position. Each is made from a collider for a single
 // test.
+//
+//     GetCollisionMovementAdjust      the offset that has to be added to the movement
+//     MovementCollisionDynamicSphere  whether the movement runs into the obstacle
+//     CollisionDynamicSphere          whether the sphere touches the obstacle
 namespace GameMain
 {
-// The default answers of a shape: the sphere already touches it.
+// The defaults of all shapes. A shape is only made for a sphere that touches it already.
 struct TouchedCollisionInstance
 {
-    // To add to the movement.
     static glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance&) { return {0, 0, 0}; }
-    // Whether it runs into the shape.
     static bool MovementCollisionDynamicSphere(const DynamicSphereInstance&) { return true; }
     static bool CollisionDynamicSphere(const DynamicSphereInstance&) { return true; }
 };
@@ -32,22 +34,24 @@ struct OBBCollisionInstance : TouchedCollisionInstance
     bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const;
 
 private:
-    glm::mat4 _toBox;
-    glm::vec3 _low, _high, _scale;
+    glm::mat4 _toBox;     // from the scene
+    glm::vec3 _min, _max; // corners in the box's own space
+    glm::vec3 _scale;     // of the box in the scene
 };
 
-// A flat box. It draws the sphere towards it.
+// A box so flat that it counts as a rectangle without thickness, such as a floor.
 struct PlaneCollisionInstance : TouchedCollisionInstance
 {
-    static constexpr float MostHeight = 0.11f; // units; higher boxes use OBBCollisionInstance
+    static constexpr float MaxHeight = 0.11f; // units; higher boxes use OBBCollisionInstance
     explicit PlaneCollisionInstance(const BoxCollider& collider);
-    glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const;
+    glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const; // draws the sphere to the plane
     bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const;
 
 private:
-    float DistanceOf(glm::vec3 point) const { return glm::dot(_normal, point - _quad0); }
-    glm::vec3 _quad0, _quad3, _normal;
-    glm::vec3 _insideVector[4]; // from each edge inwards
+    float SignedDistance(glm::vec3 point) const { return glm::dot(_normal, point - _quad0); }
+    glm::vec3 _quad0, _quad3; // opposite corners
+    glm::vec3 _normal;
+    glm::vec3 _insideVector[4]; // from each edge inwards; the first two edges meet at _quad0, the others at _quad3
 };
 
 // A box along the axes. A sphere that touches it runs into it.

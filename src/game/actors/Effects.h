@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Shows an effect that isn't attached to the actor; null where no effects are shown.
+// Shows an effect that isn't attached to an actor. Returns null in programs without an EffectManager.
 inline Ref<IParticleEffect> ShowEffect(const std::string& file, glm::vec3 position, glm::quat rotation,
                                        bool isDestroyOnEnd)
 {
@@ -12,7 +12,7 @@ inline Ref<IParticleEffect> ShowEffect(const std::string& file, glm::vec3 positi
                : Ref<IParticleEffect>();
 }
 
-inline void EndEffect(Ref<IParticleEffect>& effect)
+inline void EndEffect(Ref<IParticleEffect>& effect) // also clears the reference
 {
     if (effect && EffectManager::Instantiated()) EffectManager::Instance().DestroyEffectInstance(effect);
     effect = {};

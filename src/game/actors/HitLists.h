@@ -8,15 +8,15 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// A victim, and the time until which the same attack can't hit it again.
+// A victim of an attack, who can't be hit by it again for a while.
 struct HittingActor
 {
     Ref<GameMain::Actor> Actor;
-    double Until = 0;
+    double Until = 0; // game time when the same attack can hit again
 };
 using HittingActorList = std::vector<HittingActor>;
 
-// The same for each attack window of the current motion.
+// The same for an attack with a weapon. Each of its windows, which is one swing, can hit the same victim.
 struct HitDataEntry : HittingActor
 {
     const HitData* Window = nullptr;
@@ -39,11 +39,11 @@ struct AreaSphere
 struct SplashArea
 {
     bool IsEnableHitProcess = true; // hits are reported to the server
-    uint32_t Skill = 0;
+    uint32_t Skill = 0;             // that opened the area; 0 = none
     VuriZaz::MotionKey MotionKey;
-    double DisappearingTime = 0;
+    double DisappearingTime = 0; // game time
     AttackData Attack;
-    std::vector<AreaSphere> SphereInstances;
-    HittingActorList HittingActors;
+    std::vector<AreaSphere> SphereInstances{}; // in the scene
+    HittingActorList HittingActors{};          // victims so far
 };
 }

@@ -18,18 +18,19 @@ public:
 
     virtual ~IActorEvent() = default;
     virtual void OnSyncing(const State& state) = 0;
-    virtual void OnWaiting(const State& state) = 0; // each frame of a movement that makes no progress
-    virtual void OnMoving(const State& state) = 0;  // each frame of a movement; the position is up to 10 units ahead
-    virtual void OnMove(const State& state) = 0;
-    virtual void OnStop(const State& state) = 0;
-    virtual void OnWarp(const State& state) = 0;
+    virtual void OnWaiting(const State& state) = 0; // in each frame of a movement that makes no progress
+    virtual void
+    OnMoving(const State& state) = 0; // in each other frame of a movement; the position is up to 10 metres ahead
+    virtual void OnMove(const State& state) = 0; // a movement begins
+    virtual void OnStop(const State& state) = 0; // a movement or skill has ended
+    virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once
     virtual void OnSetAffect(EnumAffect affect) = 0;
     virtual void OnResetAffect(EnumAffect affect) = 0;
     virtual void OnClearAffects() = 0;
     virtual void OnAttack(const State& state, uint32_t motion) = 0;
-    // a moving skill adds 16 to the count.
+    // A skill that moves its user adds 16 to the loop count.
     virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0;
-    virtual void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) = 0;
+    virtual void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) = 0; // skill 0 = an attack without one
     virtual void OnChangeShape() = 0;
     virtual void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) = 0;
 };

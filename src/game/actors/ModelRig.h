@@ -4,7 +4,8 @@
 
 namespace GameMain
 {
-// The bones of a loaded model by name, ignoring case. Failed searches are remembered, so only ask once the body exists.
+// Finds the bones of a loaded model by name, ignoring case. It also remembers which bones don't exist, so don't search
+// before the model is complete.
 class ModelRig
 {
 public:

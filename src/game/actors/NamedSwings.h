@@ -9,7 +9,7 @@ using namespace Platform;
 class NamedSwings final : public Component
 {
 public:
-    struct Way : Swing
+    struct NamedSwing : Swing
     {
         std::string Name;
         static void Fields(auto& self, auto&& field)
@@ -18,14 +18,14 @@ public:
             field("Name", self.Name);
         }
     };
-    std::vector<Way> Ways;
+    std::vector<NamedSwing> Swings;
 
-    void Play(std::string_view name)
+    void Play(std::string_view name) // does nothing without such a swing
     {
-        const auto way = std::ranges::find(Ways, name, &Way::Name);
+        const auto swing = std::ranges::find(Swings, name, &NamedSwing::Name);
         const Ref<Drift> drift = Host()->Get<Drift>();
-        if (way != Ways.end() && drift) drift->Swing = *way;
+        if (swing != Swings.end() && drift) drift->Swing = *swing;
     }
-    static void Fields(auto& self, auto&& field) { field("Way", self.Ways); }
+    static void Fields(auto& self, auto&& field) { field("Way", self.Swings); }
 };
 }

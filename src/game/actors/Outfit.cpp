@@ -5,7 +5,8 @@ namespace GameMain
 {
 void Outfit::ApplyTo(Actor& actor) const
 {
-    constexpr uint32_t FirstAccessory = 85000, Precious = 86000;
+    constexpr uint32_t FirstAccessory = 85000;     // item ID
+    constexpr uint32_t LastPlainAccessory = 86000; // the following ones shine more
     if (!actor.SetRace(Race)) return;
     const ItemData* armor = Armor > 1 ? ItemData::GetEntityByKeyKey_Id(int32_t(Armor)) : nullptr;
     actor.SetShape(armor ? armor->GetShapeId() : Armor, armor ? armor->GetSpecularPower() : 0);
@@ -13,16 +14,17 @@ void Outfit::ApplyTo(Actor& actor) const
     if (!actor.IsPC()) return;
     actor.SetHair(Hair);
     actor.AttachWeapon(Weapon, PART_MAIN, PART_WEAPON);
-    const uint32_t number = Acce ? Acce + FirstAccessory : 0;
-    actor.SetPart(PART_ACCE, number);
-    actor.AttachAcce(ItemData::GetEntityByKeyKey_Id(int32_t(number)), number > Precious ? 1 : 0.65f);
+    const uint32_t accessory = Acce ? Acce + FirstAccessory : 0;
+    actor.SetPart(PART_ACCE, accessory);
+    actor.AttachAcce(ItemData::GetEntityByKeyKey_Id(int32_t(accessory)), accessory > LastPlainAccessory ? 1 : 0.65f);
     ScaleAccessory(actor);
 }
 
 void Outfit::ScaleAccessory(const Actor& actor)
 {
+    constexpr float Scale = 0.72f;
     const Ref<ActorModel> model = actor.GetModel(PART_ACCE);
-    if (model) model->SetScale(0.72f);
+    if (model) model->SetScale(Scale);
 }
 
 Ref<Actor> CreateDisplayActor(const std::string& name, Ref<Object> parent, const Outfit& outfit)

@@ -10,9 +10,9 @@ struct Outfit
     uint32_t Race = 0, Armor = 0, Hair = 0, Weapon = 0, Acce = 0;
 
     void ApplyTo(Actor& actor) const;
-    static void ScaleAccessory(const Actor& actor); // sets its size
+    static void ScaleAccessory(const Actor& actor); // their models are too large
 };
 
-// Shows a person without an entity, for example on a screen or in the character selection.
+// Creates an actor without an entity, for example for a screen or the character selection.
 Ref<Actor> CreateDisplayActor(const std::string& name, Ref<Object> parent, const Outfit& outfit);
 }

@@ -12,48 +12,55 @@ static bool IsStopped(glm::vec3 velocity)
 
 void PhysicsObject::Accumulate(glm::vec3& position)
 {
-    if (glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON)))) _velocity -= _friction * _direction;
+    const bool hasFriction =
+        glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON))); // always, for level pushes
+    if (hasFriction) _velocity -= _friction * _direction;
     for (int i = 0; i < 3; ++i)
-        if (_direction[i] * _velocity[i] < EPSILON) _velocity[i] = _direction[i] = 0; // stopped, or about to turn back
+    {
+        const bool hasStopped = _direction[i] * _velocity[i] < EPSILON; // or would turn back
+        if (hasStopped) _velocity[i] = _direction[i] = 0;
+    }
     position += _velocity;
 }
 
 void PhysicsObject::IncreaseExternalForce(glm::vec3 basePosition, float force)
 {
-    constexpr int MostSteps = 10;
+    constexpr int MaxSteps = 10;  // ends strong pushes that are still fast by then
+    constexpr float Duration = 2; // seconds
     _velocity = _direction * (force / _mass);
     glm::vec3 offset(0);
-    for (int step = 0; step == 0 || (step < MostSteps && !IsStopped(_velocity)); ++step)
+    for (int step = 0; step < MaxSteps; ++step)
     {
         Accumulate(offset);
         if (MapManager::Instantiated() && MapManager::Instance().IsPhysicalCollision(basePosition + offset))
             return Initialize();
+        if (IsStopped(_velocity)) break;
     }
-    _velocity = glm::vec3(0); // ends a strong push that is still fast by now
-    SetLastPosition(offset, 2);
+    _velocity = glm::vec3(0);
+    SetLastPosition(offset, Duration);
     if (_actor && CharacterManager::Instantiated())
         CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor);
 }
 
 void PhysicsObject::SetLastPosition(glm::vec3 offset, float blendingTime)
 {
-    _lastPosition = offset;
+    _offset = offset;
     for (int i = 0; i < 3; ++i)
-        _pushing[i].Setup(0, offset[i], blendingTime);
+        _slide[i].Setup(0, offset[i], blendingTime);
 }
 
 void PhysicsObject::Update(float elapsed)
 {
-    for (EaseOutInterpolation& axis : _pushing)
+    for (EaseOutInterpolation& axis : _slide)
         if (axis.IsPlaying()) axis.Interpolate(elapsed);
 }
 
 bool PhysicsObject::IsBlending() const
 {
-    return _pushing[0].IsPlaying() || _pushing[1].IsPlaying() || _pushing[2].IsPlaying();
+    return _slide[0].IsPlaying() || _slide[1].IsPlaying() || _slide[2].IsPlaying();
 }
 glm::vec3 PhysicsObject::GetMovement() const
 {
-    return {_pushing[0].GetChangingValue(), _pushing[1].GetChangingValue(), _pushing[2].GetChangingValue()};
+    return {_slide[0].GetChangingValue(), _slide[1].GetChangingValue(), _slide[2].GetChangingValue()};
 }
 }

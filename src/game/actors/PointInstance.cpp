@@ -11,27 +11,28 @@ void PointInstance::SetOwner(uint32_t vid)
         if (collider) collider->SetOwner(vid);
 }
 
-void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereData>& spheres)
+void PointInstance::Add(CollisionPointInstance group, const std::vector<SphereData>& spheres)
 {
-    piece.First = uint32_t(_spheres.size());
-    piece.Count = uint32_t(spheres.size());
+    group.FirstSphere = uint32_t(_spheres.size());
+    group.SphereCount = uint32_t(spheres.size());
     for (const SphereData& data : spheres)
         _spheres.push_back({data.Position, data.Position, data.Position, data.Radius});
-    _points.push_back(std::move(piece));
+    _points.push_back(std::move(group));
 }
 
-// Creates the missing colliders. Earlier, before actors have their positions, those that appear together would touch at
-// the origin.
-void PointInstance::MakeColliders()
+// Creates the missing colliders. This waits for the first update: before actors have their positions, they would all
+// touch at the origin.
+void PointInstance::CreateColliders()
 {
-    for (const CollisionPointInstance& piece : _points)
+    for (const CollisionPointInstance& group : _points)
     {
-        const glm::mat4& body = piece.Body(*Host()).World();
-        const BonePlace place = piece.Place();
-        for (uint32_t i = std::max(piece.First, uint32_t(_colliders.size())); i < piece.First + piece.Count; ++i)
+        const glm::mat4& toScene = group.FollowedObject(*Host()).World();
+        const BonePlace bone = group.BonePosition();
+        const uint32_t firstMissing = std::max(group.FirstSphere, uint32_t(_colliders.size()));
+        for (uint32_t i = firstMissing; i < group.FirstSphere + group.SphereCount; ++i)
         {
             DynamicSphereInstance& sphere = _spheres[i];
-            sphere.Position = sphere.LastPosition = body * glm::vec4(place.ToObject(sphere.BasePosition), 1);
+            sphere.Position = sphere.LastPosition = toScene * glm::vec4(bone.ToObject(sphere.BasePosition), 1);
             const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
             collider->SetTrigger(true);
             collider->SetOwner(_owner);
@@ -43,7 +44,7 @@ void PointInstance::MakeColliders()
 
 void PointInstance::Clear()
 {
-    LeaveOthers();
+    ClearContacts();
     for (const Ref<SphereCollider>& collider : _colliders)
         if (collider) Destroy(collider);
     _colliders.clear();
@@ -51,7 +52,7 @@ void PointInstance::Clear()
     _points.clear();
 }
 
-void PointInstance::LeaveOthers()
+void PointInstance::ClearContacts()
 {
     for (const ColliderActor& contact : _colliderActors)
         if (contact.Target)
@@ -61,11 +62,11 @@ void PointInstance::LeaveOthers()
     _colliderOthers.clear();
 }
 
-void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders cause no TriggerExit()
+void PointInstance::Deactivated() { ClearContacts(); } // hidden colliders cause no TriggerExit()
 
 void PointInstance::OnUpdate()
 {
-    if (_colliders.size() < _spheres.size()) MakeColliders();
+    if (_colliders.size() < _spheres.size()) CreateColliders();
     const glm::mat4 toObject = glm::inverse(Host()->World());
     for (size_t i = 0; i < _spheres.size(); ++i)
         _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
@@ -85,28 +86,32 @@ void PointInstance::TriggerEnter(Ref<Collider> other)
         if (std::ranges::find(_colliderOthers, other) == _colliderOthers.end()) _colliderOthers.push_back(other);
         return;
     }
-    const uint32_t theirs = IndexOf(*target, other), own = IndexOf(*this, Triggers::Own);
-    if (theirs >= target->_colliders.size() || own >= _colliders.size()) return;
-    const Ref<SphereCollider> sphere = target->_colliders[theirs];
-    if (std::ranges::find(_colliderActors, sphere, &ColliderActor::Collider) == _colliderActors.end())
-        _colliderActors.push_back({sphere, target->_actor, target, theirs, own});
+    const uint32_t targetSphere = IndexOf(*target, other), selfSphere = IndexOf(*this, Triggers::Own);
+    if (targetSphere >= target->_colliders.size() || selfSphere >= _colliders.size()) return;
+    const Ref<SphereCollider> collider = target->_colliders[targetSphere];
+    if (std::ranges::find(_colliderActors, collider, &ColliderActor::Collider) != _colliderActors.end()) return;
+    _colliderActors.push_back({.Collider = collider,
+                               .Actor = target->_actor,
+                               .Target = target,
+                               .TargetSphere = targetSphere,
+                               .SelfSphere = selfSphere});
 }
 
-// A sphere of this body no longer touches `other`. Another one may still do so: a knee swings back while the chest
-// stays.
+// One of these spheres no longer touches `other`. The contact goes on if another sphere still does: a knee swings back
+// while the chest stays.
 void PointInstance::TriggerExit(Ref<Collider> other)
 {
-    const auto still = std::ranges::find_if(
+    const auto stillTouching = std::ranges::find_if(
         _colliders, [&](const Ref<SphereCollider>& own) { return own && Triggers::AreTouching(*own, *other); });
     const auto contact =
-        std::ranges::find(_colliderActors, other.Id(), [](const ColliderActor& one) { return one.Collider.Id(); });
-    if (still == _colliders.end())
+        std::ranges::find(_colliderActors, other.Id(), [](const ColliderActor& known) { return known.Collider.Id(); });
+    if (stillTouching == _colliders.end())
     {
         std::erase(_colliderOthers, other);
         if (contact != _colliderActors.end()) _colliderActors.erase(contact);
     }
     else if (contact != _colliderActors.end())
-        contact->SelfSphere = uint32_t(still - _colliders.begin());
+        contact->SelfSphere = uint32_t(stillTouching - _colliders.begin());
 }
 
 Ref<PointInstance> ActorColliderCache::GetPoint(const Collider& collider)

@@ -30,7 +30,7 @@ private:
 class RaceAnimationManager
 {
 public:
-    // After Clear(), the map is created again from `data`.
+    // Creates the map from `data` if there is none yet.
     AnimationMap& GetRace(uint32_t race, const RaceData& data) { return _map.try_emplace(race, data).first->second; }
     bool HasRace(uint32_t race) const { return _map.contains(race); }
     void Clear() { _map.clear(); }

@@ -14,7 +14,7 @@ public:
 
     // Returns null if the table has no such race, or if its file is missing or invalid. The next call tries again.
     Asset<RaceData> Get(uint32_t race);
-    // Calls `onLoaded` only if it has loaded the race.
+    // Calls `onLoaded` only if the race wasn't loaded before. `onLoaded` may be empty.
     Routine LoadAsync(uint32_t race, std::function<void(const Asset<RaceData>&)> onLoaded);
     void ReleaseAll(); // also clears RaceAnimationManager
 
@@ -22,6 +22,6 @@ private:
     std::map<uint32_t, Asset<RaceData>> _raceData;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // ends subscriptions to events; the last member, so that it is destroyed first
 };
 }

@@ -7,106 +7,116 @@ namespace GameMain
 {
 namespace
 {
+// Copies of what the job needs, because actors may change or disappear meanwhile.
 struct Body
 {
-    glm::mat4 toWorld;
+    glm::mat4 toScene;
     glm::vec3 movement;
-    bool advances;
+    bool advances; // from SphereJobs::Advance()
 };
 struct Bone
 {
-    BonePlace place;
-    uint32_t body;
+    BonePlace position; // relative to the body
+    uint32_t body;      // index in Work::bodies
 };
 struct Sphere
 {
     DynamicSphereInstance data;
-    uint32_t bone;
-    void Move(const BonePlace& bone, const Body& body)
+    uint32_t bone; // index in Work::bones
+
+    void Move(const BonePlace& position, const Body& body)
     {
-        const glm::vec3 centre = body.toWorld * glm::vec4(bone.ToObject(data.BasePosition), 1);
+        const glm::vec3 centre = body.toScene * glm::vec4(position.ToObject(data.BasePosition), 1);
         data.LastPosition = body.advances ? centre : data.Position;
         data.Position = centre + body.movement;
     }
 };
-struct Share
+struct Result // where the moved spheres belong
 {
-    Ref<PointInstance> point;
-    uint32_t first, count;
+    Ref<PointInstance> target;
+    uint32_t first, count; // range in Work::spheres
 };
 struct Work
 {
     std::vector<Body> bodies;
     std::vector<Bone> bones;
     std::vector<Sphere> spheres;
-    std::vector<Share> shares;
-    uint32_t frame = 0;
+    std::vector<Result> results;
+    uint32_t frame = 0; // in which the work was collected
     bool isRunning = false;
     JobHandle job;
-    Lifetime Life;
+    Lifetime Life; // needed by Frame::OnPhase()
 };
 
-void Start(Work& work)
+void Start(Work& work) // does nothing if it already runs
 {
-    constexpr size_t Batch = 512;
-    if (work.spheres.empty() || std::exchange(work.isRunning, true)) return;
-    work.job = Jobs::For(work.spheres.size(), Batch, [&work](size_t begin, size_t end) {
+    constexpr size_t SpheresPerTask = 512;
+    if (work.spheres.empty() || work.isRunning) return;
+    work.isRunning = true;
+    work.job = Jobs::For(work.spheres.size(), SpheresPerTask, [&work](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
         {
             const Bone& bone = work.bones[work.spheres[i].bone];
-            work.spheres[i].Move(bone.place, work.bodies[bone.body]);
+            work.spheres[i].Move(bone.position, work.bodies[bone.body]);
         }
     });
 }
 
-Work& All()
+Work& SharedWork()
 {
-    static Work* const all = [] {
-        auto* made = new Work; // never deleted, because others may still use it at exit
-        Frame::OnPhase(Phase::Presentation, 0, *made, [made] { Start(*made); });
-        return made;
+    static Work* const shared = [] {
+        auto* work = new Work; // never deleted, because others may still use it at exit
+        Frame::OnPhase(Phase::Presentation, 0, *work, [work] { Start(*work); });
+        return work;
     }();
-    return *all;
+    return *shared;
 }
 }
 
 void SphereJobs::Finish()
 {
-    Work& work = All();
+    Work& work = SharedWork();
     Start(work);
     Jobs::Complete(work.job);
-    for (const Share& share : work.shares)
-        if (PointInstance* point = share.point.Get(); point && point->GetSpheres().size() == share.count)
-            for (uint32_t i = 0; i < share.count; ++i)
-                point->GetSpheres()[i] = work.spheres[share.first + i].data;
+    for (const Result& result : work.results)
+    {
+        PointInstance* target = result.target.Get();
+        if (!target || target->GetSpheres().size() != result.count) continue; // the actor has gone or changed its body
+        for (uint32_t i = 0; i < result.count; ++i)
+            target->GetSpheres()[i] = work.spheres[result.first + i].data;
+    }
     work.bodies.clear();
     work.bones.clear();
     work.spheres.clear();
-    work.shares.clear();
+    work.results.clear();
     work.isRunning = false;
 }
 
-void SphereJobs::Add(PointInstance& point, const Object& actor, const glm::vec3* movement)
+void SphereJobs::Add(PointInstance& spheres, const Object& actor, const glm::vec3* movement)
 {
-    Work& work = All();
-    if (std::exchange(work.frame, Clock::Frame()) != Clock::Frame() || work.isRunning) Finish();
-    if (point.GetSpheres().empty() || !point.IsPlaced()) return;
-    work.shares.push_back({point, uint32_t(work.spheres.size()), uint32_t(point.GetSpheres().size())});
-    const Object* last = nullptr;
-    for (const CollisionPointInstance& piece : point.GetPoints())
+    Work& work = SharedWork();
+    const bool isNewFrame = work.frame != Clock::Frame();
+    work.frame = Clock::Frame();
+    if (isNewFrame || work.isRunning) Finish();
+    if (spheres.GetSpheres().empty() || !spheres.HasColliders()) return;
+
+    work.results.push_back({spheres, uint32_t(work.spheres.size()), uint32_t(spheres.GetSpheres().size())});
+    const Object* lastBody = nullptr;
+    for (const CollisionPointInstance& group : spheres.GetPoints())
     {
-        for (uint32_t i = 0; i < piece.Count; ++i)
-            work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.bones.size())});
-        const Object& body = piece.Body(actor); // nearly always the same
-        if (std::exchange(last, &body) != &body)
+        for (uint32_t i = 0; i < group.SphereCount; ++i)
+            work.spheres.push_back({spheres.GetSpheres()[group.FirstSphere + i], uint32_t(work.bones.size())});
+        const Object& body = group.FollowedObject(actor);
+        if (&body != lastBody) // nearly all groups of an actor have the same
             work.bodies.push_back({body.World(), movement ? *movement : glm::vec3(0), movement != nullptr});
-        work.bones.push_back({piece.Place(), uint32_t(work.bodies.size() - 1)});
+        lastBody = &body;
+        work.bones.push_back({group.BonePosition(), uint32_t(work.bodies.size() - 1)});
     }
 }
 
-void SphereJobs::Follow(PointInstance& point, const Object& actor) { Add(point, actor, nullptr); }
-void SphereJobs::Advance(PointInstance& point, const Object& actor, glm::vec3 movement)
+void SphereJobs::Follow(PointInstance& spheres, const Object& actor) { Add(spheres, actor, nullptr); }
+void SphereJobs::Advance(PointInstance& spheres, const Object& actor, glm::vec3 movement)
 {
-    Add(point, actor, &movement);
+    Add(spheres, actor, &movement);
 }
 }

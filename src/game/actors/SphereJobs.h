@@ -3,17 +3,18 @@
 
 namespace GameMain
 {
-// Moves the spheres of all actors in a single job. It runs from the end of a frame until the next frame needs a
-// sphere. Only then do the spheres change.
+// Moves the collision spheres of all actors at once, on other threads. The job runs from the end of a frame until the
+// next frame needs a sphere; only then do the spheres change.
 class SphereJobs
 {
 public:
-    static void Follow(PointInstance& point, const Object& actor); // LastPosition = position before
-    // One frame ahead; LastPosition = position at the bone.
-    static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement);
-    static void Finish();
+    // Moves the spheres to their bones. LastPosition becomes the position before.
+    static void Follow(PointInstance& spheres, const Object& actor);
+    // Moves the spheres to where the actor will be after `movement`. LastPosition becomes the position at the bone.
+    static void Advance(PointInstance& spheres, const Object& actor, glm::vec3 movement);
 
 private:
-    static void Add(PointInstance& point, const Object& actor, const glm::vec3* movement);
+    static void Finish(); // waits for the job and moves the spheres
+    static void Add(PointInstance& spheres, const Object& actor, const glm::vec3* movement); // null = follows
 };
 }

@@ -8,7 +8,7 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// Shows the path of a weapon's tip through the air while its actor attacks, with a plain and a shimmering trail.
+// Shows the path of a weapon's tip through the air while its actor attacks.
 class WeaponTraceComponent final : public Component
 {
 public:
@@ -23,17 +23,18 @@ private:
     void SetDrawn(bool isDrawn);
     Ref<Actor> _actor;
     EnumPart _part = PART_WEAPON;
-    Ref<Trail> _trail, _trail2;
+    Ref<Trail> _trail, _shimmer;
 };
 
-// The same without scene objects: the caller passes the position of the weapon in each frame.
+// The same without objects in the scene: the caller passes the position of the weapon in each frame.
 class WeaponTrace
 {
 public:
     explicit WeaponTrace(std::shared_ptr<const Material> material = {}) : _material(std::move(material)) {}
 
     void SetPlaying(bool isPlaying) { _isPlaying = isPlaying; } // false = the existing trail fades
-    // `position` is the grip. The tip is `length` units away, along the y axis of `weapon`.
+    // Adds the weapon's current position. `position` is the grip; the tip is `length` units away, along the y axis of
+    // `weapon`. `bone` and `rotation` aren't used.
     void Process(const glm::mat4& bone, const glm::mat4& weapon, glm::vec3 position, float rotation, float length);
     void Update(); // draws it for the main camera
 
@@ -42,13 +43,13 @@ public:
         float time; // age in seconds
         glm::vec3 position;
     };
-    // Of the grip, the oldest first.
-    std::span<const TimePosition> GetShortTimePoints() const { return _shortTimePointList; }
-    std::span<const TimePosition> GetLongTimePoints() const { return _longTimePointList; } // of the tip
+    // The path of the grip and that of the tip, the oldest position first.
+    std::span<const TimePosition> GetShortTimePoints() const { return _gripPath; }
+    std::span<const TimePosition> GetLongTimePoints() const { return _tipPath; }
 
 private:
-    std::shared_ptr<const Material> _material;
-    std::vector<TimePosition> _shortTimePointList, _longTimePointList;
+    std::shared_ptr<const Material> _material; // null = a plain one
+    std::vector<TimePosition> _gripPath, _tipPath;
     std::vector<Ribbon::Edge> _edges;
     Ribbon _ribbon;
     double _lastUpdate = Clock::Time();
