@@ -1,0 +1,374 @@
+#include "ManualCombatTest.h"
+#include "TerrainSearch.h"
+#include "actors/IActor.h"
+#include "entities/Emotion.h"
+#include "entities/ObstacleAvoidance.h"
+#include "server/Fights.h"
+#include "world/DistanceField.h"
+#include <random>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+// How the player's character moves, is interrupted, and obeys again.
+namespace
+{
+struct ManualMovement : ManualCombatTest
+{
+    static glm::vec2 Position() // x and z
+    {
+        const glm::vec3 position = Character()->GetPixelPosition();
+        return {position.x, position.z};
+    }
+    glm::vec2 PositionOnServer() const // as other players see it
+    {
+        return MapManager::Instance().GlobalToLocalPosition(ServerPlayer().Body().PlaceAt(DevServer::Now()));
+    }
+    static auto IsPlaying(EnumAnimationName motion)
+    {
+        return [motion] { return Character()->GetActor()->GetMotionName() == motion; };
+    }
+};
+}
+
+// ---- paths
+
+// The player runs around houses and ponds. If the path is too long, or there is none, the player is soon told so.
+TEST_P(ManualMovement, TapLeadsAroundObstacleOrReportsNoPath)
+{
+    const struct
+    {
+        int minSteps, maxSteps; // length of the path
+        bool isReached;
+        double maxSeconds;
+    } rows[] = {{25, 60, true, 25}, {101, DistanceField::NotReached, false, 5}};
+    const glm::vec3 field = Character()->GetPixelPosition();
+    for (const auto& row : rows)
+    {
+        const auto [start, end] = FindDetour(field, row.minSteps, row.maxSteps);
+        MoveCharacterTo(start);
+        const auto& dog = SpawnDog({end.x - start.x, end.z - start.z});
+        message.clear();
+        DoubleTap(dog);
+        const double startTime = Clock::Time();
+        WaitUntil(30, [&] { return IsHurt(dog) || !message.empty(); });
+        EXPECT_EQ(IsHurt(dog), row.isReached) << message;
+        EXPECT_EQ(message, row.isReached ? "" : "Your target can't be reached.");
+        EXPECT_LT(Clock::Time() - startTime, row.maxSeconds);
+        EndFight(dog);
+    }
+}
+
+TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
+{
+    constexpr uint32_t GuildHall = 14013;
+    const glm::vec3 field = Character()->GetPixelPosition(), offset(9, 0, 1), goal = field - offset;
+    MoveCharacterTo(field + offset);
+    const DevServer::WorldEntity& hall =
+        server.Data.Add(TYPE_BUILDING, GuildHall, ServerPosition({-offset.x, -offset.z}), server.Data.NewVid());
+    server.Data.RefreshViews();
+    ASSERT_TRUE(WaitUntil([&] { return IsShown(hall); }));
+    PlayFor(0.3);
+
+    GamePlayer::Instance().OnPressGround(*Character(), goal);
+    int frames = 0, framesInsideHouse = 0;
+    PlayUntil(10, [&] {
+        const glm::vec2 seenPosition = PositionOnServer();
+        framesInsideHouse += IsBlocked(seenPosition.x, seenPosition.y);
+        return ++frames > 20 && !Character()->IsMoving();
+    });
+    EXPECT_LT(glm::distance(Position(), glm::vec2(goal.x, goal.z)), 0.5f);
+    EXPECT_LT(framesInsideHouse, 0.1 * frames);
+}
+
+TEST_P(ManualMovement, PetKeepsUpWithPlayer)
+{
+    constexpr uint32_t Egg = 55001;
+    constexpr float MaxDistance = 6;
+    GamePlayer& player = GamePlayer::Instance();
+    ASSERT_NO_FATAL_FAILURE(GiveItem(Egg));
+    UseItem(Egg);
+    ASSERT_TRUE(WaitUntil(5, [&] { return player.HasPet(); }));
+    const auto averageDistance = [&](double seconds, auto steer) {
+        float sum = 0, frames = 0;
+        for (double time = 0; time < seconds; time += frameTime, ++frames)
+        {
+            steer(time);
+            PlayFor(frameTime);
+            const auto pet = player.FindPickPetActor();
+            sum += pet ? Character()->GetDistance(*pet) : 99;
+        }
+        return sum / frames;
+    };
+    const auto runAhead = [](double) { PushStick(); };
+    const auto turnEachSecond = [](double time) { PushStick(int(time) % 2 ? 0.1f : TowardsCamera); };
+    const auto letRun = [](double) {};
+
+    for (const std::string_view pace : {"on foot", "mounted", "on a fast horse"})
+    {
+        if (pace == "mounted") GameRequests::SendCommand("/user_horse_ride"); // while running
+        if (pace == "on a fast horse")
+        {
+            ServerPlayer().SetPoint(POINT_MOV_SPEED, 150);
+            ServerPlayer().ShowLooks();
+        }
+        const glm::vec3 start = Character()->GetPixelPosition();
+        EXPECT_LT(averageDistance(5, runAhead), MaxDistance) << pace;
+        EXPECT_LT(averageDistance(4, turnEachSecond), MaxDistance) << pace << ", with sharp turns";
+        ReleaseStick();
+        player.Stop();
+        Character()->MoveToDestPixelPositionDirection(start);
+        EXPECT_LT(averageDistance(4, letRun), MaxDistance) << pace << ", running to a position";
+        EXPECT_EQ(player.IsMountingHorse(), pace != "on foot");
+    }
+}
+
+// ---- interruptions
+
+TEST_P(ManualMovement, FishingEndsWhenInterrupted)
+{
+    constexpr uint32_t Rod = 27400;
+    GamePlayer& player = GamePlayer::Instance();
+    MoveCharacterTo(FindShore(Character()->GetPixelPosition()));
+    ASSERT_NO_FATAL_FAILURE(GiveItem(Rod));
+    UseItem(Rod);
+    ASSERT_TRUE(WaitUntil(5, [] { return Character()->IsFishingMode(); }));
+
+    PlayFor(1);
+    player.Fishing();
+    player.Fishing(); // a second tap, before the server has answered
+    EXPECT_TRUE(WaitUntil(15, IsPlaying(NAME_FISHING_REACT)));
+    player.CancelFishing();
+    ASSERT_TRUE(WaitUntil(5, IsPlaying(NAME_WAIT)));
+
+    PlayFor(1);
+    player.Fishing();
+    ASSERT_TRUE(WaitUntil(5, IsPlaying(NAME_FISHING_WAIT)));
+    player.HandleQuickSlot({SLOT_TYPE_EMOTION, EMOTION_CLAP});
+    ASSERT_TRUE(WaitUntil(5, IsPlaying(NAME_CLAP)));
+    ASSERT_TRUE(WaitUntil(5, IsPlaying(NAME_WAIT)));
+    player.Fishing();
+    EXPECT_TRUE(WaitUntil(3, IsPlaying(NAME_FISHING_WAIT))) << "the first tap should start fishing";
+    player.CancelFishing();
+    ASSERT_TRUE(WaitUntil(5, IsPlaying(NAME_WAIT)));
+
+    PushStick(TowardsCamera);
+    PlayFor(0.2);
+    player.Fishing(); // the player runs on, which ends it
+    PlayFor(0.2);
+    ReleaseStick();
+    EXPECT_TRUE(WaitUntil(5, IsPlaying(NAME_WAIT)));
+}
+
+TEST_P(ManualMovement, AttackStopsWhenTargetIsGivenUp)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const auto stepBack = [&] {
+        player.SetSingleDIKKeyState(Key::S, true);
+        PlayFor(0.3);
+        player.SetSingleDIKKeyState(Key::S, false);
+    };
+    const struct
+    {
+        const char* name;
+        bool isAutoHunt;
+        std::function<void()> giveUp;
+    } rows[] = {{"target board closed", false, [&] { player.ClearTarget(); }},
+                {"step back", false, stepBack},
+                {"auto-hunt stopped", true, [&] { player.SetAutoPlay(false); }}};
+    const glm::vec3 field = Character()->GetPixelPosition();
+    for (const auto& row : rows)
+    {
+        SCOPED_TRACE(row.name);
+        MoveCharacterTo(field);
+        const auto& dog = SpawnDog({0, 2});
+        if (row.isAutoHunt)
+            player.SetAutoPlay(true);
+        else
+            DoubleTap(dog);
+        ASSERT_TRUE(IsHurtWithin(3, dog));
+        row.giveUp();
+        PlayFor(1); // an attack that had begun may still hit
+        EXPECT_FALSE(LosesHealthWithin(2, dog));
+        EndFight(dog);
+    }
+}
+
+TEST_P(ManualMovement, PlayerRevivesWhereCharacterDied)
+{
+    GamePlayer::Instance().OnPressGround(*Character(), Character()->GetPixelPosition() + glm::vec3(0, 0, 20));
+    PlayFor(1);
+    DevServer::RunCommand(server, fmt::format("kill {}", Character()->GetVID()));
+    ASSERT_TRUE(WaitUntil(3, [] { return Character()->IsDead(); }));
+    const glm::vec2 deathPosition = Position();
+    PlayFor(3);
+    GameRequests::SendCommand("/restart_here");
+    ASSERT_TRUE(WaitUntil(5, [] { return Character() && !Character()->IsDead(); }));
+    EXPECT_LT(glm::distance(Position(), deathPosition), 2);
+}
+
+// A running player who is stunned, masked or pushed stops at the same position on all clients.
+TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
+{
+    enum class Interruption { Stun, Mask, Push };
+    const struct
+    {
+        const char* name;
+        bool isChasing; // runs to an enemy; false = the stick is pushed
+        Interruption interruption;
+    } rows[] = {{"stunned", false, Interruption::Stun},
+                {"stunned while chasing an enemy", true, Interruption::Stun},
+                {"masked while chasing an enemy", true, Interruption::Mask},
+                {"pushed", false, Interruption::Push}};
+    const glm::vec3 field = Character()->GetPixelPosition();
+    for (const auto& row : rows)
+    {
+        MoveCharacterTo(field);
+        const uint32_t dog = SpawnDog({0, 15}).Vid();
+        if (row.isChasing)
+            DoubleTap(*server.Data.FindEntity(dog));
+        else
+            PushStick();
+        PlayFor(1);
+
+        switch (row.interruption)
+        {
+        case Interruption::Stun: DevServer::Fights::Stun(server.Data, ServerPlayer().Body()); break;
+        case Interruption::Push: Character()->SyncPixelPosition(Position().x + 1, Position().y); break;
+        case Interruption::Mask:
+            server.Data.Remove(dog);
+            WearMask();
+            break;
+        }
+        PlayFor(0.2);
+        if (!row.isChasing) ReleaseStick();
+        PlayFor(row.interruption == Interruption::Push ? 1.2 : 0.5);
+
+        const glm::vec2 stopPosition = Position();
+        EXPECT_LT(glm::distance(PositionOnServer(), stopPosition), 2) << row.name;
+        PlayFor(0.4);
+        EXPECT_LT(glm::distance(Position(), stopPosition), 0.1f) << row.name << ": the character should stay there";
+        ReleaseAllControls();
+        server.Data.Remove(dog);
+        PlayFor(1);
+    }
+}
+
+// ---- random events
+
+namespace
+{
+struct RandomEvents : ManualMovement
+{
+    using Event = std::pair<const char*, std::function<void()>>;
+
+    uint32_t Random(uint32_t end) { return uint32_t(_random() % end); } // 0 to end - 1
+    DevServer::WorldEntity& Body() const { return ServerPlayer().Body(); }
+
+    std::vector<Event> MakeEvents()
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        const glm::vec3 field = Character()->GetPixelPosition();
+        const std::array slots{PrepareSkill(ThreefoldCut), PrepareSkill(BattleRage), PrepareSkill(Ram)};
+        return {
+            {"stunned", [this] { DevServer::Fights::Stun(server.Data, Body()); }},
+            {"thrown down", [] { ThrowDown(); }},
+            {"pushed", [] { Character()->SyncPixelPosition(Position().x + 1, Position().y); }},
+            {"killed",
+             [this] {
+                 const int32_t health = DevServer::Fights::HealthOf(Body());
+                 DevServer::Fights::Hurt(server.Data, Body(), health, DAMAGE_NORMAL, nullptr);
+             }},
+            {"revived", [] { GameRequests::SendCommand("/restart_here"); }},
+            {"horse button",
+             [&player] { GameRequests::SendCommand(player.IsMountingHorse() ? "/ride" : "/user_horse_ride"); }},
+            {"stick",
+             [this] {
+                 const bool isPushed = Random(3) != 0;
+                 SetStick(isPushed, float(Random(360)) + 1);
+             }},
+            {"tap on the ground", [&player, field] { player.OnPressGround(*Character(), field); }},
+            {"tap on an enemy",
+             [this] {
+                 const auto aside = float(Random(5)), ahead = float(Random(9));
+                 DoubleTap(SpawnDog({aside, ahead}));
+             }},
+            {"attack button", [this, &player] { player.SetAttackKeyState(Random(2) != 0); }},
+            {"skill", [this, &player, slots] { player.ClickSkillSlot(slots[Random(uint32_t(slots.size()))]); }},
+            {"emotion", [&player] { player.HandleEmotion(EMOTION_CLAP); }},
+            {"mask",
+             [this, &player] {
+                 if (!player.IsMountingHorse()) WearMask();
+             }},
+            {"mask removed", [this] { DevServer::Fights::End(server.Data, Body(), NEW_AFFECT_POLYMORPH); }},
+        };
+    }
+    static void ThrowDown()
+    {
+        const Ref<IActor> actor = Character()->GetActor();
+        if (actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1)) actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+    }
+
+    void ExpectControl() // after the player has released all controls
+    {
+        const glm::vec2 restPosition = Position();
+        PlayFor(1);
+        EXPECT_LT(glm::distance(Position(), restPosition), 0.1f) << "the character should stand still";
+
+        GameRequests::SendCommand("/restart_here");
+        EXPECT_TRUE(WaitUntil(5, [] { return !Character()->IsDead() && Character()->IsWaiting(); }));
+        PushStick();
+        EXPECT_TRUE(WaitUntil(1, [&] { return glm::distance(Position(), restPosition) > 0.5f; }))
+            << "the character should follow the stick";
+        ReleaseStick();
+        PlayFor(0.6);
+        EXPECT_LT(glm::distance(Position(), PositionOnServer()), 2 + 9 * frameTime)
+            << "others should see the character at the same position";
+
+        const auto& dog = SpawnDog({0, 2});
+        Select(dog);
+        HoldAttackButton();
+        EXPECT_TRUE(IsHurtWithin(4, dog)) << message;
+        ReleaseAllControls();
+    }
+    void ResetPlayer()
+    {
+        std::erase_if(server.Data.entities, [](const auto& creature) { return creature.second->race == Dog; });
+        ServerPlayer().SetPoint(POINT_HP, 30'000);
+        GameRequests::SendCommand("/dismount");
+        Clock::Skip(100);
+        PlayFor(0.3);
+    }
+
+private:
+    std::mt19937 _random{5};
+};
+}
+
+TEST_P(RandomEvents, PlayerStaysInControl)
+{
+    constexpr int Rounds = 8, EventsPerRound = 7;
+    const glm::vec3 field = Character()->GetPixelPosition();
+    const std::vector<Event> events = MakeEvents();
+    for (int round = 0; round < Rounds; ++round)
+    {
+        MoveCharacterTo(field);
+        frameTime = std::array{0.02, 0.07, 0.2}[Random(3)];
+        std::string history;
+        for (int i = 0; i < EventsPerRound; ++i)
+        {
+            const auto& [name, run] = events[Random(uint32_t(events.size()))];
+            history += std::string(name) + ", ";
+            run();
+            PlayFor(Random(6) * 0.15);
+        }
+        SCOPED_TRACE(history);
+        ReleaseAllControls();
+        PlayFor(3);
+        ExpectControl();
+        ResetPlayer();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Warrior, ManualMovement, testing::Values(Warrior));
+INSTANTIATE_TEST_SUITE_P(Warrior, RandomEvents, testing::Values(Warrior));
