@@ -7,7 +7,7 @@ namespace GameMain
 class CameraShakeController : public SingletonBehaviour<CameraShakeController>
 {
 public:
-    virtual void DoShake(float /*amount*/, float /*seconds*/, bool /*isBlurred*/) {} // amount: 1 shakes strongly
+    virtual void DoShake(float /*strength*/, float /*seconds*/, bool /*isBlurred*/) {} // strength 1 is strong
     virtual void ShakeEnd() {}
 };
 }

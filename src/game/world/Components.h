@@ -2,6 +2,6 @@
 
 namespace GameMain
 {
-// Registers the components of this folder for templates. Call it at start-up.
+// Makes the components of this folder known to templates and scenes. Call it at start-up.
 void RegisterWorldComponents();
 }

@@ -6,32 +6,41 @@
 
 namespace GameMain
 {
-glm::ivec2 CellAt(glm::vec3 scene)
+glm::ivec2 CellAt(glm::vec3 scenePosition)
 {
-    return {Truncate<int32_t>(std::floor(std::abs(scene.x))), Truncate<int32_t>(std::floor(scene.z))};
+    return {Truncate<int32_t>(std::floor(std::abs(scenePosition.x))), Truncate<int32_t>(std::floor(scenePosition.z))};
 }
 
 glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::ivec2 from)
 {
-    // Search the directions that point towards `from` first; ties keep the order of Movements.
-    std::array<std::pair<float, int>, 8> directions;
+    // The directions that point towards `from` come first. With equal priorities, they keep the order of Movements.
+    struct Step
+    {
+        float priority; // lowest first
+        int direction;
+        auto operator<=>(const Step&) const = default;
+    };
+    std::array<Step, std::size(Movements) - 1> steps;
     const glm::vec2 towards = from == cell ? glm::vec2(0) : glm::normalize(glm::vec2(from) - glm::vec2(cell));
-    for (int i = 0; i < 8; ++i)
-        directions[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
-    std::ranges::sort(directions);
+    for (int i = 0; i < int(steps.size()); ++i)
+        steps[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
+    std::ranges::sort(steps);
+
+    // A breadth-first search.
     const glm::ivec2 size = map.Size();
     std::vector<uint8_t> visited(size_t(size.x) * size_t(size.y));
-    std::deque<glm::ivec2> open{cell};
-    for (; !open.empty(); open.pop_front())
+    std::deque<glm::ivec2> queue{cell};
+    for (; !queue.empty(); queue.pop_front())
     {
-        const glm::ivec2 at = open.front();
-        if (!map.IsBlocked(at)) return at;
-        for (const auto& [order, direction] : directions)
+        const glm::ivec2 current = queue.front();
+        if (!map.IsBlocked(current)) return current;
+        for (const Step& step : steps)
         {
-            const glm::ivec2 next = at + Movements[direction];
+            const glm::ivec2 next = current + Movements[step.direction];
             if (!map.Has(float(next.x), float(next.y))) continue;
-            if (!std::exchange(visited[size_t(next.y) * size_t(size.x) + size_t(next.x)], uint8_t(1)))
-                open.push_back(next);
+            uint8_t& isVisited = visited[size_t(next.y) * size_t(size.x) + size_t(next.x)];
+            if (!isVisited) queue.push_back(next);
+            isVisited = 1;
         }
     }
     return cell;
@@ -40,24 +49,27 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
 namespace
 {
 // Returns one byte per cell in the field's layout: 1 = free.
-std::vector<uint8_t> OpenCells(const MapGrids& map, const DistanceField& field)
+std::vector<uint8_t> FindFreeCells(const MapGrids& map, const DistanceField& field)
 {
     constexpr int Side = SectorGrids::Side;
-    std::vector<uint8_t> open(field.steps.size());
+    std::vector<uint8_t> isFree(field.steps.size());
     for (int sectorY = 0; sectorY < map.Sectors().y; ++sectorY)
         for (int sectorX = 0; sectorX < map.Sectors().x; ++sectorX)
-            if (const auto& sector = map.SectorOf({sectorX, sectorY}))
-                for (int y = 0; y < Side; ++y)
-                {
-                    uint8_t* to = &open[field.IndexOf({sectorX * Side, sectorY * Side + y})];
-                    const uint8_t* from = &sector->cells[size_t(y * Side)];
-                    for (int x = 0; x < Side; ++x)
-                        to[x] = !HasAttr(from[x], AttrFlags::Block);
-                }
-    return open;
+        {
+            const auto& sector = map.SectorOf({sectorX, sectorY});
+            if (!sector) continue;
+            for (int y = 0; y < Side; ++y)
+            {
+                const uint8_t* source = &sector->cells[size_t(y * Side)];
+                uint8_t* target = &isFree[field.IndexOf({sectorX * Side, sectorY * Side + y})];
+                for (int x = 0; x < Side; ++x)
+                    target[x] = !HasAttr(source[x], AttrFlags::Block);
+            }
+        }
+    return isFree;
 }
 
-bool AnyOfThree(const uint8_t* cells)
+bool IsAnyOfThreeSet(const uint8_t* cells) // reads two of them at once, for speed
 {
     uint16_t two;
     std::memcpy(&two, cells, sizeof two);
@@ -74,61 +86,64 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
     field.flow.resize(field.steps.size());
     if (!field.Has(field.goal)) return field;
 
+    // A breadth-first search from the goal. Cells that have been reached no longer count as free.
     const size_t row = field.Row();
-    std::vector<uint8_t> open = OpenCells(map, field);
-    std::vector<uint32_t> now, next;
-    const auto reach = [&](size_t i, int32_t steps) {
-        if (!std::exchange(open[i], uint8_t(0))) return;
-        field.steps[i] = steps;
-        next.push_back(uint32_t(i));
+    std::vector<uint8_t> isFree = FindFreeCells(map, field);
+    std::vector<uint32_t> current, next; // indices of the cells that are `steps` away, and of those one step farther
+    const auto reach = [&](size_t index, int32_t steps) {
+        if (!std::exchange(isFree[index], uint8_t(0))) return;
+        field.steps[index] = steps;
+        next.push_back(uint32_t(index));
     };
     reach(field.IndexOf(field.goal), 0);
     for (int32_t steps = 1; !next.empty(); ++steps)
     {
         token.Check();
-        now.swap(next);
+        current.swap(next);
         next.clear();
-        for (const size_t i : now)
-            for (const size_t first : {i - row - 1, i - 1, i + row - 1})
-                if (AnyOfThree(&open[first]))
-                    for (size_t k = first; k < first + 3; ++k)
-                        reach(k, steps);
+        for (const size_t index : current)
+            for (const size_t left : {index - row - 1, index - 1, index + row - 1}) // three rows of three cells
+                if (IsAnyOfThreeSet(&isFree[left]))
+                    for (size_t neighbour = left; neighbour < left + 3; ++neighbour)
+                        reach(neighbour, steps);
     }
     return field;
 }
 
 void DistanceField::MakeFlow(int firstRow, int endRow)
 {
-    const auto away = [&](glm::ivec2 cell) {
-        const glm::ivec2 off = glm::abs(cell - goal);
-        return 14 * std::min(off.x, off.y) + 10 * std::abs(off.x - off.y);
+    const auto distanceToGoal = [&](glm::ivec2 cell) { // without walls; a step costs 10, or 14 diagonally
+        const glm::ivec2 offset = glm::abs(cell - goal);
+        return 14 * std::min(offset.x, offset.y) + 10 * std::abs(offset.x - offset.y);
     };
-    std::array<ptrdiff_t, size_t(Direction::Max)> offsets;
-    for (size_t way = 0; way < offsets.size(); ++way)
-        offsets[way] = Movements[way].y * ptrdiff_t(Row()) + Movements[way].x;
+    std::array<ptrdiff_t, size_t(Direction::Max)> indexOffsets; // of the neighbours in `steps`
+    for (size_t i = 0; i < indexOffsets.size(); ++i)
+        indexOffsets[i] = Movements[i].y * ptrdiff_t(Row()) + Movements[i].x;
     for (glm::ivec2 cell(0, firstRow); cell.y < endRow; ++cell.y)
         for (cell.x = 0; cell.x < size.x; ++cell.x)
         {
             const int32_t* own = &steps[IndexOf(cell)];
-            size_t best = 0;
-            // A neighbour is at most one step nearer to the goal, so all nearer ones tie. The straight distance breaks
-            // the tie.
-            if (*own != 0 && *own != NotReached)
-                for (size_t way = 1; way < offsets.size(); ++way)
-                    if (own[offsets[way]] < *own &&
-                        (!best || away(cell + Movements[way]) < away(cell + Movements[best])))
-                        best = way;
+            size_t best = 0; // Direction::None
+            // A neighbour is at most one step nearer to the goal, so all nearer ones are equally good. The distance
+            // without walls decides between them.
+            const bool hasNextStep = *own != 0 && *own != NotReached;
+            for (size_t i = 1; hasNextStep && i < indexOffsets.size(); ++i)
+            {
+                if (own[indexOffsets[i]] >= *own) continue;
+                if (best == 0 || distanceToGoal(cell + Movements[i]) < distanceToGoal(cell + Movements[best])) best = i;
+            }
             flow[IndexOf(cell)] = Direction(best);
         }
 }
 
-std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 place) const
+std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 scenePosition) const
 {
-    constexpr int Ahead = 3;
-    glm::ivec2 cell = CellAt(place);
-    for (int i = 0; i < Ahead; ++i)
+    constexpr int StepCount = 3;
+    const glm::ivec2 start = CellAt(scenePosition);
+    glm::ivec2 cell = start;
+    for (int i = 0; i < StepCount; ++i)
         cell += Movements[size_t(FlowAt(cell))];
-    if (cell == CellAt(place)) return {};
+    if (cell == start) return {};
     return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
 }
 

@@ -3,16 +3,17 @@
 #include "runtime/Pool.h"
 #include <glm/vec4.hpp>
 
-// Finds ways to a goal, also directly along walls. Cells are one unit wide.
+// Finds paths to a goal, also directly along walls. A cell is 1 x 1 unit.
 namespace GameMain
 {
-glm::ivec2 CellAt(glm::vec3 scene); // the sign of x doesn't matter: |x| is the distance from the map's corner
+glm::ivec2 CellAt(glm::vec3 scenePosition); // the sign of x doesn't matter: |x| is the distance from the map's corner
 
 // Returns the nearest cell that isn't a wall. Among equally near ones, it prefers those towards `from`.
 glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::ivec2 from);
 
-// The step from a cell towards the goal. The order decides between equally good steps.
+// A step to a neighbour. The order decides between equally good steps.
 enum class Direction : uint8_t { None, Left, Right, Bottom, Top, BottomLeft, BottomRight, TopLeft, TopRight, Max };
+// The change of the cell, by Direction.
 inline constexpr glm::ivec2 Movements[] = {{0, 0},   {-1, 0}, {1, 0},  {0, -1}, {0, 1},
                                            {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
 
@@ -20,11 +21,12 @@ inline constexpr glm::ivec2 Movements[] = {{0, 0},   {-1, 0}, {1, 0},  {0, -1}, 
 // from each cell.
 struct DistanceField
 {
-    static constexpr int32_t NotReached = INT32_MAX;
+    static constexpr int32_t NotReached = INT32_MAX; // the goal can't be reached from a cell
 
-    glm::ivec2 goal{0}, size{0};
+    glm::ivec2 goal{0};
+    glm::ivec2 size{0};            // of the map, in cells
     std::vector<int32_t> steps{};  // row by row, with a border of unreachable cells
-    std::vector<Direction> flow{}; // in the same layout
+    std::vector<Direction> flow{}; // next steps to the goal, in the same layout
 
     bool Has(glm::ivec2 cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < size.x && cell.y < size.y; }
     size_t Row() const { return size_t(size.x) + 2; }
@@ -34,11 +36,11 @@ struct DistanceField
 
     void MakeFlow(int firstRow, int endRow); // fills `flow` for these rows; several jobs may do so at once
 
-    // a point a few units further along the way; null at its end.
-    std::optional<glm::vec3> StepFrom(glm::vec3 place) const;
+    // Returns the scene position a few steps nearer to the goal; null at the goal, or if no step leads on.
+    std::optional<glm::vec3> StepFrom(glm::vec3 scenePosition) const;
 
     // Collects the cells from `from` to the goal as (-x, 0, y, steps). The path ends early where no step leads on.
-    // False = it runs in circles.
+    // Returns false if it runs in circles.
     bool TracePath(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };
 

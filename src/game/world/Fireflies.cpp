@@ -8,46 +8,71 @@
 
 namespace GameMain
 {
-static float Share(int of, int which)
+namespace
 {
-    return float(glm::fract(std::sin(of * 12.9898 + which * 78.233) * 43758.5453));
+// The fireflies fill a square in front of the camera. One that leaves it enters on the other side, dark at first.
+constexpr float AreaSize = 26, DarkEdge = 4; // units
+constexpr int Count = 56;
+
+// Returns a number from 0 to 1 that is always the same for a firefly, but looks random.
+float GetFraction(int firefly, int property)
+{
+    return float(glm::fract(std::sin(firefly * 12.9898 + property * 78.233) * 43758.5453));
+}
+
+struct Firefly
+{
+    glm::vec2 position; // x and z in the scene
+    float height;       // above the ground
+    float brightness;   // 0 to 1
+};
+
+Firefly GetFirefly(int index, glm::vec2 areaCorner, double time)
+{
+    constexpr float FlightRadius = 2.2f, MinHeight = 0.45f, HeightChange = 0.5f; // units
+    const double speed = 0.35 + 0.2 * double(GetFraction(index, 1));             // radians per second
+    const double angle = time * speed + index * 2.4;
+    const glm::vec2 home = glm::vec2(GetFraction(index, 2), GetFraction(index, 3)) * AreaSize;
+    const glm::vec2 flight(std::sin(angle), std::sin(angle * 1.7 + index));
+    const glm::vec2 inArea = glm::fract((home + flight * FlightRadius - areaCorner) / AreaSize) * AreaSize;
+
+    const float toEdge = std::min({inArea.x, inArea.y, AreaSize - inArea.x, AreaSize - inArea.y, DarkEdge});
+    const float blinking = 0.5f + 0.5f * float(std::sin(time * 1.9 + index * 2.7));
+    return {.position = areaCorner + inArea,
+            .height = MinHeight + HeightChange * float(1 + std::sin(time * 1.3 + index * 1.9)),
+            .brightness = toEdge / DarkEdge * blinking};
+}
 }
 
 void Fireflies::LateUpdate(float)
 {
-    constexpr int Count = 56;
-    constexpr uint32_t FacesUs = 1 << 1;
-    // Units; a firefly that leaves the area enters on the other side, dark at first.
-    constexpr float Room = 26, Edge = 4;
-    constexpr float Stray = 2.2f, Low = 0.45f, High = 0.5f, Size = 0.13f;
-    static const auto glowing = std::make_shared<const Material>(
+    constexpr float Size = 0.13f;            // units
+    constexpr uint32_t FacesCamera = 1 << 1; // a flag of the particle shader
+    constexpr glm::vec3 Tint(0.85f, 1, 0.4f);
+    static const auto material = std::make_shared<const Material>(
         Material{.name = "Firefly", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !World::Light.IsDusk() || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
         return;
     const MapManager& map = MapManager::Instance();
-    const double time = Clock::Time();
-    const glm::vec3 middle = camera->Host()->Position() + camera->Host()->Forward() * (Room * 0.45f);
-    const glm::vec2 corner = glm::vec2(middle.x, middle.z) - Room / 2;
+    const glm::vec3 center = camera->Host()->Position() + camera->Host()->Forward() * (AreaSize * 0.45f);
+    const glm::vec2 areaCorner = glm::vec2(center.x, center.z) - AreaSize / 2;
     _instances.clear();
     for (int i = 0; i < Count; ++i)
     {
-        const double turn = time * (0.35 + 0.2 * double(Share(i, 1))) + i * 2.4;
-        const glm::vec2 home = glm::vec2(Share(i, 2), Share(i, 3)) * Room,
-                        away(std::sin(turn), std::sin(turn * 1.7 + i));
-        const glm::vec2 inside = glm::fract((home + away * Stray - corner) / Room) * Room, place = corner + inside;
-        const float ground = map.GetTerrainHeight(place.x, place.y),
-                    high = ground + Low + High * float(1 + std::sin(time * 1.3 + i * 1.9));
-        if (map.GetWaterHeight(place.x, place.y).value_or(ground) > ground) continue;
-        const float edge = std::min({inside.x, inside.y, Room - inside.x, Room - inside.y, Edge}) / Edge;
-        InstancedDraw::Instance& one = _instances.emplace_back();
-        one.rows[0].w = place.x;
-        one.rows[1].w = high;
-        one.rows[2].w = place.y;
-        one.values[0] = {0.85f, 1, 0.4f, edge * (0.5f + 0.5f * float(std::sin(time * 1.9 + i * 2.7)))};
-        one.values[1] = {Size, Size, std::bit_cast<float>(FacesUs), 0};
+        const Firefly firefly = GetFirefly(i, areaCorner, Clock::Time());
+        const glm::vec2 position = firefly.position;
+        const float ground = map.GetTerrainHeight(position.x, position.y);
+        const bool isOverWater = map.GetWaterHeight(position.x, position.y).value_or(ground) > ground;
+        if (isOverWater) continue;
+        InstancedDraw::Instance& instance = _instances.emplace_back();
+        instance.rows[0].w = position.x;
+        instance.rows[1].w = ground + firefly.height;
+        instance.rows[2].w = position.y;
+        instance.values[0] = {Tint, firefly.brightness};
+        instance.values[1] = {Size, Size, std::bit_cast<float>(FacesCamera), 0};
     }
-    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = glowing, .instances = _instances, .onlyFor = camera.Get()}
+    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = material, .instances = _instances, .onlyFor = camera.Get()}
         .Draw();
 }
 }

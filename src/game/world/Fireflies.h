@@ -10,7 +10,7 @@ class Fireflies final : public Component
 {
 public:
     static constexpr int Order = 1100; // after the camera has moved
-    void LateUpdate(float dt) override;
+    void LateUpdate(float) override;
 
 private:
     std::vector<InstancedDraw::Instance> _instances;

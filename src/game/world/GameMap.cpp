@@ -13,7 +13,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr float AboveGround = 250; // start of the rays that find objects on the ground
+constexpr float RayHeight = 250; // units above the ground where the rays start that find objects on it
 
 LayerMask MaskOf(std::initializer_list<const char*> layers)
 {
@@ -23,24 +23,24 @@ LayerMask MaskOf(std::initializer_list<const char*> layers)
     return mask;
 }
 
-std::optional<RayHit> FirstHit(glm::vec3 from, glm::vec3 way, float length, LayerMask layers)
+std::optional<RayHit> FindFirstHit(glm::vec3 from, glm::vec3 direction, float length, LayerMask layers)
 {
     std::array<RayHit, 1> hits;
-    return RayCast(from, way, length, layers, hits) ? std::optional(hits[0]) : std::nullopt;
+    return RayCast(from, direction, length, layers, hits) ? std::optional(hits[0]) : std::nullopt;
 }
 
-// Finds objects on the ground. The height of the ground itself comes from the grids.
-std::optional<RayHit> LookDown(float x, float z, float ground, float length)
+// Finds the highest object on the ground with a ray from above. The height of the ground itself comes from the grids.
+std::optional<RayHit> FindObjectOnGround(float x, float z, float groundHeight, float rayLength)
 {
-    static const LayerMask things = MaskOf({"Object_Terrain"});
-    return FirstHit({-std::abs(x), ground + AboveGround, z}, {0, -1, 0}, length, things);
+    static const LayerMask objects = MaskOf({"Object_Terrain"});
+    return FindFirstHit({-std::abs(x), groundHeight + RayHeight, z}, {0, -1, 0}, rayLength, objects);
 }
 }
 
 std::shared_ptr<const MapGrids> GameMap::Grids() const
 {
-    static const auto nothing = std::make_shared<const MapGrids>();
-    return _config ? _config->Grids() : nothing;
+    static const auto emptyMap = std::make_shared<const MapGrids>();
+    return _config ? _config->Grids() : emptyMap;
 }
 
 Task<> GameMap::LoadScene(std::string name, Ref<GameMap> map)
@@ -80,7 +80,7 @@ float GameMap::GetHeight(float x, float z) const
     const auto grids = Grids();
     const float ground = grids->HeightAt(x, z);
     if (!grids->Has(x, z)) return ground;
-    const auto hit = LookDown(x, z, ground, AboveGround);
+    const auto hit = FindObjectOnGround(x, z, ground, RayHeight);
     return hit ? std::max(ground, hit->point.y) : ground;
 }
 
@@ -88,14 +88,15 @@ Ref<Object> GameMap::GetStandingObject(float x, float z) const
 {
     const auto grids = Grids();
     if (!grids->Has(x, z)) return {};
-    const auto hit = LookDown(x, z, grids->HeightAt(x, z), AboveGround + 1);
-    return hit && hit->object ? hit->object->Ancestor(3) : Ref<Object>();
+    constexpr int ModelDepth = 3; // levels of a model's colliders below its root
+    const auto hit = FindObjectOnGround(x, z, grids->HeightAt(x, z), RayHeight + 1);
+    return hit && hit->object ? hit->object->Ancestor(ModelDepth) : Ref<Object>();
 }
 
 float GameMap::GetAStarCost(float x, float z) const
 {
-    constexpr float Outside = 9999;
-    if (!IsValidPositionOnMap(x, z)) return Outside;
+    constexpr float CostOutside = 9999;
+    if (!IsValidPositionOnMap(x, z)) return CostOutside;
     const glm::ivec2 sector = ConvertToTerrainCoord(x, z);
     return _config->GetTerrain(sector)->GetAStarCost(x - float(sector.x * SectorGrids::Side),
                                                      z - float(sector.y * SectorGrids::Side));
@@ -125,12 +126,12 @@ uint8_t GameMap::GetTerrainIndexOfCell(glm::ivec2 cell) const
 
 std::optional<glm::vec3> GameMap::GetPickingPoint() const
 {
-    constexpr float Reach = 200;
+    constexpr float Reach = 200; // units
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return {};
     const Ray ray = camera->FromSurface(Input::PointerPosition());
     static const LayerMask ground = MaskOf({"Object_HeightMap", "Object_Terrain"});
-    const auto hit = FirstHit(ray.from, ray.way, Reach, ground);
+    const auto hit = FindFirstHit(ray.from, ray.way, Reach, ground);
     return hit ? std::optional(hit->point) : std::nullopt;
 }
 
@@ -139,13 +140,13 @@ void GameMap::CreateTargetEffect(uint32_t id, float sceneX, float z)
     if (!_targets.contains(id)) return;
     const float height = GetHeight(std::abs(sceneX), z);
     if (height == 0 || !EffectManager::Instantiated()) return; // there is no ground
-    const glm::vec3 place(sceneX, height, z);
+    const glm::vec3 position(sceneX, height, z);
     Ref<IParticleEffect>& mark = _marks[id];
     if (mark)
-        mark->SetTRS(place);
+        mark->SetTRS(position);
     else
-        mark = EffectManager::Instance().CreateEffect("effect/etc/direction/direction_land.mse", place,
-                                                      glm::quat(1, 0, 0, 0), false);
+        mark = EffectManager::Instance().CreateEffect("effect/etc/direction/direction_land.mse", position,
+                                                      glm::quat(1, 0, 0, 0), /*isDestroyOnEnd=*/false);
 }
 
 void GameMap::DeleteTargetEffect(uint32_t id)

@@ -9,7 +9,7 @@ class IParticleEffect;
 class MapConfig;
 
 // The current map: its scene and its ground. Positions x, z are relative to the map's corner; in the scene, x has the
-// opposite sign.
+// opposite sign. A sector is a square of 256 x 256 units.
 class GameMap final : public Living
 {
 public:
@@ -36,7 +36,7 @@ public:
     // ---- the ground
     float GetTerrainHeight(float x, float z) const { return Grids()->HeightAt(x, z); }
     float GetHeight(float x, float z) const; // includes objects on the ground, up to 250 units above it
-    // The object that a character would stand on there; null = none.
+    // Returns the object on which a character would stand there; null = none.
     Ref<Object> GetStandingObject(float x, float z) const;
     std::optional<glm::vec3> GetNormal(float x, float z) const { return Grids()->NormalAt(x, z); }
     std::optional<float> GetWaterHeight(float x, float z) const { return Grids()->WaterAt(x, z); }
@@ -44,18 +44,18 @@ public:
     bool IsAttrOn(float x, float z, AttrFlags flag) const { return Grids()->IsAttrOn(x, z, flag); }
     bool IsBlock(float x, float z) const { return IsAttrOn(std::abs(x), z, AttrFlags::Block); }
     bool IsValidPositionOnMap(float x, float z) const { return Grids()->Has(x, z); }
-    float GetAStarCost(float x, float z) const;       // 9999 outside
-    std::optional<glm::vec3> GetPickingPoint() const; // under the pointer, in the scene
+    float GetAStarCost(float x, float z) const;       // see MapTerrain; 9999 outside
+    std::optional<glm::vec3> GetPickingPoint() const; // the ground under the pointer, in the scene
 
     // ---- sectors
-    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // of old maps, which were loaded in pieces
+    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // sizes of old maps, which were loaded in pieces
     static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // x is rounded down, but z towards 0
     static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
     uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 outside
     static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; }
 
-    // ---- marks on the ground, by the server's ID
+    // ---- marks on the ground, by the server's ID. The first function registers a mark, the second shows or moves it.
     void CreateTargetEffect(uint32_t id, uint32_t vid) { _targets.try_emplace(id, vid); }
     void CreateTargetEffect(uint32_t id, float sceneX, float z);
     void DeleteTargetEffect(uint32_t id);
@@ -67,7 +67,7 @@ private:
     bool _isReady = false;
     Ref<MapConfig> _config;
     Ref<Scene> _scene;
-    std::map<uint32_t, uint32_t> _targets; // VIDs of the targets by mark
-    std::map<uint32_t, Ref<IParticleEffect>> _marks;
+    std::map<uint32_t, uint32_t> _targets;           // VIDs of the marked targets, by mark
+    std::map<uint32_t, Ref<IParticleEffect>> _marks; // those that are shown
 };
 }

@@ -7,23 +7,23 @@
 
 namespace GameMain
 {
-static std::string Without(std::string text, std::string_view part)
+static std::string RemoveAll(std::string text, std::string_view part)
 {
-    for (size_t at; (at = text.find(part)) != std::string::npos;)
-        text.erase(at, part.size());
+    for (size_t position = text.find(part); position != std::string::npos; position = text.find(part))
+        text.erase(position, part.size());
     return text;
 }
 
-// Maps of one region share a folder; a reworked map lies beside the old one.
+// "ruvek2_map_a1_rework" is in "map_a1/map_a1_rework.scene": a reworked map lies beside the old one.
 std::string GameSceneManager::GetAssetPath(std::string_view mapName)
 {
-    const std::string name = Without(std::string(mapName), "ruvek2_");
-    return Lower(fmt::format("{}/{}{}", Without(name, "_rework"), name, SceneExtension));
+    const std::string name = RemoveAll(std::string(mapName), "ruvek2_");
+    return Lower(fmt::format("{}/{}{}", RemoveAll(name, "_rework"), name, SceneExtension));
 }
 
 Task<Ref<Scene>> GameSceneManager::LoadSceneAsync(std::string mapName)
 {
-    if (_leaving) co_await *_leaving;
+    if (_unloading) co_await *_unloading;
     Assets::UnloadUnused();
     const std::string user = GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetUsername() : "";
     Analytics::Event("level_name", {{"user", user}, {"map", mapName}});
@@ -43,19 +43,19 @@ Task<> GameSceneManager::UnLoadSceneAsync(std::string mapName)
 
 Task<> GameSceneManager::UnLoadSceneAsync(Ref<Scene> scene)
 {
-    std::erase_if(_scenes, [&](const auto& one) { return one.second == scene; });
+    std::erase_if(_scenes, [&](const auto& entry) { return entry.second == scene; });
     co_await Scenes::Unload(scene);
 }
 
 Task<> GameSceneManager::UnLoadAllScenesAsync()
 {
-    _leaving = UnLoadAll(_leaving);
-    return *_leaving;
+    _unloading = UnLoadAll(_unloading);
+    return *_unloading;
 }
 
-Task<> GameSceneManager::UnLoadAll(std::optional<Task<>> before)
+Task<> GameSceneManager::UnLoadAll(std::optional<Task<>> previous)
 {
-    if (before) co_await *before;
+    if (previous) co_await *previous;
     while (!_scenes.empty())
         co_await UnLoadSceneAsync(_scenes.front().second);
     GameData::Instance().raceManager.ReleaseAll();

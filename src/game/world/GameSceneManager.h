@@ -5,11 +5,12 @@
 
 namespace GameMain
 {
-// Loads and unloads the scenes of maps, beside those of the screens. A load waits until leaving scenes are unloaded.
+// Loads and unloads the scenes of maps, beside those of the screens. A load waits until all scenes are gone that are
+// being unloaded.
 class GameSceneManager : public Singleton<GameSceneManager>
 {
 public:
-    static std::string GetAssetPath(std::string_view mapName); // the address of its scene
+    static std::string GetAssetPath(std::string_view mapName); // the address of the map's scene
 
     // Returns null and logs an error on failure. Unload a map before you load it again.
     Task<Ref<Scene>> LoadSceneAsync(std::string mapName);
@@ -18,8 +19,8 @@ public:
     Task<> UnLoadAllScenesAsync(); // one after the other, then the models of their characters
 
 private:
-    Task<> UnLoadAll(std::optional<Task<>> before);
-    std::optional<Task<>> _leaving;
+    Task<> UnLoadAll(std::optional<Task<>> previous);
+    std::optional<Task<>> _unloading; // the latest task that unloads all
     std::vector<std::pair<std::string, Ref<Scene>>> _scenes;
 
 public:

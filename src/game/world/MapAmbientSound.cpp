@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Sets the source up before it plays, which may be as soon as it is shown. Later changes would click.
+// Sets the source up before it plays, which may be as soon as it is shown. Later changes would be heard as a click.
 void MapAmbientSound::Created()
 {
     _audio = Host()->Get<SoundSource>();
@@ -17,33 +17,45 @@ void MapAmbientSound::Created()
     _audio->InWorld = true;
     _audio->Loop = isLoop;
     _audio->MinDistance = isLoop ? MaxVolumePercent * Range : Range;
-    _audio->MaxDistance = isLoop ? Range : Range + 1;
+    _audio->MaxDistance = isLoop ? Range : Range + 1; // the other types have full volume up to their range
     if (!isLoop) _audio->Volume = 1;
     Update(0);
 }
 
-// The listener is the camera, a few steps behind the main character. The sound keeps its direction from the camera, but
-// has the distance to the character.
-void MapAmbientSound::Update(float)
+glm::vec3 MapAmbientSound::FindNearestPoint(glm::vec3 listener) const
 {
-    const Ref<Camera> ear = Way.empty() && Places.empty() ? Ref<Camera>() : Camera::Main();
-    if (!ear) return;
-    const auto hero =
-        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
-    const glm::vec3 eye = ear->Host()->Position(), here = hero ? hero->GetPixelPosition() : eye;
     glm::vec3 nearest = Way.empty() ? Places[0] : Way[0];
-    const auto hear = [&](glm::vec3 at) {
-        if (glm::distance(at, here) < glm::distance(nearest, here)) nearest = at;
+    const auto compare = [&](glm::vec3 point) {
+        if (glm::distance(point, listener) < glm::distance(nearest, listener)) nearest = point;
     };
     for (size_t i = 1; i < Way.size(); ++i)
     {
-        const glm::vec3 piece = Way[i] - Way[i - 1];
-        hear(Way[i - 1] + piece * glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f));
+        const glm::vec3 begin = Way[i - 1], segment = Way[i] - begin;
+        const float fraction = glm::dot(listener - begin, segment) / glm::dot(segment, segment);
+        compare(begin + segment * glm::clamp(fraction, 0.0f, 1.0f));
     }
-    for (const glm::vec3 place : Places)
-        hear(place);
-    const float seen = glm::distance(nearest, eye);
-    Host()->SetPosition(seen > 0 ? glm::mix(eye, nearest, glm::distance(nearest, here) / seen) : nearest);
+    for (const glm::vec3 position : Places)
+        compare(position);
+    return nearest;
+}
+
+// The speakers hear from the camera, which is a few steps behind the main character. The sound keeps its direction from
+// the camera, but gets the distance that it has from the character.
+void MapAmbientSound::Update(float)
+{
+    const bool isSinglePoint = Way.empty() && Places.empty();
+    const Ref<Camera> camera = isSinglePoint ? Ref<Camera>() : Camera::Main();
+    if (!camera) return;
+    const auto character =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    const glm::vec3 cameraPosition = camera->Host()->Position();
+    const glm::vec3 listener = character ? character->GetPixelPosition() : cameraPosition;
+    const glm::vec3 source = FindNearestPoint(listener);
+    const float distanceToCamera = glm::distance(source, cameraPosition);
+    if (distanceToCamera > 0)
+        Host()->SetPosition(glm::mix(cameraPosition, source, glm::distance(source, listener) / distanceToCamera));
+    else
+        Host()->SetPosition(source);
 }
 
 void MapAmbientSound::UpdateSound(glm::vec3 listener)
@@ -75,7 +87,7 @@ bool MapAmbientSound::IsDue(bool hasEntered)
 // Returns 0 (without direction) where the sound is loudest, rising to 1 (from its position) at the edge of its range.
 float MapAmbientSound::CalculateSpatialBlend(float distance) const
 {
-    const float loudest = MaxVolumePercent * Range;
-    return distance <= loudest ? 0 : (distance - loudest) / (Range - loudest);
+    const float fullVolumeRange = MaxVolumePercent * Range;
+    return distance <= fullVolumeRange ? 0 : (distance - fullVolumeRange) / (Range - fullVolumeRange);
 }
 }

@@ -23,15 +23,19 @@ constexpr std::string_view NonSnowMaps[] = {
     "map_monkeydungeon_03", "map_skipia_dungeon_01", "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
 constexpr std::string_view AlwaysSnowMaps[] = {"map_n_snowm_01"};
 
+constexpr size_t PlainSkyColour = 3; // index of the colour of a sky without a gradient
+
 // Adds a sector's ground for ray casts, with the heights that characters stand on.
-void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
+void AddGround(Object& sectorObject, glm::ivec2 sector, const MapGrids::Sector& grids)
 {
-    const Ref<Object> ground = Object::Create("Ground", part);
+    const Ref<Object> ground = Object::Create("Ground", sectorObject);
     ground->Layer = Layers::Find("Object_HeightMap").value();
     ground->SetPosition(glm::vec3(-sector.x, 0, sector.y) * float(SectorGrids::Side));
-    constexpr int Samples = SectorGrids::Side / 2 + 1;
-    const int16_t* first = &grids->heights[SectorGrids::HeightRow + 1]; // behind the border
-    ground->Add<HeightCollider>()->SetSamples({{grids, first}, Samples, Samples, SectorGrids::HeightRow, {-2, 2}});
+    constexpr int Spacing = 2; // units between two samples
+    constexpr int SampleCount = SectorGrids::Side / Spacing + 1;
+    const int16_t* first = &grids->heights[SectorGrids::HeightRow + 1]; // after the border
+    ground->Add<HeightCollider>()->SetSamples(
+        {{grids, first}, SampleCount, SampleCount, SectorGrids::HeightRow, {-Spacing, Spacing}});
 }
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps)
@@ -41,7 +45,7 @@ bool IsCurrentMapIn(std::span<const std::string_view> maps)
 
 // Returns the light of the night: bright enough to find the way, and from one side, so that hills and houses keep their
 // shapes.
-Daylight NightOf(Daylight light)
+Daylight MakeNight(Daylight light)
 {
     const Colour black{0, 0, 0};
     light.intensity = 0.05f;
@@ -61,7 +65,7 @@ void MapConfig::Started()
 {
     Initialize();
     FindLight();
-    ShaderValues::Set("_Snow", 0.0f); // left over from another land
+    ShaderValues::Set("_Snow", 0.0f); // the last map may have had snow
     if (!MapManager::Instantiated()) return;
     MapManager::Instance().SetMap(*this);
     Start(*this, ChangeSkyBoxColor());
@@ -75,12 +79,12 @@ void MapConfig::Initialize()
     for (int x = 0; x < sectors.x; ++x)
         for (int y = 0; y < sectors.y; ++y)
         {
-            const std::string name = fmt::format("{:06}", x * 1000 + y);
-            const Ref<Object> part = Host()->Find(name);
-            const Ref<MapHeight> heights = part ? part->Get<MapHeight>() : nullptr;
+            const std::string name = fmt::format("{:03}{:03}", x, y);
+            const Ref<Object> sectorObject = Host()->Find(name);
+            const Ref<MapHeight> heights = sectorObject ? sectorObject->Get<MapHeight>() : nullptr;
             if (!heights || !heights->Sector) continue;
             grids->Put({x, y}, heights->Sector.Share());
-            AddGround(*part, {x, y}, heights->Sector.Share());
+            AddGround(*sectorObject, {x, y}, heights->Sector.Share());
             _terrains[size_t(x + y * sectors.x)] = std::make_unique<MapTerrain>(name, heights->Sector.Share());
         }
     _grids = grids;
@@ -97,11 +101,11 @@ void MapConfig::FindLight()
 
 Routine MapConfig::ChangeSkyBoxColor()
 {
-    constexpr float Delay = 0.5f;
+    constexpr float Delay = 0.5f; // seconds
     co_await Seconds{Delay};
     if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro")
     {
-        camera->Background = _day.isGradient ? std::nullopt : std::optional(_day.sky[3]);
+        camera->Background = _day.isGradient ? std::nullopt : std::optional(_day.sky[PlainSkyColour]);
         ToggleDayMode(MapManager::Instance().IsNight());
         ToggleSnowMode(MapManager::Instance().IsSnow());
     }
@@ -110,7 +114,7 @@ Routine MapConfig::ChangeSkyBoxColor()
         if (entity) entity->SetPixelPosition(entity->GetPixelPosition(), false); // on the new ground
 }
 
-void MapConfig::Show(const Daylight& light)
+void MapConfig::SetLight(const Daylight& light)
 {
     if (!_light) return;
     _light->Light = light;
@@ -120,22 +124,24 @@ void MapConfig::Show(const Daylight& light)
 bool MapConfig::ToggleDayMode(bool isNightMode)
 {
     const bool isNight = isNightMode && !IsCurrentMapIn(NonNightMaps);
-    const Daylight light = isNight ? NightOf(_day) : _day;
-    if (const Ref<Camera> camera = Camera::Main(); camera && !_day.isGradient) camera->Background = light.sky[3];
-    Show(light);
+    const Daylight light = isNight ? MakeNight(_day) : _day;
+    if (const Ref<Camera> camera = Camera::Main(); camera && !_day.isGradient)
+        camera->Background = light.sky[PlainSkyColour];
+    SetLight(light);
     return isNight;
 }
 
 void MapConfig::ToggleSnowMode(bool isSnow)
 {
-    const Shot* rig = Shot::Live();
-    const bool isBare = IsCurrentMapIn(NonSnowMaps), falls = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !isBare);
-    const auto show = [&](const char* name, bool isShown) {
-        if (const Ref<Object> what = rig && Camera::Main() ? rig->Host()->Find(name) : Ref<Object>())
-            what->SetActive(isShown);
+    const bool neverSnows = IsCurrentMapIn(NonSnowMaps), neverDark = IsCurrentMapIn(NonNightMaps);
+    const bool isSnowing = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !neverSnows);
+    const Shot* shot = Camera::Main() ? Shot::Live() : nullptr;
+    const auto showAtCamera = [&](const char* name, bool isShown) {
+        const Ref<Object> object = shot ? shot->Host()->Find(name) : Ref<Object>();
+        if (object) object->SetActive(isShown);
     };
-    show("SnowParticle", falls);
-    show("Fireflies", !falls && !isBare && !IsCurrentMapIn(NonNightMaps));
-    ShaderValues::Set("_Snow", falls ? 1.0f : 0.0f);
+    showAtCamera("SnowParticle", isSnowing);
+    showAtCamera("Fireflies", !isSnowing && !neverSnows && !neverDark); // deserts and caves have none
+    ShaderValues::Set("_Snow", isSnowing ? 1.0f : 0.0f);
 }
 }

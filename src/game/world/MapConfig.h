@@ -15,16 +15,16 @@ public:
 
     void Started() override;
     const std::shared_ptr<const MapGrids>& Grids() const { return _grids; }
-    // May be null.
+    // Null if the scene doesn't have this sector.
     MapTerrain* GetTerrain(glm::ivec2 sector) const
     {
         return _terrains.at(size_t(sector.x + sector.y * _grids->Sectors().x)).get();
     }
-    // Faces in the direction of the light.
+    // An object that faces in the direction of the light; null without light.
     Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); }
 
-    bool ToggleDayMode(bool isNightMode); // returns whether it is night now; some maps have no night
-    void ToggleSnowMode(bool isSnow);     // some maps have it always, others never
+    bool ToggleDayMode(bool isNightMode); // returns whether it is night now: some maps have no night
+    void ToggleSnowMode(bool isSnow);     // some maps always have snow, others never
 
     static void Fields(auto& self, auto&& field)
     {
@@ -33,14 +33,14 @@ public:
     }
 
 private:
-    void Initialize();
+    void Initialize(); // creates the sectors
     void FindLight();
-    void Show(const Daylight& light);
+    void SetLight(const Daylight& light);
     Routine ChangeSkyBoxColor();
 
     std::shared_ptr<const MapGrids> _grids = std::make_shared<const MapGrids>();
-    std::vector<std::unique_ptr<MapTerrain>> _terrains;
+    std::vector<std::unique_ptr<MapTerrain>> _terrains; // row by row; null for missing sectors
     Ref<Weather> _light;
-    Daylight _day; // daylight of the scene
+    Daylight _day; // the light of the scene by day
 };
 }

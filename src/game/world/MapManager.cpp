@@ -13,13 +13,14 @@ namespace GameMain
 {
 namespace
 {
-// Sets how far the main camera shows characters and their shadows; half as far inside the tower.
+// Sets how far the main camera shows characters and their shadows; half as far inside the tower, which is crowded.
 void SetViewRange(std::string_view mapName)
 {
     const Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
     const float range = float(MapManager::ViewRange()) * (mapName.ends_with("map_deviltower1") ? 0.5f : 1);
     for (const char* name : {"GameEntity", "Entity_BlobShadow"})
-        if (const auto layer = Layers::Find(name); layer && camera) camera->CullDistances[size_t(*layer)] = range;
+        if (const auto layer = Layers::Find(name)) camera->CullDistances[size_t(*layer)] = range;
 }
 }
 
@@ -101,55 +102,55 @@ Task<> MapManager::LoadMap(std::string mapName)
     map->SetName(mapName);
     _isNight = _isSnow = false;
     co_await map->Load();
-    if (!map) co_return; // the player has gone on to another one
+    if (!map) co_return; // the player has gone on to another map
     if (!map->IsMapLoaded())
     {
         Log::Error("MapManager.LoadMap() Map Load Failed");
         co_return;
     }
-    co_await Yield{}; // its configuration starts later in this frame
+    co_await Yield{}; // the map's configuration starts later in this frame
     if (!map) co_return;
     map->Enter();
     SceneEvents::Instance().OnMapEnter();
-    Application::ReturnMemory(); // of the last land, while the loading screen is still shown
+    Application::ReturnMemory(); // of the last map, while the loading screen is still shown
 }
 
 const MapInfo* MapManager::GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const
 {
-    const auto lies = [](int64_t place, uint32_t base, uint32_t end) { return place >= base && place < end; };
+    const auto isBetween = [](int64_t value, uint32_t begin, uint32_t end) { return value >= begin && value < end; };
     const auto found = std::ranges::find_if(_maps, [&](const MapInfo& map) {
-        return lies(globalX, map.BaseX, map.EndX) && lies(globalY, map.BaseY, map.EndY);
+        return isBetween(globalX, map.BaseX, map.EndX) && isBetween(globalY, map.BaseY, map.EndY);
     });
     return found == _maps.end() ? nullptr : &*found;
 }
 
-const GameMap* MapManager::Current(const char* who, float x, float z) const
+const GameMap* MapManager::GetMapOrLog(const char* function, float x, float z) const
 {
-    if (!_map) Log::Error("MapManager.{}({}, {}) - Accessing in a not initialized map", who, x, z);
+    if (!_map) Log::Error("MapManager.{}({}, {}) - Accessing in a not initialized map", function, x, z);
     return _map.get();
 }
 
 float MapManager::GetHeight(float x, float z) const
 {
-    const GameMap* map = Current("GetHeight", x, z);
+    const GameMap* map = GetMapOrLog("GetHeight", x, z);
     return map ? map->GetHeight(std::abs(x), z) : 0;
 }
 
 float MapManager::GetTerrainHeight(float x, float z) const
 {
-    const GameMap* map = Current("GetTerrainHeight", x, z);
+    const GameMap* map = GetMapOrLog("GetTerrainHeight", x, z);
     return map ? map->GetTerrainHeight(std::abs(x), z) : 0;
 }
 
 Ref<Object> MapManager::GetStandingObject(float x, float z) const
 {
-    const GameMap* map = Current("GetStandingObject", x, z);
+    const GameMap* map = GetMapOrLog("GetStandingObject", x, z);
     return map ? map->GetStandingObject(std::abs(x), z) : Ref<Object>();
 }
 
 std::optional<float> MapManager::GetWaterHeight(float x, float z) const
 {
-    const GameMap* map = Current("GetWaterHeight", x, z);
+    const GameMap* map = GetMapOrLog("GetWaterHeight", x, z);
     return map ? map->GetWaterHeight(std::abs(x), z) : std::nullopt;
 }
 
@@ -180,8 +181,8 @@ void MapManager::CreateTargetEffect(uint32_t id, uint32_t vid)
 
 void MapManager::CreateTargetEffect(uint32_t id, glm::vec2 global)
 {
-    const glm::vec2 place = GlobalToLocalPosition(global);
-    if (_map) _map->CreateTargetEffect(id, place.x, place.y);
+    const glm::vec2 position = GlobalToLocalPosition(global);
+    if (_map) _map->CreateTargetEffect(id, position.x, position.y);
 }
 
 void MapManager::DeleteTargetEffect(uint32_t id)

@@ -7,9 +7,9 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Gives access to the current map. The server's x, y are relative to the corner of the world, the scene's x, z to the
-// corner of the map. Scene x runs the other way: it is 0 or less on a map. Without a map, all functions return 0 or
-// false.
+// Gives access to the current map. There are two kinds of positions. The server's x, y ("global") are relative to the
+// corner of the world, the scene's x, z ("local") to the corner of the map. The scene's x runs the other way: it is 0
+// or less on a map. Without a map, all functions return 0 or false.
 class MapManager : public Singleton<MapManager>
 {
 public:
@@ -27,7 +27,7 @@ public:
     bool UnloadMap(const std::string& mapName); // false for the current one
     void SetMap(Ref<MapConfig> config);         // called by the map's scene when it starts
 
-    virtual bool IsMapReady() const { return _map && _map->IsReady(); } // it has been entered
+    virtual bool IsMapReady() const { return _map && _map->IsReady(); } // loaded and entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
     bool IsMapOutdoor() const { return bool(_map); }
     bool Update(float x, float y, float z) const { return _map && GameMap::Update(x, y, z); }
@@ -55,8 +55,8 @@ public:
     virtual bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside of the map
     std::optional<uint8_t> GetAttr(float x, float z) const;
     bool IsPhysicalCollision(glm::vec3 position) const { return IsAttrOn(position.x, position.z, AttrFlags::Block); }
-    bool CheckAdvancing(const IGameEntity& entity) const; // true = something is in its way, and it has to stop
-    // Under the pointer.
+    bool CheckAdvancing(const IGameEntity& entity) const; // true = an object is in its way, and the entity has to stop
+    // The ground under the pointer.
     virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; }
 
     // ---- marks that lead the player to a goal, in the server's x, y
@@ -70,7 +70,8 @@ protected:
     glm::vec2 _base{0}; // the corner of the current map
 
 private:
-    const GameMap* Current(const char* who, float x, float z) const; // logs an error and returns null if there is none
+    // Returns null and logs an error if there is no map.
+    const GameMap* GetMapOrLog(const char* function, float x, float z) const;
 
     std::vector<MapInfo> _maps; // by name
     std::unique_ptr<GameMap> _map;

@@ -3,7 +3,7 @@
 #include "drawing/Shapes.h"
 #include "runtime/Object.h"
 
-// Data that map makers store in a scene.
+// Components that map makers put into a scene to store data.
 namespace GameMain
 {
 struct SkyBoxColor
@@ -34,6 +34,7 @@ public:
     }
 };
 
+// The portals at an object.
 class MapPortal final : public Component
 {
 public:
@@ -49,6 +50,7 @@ private:
     std::vector<int32_t> _portalIds;
 };
 
+// Marks an object as an area of the map. It has no data.
 class MapArea final : public Component
 {
 };

@@ -8,23 +8,21 @@ namespace
 {
 constexpr int Side = SectorGrids::Side;
 glm::ivec2 CellOf(float x, float y) { return {Truncate<int32_t>(std::floor(x)), Truncate<int32_t>(std::floor(y))}; }
-bool Inside(glm::ivec2 cell) { return cell.x >= 0 && cell.y >= 0 && cell.x < Side && cell.y < Side; }
+bool IsInSector(glm::ivec2 cell) { return cell.x >= 0 && cell.y >= 0 && cell.x < Side && cell.y < Side; }
+size_t IndexOf(glm::ivec2 cell) { return size_t(cell.y * Side + cell.x); }
 
-// Returns the sum of `value` over the cells within `reach` that lie in the sector.
-float SumAround(glm::ivec2 cell, int reach, auto value)
+void ForEachCellAround(glm::ivec2 center, int radius, auto action) // within the sector
 {
-    float sum = 0;
-    for (int y = std::max(0, cell.y - reach); y <= std::min(Side - 1, cell.y + reach); ++y)
-        for (int x = std::max(0, cell.x - reach); x <= std::min(Side - 1, cell.x + reach); ++x)
-            sum += value(glm::ivec2(x, y));
-    return sum;
+    for (int y = std::max(0, center.y - radius); y <= std::min(Side - 1, center.y + radius); ++y)
+        for (int x = std::max(0, center.x - radius); x <= std::min(Side - 1, center.x + radius); ++x)
+            action(glm::ivec2(x, y));
 }
 }
 
-bool MapTerrain::Holds(glm::ivec2 cell, const char* who) const
+bool MapTerrain::CheckCell(glm::ivec2 cell, const char* errorText)
 {
-    if (Inside(cell)) return true;
-    Log::Error("MapTerrain.{}... Input Coord - X : {}, Y : {} ( Limit X : {}, Y : {})", who, cell.x, cell.y, Side,
+    if (IsInSector(cell)) return true;
+    Log::Error("MapTerrain.{}... Input Coord - X : {}, Y : {} ( Limit X : {}, Y : {})", errorText, cell.x, cell.y, Side,
                Side);
     return false;
 }
@@ -32,45 +30,50 @@ bool MapTerrain::Holds(glm::ivec2 cell, const char* who) const
 bool MapTerrain::IsAttrOn(float x, float y, AttrFlags flag) const
 {
     const glm::ivec2 cell = CellOf(x, y);
-    return Holds(cell, "IsAttrOn Coordinate Error! Return false") && HasAttr(Grids->CellAt(cell.x, cell.y), flag);
+    return CheckCell(cell, "IsAttrOn Coordinate Error! Return false") && HasAttr(Grids->CellAt(cell.x, cell.y), flag);
 }
 
 uint8_t MapTerrain::GetAttr(float x, float y) const
 {
     const glm::ivec2 cell = CellOf(x, y);
-    return Holds(cell, "GetAttr Coordiante Error! Return 0") ? Grids->CellAt(cell.x, cell.y) : uint8_t(0);
+    return CheckCell(cell, "GetAttr Coordiante Error! Return 0") ? Grids->CellAt(cell.x, cell.y) : uint8_t(0);
 }
 
+// First computes the cost of each free cell from the walls around it, then adds up those of neighbours.
 const std::vector<float>& MapTerrain::BuildAStarCost()
 {
+    constexpr int WallRadius = 3;
+    constexpr float MaxCost = 20;
     const auto isBlocked = [&](glm::ivec2 cell) { return HasAttr(Grids->CellAt(cell.x, cell.y), AttrFlags::Block); };
-    std::vector<float> sharp(size_t(Side) * Side);
-    _aStarCostMap.resize(sharp.size());
-    const auto each = [](auto visit) {
-        for (int y = 0; y < Side; ++y)
-            for (int x = 0; x < Side; ++x)
-                visit(glm::ivec2(x, y), size_t(y * Side + x));
-    };
-    each([&](glm::ivec2 cell, size_t i) {
-        constexpr int Reach = 3;
-        const auto nearness = [&](glm::ivec2 wall) {
-            return isBlocked(wall) ? float(Reach + 1 - std::max(std::abs(wall.x - cell.x), std::abs(wall.y - cell.y)))
-                                   : 0;
-        };
-        sharp[i] = isBlocked(cell) ? 0 : 1 + SumAround(cell, Reach, nearness);
-    });
-    each([&](glm::ivec2 cell, size_t i) {
-        constexpr float Most = 20;
-        _aStarCostMap[i] = std::min(
-            Most, SumAround(cell, 1, [&](glm::ivec2 other) { return sharp[size_t(other.y * Side + other.x)]; }));
-    });
+
+    std::vector<float> ownCosts(size_t(Side) * Side); // 0 for walls
+    for (glm::ivec2 cell(0); cell.y < Side; ++cell.y)
+        for (cell.x = 0; cell.x < Side; ++cell.x)
+        {
+            if (isBlocked(cell)) continue;
+            float cost = 1;
+            ForEachCellAround(cell, WallRadius, [&](glm::ivec2 other) {
+                const glm::ivec2 distance = glm::abs(other - cell);
+                if (isBlocked(other)) cost += float(WallRadius + 1 - std::max(distance.x, distance.y));
+            });
+            ownCosts[IndexOf(cell)] = cost;
+        }
+
+    _aStarCostMap.resize(ownCosts.size());
+    for (glm::ivec2 cell(0); cell.y < Side; ++cell.y)
+        for (cell.x = 0; cell.x < Side; ++cell.x)
+        {
+            float sum = 0;
+            ForEachCellAround(cell, 1, [&](glm::ivec2 other) { sum += ownCosts[IndexOf(other)]; });
+            _aStarCostMap[IndexOf(cell)] = std::min(MaxCost, sum);
+        }
     return _aStarCostMap;
 }
 
 float MapTerrain::GetAStarCost(float x, float y) const
 {
     const glm::ivec2 cell = CellOf(x, y);
-    if (!Holds(cell, "GetAStarCost Coordiante Error! Return 0") || _aStarCostMap.empty()) return 0;
-    return _aStarCostMap[size_t(cell.y * Side + cell.x)];
+    if (!CheckCell(cell, "GetAStarCost Coordiante Error! Return 0") || _aStarCostMap.empty()) return 0;
+    return _aStarCostMap[IndexOf(cell)];
 }
 }

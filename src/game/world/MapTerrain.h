@@ -22,8 +22,8 @@ class MapWater final : public SectorPart
 {
 };
 
-// A sector of the current map, with positions relative to its corner. Outside the sector, functions log an error and
-// return 0 or false.
+// One sector of the current map: its grids, and what is computed from them. Positions are relative to the sector's
+// corner. Outside the sector, functions log an error and return 0 or false.
 class MapTerrain
 {
 public:
@@ -35,13 +35,13 @@ public:
     bool IsAttrOn(float x, float y, AttrFlags flag) const;
     uint8_t GetAttr(float x, float y) const;
 
-    // Computes what a step to each cell costs, row by row, for ways that keep away from walls: 0 deep inside walls, 1
-    // to 20 elsewhere.
+    // Computes for each cell, row by row, what a step to it costs a path that keeps away from walls: 1 to 20, the more
+    // the nearer a wall is. Cells deep inside walls have 0; paths can't use them.
     const std::vector<float>& BuildAStarCost();
     float GetAStarCost(float x, float y) const; // 0 until it is built
 
 private:
-    bool Holds(glm::ivec2 cell, const char* who) const;
-    std::vector<float> _aStarCostMap;
+    static bool CheckCell(glm::ivec2 cell, const char* errorText); // false outside
+    std::vector<float> _aStarCostMap;                              // empty until it is built
 };
 }

@@ -2,7 +2,8 @@
 
 namespace GameMain
 {
-// Finds the room at a position on the maps of the two large dungeons; 0 between rooms and on their edges.
+// Return the number of the room at a position on the maps of the two large dungeons; 0 between rooms and on their
+// edges.
 struct MapUtil
 {
     static int GetDevilTowerFloor(float x, float y); // 1 to 9

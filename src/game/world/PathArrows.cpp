@@ -8,109 +8,133 @@ namespace GameMain
 {
 namespace
 {
-bool IsWall(glm::vec2 at, const MapGrids& grids) { return grids.IsAttrOn(-at.x, at.y, AttrFlags::Block); }
-
-// Returns the middle of a cell, moved away from walls beside it.
-glm::vec2 PlaceOf(glm::vec4 cell, const MapGrids& grids)
+bool IsWall(glm::vec2 position, const MapGrids& grids)
 {
-    constexpr float Off = 0.6f;
-    const glm::vec2 middle(cell.x - 0.5f, cell.z + 0.5f);
-    glm::vec2 away(0);
-    for (const glm::ivec2 way : Movements)
-        if (IsWall(middle + glm::vec2(way), grids)) away -= way;
-    const glm::vec2 place = away == glm::vec2(0) ? middle : middle + glm::normalize(away) * Off;
-    return IsWall(place, grids) ? middle : place;
+    return grids.IsAttrOn(-position.x, position.y, AttrFlags::Block);
 }
 
-bool IsFree(glm::vec2 from, glm::vec2 to, float room, const MapGrids& grids)
+// Returns the centre of a cell, moved away from walls beside it.
+glm::vec2 GetPathPoint(glm::vec4 cell, const MapGrids& grids)
 {
-    constexpr float Each = 0.5f;
+    constexpr float DistanceFromWall = 0.6f; // units
+    const glm::vec2 center(cell.x - 0.5f, cell.z + 0.5f);
+    glm::vec2 awayFromWalls(0);
+    for (const glm::ivec2 direction : Movements)
+        if (IsWall(center + glm::vec2(direction), grids)) awayFromWalls -= direction;
+    if (awayFromWalls == glm::vec2(0)) return center;
+    const glm::vec2 moved = center + glm::normalize(awayFromWalls) * DistanceFromWall;
+    return IsWall(moved, grids) ? center : moved;
+}
+
+bool IsCorridorFree(glm::vec2 from, glm::vec2 to, float halfWidth, const MapGrids& grids)
+{
+    constexpr float Step = 0.5f; // units between two tests
     const float length = glm::distance(from, to);
-    const glm::vec2 way = (to - from) / std::max(length, 0.01f), side = glm::vec2(-way.y, way.x) * room;
-    for (float along = 0; along <= length; along += Each)
-        for (const float aside : {-1.0f, 0.0f, 1.0f})
-            if (IsWall(from + way * along + side * aside, grids)) return false;
+    const glm::vec2 direction = (to - from) / std::max(length, 0.01f);
+    const glm::vec2 side = glm::vec2(-direction.y, direction.x) * halfWidth;
+    for (float distance = 0; distance <= length; distance += Step)
+        for (const float sideFraction : {-1.0f, 0.0f, 1.0f})
+            if (IsWall(from + direction * distance + side * sideFraction, grids)) return false;
     return true;
 }
 
-// A polyline that begins at the goal.
-class Line
+// Returns the index of the farthest point before `from` that can be reached from there in a straight line.
+size_t FindNextCorner(const std::vector<glm::vec2>& points, size_t from, const MapGrids& grids)
+{
+    constexpr size_t MaxSkipped = 150;         // points that one straight line may replace
+    for (const float halfWidth : {1.0f, 0.5f}) // the narrow corridor only where the wide one allows no shortcut
+    {
+        size_t next = from - 1;
+        while (next > 0 && from - next < MaxSkipped && IsCorridorFree(points[from], points[next - 1], halfWidth, grids))
+            --next;
+        if (next < from - 1) return next;
+    }
+    return from - 1;
+}
+
+// A line from the goal to the start of a path. Distances are units from the goal.
+class PathLine
 {
 public:
-    Line(std::span<const glm::vec4> cells, const MapGrids& grids)
+    PathLine(std::span<const glm::vec4> cells, const MapGrids& grids)
     {
-        constexpr size_t Farthest = 150; // cells that one straight piece may replace
-        std::vector<glm::vec2> places;
+        std::vector<glm::vec2> points;
         for (const glm::vec4 cell : cells)
-            places.push_back(PlaceOf(cell, grids));
-        for (size_t at = places.size() - 1, next = at;; at = next)
+            points.push_back(GetPathPoint(cell, grids));
+        size_t current = points.size() - 1;
+        AddCorner(points[current]);
+        while (current > 0)
         {
-            Add(places[at]);
-            if (!at) break;
-            next = at - 1;
-            for (const float room :
-                 {1.0f, 0.5f}) // free space on both sides; the smaller one only where the larger allows no shortcut
-            {
-                while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids))
-                    --next;
-                if (next + 1 < at) break;
-            }
+            current = FindNextCorner(points, current, grids);
+            AddCorner(points[current]);
         }
     }
-    float Length() const { return _corners.back().second; }
-    glm::vec2 At(float along) const // with rounded corners
+    float Length() const { return _corners.back().distance; }
+
+    // Returns the average of some points around `distance`, which rounds the corners.
+    glm::vec2 GetSmoothPoint(float distance) const
     {
-        constexpr float Round = 2.2f;
+        constexpr float Radius = 2.2f; // units
+        constexpr float Offsets[] = {-1, -0.5f, 0, 0.5f, 1};
         glm::vec2 sum(0);
-        for (const float off : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f})
-            sum += Sharp(along + off * Round);
-        return sum / 5.0f;
+        for (const float offset : Offsets)
+            sum += GetPoint(distance + offset * Radius);
+        return sum / float(std::size(Offsets));
     }
 
 private:
-    void Add(glm::vec2 corner)
+    struct Corner
     {
-        _corners.emplace_back(corner, _corners.empty() ? 0 : Length() + glm::distance(corner, _corners.back().first));
+        glm::vec2 position;
+        float distance;
+    };
+    void AddCorner(glm::vec2 position)
+    {
+        const float distance = _corners.empty() ? 0 : Length() + glm::distance(position, _corners.back().position);
+        _corners.push_back({position, distance});
     }
-    glm::vec2 Sharp(float along) const
+    glm::vec2 GetPoint(float distance) const
     {
-        const auto end = std::ranges::upper_bound(_corners, along, {}, &std::pair<glm::vec2, float>::second);
-        if (end == _corners.begin() || end == _corners.end())
-            return end == _corners.end() ? _corners.back().first : end->first;
+        const auto end = std::ranges::upper_bound(_corners, distance, {}, &Corner::distance);
+        if (end == _corners.end()) return _corners.back().position;
+        if (end == _corners.begin()) return end->position;
         const auto begin = end - 1;
-        return glm::mix(begin->first, end->first, (along - begin->second) / (end->second - begin->second));
+        const float fraction = (distance - begin->distance) / (end->distance - begin->distance);
+        return glm::mix(begin->position, end->position, fraction);
     }
 
-    std::vector<std::pair<glm::vec2, float>> _corners; // with their distance from the goal
+    std::vector<Corner> _corners;
 };
 
 bool IsInWall(const PathArrow& arrow, const MapGrids& grids)
 {
-    constexpr float Most = 0.45f; // share of its size that is tested: it may touch a wall
-    const glm::vec2 middle(arrow.middle.x, arrow.middle.z),
-        ahead = arrow.direction * (PathArrow::Long * Most),
-        side = glm::vec2(-arrow.direction.y, arrow.direction.x) * (PathArrow::Wide * Most);
+    constexpr float TestedFraction = 0.45f; // of its size, from the centre: an arrow may touch a wall
+    const glm::vec2 center(arrow.center.x, arrow.center.z);
+    const glm::vec2 ahead = arrow.direction * (PathArrow::Length * TestedFraction);
+    const glm::vec2 side = glm::vec2(-arrow.direction.y, arrow.direction.x) * (PathArrow::Width * TestedFraction);
     return std::ranges::any_of(std::array{ahead, -ahead, side, -side, glm::vec2(0)},
-                               [&](glm::vec2 off) { return IsWall(middle + off, grids); });
+                               [&](glm::vec2 offset) { return IsWall(center + offset, grids); });
 }
 }
 
 std::vector<PathArrow> BuildPathArrows(std::span<const glm::vec4> cells, const DistanceField& field,
                                        const MapGrids& grids)
 {
-    constexpr float BeforeGoal = 1.5f, BeforeFeet = 3.5f, Step = 0.25f;
+    constexpr float DistanceFromGoal = 1.5f, DistanceFromPlayer = 3.5f, Step = 0.25f; // units
     std::vector<PathArrow> arrows;
     if (cells.empty()) return arrows;
-    const Line line(cells, grids);
-    float since = PathArrow::Apart - BeforeGoal; // distance since the last arrow
-    for (float along = 0; along <= line.Length() - BeforeFeet; along += Step)
+    const PathLine line(cells, grids);
+    float sinceLastArrow = PathArrow::Spacing - DistanceFromGoal;
+    for (float distance = 0; distance <= line.Length() - DistanceFromPlayer; distance += Step)
     {
-        const glm::vec2 at = line.At(along), way = at - line.At(along + Step);
-        since += glm::length(way);
-        if (since < PathArrow::Apart) continue;
-        since -= PathArrow::Apart;
-        const glm::vec3 middle(at.x, 0, at.y);
-        const PathArrow arrow{middle, glm::normalize(way), float(field.StepsAt(CellAt(middle)))};
+        const glm::vec2 point = line.GetSmoothPoint(distance);
+        const glm::vec2 towardsGoal = point - line.GetSmoothPoint(distance + Step);
+        sinceLastArrow += glm::length(towardsGoal);
+        if (sinceLastArrow < PathArrow::Spacing) continue;
+        sinceLastArrow -= PathArrow::Spacing;
+        const glm::vec3 center(point.x, 0, point.y);
+        const PathArrow arrow{
+            .center = center, .direction = glm::normalize(towardsGoal), .steps = float(field.StepsAt(CellAt(center)))};
         if (!IsInWall(arrow, grids)) arrows.push_back(arrow);
     }
     return arrows;

@@ -12,56 +12,65 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t Batch = 16; // rows or arrows per job
-constexpr float HalfWidth = PathArrow::Wide / 2;
+constexpr size_t BatchSize = 16; // rows or arrows per job
 
-struct Edge // across the way
+// Each arrow is a rectangle of four corners and two triangles.
+constexpr size_t CornerCount = 4, IndexCount = 6;
+
+struct Edge // across the direction of an arrow
 {
     glm::vec3 left, right;
 };
-Edge EdgeAt(glm::vec3 place, glm::vec2 way)
+Edge MakeEdge(glm::vec3 center, glm::vec2 direction)
 {
-    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * HalfWidth;
-    return {place + side, place - side};
+    const glm::vec3 side = glm::vec3(-direction.y, 0, direction.x) * (PathArrow::Width / 2);
+    return {center + side, center - side};
 }
 
-// Returns one end of an arrow: along the slope of the ground, level on a bridge, and never below water.
-Edge EdgeOf(const PathArrow& arrow, float ahead, const MapGrids& grids)
+// Returns one end of an arrow: along the slope of the ground, level on a bridge, and never below water. `distance` is
+// measured from the arrow's centre; negative = its rear end.
+Edge GetEndOfArrow(const PathArrow& arrow, float distance, const MapGrids& grids)
 {
-    constexpr float Above = 0.1f;
-    Edge edge = EdgeAt(arrow.middle + glm::vec3(arrow.direction.x, 0, arrow.direction.y) * ahead, arrow.direction);
-    const float ground = grids.HeightAt(-arrow.middle.x, arrow.middle.z);
-    const bool isOnGround = std::abs(arrow.middle.y - ground) < Above;
-    for (glm::vec3* end : {&edge.left, &edge.right})
+    constexpr float HeightAboveGround = 0.1f;
+    const glm::vec3 direction(arrow.direction.x, 0, arrow.direction.y);
+    Edge edge = MakeEdge(arrow.center + direction * distance, arrow.direction);
+    const float ground = grids.HeightAt(-arrow.center.x, arrow.center.z);
+    const bool isOnGround = std::abs(arrow.center.y - ground) < HeightAboveGround;
+    for (glm::vec3* corner : {&edge.left, &edge.right})
     {
-        if (isOnGround) end->y += grids.HeightAt(-end->x, end->z) - ground;
-        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above + arrow.over;
+        if (isOnGround) corner->y += grids.HeightAt(-corner->x, corner->z) - ground;
+        const float water = grids.WaterAt(-corner->x, corner->z).value_or(corner->y);
+        corner->y = std::max(corner->y, water) + HeightAboveGround + arrow.cropHeight;
     }
     return edge;
 }
 
-// Fills in the four corners and two triangles of one segment.
-void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner,
-                 uint32_t* indices)
+// Fills in the corners and triangles of one arrow.
+void FillRectangle(const Edge& rear, const Edge& front, float steps, uint32_t firstCorner, PathVertex* corners,
+                   uint32_t* indices)
 {
-    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f,
-                    along = (end.left + end.right - begin.left - begin.right) / 2.0f,
-                    side = (begin.left + end.left - begin.right - end.right) / 2.0f;
-    const auto rise = [](glm::vec3 way) { return glm::vec2(way.x, way.z) * (way.y / (way.x * way.x + way.z * way.z)); };
-    const glm::vec4 piece(middle.x, middle.z, rise(along) + rise(side));
-    corner[0] = {begin.left, {0, 0, steps, 0}, piece};
-    corner[1] = {begin.right, {1, 0, steps, 0}, piece};
-    corner[2] = {end.left, {0, 1, steps, 0}, piece};
-    corner[3] = {end.right, {1, 1, steps, 0}, piece};
-    for (size_t k = 0; k < 6; ++k)
-        indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
+    const glm::vec3 center = (rear.left + rear.right + front.left + front.right) / 4.0f;
+    const glm::vec3 along = (front.left + front.right - rear.left - rear.right) / 2.0f;
+    const glm::vec3 across = (rear.left + front.left - rear.right - front.right) / 2.0f;
+    const auto slope = [](glm::vec3 offset) { // height per unit, in x and z
+        return glm::vec2(offset.x, offset.z) * (offset.y / (offset.x * offset.x + offset.z * offset.z));
+    };
+    const glm::vec4 piece(center.x, center.z, slope(along) + slope(across));
+    corners[0] = {rear.left, {0, 0, steps, 0}, piece};
+    corners[1] = {rear.right, {1, 0, steps, 0}, piece};
+    corners[2] = {front.left, {0, 1, steps, 0}, piece};
+    corners[3] = {front.right, {1, 1, steps, 0}, piece};
+    constexpr std::array<uint32_t, IndexCount> Triangles{0, 2, 1, 1, 2, 3};
+    for (size_t i = 0; i < IndexCount; ++i)
+        indices[i] = firstCorner + Triangles[i];
 }
 }
 
 CustomPathfinding::CustomPathfinding(const Asset<Material>& material)
 {
     SetMaterial(material);
-    _path.reserve(1024);
+    constexpr size_t UsualLength = 1024; // cells
+    _path.reserve(UsualLength);
 }
 
 void CustomPathfinding::SetMaterial(const Asset<Material>& material)
@@ -74,13 +83,14 @@ void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t 
     _source = source;
     _currentPathTargetId = targetId;
     _token.Cancel();
-    _flood.reset();
+    _fieldSearch.reset();
     const GameMap* map = MapManager::Instance().GetMap();
     if (!map) return;
     _token = {};
-    _token.CancelAfter(std::chrono::seconds(5));
+    constexpr std::chrono::seconds MaxDuration(5);
+    _token.CancelAfter(MaxDuration);
     // The task shares ownership of the grids, as the player may leave the map meanwhile.
-    _flood = Pool::Run(
+    _fieldSearch = Pool::Run(
         [grids = map->Grids(), source, goal, token = _token] {
             return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token));
         },
@@ -92,7 +102,7 @@ void CustomPathfinding::OnDeletePath()
     HidePath();
     _currentPathTargetId.reset();
     _token.Cancel();
-    _flood.reset(); // also one that has ended
+    _fieldSearch.reset(); // also a search that has ended
     Jobs::Complete(_job);
     _stage = Stage::None;
     _field.reset();
@@ -111,25 +121,29 @@ void CustomPathfinding::LateUpdate()
     const auto actor =
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
     if (!actor) return;
-    if (_flood && _flood->Ended())
-        TakeField();
+    if (IsSearched())
+        TakeSearchResult();
     else
+        UpdateStage(actor->GetPixelPosition());
+    const float opacity = GroundItemManager::LabelOpacity(); // arrows are hidden during a fight, too
+    if (_isShown && _material && opacity > 0 && !_mesh->Shown().empty())
+        InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {opacity, 0}}.Draw();
+}
+
+void CustomPathfinding::UpdateStage(glm::vec3 actor)
+{
+    if (_isShown && _field && _stage == Stage::None) UpdateForActor(actor);
+    switch (_stage)
     {
-        if (_isShown && _field && _stage == Stage::None) FollowActor(actor->GetPixelPosition());
-        switch (_stage)
-        {
-        case Stage::None: break;
-        case Stage::Mesh: EndMesh(); break;
-        case Stage::Trace: StartMesh(); break;
-        case Stage::FlowMap:
-            Jobs::Complete(_job);
-            _isReroll = false;
-            StartTrace(CellAt(_source));
-        }
+    case Stage::None: break;
+    case Stage::FlowMap:
+        Jobs::Complete(_job);
+        _isUpdate = false;
+        StartTrace(CellAt(_source));
+        break;
+    case Stage::Trace: StartMesh(); break;
+    case Stage::Mesh: FinishMesh(); break;
     }
-    const float share = GroundItemManager::LabelOpacity();
-    if (_isShown && _material && share > 0 && !_mesh->Shown().empty())
-        InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {share, 0}}.Draw();
 }
 
 std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const
@@ -138,14 +152,14 @@ std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const
     return _field->StepFrom(actor);
 }
 
-void CustomPathfinding::TakeField()
+void CustomPathfinding::TakeSearchResult()
 {
-    const auto flood = *std::exchange(_flood, {});
-    if (flood.Status() == TaskStatus::Cancelled) return;
+    const auto search = *std::exchange(_fieldSearch, {});
+    if (search.Status() == TaskStatus::Cancelled) return;
     try
     {
         Jobs::Complete(_job);
-        _field = flood.Result();
+        _field = search.Result();
         StartFlowMap();
     }
     catch (const std::exception& failure)
@@ -157,17 +171,18 @@ void CustomPathfinding::TakeField()
 void CustomPathfinding::StartFlowMap()
 {
     _stage = Stage::FlowMap;
-    _job = Jobs::For(size_t(_field->size.y), Batch,
+    _job = Jobs::For(size_t(_field->size.y), BatchSize,
                      [field = _field.get()](size_t begin, size_t end) { field->MakeFlow(int(begin), int(end)); });
 }
 
-void CustomPathfinding::FollowActor(glm::vec3 actor)
+// Tells the shader how far the character has come, and builds the arrows again once a second.
+void CustomPathfinding::UpdateForActor(glm::vec3 actor)
 {
-    constexpr double EachSeconds = 1;
+    constexpr double Interval = 1; // seconds
     const glm::ivec2 cell = CellAt(actor);
     if (_material) _material->values.Set("_ActorCost", float(_field->StepsAt(cell)));
-    if (Clock::Time() - _lastPathUpdate <= EachSeconds) return;
-    _isReroll = true;
+    if (Clock::Time() - _lastPathUpdate <= Interval) return;
+    _isUpdate = true;
     StartTrace(cell);
 }
 
@@ -188,46 +203,51 @@ void CustomPathfinding::StartMesh()
     const MapManager& map = MapManager::Instance();
     for (PathArrow& arrow : _arrows)
     {
-        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
-        arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
+        arrow.center.y = map.GetHeight(arrow.center.x, arrow.center.z);
+        arrow.cropHeight = Platform::LandView::CropAt({-arrow.center.x, arrow.center.z});
     }
-    _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
+    _mesh->Begin(_arrows.size() * CornerCount, _arrows.size() * IndexCount);
     _stage = Stage::Mesh;
     _job = {};
     if (_arrows.empty()) return;
-    _job = Jobs::For(_arrows.size(), Batch,
-                     [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(),
-                      indices = _mesh->NewIndices()](size_t begin, size_t end) {
-                         constexpr float Ahead = PathArrow::Long / 2;
-                         for (size_t i = begin; i < end; ++i)
-                             FillSegment(EdgeOf(_arrows[i], -Ahead, *grids), EdgeOf(_arrows[i], Ahead, *grids),
-                                         _arrows[i].steps, uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
-                     });
+    const auto fillArrows = [this, grids = map.GetMap()->Grids(), corners = _mesh->NewVertices(),
+                             indices = _mesh->NewIndices()](size_t begin, size_t end) {
+        constexpr float HalfLength = PathArrow::Length / 2;
+        for (size_t i = begin; i < end; ++i)
+        {
+            const size_t firstCorner = i * CornerCount;
+            FillRectangle(GetEndOfArrow(_arrows[i], -HalfLength, *grids), GetEndOfArrow(_arrows[i], HalfLength, *grids),
+                          _arrows[i].steps, uint32_t(firstCorner), &corners[firstCorner], &indices[i * IndexCount]);
+        }
+    };
+    _job = Jobs::For(_arrows.size(), BatchSize, fillArrows);
 }
 
 void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
 {
     const size_t segments = path.empty() ? 0 : path.size() - 1;
     _mesh = std::make_shared<FilledMesh<PathVertex>>("path");
-    _mesh->Begin(segments * 4, segments * 6);
+    _mesh->Begin(segments * CornerCount, segments * IndexCount);
     for (size_t i = 0; i < segments; ++i)
     {
-        constexpr float Above = 0.5f;
+        constexpr float HeightAboveGround = 0.5f;
         glm::vec4 from = path[i], to = path[i + 1];
-        from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z) + Above;
-        const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
-        FillSegment(EdgeAt(from, way), EdgeAt(to, way), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4],
-                    &_mesh->NewIndices()[i * 6]);
+        from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z) + HeightAboveGround;
+        const glm::vec2 direction = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
+        const float steps = from.w;
+        const size_t firstCorner = i * CornerCount;
+        FillRectangle(MakeEdge(from, direction), MakeEdge(to, direction), steps, uint32_t(firstCorner),
+                      &_mesh->NewVertices()[firstCorner], &_mesh->NewIndices()[i * IndexCount]);
     }
     _mesh->Finish();
 }
 
-void CustomPathfinding::EndMesh()
+void CustomPathfinding::FinishMesh()
 {
     Jobs::Complete(_job);
     _stage = Stage::None;
     _mesh->Finish();
-    if (!_isReroll || _isShown) ShowPath(); // stays hidden if it was hidden meanwhile
+    if (!_isUpdate || _isShown) ShowPath(); // stays hidden if HidePath() was called during an update
 }
 
 void Pathfinding::Created()

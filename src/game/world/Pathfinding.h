@@ -9,7 +9,7 @@ namespace GameMain
 {
 // Shows arrows on the ground from the main character to a goal, and updates them as the character moves. The search
 // runs on other threads: a pool thread fills a distance field from the goal; then jobs find the next step from each
-// cell, the cells of the way, and its arrows.
+// cell, the cells of the path, and its arrows. LateUpdate() takes the result of each stage and starts the next one.
 class CustomPathfinding
 {
 public:
@@ -18,46 +18,47 @@ public:
 
     void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId); // the newest request wins
     void OnDeletePath();
-    // Null without a path, as the server reuses IDs.
-    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; }
-    bool IsSearched() const { return _flood && _flood->Ended(); } // the next LateUpdate() takes the result
-    void SetMaterial(const Asset<Material>& material);            // uses a copy of it
+    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // null without a path
+    bool IsSearched() const { return _fieldSearch && _fieldSearch->Ended(); } // the next LateUpdate() takes the result
+    void SetMaterial(const Asset<Material>& material);                        // uses a copy of it
     const std::shared_ptr<Material>& GetMaterial() const { return _material; }
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
-    // a point a few units further along the way; null without a way, or at its end.
+    // Returns the scene position a few steps nearer to the goal than `actor`; null without a path, or at its end.
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const;
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
-    // For a way that is known: creates a level arrow on each segment, synchronously.
+    // For a path that is known: creates a level arrow on each segment, synchronously.
     void CreateMesh(const std::vector<glm::vec4>& path);
 
-    void LateUpdate(); // once a frame: takes finished results and starts the next stage
+    void LateUpdate(); // called once a frame
 
 private:
-    enum class Stage : uint8_t { None, FlowMap, Trace, Mesh };
-    void TakeField();
+    enum class Stage : uint8_t { None, FlowMap, Trace, Mesh }; // what `_job` does
+    void UpdateStage(glm::vec3 actor);
+    void TakeSearchResult();
     void StartFlowMap();
     void StartTrace(glm::ivec2 from);
     void StartMesh();
-    void EndMesh();
-    void FollowActor(glm::vec3 actor);
+    void FinishMesh();
+    void UpdateForActor(glm::vec3 actor);
 
     std::shared_ptr<FilledMesh<PathVertex>> _mesh = std::make_shared<FilledMesh<PathVertex>>("path");
     std::shared_ptr<Material> _material;
-    bool _isShown = false, _isReroll = false;
-    double _lastPathUpdate = 0; // seconds
+    bool _isShown = false;
+    bool _isUpdate = false;     // the running stages update a path that was complete before
+    double _lastPathUpdate = 0; // game time
     std::optional<uint32_t> _currentPathTargetId;
-    glm::vec3 _source{0};
+    glm::vec3 _source{0}; // position of the character at the request
 
-    std::optional<Task<std::shared_ptr<DistanceField>>> _flood;
-    CancelToken _token;
+    std::optional<Task<std::shared_ptr<DistanceField>>> _fieldSearch;
+    CancelToken _token; // of the search
     std::shared_ptr<DistanceField> _field;
     Stage _stage = Stage::None;
     JobHandle _job;
-    bool _isTraced = false;
-    std::vector<glm::vec4> _path; // its cells
+    bool _isTraced = false;       // the last trace has found a path
+    std::vector<glm::vec4> _path; // its cells, see DistanceField::TracePath()
     std::vector<PathArrow> _arrows;
 };
 
@@ -76,7 +77,7 @@ public:
     void OnDeletePath() { _path->OnDeletePath(); }
     void HidePath() { _path->HidePath(); }
     std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }
-    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // only CustomPathfinding keeps the way
+    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // only CustomPathfinding keeps the path
     const CustomPathfinding& Path() const { return *_path; }
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const { return _path->NextStep(actor); }
     static void Fields(auto& self, auto&& field) { field("Material", self._material); }

@@ -42,34 +42,36 @@ float TreeLodGroup::ComputeLodLevel() const
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return 0;
-    const float away = glm::distance(camera->Host()->Position(), Host()->Position()) - _near, range = _far - _near;
-    return range == 0 ? float(away <= 0) : std::clamp(1 - away / range, 0.0f, 1.0f);
+    const float distance = glm::distance(camera->Host()->Position(), Host()->Position());
+    if (_far == _near) return distance <= _near ? 1 : 0;
+    return std::clamp(1 - (distance - _near) / (_far - _near), 0.0f, 1.0f);
 }
 
 void TreeLodGroup::UpdateLod(Part part, float level)
 {
     const std::vector<Lod>& lods = _lods[part];
     if (lods.empty()) return;
-    size_t chosen = 0;
-    while (chosen + 1 < lods.size() && !(level <= lods[chosen].LodValue && level > lods[chosen + 1].LodValue))
-        ++chosen; // if none fits, the last one
+    const auto fits = [&](size_t i) { return level <= lods[i].LodValue && level > lods[i + 1].LodValue; };
+    size_t current = 0;
+    while (current + 1 < lods.size() && !fits(current))
+        ++current; // ends with the last one if none fits
     for (size_t i = 0; i < lods.size(); ++i)
-        Show(lods[i], i == chosen);
-    SetAlphaTest(lods[chosen], TimeEventHelpers::Evaluate(_alphaTests[part], level));
-    _current[part] = chosen;
+        Show(lods[i], i == current);
+    SetAlphaTest(lods[current], TimeEventHelpers::Evaluate(_alphaTests[part], level));
+    _current[part] = current;
 }
 
 void TreeLodGroup::ActivateImpostor(float level)
 {
-    constexpr float Nothing = 254; // alpha test from which nothing is visible
-    for (size_t part = 0; part < Parts; ++part)
+    constexpr float MinInvisible = 254; // with this alpha test, nothing is visible
+    for (size_t part = 0; part < PartCount; ++part)
     {
         const std::vector<Lod>& lods = _lods[part];
         if (lods.empty()) continue;
         for (size_t i = 0; i + 1 < lods.size(); ++i)
             Show(lods[i], false);
         const float alphaTest = TimeEventHelpers::Evaluate(_alphaTests[part], level);
-        if (alphaTest >= Nothing) continue;
+        if (alphaTest >= MinInvisible) continue;
         Show(lods.back(), true);
         SetAlphaTest(lods.back(), alphaTest);
     }

@@ -6,7 +6,7 @@
 // Single trees of a scene. Woods are drawn by the map's land instead.
 namespace GameMain
 {
-// Branches, fronds and leaves in several levels of detail, and a billboard for far away. The level doesn't change by
+// Branches, fronds and leaves in several levels of detail, and a billboard for a far tree. The level doesn't change by
 // itself: call UpdateLod() or ActivateImpostor().
 class TreeLodGroup final : public Component
 {
@@ -16,15 +16,15 @@ public:
         float LodValue; // from 1, near, to 0, far
         Ref<MeshView> Renderer;
     };
-    enum Part : uint8_t { Branch, Frond, Leaf, Parts };
+    enum Part : uint8_t { Branch, Frond, Leaf, PartCount };
 
     // Add the finest level first. These functions throw for a level outside 0 to 1, and for one that isn't lower than
-    // the last.
+    // the last of its part.
     void AddBranchRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Branch, lodLevel, renderer); }
     void AddFrondRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Frond, lodLevel, renderer); }
     void AddLeafRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Leaf, lodLevel, renderer); }
     void SetBillboardRenderer(float lodLevel, Ref<MeshView> renderer);
-    void SetLodLimits(float near, float far)
+    void SetLodLimits(float near, float far) // distances in units for the levels 1 and 0
     {
         _near = near;
         _far = far;
@@ -34,17 +34,17 @@ public:
     void SetLeafAlphaCurve(Curve curve) { _alphaTests[Leaf] = std::move(curve); }
     void SetBillboardFadeoutCurve(Curve curve) { _billboardFadeOut = std::move(curve); }
 
-    float ComputeLodLevel() const; // by the distance to the main camera; 0 without one
-    void UpdateLod(Part part, float level);
-    void ActivateImpostor(float level);
-    size_t Current(Part part) const { return _current[part]; }
+    float ComputeLodLevel() const;          // by the distance to the main camera; 0 without one
+    void UpdateLod(Part part, float level); // shows the meshes for this level
+    void ActivateImpostor(float level);     // shows the billboard, and the coarsest meshes while they aren't faded out
+    size_t Current(Part part) const { return _current[part]; } // index of the shown level
 
 private:
     void Add(Part part, float lodLevel, Ref<MeshView> renderer);
     float _near = 0, _far = 0; // units
-    std::array<std::vector<Lod>, Parts> _lods;
-    std::array<Curve, Parts> _alphaTests;
-    std::array<size_t, Parts> _current{};
+    std::array<std::vector<Lod>, PartCount> _lods;
+    std::array<Curve, PartCount> _alphaTests;
+    std::array<size_t, PartCount> _current{};
     Lod _billboardLod{};
     Curve _billboardFadeOut;
 };

@@ -13,12 +13,14 @@ using namespace Platform::Testing;
 
 namespace
 {
-// Creates a map of one sector from a picture: '#' is a wall, everything else is free. With wallsAround, cells beyond
-// the picture are walls.
-MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
+enum class Outside { Free, Blocked };
+
+// Creates a map of one sector from a picture: '#' is a wall, everything else is free. `outside` tells what is beyond
+// the picture.
+MapGrids MakeMap(const std::vector<std::string>& rows, Outside outside = Outside::Free)
 {
     const auto grids = std::make_shared<SectorGrids>();
-    std::ranges::fill(grids->cells, uint8_t(wallsAround));
+    std::ranges::fill(grids->cells, uint8_t(outside == Outside::Blocked));
     for (size_t y = 0; y < rows.size(); ++y)
         for (size_t x = 0; x < rows[y].size(); ++x)
             grids->cells[y * SectorGrids::Side + x] = rows[y][x] == '#';
@@ -26,7 +28,8 @@ MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
     map.Put({0, 0}, grids);
     return map;
 }
-std::string Walk(const DistanceField& field, glm::ivec2 from)
+// Returns the cells on the path from a cell to the goal as "x,y:steps"; -1 = the goal can't be reached from there.
+std::string DescribePath(const DistanceField& field, glm::ivec2 from)
 {
     std::vector<glm::vec4> path;
     EXPECT_TRUE(field.TracePath(from, path));
@@ -35,7 +38,7 @@ std::string Walk(const DistanceField& field, glm::ivec2 from)
         text += fmt::format("{},{}:{} ", std::abs(point.x), point.z, point.w == float(INT32_MAX) ? -1 : point.w);
     return text;
 }
-DistanceField FieldOf(const MapGrids& map, glm::vec3 start, glm::vec3 end)
+DistanceField MakeField(const MapGrids& map, glm::vec3 start, glm::vec3 end)
 {
     DistanceField field = DijkstraMap(map, start, end, {});
     field.MakeFlow(0, field.size.y);
@@ -43,29 +46,29 @@ DistanceField FieldOf(const MapGrids& map, glm::vec3 start, glm::vec3 end)
 }
 }
 
-TEST(DistanceFields, WayLeadsAroundWalls)
+TEST(DistanceFields, PathLeadsAroundWalls)
 {
-    const MapGrids map = Draw({".....", //
-                               ".###.", //
-                               "...#.", //
-                               ".####", //
-                               "....."},
-                              true);
-    const DistanceField field = FieldOf(map, {}, {-2.5f, 0, 2.9f});
-    EXPECT_EQ(Walk(field, {4, 2}), "4,2:7 4,1:6 3,0:5 2,0:4 1,0:3 0,1:2 1,2:1 2,2:0 ");
-    EXPECT_EQ(Walk(field, {1, 1}), "1,1:-1 ") << "from inside a wall nothing leads on";
-    EXPECT_EQ(Walk(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
+    const MapGrids map = MakeMap({".....", //
+                                  ".###.", //
+                                  "...#.", //
+                                  ".####", //
+                                  "....."},
+                                 Outside::Blocked);
+    const DistanceField field = MakeField(map, {}, {-2.5f, 0, 2.9f});
+    EXPECT_EQ(DescribePath(field, {4, 2}), "4,2:7 4,1:6 3,0:5 2,0:4 1,0:3 0,1:2 1,2:1 2,2:0 ");
+    EXPECT_EQ(DescribePath(field, {1, 1}), "1,1:-1 ") << "no step should lead out of a wall";
+    EXPECT_EQ(DescribePath(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
 }
 
 TEST(DistanceFields, GoalInWallMovesTowardsStart)
 {
-    const MapGrids map = Draw({"", "", "", "...#####"});
-    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2))
+    const MapGrids map = MakeMap({"", "", "", "...#####"});
+    EXPECT_EQ(MakeField(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2))
         << "one row further, but on the side of the start";
-    EXPECT_EQ(FieldOf(map, {-5, 0, 9}, {-5, 0, 3}).goal, glm::ivec2(5, 4));
-    EXPECT_EQ(FieldOf(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2))
+    EXPECT_EQ(MakeField(map, {-5, 0, 9}, {-5, 0, 3}).goal, glm::ivec2(5, 4));
+    EXPECT_EQ(MakeField(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2))
         << "without a side: in the order of the directions";
-    const DistanceField outside = FieldOf(map, {}, {-300, 0, 1e30f});
+    const DistanceField outside = MakeField(map, {}, {-300, 0, 1e30f});
     EXPECT_EQ(outside.StepsAt({3, 3}), DistanceField::NotReached);
     const CancelToken cancelled;
     cancelled.Cancel();
@@ -74,11 +77,11 @@ TEST(DistanceFields, GoalInWallMovesTowardsStart)
 
 TEST(DistanceFields, ToolsGetCornersAndFlowMap)
 {
-    const MapGrids map = Draw({"......", //
-                               ".####.", //
-                               "......"},
-                              true);
-    const DistanceField field = FieldOf(map, {}, {-1, 0, 2});
+    const MapGrids map = MakeMap({"......", //
+                                  ".####.", //
+                                  "......"},
+                                 Outside::Blocked);
+    const DistanceField field = MakeField(map, {}, {-1, 0, 2});
     std::string corners;
     const auto path = RollDownDijkstraMap(map, field, {3, 0}, field.goal).value();
     for (const glm::vec3 point : path)
@@ -92,75 +95,76 @@ TEST(DistanceFields, ToolsGetCornersAndFlowMap)
     EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
 }
 
-// The way leads around a long house, from one side to the other.
+// The path leads around a long house, from one side to the other.
 TEST(PathArrows, ArrowsFormSmoothChain)
 {
     std::vector<std::string> rows(40, std::string(60, '.'));
     std::fill_n(rows.begin() + 16, 8, std::string(40, '#') + std::string(20, '.'));
-    const MapGrids map = Draw(rows, true);
-    const DistanceField field = FieldOf(map, {}, {-8.5f, 0, 33.5f});
-    const auto from = [&](glm::ivec2 cell) {
+    const MapGrids map = MakeMap(rows, Outside::Blocked);
+    const DistanceField field = MakeField(map, {}, {-8.5f, 0, 33.5f});
+    const auto arrowsFrom = [&](glm::ivec2 start) {
         std::vector<glm::vec4> cells;
-        EXPECT_TRUE(field.TracePath(cell, cells));
+        EXPECT_TRUE(field.TracePath(start, cells));
         return BuildPathArrows(cells, field, map);
     };
-    const std::vector<PathArrow> arrows = from({6, 8});
+    const std::vector<PathArrow> arrows = arrowsFrom({6, 8});
     ASSERT_GT(arrows.size(), 12u);
-    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3)
+    EXPECT_GT(glm::distance(arrows.back().center, glm::vec3(-6.5f, 0, 8.5f)), 3)
         << "no arrow should be below the player's feet";
     for (size_t i = 0; i < arrows.size(); ++i)
     {
         const PathArrow& arrow = arrows[i];
-        for (const float end : {-0.5f, 0.5f})
-            EXPECT_FALSE(map.IsBlocked(
-                CellAt(arrow.middle + glm::vec3(arrow.direction.x, 0, arrow.direction.y) * (PathArrow::Long * end))))
-                << i;
+        const glm::vec3 halfArrow = glm::vec3(arrow.direction.x, 0, arrow.direction.y) * (PathArrow::Length / 2);
+        EXPECT_FALSE(map.IsBlocked(CellAt(arrow.center + halfArrow))) << i;
+        EXPECT_FALSE(map.IsBlocked(CellAt(arrow.center - halfArrow))) << i;
         if (!i) continue;
-        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), PathArrow::Apart, 0.7f)
-            << i << ": even, a little nearer in a bend";
+        EXPECT_NEAR(glm::distance(arrow.center, arrows[i - 1].center), PathArrow::Spacing, 0.7f)
+            << i << ": the spacing should be even, or a little smaller in a bend";
         EXPECT_GT(glm::dot(arrow.direction, arrows[i - 1].direction), 0)
             << i << ": arrows should not point back and forth";
     }
     EXPECT_GT(glm::dot(arrows.back().direction, arrows[arrows.size() - 4].direction), 0.999f)
-        << "straight where nothing is in the way";
-    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle)
+        << "arrows should be in a straight line where nothing is in the way";
+    EXPECT_EQ(arrowsFrom({14, 10}).front().center, arrows.front().center)
         << "the arrows should stay in place while the player walks";
-    EXPECT_TRUE(from({9, 33}).empty()) << "there should be no arrows at the goal";
+    EXPECT_TRUE(arrowsFrom({9, 33}).empty()) << "there should be no arrows at the goal";
 }
 
-TEST(Ribbons, KnownWayGetsLevelSegments)
+TEST(Ribbons, KnownPathGetsLevelSegments)
 {
     struct Slope final : MapManager
     {
         Slope() { Create(*this); }
         float GetHeight(float x, float) const override { return -x; }
     } slope;
-    CustomPathfinding way;
-    way.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
+    CustomPathfinding pathfinding;
+    pathfinding.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
     std::string corners;
-    for (const PathVertex& corner : way.Ribbon().Shown())
+    for (const PathVertex& corner : pathfinding.Ribbon().Shown())
         corners += fmt::format("{},{},{}:{} ", corner.pos.x, corner.pos.y, corner.pos.z, corner.uv.z);
     EXPECT_EQ(
         corners,
         "-2,2.5,4.5:7 -2,2.5,5.5:7 -4,2.5,4.5:7 -4,2.5,5.5:7 -4.5,4.5,5:6 -3.5,4.5,5:6 -4.5,4.5,8:6 -3.5,4.5,8:6 ");
-    EXPECT_EQ(way.Ribbon().Indices().size(), 12u);
-    way.CreateMesh({});
-    EXPECT_TRUE(way.Ribbon().Shown().empty());
+    EXPECT_EQ(pathfinding.Ribbon().Indices().size(), 12u);
+    pathfinding.CreateMesh({});
+    EXPECT_TRUE(pathfinding.Ribbon().Shown().empty());
 }
 
-TEST(StraightWays, StraightWayEndsAtFirstWall)
+TEST(StraightPaths, StraightPathEndsAtFirstWall)
 {
-    const MapGrids map = Draw({".......", //
-                               "...#...", //
-                               "......."});
+    const MapGrids map = MakeMap({".......", //
+                                  "...#...", //
+                                  "......."});
     const auto isFree = [&](glm::vec3 from, glm::vec3 to) {
         return Actor::GetNextPosition(*map.SectorOf({0, 0}), from, to);
     };
     EXPECT_TRUE(isFree({0.5f, 0, 0.5f}, {6.5f, 0, 0.5f}));
     EXPECT_FALSE(isFree({0.5f, 0, 1.5f}, {6.5f, 0, 1.5f}));
-    EXPECT_FALSE(isFree({-0.5f, 0, 1.5f}, {-6.5f, 0, 1.5f})) << "in the scene, whose x runs the other way";
-    EXPECT_FALSE(isFree({256 + 2.9f, 0, 1.5f}, {256 + 3.1f, 0, 1.5f})) << "less than a unit, in another sector";
-    EXPECT_TRUE(isFree({3.5f, 0, 1.5f}, {3.5f, 0, 1.5f})) << "without a movement";
+    EXPECT_FALSE(isFree({-0.5f, 0, 1.5f}, {-6.5f, 0, 1.5f})) << "the scene's x runs the other way";
+    EXPECT_FALSE(isFree({256 + 2.9f, 0, 1.5f}, {256 + 3.1f, 0, 1.5f}))
+        << "a wall should stop a movement of less than a unit, also in another sector";
+    EXPECT_TRUE(isFree({3.5f, 0, 1.5f}, {3.5f, 0, 1.5f}))
+        << "a position inside a wall should be allowed without a movement";
 }
 
 TEST(AStarPaths, PathConsistsOfCorners)
@@ -174,30 +178,29 @@ TEST(AStarPaths, PathConsistsOfCorners)
             text += fmt::format("{},{} ", point.x, point.z);
         return text;
     };
-    EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-14, 0, 5}), "-14,5 -5,5 ");
+    EXPECT_EQ(path(MakeMap({}), {-5, 0, 5}, {-14, 0, 5}), "-14,5 -5,5 ");
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::MatchesRegex("found in .* ms")));
-    EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-5, 0, 5}), "-5,5 ");
-    std::vector<std::string> corridor(17, std::string(17, '#'));
-    for (size_t i = 4; i < 17; ++i)
-        for (size_t k = 4; k < 7; ++k)
-        {
-            corridor[k][i] = '.';
-            corridor[i][i > 6 ? k + 10 : i] = '.';
-        }
-    EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 15}), "-15,15 -15,6 -14,5 -5,5 ");
-    EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 16}), "none") << "beside a wall";
+    EXPECT_EQ(path(MakeMap({}), {-5, 0, 5}, {-5, 0, 5}), "-5,5 ");
+
+    // A corridor of three cells' width that turns by 90 degrees.
+    std::vector<std::string> corridor(4, "#################");
+    corridor.insert(corridor.end(), 3, "####.............");
+    corridor.insert(corridor.end(), 10, "##############...");
+    EXPECT_EQ(path(MakeMap(corridor, Outside::Blocked), {-5, 0, 5}, {-15, 0, 15}), "-15,15 -15,6 -14,5 -5,5 ");
+    EXPECT_EQ(path(MakeMap(corridor, Outside::Blocked), {-5, 0, 5}, {-15, 0, 16}), "none")
+        << "the goal is beside a wall, where this search doesn't go";
 }
 
 TEST(PathCosts, CostsRiseTowardsWalls)
 {
-    const MapGrids map = Draw({"", "", "", "", "", "    #"});
+    const MapGrids map = MakeMap({"", "", "", "", "", "    #"});
     MapTerrain terrain("000000", map.SectorOf({0, 0}));
     EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "the costs aren't built yet";
     terrain.BuildAStarCost();
     EXPECT_EQ(terrain.GetAStarCost(100, 100), 9);
     EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);
     EXPECT_EQ(terrain.GetAStarCost(4, 5), 20);
-    EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of nine are one dearer";
+    EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of the nine cells around it cost 2, the others 1";
     CapturedLog log;
     EXPECT_EQ(terrain.GetAStarCost(256, 0), 0);
     EXPECT_THAT(log.Take(),
