@@ -106,7 +106,7 @@ struct Ledger : TradingClient
                     [this] { return ReadView(Ask("show")); }};
         second.Start("SecondLedger.*", server);
         ASSERT_NO_FATAL_FAILURE(Begin("corvane", server.GamePort(), server.AccountPort()));
-        ASSERT_TRUE(FramesUntil([&] { return lands.players.size() == 2; })) << second.Said();
+        ASSERT_TRUE(FramesUntil([&] { return lands.players.size() == 2; })) << second.Output();
         for (const DevServer::Companion& one : lands.companions)
             lands.FindEntity(one.Id)->ai->range = 0;
         for (const int who : {0, 1})
@@ -114,8 +114,8 @@ struct Ledger : TradingClient
     }
     std::string Ask(const std::string& order)
     {
-        second.Tell(order);
-        return WhilePlaying([this] { return second.Hear(); });
+        second.Send(order);
+        return RunFramesWhile([this] { return second.WaitForReply(); });
     }
     DevServer::GameConnection& Connection(const Side& side) const
     {
@@ -388,7 +388,7 @@ struct Ledger : TradingClient
     {
         const Side& side = sides[who];
         const Plan plan = PlanFor(side, order);
-        if (!Settle()) return "somebody has left the game\n" + second.Said();
+        if (!Settle()) return "somebody has left the game\n" + second.Output();
         const Holdings before = Count(who);
         Deal deal;
         for (const std::string& line : plan.lines)
@@ -396,7 +396,7 @@ struct Ledger : TradingClient
                 DevServer::RunCommand(server, fmt::format("as {} {}", side.character->info.Name, line.substr(1)));
             else
                 deal = side.act(line);
-        if (!Settle()) return "somebody has left the game\n" + second.Said();
+        if (!Settle()) return "somebody has left the game\n" + second.Output();
         if (plan.deal) deal = *plan.deal;
         const Holdings now = Count(who);
         deals += now.own != before.own;
@@ -455,8 +455,8 @@ TEST_F(SecondLedger, DISABLED_Trades)
 {
     FirstProgram first;
     ASSERT_NO_FATAL_FAILURE(Begin("newcomer", first.gamePort, first.accountPort));
-    for (std::string line; WhilePlaying([&] { return first.Orders(line); });)
-        first.Answer(line == "show" ? Written(trader->Shown()) : Written(Do(line)));
+    for (std::string line; RunFramesWhile([&] { return first.WaitForRequest(line); });)
+        first.Reply(line == "show" ? Written(trader->Shown()) : Written(Do(line)));
 }
 
 // CORVANE_TRADES=7,100 plays games 7 to 100, each for longer.

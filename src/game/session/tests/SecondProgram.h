@@ -5,68 +5,72 @@
 #include <fstream>
 #include <future>
 
+// Tests with two players need two programs, as each has only one player. They exchange lines of text through two pipes:
+// the first program sends requests, the second one replies.
 namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Starts this program a second time, for a second player. It runs one test and answers each line with one line.
+// Starts this program a second time. There it runs only one test, which uses FirstProgram.
 class SecondProgram
 {
 public:
-    void Start(const std::string& test, const DevServer::Server& server)
+    void Start(const std::string& testFilter, const DevServer::Server& server)
     {
-        ASSERT_EQ(std::system(fmt::format("mkfifo '{0}/orders' '{0}/answers'", folder.path).c_str()), 0);
+        ASSERT_EQ(std::system(fmt::format("mkfifo '{0}/requests' '{0}/replies'", folder.path).c_str()), 0);
         const std::string program = std::filesystem::read_symlink("/proc/self/exe");
         const std::string command = fmt::format(
             "(SECOND_PLAYER='{0} {2} {3}' timeout 7200 '{1}' --gtest_also_run_disabled_tests --gtest_filter={4}; "
-            "echo over 1<>'{0}/answers') >'{0}/said' 2>&1 &",
-            folder.path, program, server.GamePort(), server.AccountPort(), test);
+            "echo ended 1<>'{0}/replies') >'{0}/output' 2>&1 &",
+            folder.path, program, server.GamePort(), server.AccountPort(), testFilter);
         ASSERT_EQ(std::system(command.c_str()), 0);
-        // Opened only now. Otherwise the second program would inherit them and never see their end.
-        for (auto& [file, name] : {std::pair<std::fstream&, const char*>{_orders, "orders"}, {_answers, "answers"}})
-            // With one direction only, this would wait for the other program.
-            file.open(folder / name, std::ios::in | std::ios::out);
+        // Opened only now. Otherwise the second program would inherit the pipes and never see their end. Opening for
+        // one direction only would wait for the other program.
+        _requests.open(folder / "requests", std::ios::in | std::ios::out);
+        _replies.open(folder / "replies", std::ios::in | std::ios::out);
     }
-    ~SecondProgram() { Tell("end"); }
+    ~SecondProgram() { Send("end"); }
 
-    void Tell(const std::string& order) { _orders << order << std::endl; }
-    std::string Hear()
+    void Send(const std::string& request) { _requests << request << std::endl; }
+    std::string WaitForReply() // fails if the second program has ended
     {
         std::string line;
-        std::getline(_answers, line);
-        if (line == "over") ADD_FAILURE() << Said();
+        std::getline(_replies, line);
+        if (line == "ended") ADD_FAILURE() << Output();
         return line;
     }
-    std::string Said() const { return *Files::Read(folder / "said"); }
+    std::string Output() const { return *Files::Read(folder / "output"); }
 
     const OwnFolder folder;
 
 private:
-    std::fstream _orders, _answers;
+    std::fstream _requests, _replies;
 };
 
-// The same connection, as the second program sees it.
+// The second program's end of the pipes.
 struct FirstProgram
 {
     FirstProgram()
     {
+        const char* connection = std::getenv("SECOND_PLAYER");
+        if (!connection) throw std::runtime_error("This test is started by another one, see SecondProgram");
         std::string folder;
-        const char* given = std::getenv("SECOND_PLAYER");
-        if (!given) throw std::runtime_error("Another test starts it");
-        std::istringstream(given) >> folder >> gamePort >> accountPort;
-        orders.open(folder + "/orders");
-        answers.open(folder + "/answers");
+        std::istringstream(connection) >> folder >> gamePort >> accountPort;
+        _requests.open(folder + "/requests");
+        _replies.open(folder + "/replies");
     }
-    bool Orders(std::string& line) { return std::getline(orders, line) && line != "end"; }
-    void Answer(const std::string& line) { answers << line << std::endl; }
+    bool WaitForRequest(std::string& line) { return std::getline(_requests, line) && line != "end"; }
+    void Reply(const std::string& line) { _replies << line << std::endl; }
 
     uint16_t gamePort = 0, accountPort = 0;
-    std::ifstream orders;
-    std::ofstream answers;
+
+private:
+    std::ifstream _requests;
+    std::ofstream _replies;
 };
 
-// Runs frames until `work`, on another thread, is done.
-template<class Work> auto WhilePlaying(Work work)
+// Does `work` on another thread, runs frames meanwhile, and returns the result.
+template<class Work> auto RunFramesWhile(Work work)
 {
     auto result = std::async(std::launch::async, work);
     while (result.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)

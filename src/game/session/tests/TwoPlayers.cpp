@@ -7,134 +7,149 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// Two programs play on one server. Both step through the same time, so that what they see can be compared at any
-// moment.
+// Two clients play on one server. Both step through the same time, so that the positions which they show can be
+// compared after each frame.
 namespace
 {
-constexpr double StepTime = 1 / 30.0;
-constexpr const char* Field = "map_a1/field-1";
+constexpr double FrameTime = 1 / 30.0; // seconds
 
-struct Sighting
+// ---- what a client shows
+
+struct CharacterState
 {
-    float x = 0, z = 0;
-    bool isDead = false, isWalking = false, isRiding = false, isStriking = false;
-    float rotation = 0;
+    glm::vec2 position{0}; // x and z
+    bool isDead = false, isMoving = false, isMounted = false, isAttacking = false;
+    float rotation = 0; // degrees
 };
-using View = std::map<uint32_t, Sighting>; // by VID
+using WorldState = std::map<uint32_t, CharacterState>; // by VID
 
-View Look()
+WorldState CaptureWorld()
 {
-    View view;
-    for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
-        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(),     one->IsMoving(),
-                               one->IsMountingHorse(),    one->IsAttacking(),        one->GetRotation()};
-    return view;
+    WorldState world;
+    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
+    {
+        const glm::vec3 position = entity->GetPixelPosition();
+        world[entity->GetVID()] = {.position = {position.x, position.z},
+                                   .isDead = entity->IsDead(),
+                                   .isMoving = entity->IsMoving(),
+                                   .isMounted = entity->IsMountingHorse(),
+                                   .isAttacking = entity->IsAttacking(),
+                                   .rotation = entity->GetRotation()};
+    }
+    return world;
 }
 
-std::string Written(const View& view)
+std::string ToText(const WorldState& world) // a line for ParseWorld()
 {
     std::string text;
-    for (const auto& [vid, one] : view)
-        text += fmt::format("{} {} {} {:d} {:d} {:d} {:d} {} ", vid, one.x, one.z, one.isDead, one.isWalking,
-                            one.isRiding, one.isStriking, one.rotation);
+    for (const auto& [vid, character] : world)
+        text += fmt::format("{} {} {} {:d} {:d} {:d} {:d} {} ", vid, character.position.x, character.position.y,
+                            character.isDead, character.isMoving, character.isMounted, character.isAttacking,
+                            character.rotation);
     return text;
 }
 
-View ReadView(const std::string& text)
+WorldState ParseWorld(const std::string& text)
 {
-    View view;
-    std::istringstream words(text);
+    WorldState world;
+    std::istringstream fields(text);
     uint32_t vid = 0;
-    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding >>
-                       one.isStriking >> one.rotation;)
-        view[vid] = one;
-    return view;
+    for (CharacterState state; fields >> vid >> state.position.x >> state.position.y >> state.isDead >>
+                               state.isMoving >> state.isMounted >> state.isAttacking >> state.rotation;)
+        world[vid] = state;
+    return world;
 }
 
-double Apart(const Sighting& a, const Sighting& b) { return glm::distance(glm::vec2(a.x, a.z), glm::vec2(b.x, b.z)); }
+double Distance(const CharacterState& a, const CharacterState& b) { return glm::distance(a.position, b.position); }
 
-// By how many degrees `one` looks past `other`.
-double LooksPast(const Sighting& one, const Sighting& other)
+// The angle in degrees between the direction in which `character` faces and the direction to `other`.
+double FacingError(const CharacterState& character, const CharacterState& other)
 {
-    return std::abs(std::remainder(one.rotation - glm::degrees(std::atan2(one.x - other.x, one.z - other.z)), 360));
+    const glm::vec2 away = character.position - other.position; // rotations are those of the character's back
+    return std::abs(std::remainder(character.rotation - glm::degrees(std::atan2(away.x, away.y)), 360));
 }
 
-// Walks, rides, fights and rests around one place at random, or only attacks one enemy.
-class Restless
+// ---- players
+
+// Walks, rides, fights and rests at random around one position, or keeps attacking one target.
+class AutomaticPlayer
 {
 public:
-    explicit Restless(uint32_t seed) : _dice(seed) {}
+    explicit AutomaticPlayer(uint32_t seed) : _random(seed) {}
 
-    void Act()
+    void Update()
     {
         GamePlayer& player = GamePlayer::Instance();
-        const Ref<IGameEntity> self = player.GetMainActor();
-        if (_rival)
+        const Ref<IGameEntity> character = player.GetMainActor();
+        if (_target)
         {
-            player.SetTarget(_rival, true);
+            player.SetTarget(_target, true);
             player.SetAttackKeyState(true);
         }
-        else if (self && Clock::Time() >= _next)
+        else if (character && Clock::Time() >= _nextActionTime)
         {
-            _next = Clock::Time() + 1 + Roll(30) * 0.1;
-            if (_home == glm::vec3(0)) _home = self->GetPixelPosition();
-            if (self->IsDead())
-                Say("/restart_here");
+            _nextActionTime = Clock::Time() + 1 + Random(30) * 0.1;
+            if (!_home) _home = character->GetPixelPosition();
+            if (character->IsDead())
+                GameRequests::SendCommand("/restart_here");
             else
-                Choose(player, *self);
+                StartRandomAction(player, *character);
         }
         player.Update();
     }
-    void Strike(uint32_t victim) { _rival = victim; }
-    void Duel(uint32_t rival)
+    void KeepAttacking(uint32_t vid) { _target = vid; }
+    void Duel(uint32_t vid)
     {
-        Strike(rival);
-        Say(fmt::format("/pvp {}", rival).c_str());
+        KeepAttacking(vid);
+        GameRequests::SendCommand(fmt::format("/pvp {}", vid));
     }
 
 private:
-    int Roll(int below) { return int(_dice() % uint32_t(below)); }
-    static void Say(const char* words) { GameRequests::Instance().SendChatPacket(words, CHAT_TYPE_TALKING); }
-    void Choose(GamePlayer& player, IGameEntity& self)
+    int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
+    void StartRandomAction(GamePlayer& player, IGameEntity& character)
     {
         constexpr int Range = 25;
         player.ClearAutoAttackTargetActorID();
         player.ClearReservedAction();
-        const int choice = Roll(10);
-        if (choice < 5)
-            player.OnPressGround(self, _home + glm::vec3(Roll(2 * Range) - Range, 0, Roll(2 * Range) - Range));
-        else if (choice < 8)
+        const int action = Random(10);
+        if (action < 5)
+        {
+            const int x = Random(2 * Range) - Range, z = Random(2 * Range) - Range;
+            player.OnPressGround(character, *_home + glm::vec3(x, 0, z));
+        }
+        else if (action < 8)
             player.PickCloseEnemy(true, Range, false);
-        else if (choice == 8)
-            Say(self.IsMountingHorse() ? "/ride" : "/user_horse_ride");
+        else if (action == 8)
+            GameRequests::SendCommand(character.IsMountingHorse() ? "/ride" : "/user_horse_ride");
         else
             player.Stop();
     }
 
-    std::mt19937 _dice;
-    glm::vec3 _home{0};
-    double _next = 0;
-    uint32_t _rival = 0;
+    std::mt19937 _random;
+    std::optional<glm::vec3> _home; // set at the first action
+    double _nextActionTime = 0;
+    uint32_t _target = 0; // VID; 0 = none
 };
 
-// The game of one of the two programs. Both begin at the same time, which is in the future, as clocks can't go back.
-struct Played
+// The game of one of the two programs. Time passes only in Step(). Both games start at the same time, which must be in
+// the future, as clocks can't go back.
+struct SteppedGame
 {
-    Played(uint32_t seed, UtcTime begin) : hero(seed)
+    SteppedGame(uint32_t seed, UtcTime start) : player(seed)
     {
-        const Tick now = Clock::Ticks() + (begin - Clock::UtcNow());
+        const Tick now = Clock::Ticks() + (start - Clock::UtcNow());
         clock.emplace();
         clock->now = now;
-        clock->start = begin - now;
+        clock->start = start - now;
     }
     void Step()
     {
-        clock->Step(StepTime);
-        hero.Act();
-        Frames(1, StepTime);
+        clock->Step(FrameTime);
+        player.Update();
+        Frames(1, FrameTime);
     }
     // Only receives packets. A full frame without passing time would tell the server that the player stands still.
-    static void Wait()
+    static void ReceivePackets()
     {
         MainApplication::Instance().SetEnabled(false);
         Frames(1, 0);
@@ -142,210 +157,278 @@ struct Played
         GameNetworkStream::Instance().Update();
     }
     std::optional<SteppedClock> clock;
-    Restless hero;
+    AutomaticPlayer player;
 };
 
-// The second program. It answers each order with what it sees afterwards.
+// The second program. Its reply to each request is what it shows afterwards.
 struct SecondPlayer : WorldClientTest
 {
 };
 
-struct TwoPlayers : WorldClientTest
+// The first program, with the server.
+struct TwoPlayersTest : WorldClientTest
 {
     void SetUp() override
     {
-        DevServer::World& lands = server.Data;
-        DevServer::Account &first = *lands.FindAccount("corvane"), &newcomer = *lands.FindAccount("newcomer");
-        std::swap(newcomer.characters[0], first.characters[1]);
-        newcomer.empire = first.empire;
-        const glm::vec2 field = lands.atlas.Find(Field)->at;
-        for (DevServer::Account* account : {&first, &newcomer})
+        DevServer::World& world = server.Data;
+        DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
+        std::swap(second.characters[0], first.characters[1]);
+        second.empire = first.empire;
+        const glm::vec2 field = world.atlas.Find("map_a1/field-1")->at;
+        for (DevServer::Account* account : {&first, &second})
         {
             account->characters[0].info.X = int32_t(field.x);
             account->characters[0].info.Y = int32_t(field.y);
         }
-        newcomer.characters[0].info.X += startsApart;
+        second.characters[0].info.X += startDistance;
+
         StartClient();
-
-        second.Start("SecondPlayer.*", server);
+        secondProgram.Start("SecondPlayer.*", server);
         ASSERT_NO_FATAL_FAILURE(EnterGame("corvane", server.GamePort(), server.AccountPort()));
-        for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i)
-            FramesUntil([&] { return server.Data.players.size() == 2; });
-        ASSERT_EQ(server.Data.players.size(), 2u) << second.Said();
-        FramesUntil([&] { return Look().contains(Other()); });
-    }
-    uint32_t Other() const
-    {
-        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
-        for (const DevServer::GameConnection* player : server.Data.players)
-            if (player->Playing()->Vid() != own) return player->Playing()->Vid();
-        return 0;
+        for (int i = 0; i < 10 && world.players.size() < 2; ++i)
+            FramesUntil([&] { return world.players.size() == 2; });
+        ASSERT_EQ(world.players.size(), 2u) << secondProgram.Output();
+        ownVid = GamePlayer::Instance().GetMainCharacterIndex();
+        for (const DevServer::GameConnection* player : world.players)
+            if (player->Playing()->Vid() != ownVid) otherVid = player->Playing()->Vid();
+        FramesUntil([&] { return CaptureWorld().contains(otherVid); });
     }
 
-    // Sends an order to the second program, does `work` meanwhile, and returns the answer.
-    std::string Both(const char* order, const std::function<void()>& work)
+    // Sends a request to the second program, does `work` meanwhile, and returns the reply.
+    std::string RunBoth(const std::string& request, const std::function<void()>& work)
     {
-        second.Tell(order);
+        secondProgram.Send(request);
         work();
-        return second.Hear();
+        return secondProgram.WaitForReply();
+    }
+    void StartClocks()
+    {
+        const UtcTime start = Clock::UtcNow() + std::chrono::seconds(5);
+        // Earlier tests skipped time in this program only.
+        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
+        const UtcTime startInSecondProgram = start - std::chrono::duration_cast<Tick>(skipped);
+        RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()),
+                [&] { game.emplace(1, start); });
+    }
+    struct WorldStates
+    {
+        WorldState first, second; // as the two clients show the world
+    };
+    WorldStates Step()
+    {
+        const std::string reply = RunBoth("step", [&] { game->Step(); });
+        const WorldStates states{CaptureWorld(), ParseWorld(reply)};
+        WaitForPackets();
+        return states;
     }
     // Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is.
-    void Deliver()
+    void WaitForPackets()
     {
-        size_t answers = 0;
+        size_t pongs = 0;
         for (DevServer::GameConnection* player : server.Data.players)
         {
-            player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
+            player->On<PacketCGPong>([&pongs](const PacketCGPong&) { ++pongs; });
             player->Ping();
         }
-        while (answers < server.Data.players.size() && !HasFailure())
-            Both("wait", Played::Wait);
+        while (pongs < server.Data.players.size() && !HasFailure())
+            RunBoth("receive", SteppedGame::ReceivePackets);
         for (DevServer::GameConnection* player : server.Data.players)
             player->On<PacketCGPong>([](const PacketCGPong&) {});
     }
 
-    void Begin()
-    {
-        const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
-        // Earlier tests skipped time in this program only.
-        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
-        const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
-        Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
-    }
-    std::pair<View, View> Step() // returns what both programs see, this one first
-    {
-        const View theirs = ReadView(Both("step", [&] { self->Step(); }));
-        const View mine = Look();
-        Deliver();
-        return {mine, theirs};
-    }
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    SecondProgram secondProgram;
+    std::optional<SteppedGame> game;
+    int32_t startDistance = 0; // units between the players
+    uint32_t ownVid = 0, otherVid = 0;
+};
+}
 
-    // Checks that both programs show the players where they are, and that they disagree about others only for a moment.
-    void Play(double seconds)
+TEST_F(SecondPlayer, DISABLED_Plays)
+{
+    FirstProgram firstProgram;
+    StartClient();
+    ASSERT_NO_FATAL_FAILURE(EnterGame("newcomer", firstProgram.gamePort, firstProgram.accountPort));
+    std::optional<SteppedGame> game;
+    for (std::string request; firstProgram.WaitForRequest(request);)
     {
-        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-        Begin();
-        std::map<uint32_t, double> strange; // since when the programs disagree about a character
-        std::map<uint32_t, double> standing;
-        const auto step = [&](double time) {
-            const auto [mine, theirs] = Step();
-            Compare(own, mine, theirs, time, standing);
-            Compare(other, theirs, mine, time, standing);
-            CompareOthers(mine, theirs, time, strange);
-        };
-        // A busy machine receives the first positions late because it is loading. Wait until the programs have agreed
-        // for a while.
-        constexpr double Calm = 10;
-        double time = 0;
-        for (double calm = 0; calm < Calm && time < 120 && !HasFailure(); time += StepTime, calm += StepTime)
-        {
-            step(time);
-            const bool isStrange = std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; });
-            if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count)))
-                calm = sum = count = far = 0;
-        }
-        worst = worstStanding = longest = sum = 0;
-        count = far = 0;
-        for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime)
-            step(time);
+        const DevServer::CommandWords words(request);
+        if (words[0] == "start")
+            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
+        else if (words[0] == "step")
+            game->Step();
+        else if (words[0] == "duel")
+            game->player.Duel(uint32_t(std::stoul(words[1])));
+        else
+            SteppedGame::ReceivePackets();
+        firstProgram.Reply(ToText(CaptureWorld()));
+    }
+}
+
+// ---- playing at random
+
+namespace
+{
+// Both clients must show the players where they are, and disagree about other characters only for a moment.
+struct TwoPlayers : TwoPlayersTest
+{
+    void Compare(double seconds)
+    {
+        StartClocks();
+        WaitForAgreement();
+        errors = {};
+        longestDisagreement = 0;
+        for (const double end = time + seconds; time < end && !HasFailure(); time += FrameTime)
+            CompareFrame();
         ASSERT_FALSE(HasFailure());
-        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands, farther "
-                   "than 3 for {:.1f} %; "
-                   "{} others, seen in two ways for at most {:.1f} s\n",
-                   seconds, sum / count, worst, worstStanding, 100.0 * far / count, met.size(), longest);
+        fmt::print(
+            "{:.0f} s: players are shown {:.2f} units from where they are, at most {:.2f}, {:.2f} at rest, farther "
+            "than {} for {:.1f} %; {} other characters, in two states for at most {:.1f} s\n",
+            seconds, errors.Average(), errors.max, errors.maxAtRest, PositionErrors::Far, 100 * errors.FarShare(),
+            comparedCharacters.size(), longestDisagreement);
+
         // A player who turns right after a position report seems to go on until the next one, and is shown that far
         // behind until they stop.
-        constexpr double RidersPace = 8.7, BetweenReports = 0.3, OnItsWay = 0.1, WholeUnits = 1.42;
-        EXPECT_LT(sum / count, 2);
-        EXPECT_LT(double(far) / count, 0.2);
-        EXPECT_LE(worst, 2 * RidersPace * (BetweenReports + OnItsWay) + WholeUnits);
-        EXPECT_LE(worstStanding, 1.5);
-        EXPECT_LE(longest, 1);
-        EXPECT_GT(met.size(), 5u);
+        constexpr double RidingSpeed = 8.7, ReportInterval = 0.3, Latency = 0.1; // units a second, seconds
+        constexpr double Rounding = 1.42;                                        // positions are sent in whole units
+        EXPECT_LT(errors.Average(), 2);
+        EXPECT_LT(errors.FarShare(), 0.2);
+        EXPECT_LE(errors.max, 2 * RidingSpeed * (ReportInterval + Latency) + Rounding);
+        EXPECT_LE(errors.maxAtRest, 1.5);
+        EXPECT_LE(longestDisagreement, 1);
+        EXPECT_GT(comparedCharacters.size(), 5u);
     }
 
-    void Compare(uint32_t vid, const View& real, const View& seen, double time, std::map<uint32_t, double>& standing)
+private:
+    // How far from their real positions the players are shown by the other client, in units.
+    struct PositionErrors
     {
-        constexpr double Moment = 1.5;
-        const auto a = real.find(vid), b = seen.find(vid);
-        if (a == real.end() || b == seen.end()) return; // being created anew; CompareOthers checks for how long
-        if (a->second.isWalking) standing[vid] = time;
-        const double apart = Apart(a->second, b->second);
-        worst = std::max(worst, apart);
-        sum += apart;
-        ++count;
-        far += apart > 3;
-        if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
-    }
+        static constexpr double Far = 3;
+        double sum = 0, max = 0, maxAtRest = 0;
+        int count = 0, farCount = 0;
+        double Average() const { return sum / count; }
+        double FarShare() const { return double(farCount) / count; }
+    };
 
-    void CompareOthers(const View& mine, const View& theirs, double time, std::map<uint32_t, double>& strange)
+    // A busy machine receives the first positions late because it is loading.
+    void WaitForAgreement()
     {
-        constexpr float Near = 100, Apart = 3; // beyond Near, a character may be out of sight for one program
-        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-        const Sighting self = mine.at(own);
-        const auto isSame = [&](uint32_t vid, const Sighting& one, const View& seen) {
-            const auto found = seen.find(vid);
-            const bool isPlayer = vid == own || vid == other; // Compare checks their distance
-            return found != seen.end() && found->second.isDead == one.isDead &&
-                   (isPlayer ||
-                    glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart);
-        };
-        const auto judge = [&](const View& seen, const View& others) {
-            for (const auto& [vid, one] : seen)
+        constexpr double Duration = 10, Timeout = 120, MaxDisagreement = 2; // seconds
+        for (double agreed = 0; agreed < Duration && time < Timeout && !HasFailure();
+             time += FrameTime, agreed += FrameTime)
+        {
+            CompareFrame();
+            const bool isDisagreeing = std::ranges::any_of(
+                disagreements, [&](const auto& character) { return time - character.second > MaxDisagreement; });
+            const bool isLastFrame = agreed + FrameTime >= Duration;
+            if (isDisagreeing || (isLastFrame && (errors.Average() > 1.8 || errors.FarShare() > 0.15)))
             {
-                if (glm::distance(glm::vec2(self.x, self.z), glm::vec2(one.x, one.z)) > Near)
-                    strange.erase(vid);
-                else if (met.insert(vid); isSame(vid, one, others))
-                    strange.erase(vid);
-                else
-                    longest = std::max(longest, time - strange.try_emplace(vid, time).first->second);
+                agreed = 0;
+                errors = {};
             }
-        };
-        judge(mine, theirs);
-        for (const auto& [vid, one] : theirs)
-            if (!mine.contains(vid)) judge({{vid, one}}, mine);
+        }
+    }
+    void CompareFrame()
+    {
+        const auto [first, second] = Step();
+        ComparePlayer(ownVid, first, second);
+        ComparePlayer(otherVid, second, first);
+
+        const glm::vec2 centre = first.at(ownVid).position;
+        for (const auto& [vid, character] : first)
+            CompareCharacter(vid, character, second, centre);
+        for (const auto& [vid, character] : second)
+            if (!first.contains(vid)) CompareCharacter(vid, character, first, centre);
+    }
+    // `ownClient` is that of the player, where the character's position is the real one.
+    void ComparePlayer(uint32_t vid, const WorldState& ownClient, const WorldState& otherClient)
+    {
+        constexpr double StopDelay = 1.5; // seconds until the other client has stopped the character, too
+        const auto real = ownClient.find(vid), shown = otherClient.find(vid);
+        if (real == ownClient.end() || shown == otherClient.end()) return; // being created anew, see CompareCharacter()
+        if (real->second.isMoving) lastMoveTime[vid] = time;
+        const double error = Distance(real->second, shown->second);
+        errors.sum += error;
+        errors.count++;
+        errors.farCount += error > PositionErrors::Far;
+        errors.max = std::max(errors.max, error);
+        if (time - lastMoveTime[vid] > StopDelay) errors.maxAtRest = std::max(errors.maxAtRest, error);
+    }
+    void CompareCharacter(uint32_t vid, const CharacterState& character, const WorldState& otherClient,
+                          glm::vec2 centre)
+    {
+        constexpr float ViewRange = 100; // beyond it, one of the clients may not show the character
+        if (glm::distance(centre, character.position) > ViewRange)
+        {
+            disagreements.erase(vid);
+            return;
+        }
+        comparedCharacters.insert(vid);
+        if (IsShownAlike(vid, character, otherClient))
+        {
+            disagreements.erase(vid);
+            return;
+        }
+        const double start = disagreements.try_emplace(vid, time).first->second;
+        longestDisagreement = std::max(longestDisagreement, time - start);
+    }
+    bool IsShownAlike(uint32_t vid, const CharacterState& character, const WorldState& otherClient) const
+    {
+        constexpr double MaxDistance = 3;
+        const auto other = otherClient.find(vid);
+        if (other == otherClient.end() || other->second.isDead != character.isDead) return false;
+        const bool isPlayer = vid == ownVid || vid == otherVid; // ComparePlayer() checks their positions
+        return isPlayer || Distance(character, other->second) < MaxDistance;
     }
 
-    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
-    SecondProgram second;
-    std::optional<Played> self;
-    int32_t startsApart = 0; // units
-    double worst = 0, worstStanding = 0, longest = 0, sum = 0;
-    int count = 0, far = 0;
-    std::set<uint32_t> met;
+    double time = 0; // seconds since the start
+    PositionErrors errors;
+    std::map<uint32_t, double> lastMoveTime;  // by VID, of the two players
+    std::map<uint32_t, double> disagreements; // by VID: since when the clients show the character in two states
+    double longestDisagreement = 0;           // seconds
+    std::set<uint32_t> comparedCharacters;    // VIDs
 };
+}
 
-struct TwoDuellists : TwoPlayers
+TEST_F(TwoPlayers, BothPlayersSeeTheSame) { Compare(20); }
+TEST_F(TwoPlayers, DISABLED_BothPlayersSeeTheSameForTenMinutes) { Compare(600); }
+
+// ---- duels
+
+namespace
+{
+struct TwoDuellists : TwoPlayersTest
 {
     TwoDuellists()
     {
         server.Data.monsters.spawns.clear();
-        // Two warriors with swords.
-        auto& [self, other, none, no, nobody] = server.Data.FindAccount("corvane")->characters;
-        other.info.Job = self.info.Job;
-        other.info.Level = self.info.Level;
-        other.worn = self.worn;
-        startsApart = 6;
+        // Two warriors with swords. SetUp() gives the second one to the other player.
+        auto& characters = server.Data.FindAccount("corvane")->characters;
+        characters[1].info.Job = characters[0].info.Job;
+        characters[1].info.Level = characters[0].info.Level;
+        characters[1].worn = characters[0].worn;
+        startDistance = 6;
     }
 
-    // Lets the players fight. Once they have met, reports what each program shows of its own player and of the rival.
-    void Fight(double seconds, const std::function<void(const Sighting& self, const Sighting& rival)>& sees)
+    // Lets the players fight. Once they have met, calls `check` in each frame for both clients, with the client's own
+    // player and the rival.
+    void Fight(double seconds,
+               const std::function<void(const CharacterState& player, const CharacterState& rival)>& check)
     {
-        constexpr double ToMeet = 3;
-        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-        Begin();
+        constexpr double ApproachTime = 3;
+        StartClocks();
         for (DevServer::GameConnection* player : server.Data.players)
         {
             player->SetPoint(POINT_MAX_HP, 1'000'000);
             player->SetPoint(POINT_HP, 1'000'000);
         }
-        Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
-        for (double time = 0; time < ToMeet + seconds && !HasFailure(); time += StepTime)
+        RunBoth(fmt::format("duel {}", ownVid), [&] { game->player.Duel(otherVid); });
+        for (double time = 0; time < ApproachTime + seconds && !HasFailure(); time += FrameTime)
         {
-            const auto [mine, theirs] = Step();
-            if (time < ToMeet) continue;
-            sees(mine.at(own), mine.at(other));
-            sees(theirs.at(other), theirs.at(own));
+            const auto [first, second] = Step();
+            if (time < ApproachTime) continue;
+            check(first.at(ownVid), first.at(otherVid));
+            check(second.at(otherVid), second.at(ownVid));
         }
     }
 };
@@ -355,87 +438,64 @@ struct TwoRiders : TwoDuellists
     TwoRiders()
     {
         constexpr uint32_t Mare = 20106;
-        for (DevServer::Character& one : server.Data.FindAccount("corvane")->characters)
-            one.mount = Mare;
+        for (DevServer::Character& character : server.Data.FindAccount("corvane")->characters)
+            character.mount = Mare;
     }
 };
 }
 
-TEST_F(SecondPlayer, DISABLED_Plays)
-{
-    FirstProgram first;
-    StartClient();
-    ASSERT_NO_FATAL_FAILURE(EnterGame("newcomer", first.gamePort, first.accountPort));
-    std::optional<Played> self;
-    for (std::string line; first.Orders(line);)
-    {
-        if (line.starts_with("begin "))
-            self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
-        else if (line == "step")
-            self->Step();
-        else if (line.starts_with("duel "))
-            self->hero.Duel(uint32_t(std::stoul(line.substr(5))));
-        else
-            Played::Wait();
-        first.Answer(Written(Look()));
-    }
-}
-
-TEST_F(TwoPlayers, BothPlayersSeeTheSame) { Play(20); }
-TEST_F(TwoPlayers, DISABLED_BothPlayersSeeTheSameForTenMinutes) { Play(600); }
-
 TEST_F(TwoDuellists, DuellistsStandFaceToFaceOnBothScreens)
 {
-    int moments = 0, near = 0, past = 0;
-    Fight(10, [&](const Sighting& self, const Sighting& rival) {
-        if (!self.isStriking || !rival.isStriking) return; // one player was thrown back by a hit and is coming back
-        const double far = Apart(self, rival);
-        ++moments;
-        near += far > 0.9 && far < 2;
-        past += std::max(LooksPast(self, rival), LooksPast(rival, self)) > 45;
+    int frames = 0, atArmsLength = 0, facingPast = 0;
+    Fight(10, [&](const CharacterState& player, const CharacterState& rival) {
+        if (!player.isAttacking || !rival.isAttacking) return; // a hit has thrown one of them back
+        const double distance = Distance(player, rival);
+        ++frames;
+        atArmsLength += distance > 0.9 && distance < 2;
+        facingPast += std::max(FacingError(player, rival), FacingError(rival, player)) > 45;
     });
-    fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
-    EXPECT_GT(near, 0.95 * moments);
-    EXPECT_LT(past, 0.1 * moments);
+    fmt::print("{} frames: at arm's length in {}, one faces past the other in {}\n", frames, atArmsLength, facingPast);
+    EXPECT_GT(atArmsLength, 0.95 * frames);
+    EXPECT_LT(facingPast, 0.1 * frames);
 }
 
 TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
 {
     constexpr uint32_t Dog = 101;
-    const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
-    const glm::vec3 here = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
+    constexpr double StopDelay = 0.4; // seconds until the other client has stopped the character, too
+    const glm::vec3 position = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
     DevServer::WorldEntity& dog = *server.Data.monsters.Make(
-        server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
+        server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({position.x, position.z + 2}), 0);
     dog.health = dog.mostHealth = 1'000'000;
     dog.ai->flags = {};
     server.Data.RefreshViews();
-    Begin();
-    self->hero.Strike(dog.Vid());
-    constexpr double Moment = 0.4;
-    int moments = 0, steps = 0;
-    double hasStepped = 0;
-    for (double time = 0; time < 20 && !HasFailure(); time += StepTime)
+
+    StartClocks();
+    game->player.KeepAttacking(dog.Vid());
+    int frames = 0, wrongSteps = 0;
+    double lastMoveTime = 0;
+    for (double time = 0; time < 20 && !HasFailure(); time += FrameTime)
     {
-        const auto [mine, theirs] = Step();
-        if (mine.at(own).isWalking) hasStepped = time;
-        ++moments;
-        steps += theirs.at(own).isWalking && time - hasStepped > Moment;
+        const auto [first, second] = Step();
+        if (first.at(ownVid).isMoving) lastMoveTime = time;
+        ++frames;
+        wrongSteps += second.at(ownVid).isMoving && time - lastMoveTime > StopDelay;
     }
-    fmt::print("{} moments: seen to take a step that he doesn't take in {}\n", moments, steps);
-    EXPECT_LT(steps, 0.01 * moments);
+    fmt::print("{} frames: the other client shows a step that the player doesn't take in {}\n", frames, wrongSteps);
+    EXPECT_LT(wrongSteps, 0.01 * frames);
 }
 
 TEST_F(TwoRiders, RidersStopInFrontOfEachOther)
 {
-    int moments = 0, within = 0, past = 0;
-    Fight(30, [&](const Sighting& self, const Sighting& rival) {
-        if (!self.isStriking) return;
-        ++moments;
-        within += Apart(self, rival) < 0.9;
-        past += LooksPast(self, rival) > 45;
+    int frames = 0, overlapping = 0, facingPast = 0;
+    Fight(30, [&](const CharacterState& player, const CharacterState& rival) {
+        if (!player.isAttacking) return;
+        ++frames;
+        overlapping += Distance(player, rival) < 0.9;
+        facingPast += FacingError(player, rival) > 45;
     });
-    fmt::print("{} moments: in each other in {}, one strikes past the other in {}\n", moments, within, past);
-    EXPECT_GT(moments, 500);
-    EXPECT_LT(within, 0.02 * moments);
-    EXPECT_LT(past, 0.02 * moments);
+    fmt::print("{} frames: overlapping in {}, one faces past the other in {}\n", frames, overlapping, facingPast);
+    EXPECT_GT(frames, 500);
+    EXPECT_LT(overlapping, 0.02 * frames);
+    EXPECT_LT(facingPast, 0.02 * frames);
 }
