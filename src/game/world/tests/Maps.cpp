@@ -27,7 +27,7 @@ using testing::ElementsAre;
 
 namespace
 {
-constexpr auto Atlas = R"(name,MapName,BaseX,BaseY,SizeX,SizeY
+constexpr auto AtlasInfo = R"(name,MapName,BaseX,BaseY,SizeX,SizeY
 1,map_b,1024,1024,4,4
 2,map_a,1536,1536,1,1
 3,map_none,9000,0,1,1
@@ -36,6 +36,9 @@ constexpr auto Atlas = R"(name,MapName,BaseX,BaseY,SizeX,SizeY
 6,map_n_desert_01,512,0,1,1
 7,ruvek2_map_deviltower1,768,0,1,1
 )";
+// Positions on these maps, as the server counts them.
+constexpr glm::ivec2 OnMapA{1600, 1600}, OnMapB{1034, 1044}, OnMapWithoutScene{9001, 3}, OnMapWithoutNight{1, 1},
+    OnSnowMap{257, 1}, OnDesertMap{513, 1}, InTower{769, 1};
 
 struct Maps : SceneTest
 {
@@ -50,12 +53,6 @@ struct Maps : SceneTest
         events.EventOnMapEnter.Add(*this, [this] { Say("enter:" + maps.GetMapName()); });
         events.EventOnMapLeave.Add(*this, [] { Say("leave"); });
         events.EventSceneLoadComplete.Add(*this, [](bool result) { Say(result ? "loaded" : "failed"); });
-        SectorGrids grids;
-        std::ranges::fill(grids.heights, int16_t(1000));
-        grids.cells[0] = 0x21;
-        // From 304 to 306, 20 to 22.
-        grids.water[10 * SectorGrids::WaterRow + 24] = 0;
-        grids.waterLevels = {1030};
         for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
             tables.Add(
                 fmt::format("{0}/{0}.scene", map), "scene",
@@ -63,7 +60,7 @@ struct Maps : SceneTest
                            <object name="{0}"><MapConfig Name="{0}" Size="2,1"/>
                            <object name="001000"><MapHeight Sector="1.sector"/></object></object></scene>)",
                             map));
-        tables.Add("1.sector", "sector", grids.Write());
+        tables.Add("1.sector", "sector", MakeSector().Write());
         tables.Use();
         log.Take();
     }
@@ -72,9 +69,22 @@ struct Maps : SceneTest
         maps.Destroy();
         Frames(5, 0); // until its scene has gone
     }
-    size_t Shown() const { return Scene::FindAll<MapConfig>().size(); }
 
-    GameTables tables{{{"AtlasInfo", Atlas}}};
+    // The second sector of each map: flat ground at a height of 10 units, with a little pool.
+    static SectorGrids MakeSector()
+    {
+        SectorGrids grids;
+        std::ranges::fill(grids.heights, int16_t(1000));
+        grids.cells[0] = 2 << 4 | uint8_t(AttrFlags::Block); // area 2
+        constexpr int Row = 10, Column = 24;                 // x from 304 to 306, z from 20 to 22
+        grids.water[Row * SectorGrids::WaterRow + Column] = 0;
+        grids.waterLevels = {1030};
+        return grids;
+    }
+    void Enter(glm::ivec2 position) { WaitFor(maps.Warp(position.x, position.y)); }
+    static size_t CountLoadedMaps() { return Scene::FindAll<MapConfig>().size(); }
+
+    GameTables tables{{{"AtlasInfo", AtlasInfo}}};
     GameData data;
     SceneEvents events;
     FakeCharacters characters;
@@ -87,25 +97,26 @@ struct Maps : SceneTest
 
 TEST_F(Maps, PositionsBelongToMapsOfTable)
 {
-    const auto at = [&](int x, int y) {
-        return maps.GlobalPositionToMapInfo(x, y) ? maps.GlobalPositionToMapInfo(x, y)->Name : "";
+    const auto mapAt = [&](int x, int y) {
+        const MapInfo* map = maps.GlobalPositionToMapInfo(x, y);
+        return map ? map->Name : "";
     };
-    EXPECT_EQ(at(1024, 1024), "map_b");
-    EXPECT_EQ(at(1600, 1600), "map_a") << "the first name should win";
-    EXPECT_EQ(at(2047, 1500), "map_b");
-    EXPECT_EQ(at(2048, 1500), "");
-    EXPECT_EQ(at(-1, 1500), "");
+    EXPECT_EQ(mapAt(1024, 1024), "map_b");
+    EXPECT_EQ(mapAt(1600, 1600), "map_a") << "of two maps, the first by name should win";
+    EXPECT_EQ(mapAt(2047, 1500), "map_b");
+    EXPECT_EQ(mapAt(2048, 1500), "");
+    EXPECT_EQ(mapAt(-1, 1500), "");
 }
 
 TEST_F(Maps, SoundGridCoversWholeMap)
 {
-    const Ref<Object> ear = Object::Create("Camera");
-    ear->Add<Camera>();
-    ear->SetPosition({-300, 0, 20});
+    const Ref<Object> camera = Object::Create("Camera");
+    camera->Add<Camera>();
+    camera->SetPosition({-300, 0, 20});
     const Ref<AudioEventManager> sounds = Object::Create("Sounds")->Add<AudioEventManager>();
     const auto clip = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
     maps.Create();
-    WaitFor(maps.Warp(1034, 1044));
+    Enter(OnMapB);
     Frames(1, 0.01);
     for (const float x : {-300.0f, -320.0f})
         sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false,
@@ -129,26 +140,26 @@ TEST_F(Maps, MapIsCreatedAndDestroyed)
 TEST_F(Maps, WarpEntersMapAtPosition)
 {
     maps.Create();
-    WaitFor(maps.Warp(1034, 1044));
+    Enter(OnMapB);
     EXPECT_EQ(Seen(), "leave loaded enter:map_b");
     EXPECT_EQ(maps.GlobalToLocalPosition({1034, 1044}), glm::vec2(-10, 20));
     EXPECT_EQ(maps.LocalToGlobalPosition({-10, 20}), glm::vec2(1034, 1044));
     EXPECT_EQ(maps.GetHeight(-300, 20), 10);
     EXPECT_EQ(maps.GetTerrainHeight(-20, 20), 0) << "there is no such sector";
     EXPECT_TRUE(maps.IsAttrOn(-20, 20, AttrFlags::Block));
-    EXPECT_TRUE(maps.IsAttrOn(-256, 0, AttrFlags(32)));
+    EXPECT_TRUE(maps.IsAttrOn(-256, 0, AttrFlags(2 << 4))) << "area 2";
     EXPECT_FALSE(maps.IsAttrOn(-257, 0, AttrFlags::Block));
-    EXPECT_TRUE(maps.IsAttrOn(-512, 0, AttrFlags::Block)) << "outside";
+    EXPECT_TRUE(maps.IsAttrOn(-512, 0, AttrFlags::Block)) << "outside of the map";
     EXPECT_FALSE(maps.GetAttr(-512, 0) || maps.GetWaterHeight(-300, 0));
 
-    const GameMap& map = *maps.GetMap(); // of 2 x 1 sectors
+    const GameMap& map = *maps.GetMap(); // it has 2 x 1 sectors
     EXPECT_EQ(map.ConvertToTerrainCoord(-1, -1), glm::ivec2(-1, 0));
     EXPECT_EQ(map.GetCoordinate(255.5f, 254.5f), glm::ivec2(1, 0));
-    for (const auto& [x, index, isThere] : {std::tuple(1, 1, true), {2, 2, true}, {3, 3, false}})
+    for (const auto& [sectorX, isValid] : {std::pair(1, true), {2, true}, {3, false}})
     {
-        uint8_t found = 0;
-        EXPECT_EQ(map.GetTerrainNumFromCoord(x, 0, found), isThere) << x;
-        EXPECT_EQ(found, index);
+        uint8_t index = 0;
+        EXPECT_EQ(map.GetTerrainNumFromCoord(sectorX, 0, index), isValid) << sectorX;
+        EXPECT_EQ(index, sectorX);
     }
     EXPECT_EQ(map.GetTerrainIndexOfCell({511, 255}), 1);
     EXPECT_EQ(map.GetTerrainIndexOfCell({512, 0}), 255);
@@ -168,22 +179,22 @@ TEST_F(Maps, WarpEntersMapAtPosition)
     EXPECT_EQ(maps.GetStandingObject(-303, 20), nullptr);
     EXPECT_FALSE(maps.UnloadMap("map_b"));
     EXPECT_TRUE(maps.UnloadMap("map_a"));
-    ASSERT_TRUE(FramesUntil([&] { return Shown() == 0; }));
+    ASSERT_TRUE(FramesUntil([&] { return CountLoadedMaps() == 0; }));
 }
 
 TEST_F(Maps, OnlyLatestOfTwoWarpsStays)
 {
-    const auto warp = [&](int x) {
+    const auto startWarp = [&](glm::ivec2 position) {
         maps.Destroy();
         maps.Create();
-        return maps.Warp(x, 1600);
+        return maps.Warp(position.x, position.y);
     };
-    const Task<> first = warp(1025);
+    const Task<> first = startWarp(OnMapB);
     Frames(1);
-    const Task<> second = warp(1600);
+    const Task<> second = startWarp(OnMapA);
     WaitFor(first);
     WaitFor(second);
-    ASSERT_TRUE(FramesUntil([&] { return Shown() == 1; }));
+    ASSERT_TRUE(FramesUntil([&] { return CountLoadedMaps() == 1; }));
     Frames(5);
     EXPECT_THAT(Seen(),
                 testing::AllOf(testing::EndsWith("enter:map_a"), testing::Not(testing::HasSubstr("enter:map_b"))));
@@ -196,7 +207,7 @@ TEST_F(Maps, MissingMapsAreLogged)
     maps.Create();
     WaitFor(maps.Warp(-1, 1500));
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("NOT_FOUND_GLOBAL_POSITION(-1, 1500)")));
-    WaitFor(maps.Warp(9001, 3));
+    Enter(OnMapWithoutScene);
     EXPECT_FALSE(maps.IsMapReady());
     EXPECT_EQ(Seen(), "leave failed");
     const auto lines = log.Take();
@@ -235,15 +246,16 @@ TEST_F(Maps, TargetMarksStandOnGround)
     };
     Object::Create("Effects")->Add<Effects>()->mark = &mark;
     maps.Create();
-    WaitFor(maps.Warp(1024, 1024));
+    Enter(OnMapB);
     Seen();
-    maps.CreateTargetEffect(7, glm::vec2(1324, 1030)); // nobody has registered it
-    maps.CreateTargetEffect(7, 900u);
-    maps.CreateTargetEffect(7, glm::vec2(1324, 1030));
-    maps.CreateTargetEffect(7, glm::vec2(1030, 1030)); // no ground
-    maps.CreateTargetEffect(7, glm::vec2(1325, 1030));
-    maps.DeleteTargetEffect(7);
-    maps.DeleteTargetEffect(7);
+    constexpr uint32_t Id = 7, Target = 900;
+    maps.CreateTargetEffect(Id, glm::vec2(1324, 1030)); // ignored: the mark isn't registered yet
+    maps.CreateTargetEffect(Id, Target);
+    maps.CreateTargetEffect(Id, glm::vec2(1324, 1030));
+    maps.CreateTargetEffect(Id, glm::vec2(1030, 1030)); // ignored: there is no ground
+    maps.CreateTargetEffect(Id, glm::vec2(1325, 1030));
+    maps.DeleteTargetEffect(Id);
+    maps.DeleteTargetEffect(Id);
     EXPECT_EQ(Seen(), "effect/etc/direction/direction_land.mse -300,10,6 false to -301,10,6 gone");
 }
 
@@ -251,10 +263,10 @@ TEST_F(Maps, DayReturnsAfterNight)
 {
     Object::Create("Camera")->Add<Camera>();
     maps.Create();
-    WaitFor(maps.Warp(1600, 1600));
+    Enter(OnMapA);
     const Daylight day = World::Light;
     EXPECT_EQ(day.intensity, 0.9f);
-    EXPECT_TRUE(maps.GetMapConfig()->ToggleDayMode(true)) << "in the first half second";
+    EXPECT_TRUE(maps.GetMapConfig()->ToggleDayMode(true)) << "should also work before the map shows its light";
     maps.SetNight(true);
     Frames(8);
     EXPECT_EQ(World::Light.intensity, 0.05f);
@@ -267,9 +279,9 @@ TEST_F(Maps, DayReturnsAfterNight)
     EXPECT_EQ(World::Light.ambient, day.ambient);
     EXPECT_NEAR(maps.GetMapConfig()->GetLightTransform()->Forward().y, -1, 1e-4f);
 
-    WaitFor(maps.Warp(1, 1));
-    EXPECT_FALSE(maps.IsNight()) << "each map begins by day";
-    EXPECT_FALSE(maps.GetMapConfig()->ToggleDayMode(true)) << "it is never dark there";
+    Enter(OnMapWithoutNight);
+    EXPECT_FALSE(maps.IsNight()) << "each map should begin by day";
+    EXPECT_FALSE(maps.GetMapConfig()->ToggleDayMode(true)) << "this map should have no night";
     EXPECT_EQ(World::Light.intensity, 0.9f);
     Frames(8);
 }
@@ -278,7 +290,7 @@ TEST_F(Maps, CharactersArePutOnNewGround)
 {
     characters.Add(hero);
     maps.Create();
-    WaitFor(maps.Warp(1600, 1600));
+    Enter(OnMapA);
     Seen();
     Frames(8);
     EXPECT_THAT(Seen(), testing::HasSubstr("SetPixelPosition"));
@@ -306,20 +318,20 @@ TEST_F(Maps, SnowFallsOnlyWhereAllowed)
     const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false),
                       fireflies = Object::Create("Fireflies", rig, false);
     rig->Add<Shot>();
-    const auto snows = [&](int x, bool isOrdered) {
-        WaitFor(maps.Warp(x, 1));
-        maps.GetMapConfig()->ToggleSnowMode(isOrdered);
+    const auto isSnowing = [&](glm::ivec2 position, bool isSnowMode) {
+        Enter(position);
+        maps.GetMapConfig()->ToggleSnowMode(isSnowMode);
         EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0)
             << "the ground should be white while snow falls";
         return snow->Active();
     };
     maps.Create();
-    EXPECT_TRUE(snows(1, true));
-    EXPECT_FALSE(snows(1, false));
-    EXPECT_TRUE(snows(257, false)) << "always";
-    EXPECT_FALSE(snows(513, true)) << "never";
+    EXPECT_TRUE(isSnowing(OnMapWithoutNight, true));
+    EXPECT_FALSE(isSnowing(OnMapWithoutNight, false));
+    EXPECT_TRUE(isSnowing(OnSnowMap, false)) << "this map should always have snow";
+    EXPECT_FALSE(isSnowing(OnDesertMap, true)) << "a desert should never have snow";
     EXPECT_FALSE(fireflies->Active()) << "no fireflies should be where nothing grows";
-    WaitFor(maps.Warp(1600, 1600));
+    Enter(OnMapA);
     maps.GetMapConfig()->ToggleSnowMode(false);
     EXPECT_TRUE(fireflies->Active()) << "fireflies should be over meadows";
 }
@@ -329,9 +341,9 @@ TEST_F(Maps, ViewRangeDependsOnMap)
     const size_t layer = size_t(*Layers::Find("GameEntity"));
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     maps.Create();
-    WaitFor(maps.Warp(1, 1));
+    Enter(OnMapWithoutNight);
     EXPECT_EQ(camera->CullDistances[layer], 128);
-    WaitFor(maps.Warp(769, 1));
+    Enter(InTower);
     EXPECT_EQ(camera->CullDistances[layer], 64);
     EXPECT_EQ(maps.GetMapName(), "map_deviltower1") << "the map should have the name of its scene";
 }
@@ -342,14 +354,14 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     characters.Add(hero);
     characters.Main = hero;
     maps.Create();
-    WaitFor(maps.Warp(1024, 1024));
+    Enter(OnMapB);
     CustomPathfinding path(Asset<Material>::Make(Material{}));
-    const auto flooded = [&] { // and the field has been taken
+    const auto finishSearch = [&] {
         for (int i = 0; i < 500 && !path.IsSearched(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         path.LateUpdate();
     };
-    const auto frames = [&](int count) {
+    const auto update = [&](int count) { // one stage per frame
         for (int i = 0; i < count; ++i)
         {
             Frames(1, 0.01);
@@ -358,25 +370,26 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     };
     path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
     EXPECT_EQ(path.CurrentTargetId(), 3u);
-    flooded();
-    frames(2);
+    finishSearch();
+    update(2);
     EXPECT_FALSE(path.IsPathActive());
-    frames(1);
+    update(1);
     EXPECT_TRUE(path.IsPathActive());
-    ASSERT_EQ(path.Ribbon().Shown().size(), 3u * 4);
-    EXPECT_EQ(path.Ribbon().Indices().size(), 3u * 6);
+    constexpr size_t Corners = 4, Indices = 6; // of an arrow
+    ASSERT_EQ(path.Ribbon().Shown().size(), 3 * Corners);
+    EXPECT_EQ(path.Ribbon().Indices().size(), 3 * Indices);
     EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].pos.y, 10.1f);
-    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].pos.y, 10.4f) << "on the water";
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].pos.y, 10.4f) << "an arrow should lie on the water";
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 2, 0));
     const Ref<Object> ground = Object::Create("GroundItems");
     ground->Add<GroundItemManager>();
-    const Ref<Group> names = Object::Create("Labels", ground)->Add<Group>();
-    for (const float calm : {1.0f, 0.0f})
+    const Ref<Group> labels = Object::Create("Labels", ground)->Add<Group>();
+    for (const bool isFighting : {false, true})
     {
         Frames(1, 0.01);
-        names->Alpha = calm;
+        labels->Alpha = isFighting ? 0 : 1;
         path.LateUpdate();
-        EXPECT_EQ(InstancedDraw::All().size(), size_t(calm)) << "the arrows should be hidden during a fight";
+        EXPECT_EQ(InstancedDraw::All().empty(), isFighting) << "the arrows should be hidden during a fight";
         EXPECT_TRUE(path.IsPathActive());
     }
     Destroy(ground);
@@ -385,22 +398,22 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     Frames(12);
     path.LateUpdate();
     path.HidePath();
-    frames(3);
+    update(3);
     EXPECT_FALSE(path.IsPathActive()) << "arrows that were hidden during an update should stay hidden";
-    EXPECT_EQ(path.Ribbon().Shown().size(), 1u * 4) << "the arrows should begin at the current position";
+    EXPECT_EQ(path.Ribbon().Shown().size(), 1 * Corners) << "the arrows should begin at the current position";
 
     for (int stage = 0; stage < 4; ++stage)
     {
         path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
-        flooded();
-        frames(stage);
+        finishSearch();
+        update(stage);
         path.OnDeletePath();
-        frames(5);
+        update(5);
         EXPECT_FALSE(path.IsPathActive() || path.CurrentTargetId()) << stage;
     }
     path.OnCreatePath({-290, 0, 20}, {-100, 0, 20}, 4); // there is no ground
-    flooded();
-    frames(3);
+    finishSearch();
+    update(3);
     EXPECT_TRUE(path.Ribbon().Shown().empty());
 }
 
@@ -421,8 +434,7 @@ TEST_F(Maps, MapChangesLeaveNoMemoryBehind)
         {
             maps.Destroy();
             maps.Create();
-            const int at = i % 2 ? 1030 : 300; // two maps
-            WaitFor(maps.Warp(at, i % 2 ? at : 10));
+            Enter(i % 2 ? OnMapB : OnSnowMap);
             EXPECT_TRUE(maps.IsMapReady());
         }
         Frames(3);
@@ -464,19 +476,19 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     EXPECT_EQ(speakers.last.far, 20) << "the range should be set before the sound starts";
     source->Stop();
     Frames(1);
-    const auto at = [&](float distance) {
+    const auto soundAt = [&](float distance) {
         Seen();
         sound->UpdateSound({distance, 0, 0});
-        return fmt::format("{} {}", source->IsPlaying(), source->Blend);
+        return fmt::format("{} {}", source->IsPlaying(), source->Blend); // 1 = from the position of the source
     };
-    EXPECT_EQ(at(20), "false 1");
-    EXPECT_EQ(at(15), "true 0.5");
+    EXPECT_EQ(soundAt(20), "false 1");
+    EXPECT_EQ(soundAt(15), "true 0.5");
     EXPECT_TRUE(speakers.last.loops && speakers.last.isPlaced);
     EXPECT_EQ(speakers.last.near, 10);
-    EXPECT_EQ(at(9), "true 0");
-    EXPECT_EQ(at(20), "false 0");
-    const Ref<Object> eye = Object::Create("Eye")->Add<Camera>()->Host();
-    eye->SetPosition({14, 0, 3});
+    EXPECT_EQ(soundAt(9), "true 0");
+    EXPECT_EQ(soundAt(20), "false 0");
+    const Ref<Object> camera = Object::Create("Camera")->Add<Camera>()->Host();
+    camera->SetPosition({14, 0, 3});
     sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river should sound from its nearest point";
@@ -487,12 +499,12 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     FakeCharacters characters;
     FakeEntity hero{7};
     characters.Main = hero;
-    eye->SetPosition({0, 0, 0});
+    camera->SetPosition({0, 0, 0});
     hero.AnswerGetPixelPosition = {12, 0, 0};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0))
         << "the volume should depend on the distance to the main character";
-    DestroyNow(eye);
+    DestroyNow(camera);
     DestroyNow(brook);
     Seen();
 }
