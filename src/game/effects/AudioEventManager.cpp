@@ -25,61 +25,73 @@ void AudioEventManager::Created()
 
 void AudioEventManager::SetGrid(glm::vec2 corner, int32_t size)
 {
-    _corner = corner;
+    _gridCorner = corner;
     _gridSize = std::clamp(size, 1, 1000);
     _spatialGrid.assign(size_t(_gridSize) * size_t(_gridSize), {});
 }
 
-void AudioEventManager::CoverMap()
+void AudioEventManager::FitGridToMap()
 {
     if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const Ref<MapConfig> map = MapManager::Instance().GetMapConfig();
     if (!map || map == _map) return;
     _map = map;
     const glm::vec2 size = map->Grids()->Size();
-    SetGrid({-size.x, 0}, int32_t(std::ceil(std::max(size.x, size.y) / _gridCellSize)));
+    const glm::vec2 corner(-size.x, 0); // maps extend from the origin to negative x and positive z
+    SetGrid(corner, int32_t(std::ceil(std::max(size.x, size.y) / _gridCellSize)));
 }
 
 AudioEventManager::GridCell& AudioEventManager::CellAt(glm::vec3 position)
 {
-    const auto place = [this](float distance) {
+    const auto cellIndex = [this](float distance) {
         return size_t(std::clamp(distance / _gridCellSize, 0.0f, float(_gridSize - 1)));
     };
-    return _spatialGrid[place(position.z - _corner.y) * size_t(_gridSize) + place(position.x - _corner.x)];
+    const size_t column = cellIndex(position.x - _gridCorner.x), row = cellIndex(position.z - _gridCorner.y);
+    return _spatialGrid[row * size_t(_gridSize) + column];
 }
 
 float AudioEventManager::PriorityAt(glm::vec3 position) const
 {
-    const glm::vec3 way = position - Camera::Main()->Host()->Position();
-    return 1 - glm::dot(way, way) / (_maxAudioDistance * _maxAudioDistance);
+    const glm::vec3 offset = position - Camera::Main()->Host()->Position();
+    return 1 - glm::dot(offset, offset) / (_maxAudioDistance * _maxAudioDistance);
 }
+
+bool AudioEventManager::PooledSource::IsPlaying() const { return endTime > Clock::Time(); }
 
 size_t AudioEventManager::CountPlaying() const
 {
-    return size_t(std::ranges::count_if(_audioPool, [](const Pooled& one) { return one.endTime > Clock::Time(); }));
+    return size_t(std::ranges::count_if(_audioPool, &PooledSource::IsPlaying));
 }
 
 void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch,
                                           int32_t actorId, bool isMovementSound, bool isMainActor)
 {
     if (!clip) return;
-    KeepClip(clip);
+    CacheClip(clip);
     if (isMainActor) return PlayMainActorSound(position, clip, volume, pitch);
     if (int32_t(_pendingRequests.size()) >= _maxPendingRequests || !Camera::Main()) return;
     const float priority = PriorityAt(position);
-    if (!(priority >= 0)) return;
+    const bool isAudible = priority >= 0;
+    if (!isAudible) return;
+
     GridCell& cell = CellAt(position);
     const bool isBusy = Clock::Time() - cell.lastSoundTime < double(_minTimeBetweenCellSounds) || cell.soundCount > 1;
-    if (actorId != cell.dominantActorId && isBusy) return;
-    const auto place =
+    if (isBusy && actorId != cell.dominantActorId) return;
+    cell = {.soundCount = cell.soundCount + 1, .dominantActorId = actorId, .lastSoundTime = Clock::Time()};
+
+    const auto next =
         std::ranges::upper_bound(_pendingRequests, priority, std::greater(), &AudioEventRequest::priority);
-    _pendingRequests.insert(place, {position, std::move(clip), volume, pitch, priority, isMovementSound});
-    cell = {cell.soundCount + 1, actorId, Clock::Time()};
+    _pendingRequests.insert(next, {.position = position,
+                                   .clip = std::move(clip),
+                                   .volume = volume,
+                                   .pitch = pitch,
+                                   .priority = priority,
+                                   .isMovementSound = isMovementSound});
 }
 
 void AudioEventManager::ResetCellThrottle(glm::vec3 position) { CellAt(position) = {}; }
 
-void AudioEventManager::KeepClip(const Asset<Sound>& clip)
+void AudioEventManager::CacheClip(const Asset<Sound>& clip)
 {
     auto cached = std::ranges::find(_audioClipCache, clip, &CachedClip::clip);
     if (cached == _audioClipCache.end())
@@ -93,9 +105,9 @@ void AudioEventManager::KeepClip(const Asset<Sound>& clip)
 
 void AudioEventManager::CleanAudioCache()
 {
-    constexpr double Unused = 60; // seconds
-    const size_t removed =
-        std::erase_if(_audioClipCache, [](const CachedClip& one) { return Clock::Time() - one.lastUse > Unused; });
+    constexpr double MaxUnusedTime = 60; // seconds
+    const size_t removed = std::erase_if(
+        _audioClipCache, [](const CachedClip& cached) { return Clock::Time() - cached.lastUse > MaxUnusedTime; });
     if (!removed) return;
     Platform::Log::Write(LogLevel::Info,
                          fmt::format("[AudioEventManager] Cleaned {} unused audio clips. Cache size: {}/{}", removed,
@@ -104,65 +116,70 @@ void AudioEventManager::CleanAudioCache()
 
 void AudioEventManager::Update(float)
 {
-    constexpr double Quiet = 1; // seconds without a sound until a cell is free
-    CoverMap();
+    constexpr double CellResetTime = 1; // seconds without a sound until a cell forgets its sounds
+    constexpr uint32_t FramesBetweenResets = 30;
+    FitGridToMap();
     ProcessPendingRequests();
     if (Clock::Time() >= _nextCacheCleanup)
     {
         CleanAudioCache();
         _nextCacheCleanup = Clock::Time() + double(_cacheCleanupInterval);
     }
-    if (Clock::Frame() % 30) return;
+    if (Clock::Frame() % FramesBetweenResets != 0) return;
     for (GridCell& cell : _spatialGrid)
-        if (Clock::Time() - cell.lastSoundTime > Quiet)
-        {
-            cell.soundCount = 0;
-            cell.dominantActorId = -1;
-        }
+    {
+        if (Clock::Time() - cell.lastSoundTime <= CellResetTime) continue;
+        cell.soundCount = 0;
+        cell.dominantActorId = -1;
+    }
 }
 
 void AudioEventManager::ProcessPendingRequests()
 {
-    constexpr size_t MostInAFrame = 5;
+    constexpr size_t MaxPerFrame = 5;
     if (_pendingRequests.empty() || !Camera::Main()) return;
-    const size_t count = std::min(_pendingRequests.size(), MostInAFrame);
+    const size_t count = std::min(_pendingRequests.size(), MaxPerFrame);
     for (size_t i = 0; i < count; ++i)
-        if (int32_t(CountPlaying()) < _maxSimultaneousSounds ||
-            TryReplaceLowerPrioritySound(_pendingRequests[i].priority))
-            PlaySound(_pendingRequests[i]);
+    {
+        const bool hasRoom = int32_t(CountPlaying()) < _maxSimultaneousSounds ||
+                             TryReplaceLowerPrioritySound(_pendingRequests[i].priority);
+        if (hasRoom) PlaySound(_pendingRequests[i]);
+    }
     _pendingRequests.erase(_pendingRequests.begin(), _pendingRequests.begin() + ptrdiff_t(count));
 }
 
 void AudioEventManager::PlaySound(const AudioEventRequest& request)
 {
-    const auto free = std::ranges::find_if(_audioPool, [](const Pooled& one) { return one.endTime <= Clock::Time(); });
-    if (free == _audioPool.end() ||
-        std::ranges::find(_audioClipCache, request.clip, &CachedClip::clip) == _audioClipCache.end())
-        return;
+    const auto free = std::ranges::find_if_not(_audioPool, &PooledSource::IsPlaying);
+    const bool isCached = std::ranges::find(_audioClipCache, request.clip, &CachedClip::clip) != _audioClipCache.end();
+    if (free == _audioPool.end() || !isCached) return;
     static std::minstd_rand random;
-    const float about = request.isMovementSound ? 0.1f : 0.05f;
+    const float variation = request.isMovementSound ? 0.1f : 0.05f; // so that repeated sounds differ a little
+    const float pitch = request.pitch + std::uniform_real_distribution(-variation, variation)(random);
     SoundSource& source = *free->source;
     source.Host()->SetPosition(request.position);
     source.Volume = request.volume;
-    source.Pitch = std::clamp(request.pitch + std::uniform_real_distribution(-about, about)(random), 0.5f, 1.3f);
+    source.Pitch = std::clamp(pitch, 0.5f, 1.3f);
     source.Sound = request.clip;
     source.Play();
     free->endTime = Clock::Time() + double(request.clip->Seconds() / source.Pitch);
 }
 
+// Stops the sound with the lowest priority. Returns false if none is lower than the given one.
 bool AudioEventManager::TryReplaceLowerPrioritySound(float priority)
 {
-    Pooled* least = nullptr;
-    for (Pooled& one : _audioPool)
-        if (one.endTime > Clock::Time())
-            if (const float its = PriorityAt(one.source->Host()->Position()); its < priority)
-            {
-                least = &one;
-                priority = its;
-            }
-    if (!least) return false;
-    least->source->Stop();
-    least->endTime = 0;
+    PooledSource* lowest = nullptr;
+    for (PooledSource& pooled : _audioPool)
+    {
+        if (!pooled.IsPlaying()) continue;
+        const float itsPriority = PriorityAt(pooled.source->Host()->Position());
+        if (itsPriority >= priority) continue;
+        lowest = &pooled;
+        priority = itsPriority;
+    }
+    if (!lowest) return false;
+    lowest->source->Stop();
+    lowest->endTime = 0;
     return true;
 }
 

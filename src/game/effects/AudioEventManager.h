@@ -7,9 +7,9 @@ namespace GameMain
 {
 class MapConfig;
 
-// Plays the short sounds of the many characters around the player. The ground is a grid, and each cell plays sounds
-// only at intervals. At most five sounds start in a frame, the nearest first, and a nearer one replaces a distant one.
-// Tests replace this class by a derived one.
+// Plays the short sounds of the many characters around the player. The ground is divided into cells, and each cell
+// plays sounds only at intervals. At most five sounds start in a frame, the nearest first. A nearer sound replaces a
+// distant one. Tests replace this class by a derived one.
 class AudioEventManager : public SingletonBehaviour<AudioEventManager>
 {
 public:
@@ -18,10 +18,10 @@ public:
     virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId,
                                    bool isMovementSound, bool isMainActor);
 
-    void ResetCellThrottle(glm::vec3 position); // frees the cell there, so that an important sound can follow
+    void ResetCellThrottle(glm::vec3 position); // lets the cell play another sound at once, for an important one
 
-    // Sets the map's corner with the lowest x and z, and the number of cells along a side, so that the grid covers the
-    // map. Called with each map that is entered.
+    // Sets the position of the grid's corner with the lowest x and z, and the number of cells along a side. Each new
+    // map does so.
     void SetGrid(glm::vec2 corner, int32_t size);
     size_t CountPlaying() const;
     size_t CountCachedClips() const { return _audioClipCache.size(); }
@@ -51,21 +51,23 @@ private:
     };
     struct GridCell
     {
-        int32_t soundCount = 0, dominantActorId = -1;
+        int32_t soundCount = 0;       // since it was last silent for a while
+        int32_t dominantActorId = -1; // whose sound was the last; others have to wait; -1 = none
         double lastSoundTime = -1000;
     };
-    struct Pooled
+    struct PooledSource
     {
         Ref<SoundSource> source;
-        double endTime = 0; // in the past = free
+        double endTime = 0; // of its sound
+        bool IsPlaying() const;
     };
     struct CachedClip
     {
         Asset<Sound> clip;
         double lastUse;
     };
-    void CoverMap();
-    void KeepClip(const Asset<Sound>& clip);
+    void FitGridToMap();
+    void CacheClip(const Asset<Sound>& clip);
     void CleanAudioCache();
     GridCell& CellAt(glm::vec3 position);
     float PriorityAt(glm::vec3 position) const; // 1 at the listener, 0 at the limit of hearing
@@ -75,18 +77,18 @@ private:
     void PlayMainActorSound(glm::vec3 position, const Asset<Sound>& clip, float volume, float pitch);
 
     int32_t _maxPendingRequests = 200, _audioPoolSize = 30, _maxSimultaneousSounds = 15;
-    float _maxAudioDistance = 50, _gridCellSize = 5;
-    int32_t _gridSize = 100;
-    float _minTimeBetweenCellSounds = 0.2f;
+    float _maxAudioDistance = 50, _gridCellSize = 5; // metres
+    int32_t _gridSize = 100;                         // cells along a side
+    float _minTimeBetweenCellSounds = 0.2f;          // seconds
     int32_t _maxCachedClips = 50;
     float _cacheCleanupInterval = 30; // seconds
 
     std::vector<AudioEventRequest> _pendingRequests; // the nearest first
     std::vector<CachedClip> _audioClipCache;         // keeps frequent sounds loaded
     double _nextCacheCleanup = 0;
-    std::vector<Pooled> _audioPool;
+    std::vector<PooledSource> _audioPool;
     std::vector<GridCell> _spatialGrid;
-    glm::vec2 _corner{0};
+    glm::vec2 _gridCorner{0};
     Ref<MapConfig> _map; // the map that the grid covers
     Ref<SoundSource> _mainActorAudioSource;
 };

@@ -7,8 +7,8 @@ namespace
 {
 using Platform::ReadField;
 
-// Removes the text up to the next `mark` from the front, and returns it without surrounding spaces.
-std::string_view Take(std::string_view& text, char mark)
+// Removes the text up to the next separator from the front, and returns it without surrounding spaces.
+std::string_view TakeUpTo(std::string_view& text, char separator)
 {
     const auto trim = [](std::string_view part) {
         const size_t first = part.find_first_not_of(" \t\r\n");
@@ -16,7 +16,7 @@ std::string_view Take(std::string_view& text, char mark)
                                   : part.substr(first, part.find_last_not_of(" \t\r\n") - first + 1);
     };
     text = trim(text);
-    const size_t end = std::min(text.find(mark), text.size());
+    const size_t end = std::min(text.find(separator), text.size());
     const std::string_view part = trim(text.substr(0, end));
     text = trim(text.substr(std::min(end + 1, text.size())));
     return part;
@@ -24,9 +24,9 @@ std::string_view Take(std::string_view& text, char mark)
 
 bool ReadNumber(std::string_view& text, float& value)
 {
-    return ReadField(Take(text, ' '), value) && std::abs(value) <= LargestValue;
+    return ReadField(TakeUpTo(text, ' '), value) && std::abs(value) <= MaxValue;
 }
-bool ReadPlace(std::string_view& text, glm::vec3& value)
+bool ReadPosition(std::string_view& text, glm::vec3& value)
 {
     return ReadNumber(text, value.x) && ReadNumber(text, value.y) && ReadNumber(text, value.z);
 }
@@ -41,25 +41,27 @@ bool ReadValue(std::string_view text, ColorOverTime& key)
 }
 bool ReadValue(std::string_view text, PositionOverTime& key)
 {
-    if (!ReadPlace(text, key.position)) return false;
+    if (!ReadPosition(text, key.position)) return false;
     if (text.empty()) return true;
     key.movingType = MOVING_TYPE_BEZIER_CURVE;
-    return ReadPlace(text, key.controlPoint) && text.empty();
+    return ReadPosition(text, key.controlPoint) && text.empty();
 }
 
 template<class Key> bool ReadKeys(std::string_view text, Keys<Key>& value)
 {
-    Keys<Key> read;
-    for (bool more = text.find_first_not_of(" \t\r\n") != text.npos; more;)
+    Keys<Key> keys;
+    bool hasMore = text.find_first_not_of(" \t\r\n") != text.npos;
+    while (hasMore)
     {
-        more = text.find(',') != text.npos;
-        std::string_view one = Take(text, ',');
+        hasMore = text.find(',') != text.npos;
+        std::string_view keyText = TakeUpTo(text, ',');
         Key key{};
-        if (!ReadNumber(one, key.time) || !ReadValue(one, key) || (!read.empty() && key.time < read.back().time))
-            return false;
-        read.push_back(key);
+        if (!ReadNumber(keyText, key.time) || !ReadValue(keyText, key)) return false;
+        const bool isInOrder = keys.empty() || key.time >= keys.back().time;
+        if (!isInOrder) return false;
+        keys.push_back(key);
     }
-    value = std::move(read);
+    value = std::move(keys);
     return true;
 }
 }

@@ -27,9 +27,13 @@ struct PositionOverTime
     glm::vec3 controlPoint{0};                          // of a Bezier curve, relative to this key's position
 };
 
-// Keys by ascending time; several may have the same time. In files they are one line, "0 1, 0.5 4, 1 0": a time and
-//   a number, a colour ("0 #FFF3C4, 1 #FF8A3C00"), a place ("0 0 1 0, 1 0 3 0"), or a place and the control point of
-//   the way to the next ("0 0 1 0 2 0 0, 1 0 3 0").
+// A value that changes over time: keys by ascending time, of which several may have the same time. In files a curve is
+// one line, in which commas separate the keys. Each key is a time and
+//
+//     a number                                                "0 1, 0.5 4, 1 0"
+//     or a colour                                             "0 #FFF3C4, 1 #FF8A3C00"
+//     or a position                                           "0 0 1 0, 1 0 3 0"
+//     or a position and the control point of a Bezier curve   "0 0 1 0 2 0 0, 1 0 3 0"
 template<class Key> struct Keys : std::vector<Key>
 {
     using std::vector<Key>::vector;
@@ -42,6 +46,6 @@ bool ReadField(std::string_view text, Curve& value);
 bool ReadField(std::string_view text, ColorCurve& value);
 bool ReadField(std::string_view text, PositionCurve& value);
 
-// The limit for times, sizes, speeds and positions, so that no result overflows a float.
-inline constexpr float LargestValue = 100000;
+// The limit for times, sizes, speeds and positions in files, so that no result overflows a float.
+inline constexpr float MaxValue = 100000;
 }

@@ -12,9 +12,9 @@ class DamageEffectManager : public ComponentSystemHS<DamageText, DamageEffectMan
 public:
     static constexpr std::string_view Model = "GamePlay/DamageEffect/DamageText.xml";
 
-    // Ignored if too many are shown.
+    // Shows a number above the target, unless too many are shown already. `self` = the local player was hit.
     virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
-    // For new numbers.
+    // The template and the parent of new numbers.
     void SetTemplate(Asset<Template> ui, Ref<Object> parent)
     {
         _template = std::move(ui);
@@ -26,14 +26,14 @@ public:
     void Created() override;
 
 private:
-    glm::vec2 FreePlace(glm::vec3 at);
+    glm::vec2 FindFreeOffset(glm::vec3 start);
 
-    struct Taken
+    struct OccupiedSpot // where a number has just begun to rise
     {
-        glm::vec2 at;
-        double until;
+        glm::vec2 position; // as the camera sees it
+        double endTime;
     };
-    std::vector<Taken> _taken; // where numbers have just begun to rise
+    std::vector<OccupiedSpot> _occupiedSpots;
     Asset<Template> _template;
     Ref<Object> _parent;
     std::optional<ObjectPool<Ref<DamageText>>> _pool;

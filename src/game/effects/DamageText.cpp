@@ -8,30 +8,32 @@
 
 namespace GameMain
 {
-constexpr glm::vec3 Rise(0, 5, 0), Fall(-5, -10, 0); // initial velocity in units a second, and its change per second
+constexpr float LifeTime = 1;                                      // seconds
+constexpr glm::vec3 InitialVelocity(0, 5, 0), Gravity(-5, -10, 0); // metres per second; it also drifts to the side
 
-glm::vec3 DamageText::Start() const
+glm::vec3 DamageText::StartPosition() const
 {
     if (!_targetTransform) return Host()->Position();
     const Ref<IActor> actor = _targetTransform->Get<IActor>();
-    return _targetTransform->Position() + glm::vec3(0, (actor ? actor->GetBounds().Extents.y : 1) + 1, 0);
+    const float halfHeight = actor ? actor->GetBounds().Extents.y : 1;
+    return _targetTransform->Position() + glm::vec3(0, halfHeight + 1, 0);
 }
 
 void DamageText::SetTargetTransform(Ref<Object> targetTransform)
 {
     _targetTransform = targetTransform;
-    Host()->SetPosition(Start());
+    Host()->SetPosition(StartPosition());
 }
 
-void DamageText::Place(glm::vec2 units)
+void DamageText::MoveLabel(glm::vec2 offset)
 {
-    Rectangle::On(*_text->Host()).SetPosition(units);
-    Rectangle::On(*_criticalImage).SetPosition(units);
+    Rectangle::On(*_text->Host()).SetPosition(offset);
+    Rectangle::On(*_criticalImage).SetPosition(offset);
 }
 
 void DamageText::SetText(uint32_t damage, bool isSelf, bool isCritical)
 {
-    char digits[10];
+    char digits[10]; // of the largest number; this runs with every hit, so it allocates nothing
     SetText({digits, std::to_chars(digits, std::end(digits), damage).ptr}, isSelf, isCritical);
 }
 
@@ -46,70 +48,83 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 
 void DamageText::Fade(float alpha)
 {
-    alpha *= _spot.Share();
+    alpha *= _labelSpot.Share();
     _text->SetAlpha(alpha);
     if (const Ref<Group> star = _criticalImage->Get<Group>()) star->Alpha = alpha;
 }
 
-void DamageText::AskForRoom()
+void DamageText::AvoidOtherLabels()
 {
-    // Older: priority lost per second, so that new numbers push old ones up.
-    constexpr float Line = 50, Steps = 4, Smallest = 0.05f, Older = 50;
-    // Priorities above those of names; the player's own damage and target come first.
-    constexpr float Nearer = 200, Own = 400;
-    constexpr float Seen = 1; // units from the camera; nothing nearer is visible
+    // Priorities are above those of names. The player's own damage and target come first.
+    constexpr float Priority = 200, OwnPriority = 400;
+    constexpr float PriorityLossPerSecond = 50; // so that new numbers push old ones up
+    constexpr float MaxSteps = 4;               // by which it may be moved up
+    constexpr float MinCameraDistance = 1;      // nothing nearer is visible
+    constexpr float LineHeight = 50, MinScale = 0.05f;
+
+    MoveLabel(_offset);
+    const Object &host = *Host(), &text = *_text->Host();
+    const glm::vec3 position = text.Position(), onScreen = _camera->ToSurface(position);
+    if (onScreen.z < MinCameraDistance) return;
+
+    const glm::vec3 oneUnitRight = position + _camera->Host()->Rotation() * glm::vec3(1, 0, 0);
+    const glm::vec2 middle = onScreen, right = _camera->ToSurface(oneUnitRight);
+    const float pixelsPerUnit = glm::distance(middle, right) * std::max(host.LocalScale().x, MinScale);
+    const glm::vec2 halfSize =
+        glm::vec2(_text->PreferredSize().x, LineHeight) * text.LocalScale().x * pixelsPerUnit / 2.0f;
+
     const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
     const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
-    Place(_aside);
-    const Object &host = *Host(), &text = *_text->Host();
-    const glm::vec3 place = text.Position();
-    const glm::vec3 seen = _camera->ToSurface(place);
-    if (seen.z < Seen) return;
-    const glm::vec2 middle = seen,
-                    beside = _camera->ToSurface(place + _camera->Host()->Rotation() * glm::vec3(1, 0, 0));
-    // Pixels per unit of the number.
-    const float unit = glm::distance(middle, beside) * std::max(host.LocalScale().x, Smallest);
-    const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * unit / 2.0f;
-    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place,
-              (isOwn ? Own : Nearer) - _time * Older, Steps);
-    Place(_aside + glm::vec2(0, _spot.Lift() / unit));
+    const float priority = (isOwn ? OwnPriority : Priority) - _time * PriorityLossPerSecond;
+    _labelSpot.Ask({middle - halfSize, middle + halfSize}, _targetTransform ? _targetTransform->Position() : position,
+                   priority, MaxSteps);
+    MoveLabel(_offset + glm::vec2(0, _labelSpot.Lift() / pixelsPerUnit));
 }
 
 void DamageText::SetActive(bool isActive)
 {
-    constexpr double Solid = 0.3; // seconds
+    constexpr double TimeBeforeFading = 0.3; // seconds
     _isActive = isActive;
-    _positionDirection = Rise;
+    _velocity = InitialVelocity;
     if (isActive)
     {
-        _positionTemp = Start();
-        _timeTemp = Clock::Time() + Solid;
+        _flightPosition = StartPosition();
+        _fadeStartTime = Clock::Time() + TimeBeforeFading;
         return;
     }
     _time = 0;
-    _positionMult = Fall;
+    _acceleration = Gravity;
 }
 
 bool DamageText::OnLateUpdate()
 {
-    // Units; nearer than Near it grows no more, nearer than Nearest it is hidden.
-    constexpr float EndTime = 1, Near = 10, Nearest = 2;
     if (!_isActive) return true;
     const float dt = Clock::Delta();
     _time += dt;
-    if (_time > EndTime) return false;
+    if (_time > LifeTime) return false;
 
     Object& host = *Host();
-    _positionTemp += _positionDirection * dt;
-    _positionDirection += _positionMult * dt;
-    host.SetPosition((host.Position() + _positionTemp) * 0.5f);
-    if (!_camera) _camera = Camera::Main();
-    const glm::vec3 way = _camera ? host.Position() - _camera->Host()->Position() : glm::vec3(0, 0, Near);
-    const float away = glm::length(way);
-    if (away >= 0.00001f) host.SetRotation(LookRotation(way));
-    host.SetLocalScale(glm::vec3(away < Nearest ? 0 : 2 * (1 - _time / EndTime) * std::min(away / Near, 1.0f)));
-    if (_camera) AskForRoom();
-    Fade(Clock::Time() < _timeTemp ? 1 : float(_timeTemp + double(EndTime) - Clock::Time()));
+    _flightPosition += _velocity * dt;
+    _velocity += _acceleration * dt;
+    host.SetPosition((host.Position() + _flightPosition) * 0.5f); // follows smoothly
+    FaceCamera();
+    if (_camera) AvoidOtherLabels();
+    const bool isFading = Clock::Time() >= _fadeStartTime;
+    Fade(isFading ? float(_fadeStartTime + double(LifeTime) - Clock::Time()) : 1);
     return true;
+}
+
+// Also sets the size, which shrinks with time. On the screen, numbers near the camera are no larger than others.
+void DamageText::FaceCamera()
+{
+    constexpr float InitialScale = 2, FullSizeDistance = 10, MinDistance = 2; // nearer ones are hidden
+    Object& host = *Host();
+    if (!_camera) _camera = Camera::Main();
+    const glm::vec3 fromCamera =
+        _camera ? host.Position() - _camera->Host()->Position() : glm::vec3(0, 0, FullSizeDistance);
+    const float distance = glm::length(fromCamera);
+    if (distance >= 0.00001f) host.SetRotation(LookRotation(fromCamera));
+    const float scale = InitialScale * (1 - _time / LifeTime) * std::min(distance / FullSizeDistance, 1.0f);
+    host.SetLocalScale(glm::vec3(distance < MinDistance ? 0 : scale));
 }
 }

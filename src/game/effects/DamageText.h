@@ -6,14 +6,18 @@
 
 namespace GameMain
 {
-// A number in the world that rises from a hit character, drifts away, shrinks and fades, all within a second. Its
+// The damage of a hit, as a number that rises from the character, drifts away, shrinks and fades within a second. Its
 // manager reuses it for the next hit.
 class DamageText final : public Component
 {
 public:
     void SetActive(bool isActive); // false = ready for the next hit
     void SetTargetTransform(Ref<Object> targetTransform);
-    void SetAside(glm::vec2 units) { Place(_aside = units); } // so that it can be read beside others
+    void SetOffset(glm::vec2 offset) // keeps it readable beside others
+    {
+        _offset = offset;
+        MoveLabel(offset);
+    }
     void SetText(std::string_view damage, bool isSelf, bool isCritical);
     void SetText(uint32_t damage, bool isSelf, bool isCritical);
     bool OnLateUpdate(); // false = it has ended
@@ -30,21 +34,22 @@ public:
     }
 
 private:
-    glm::vec3 Start() const; // above the target
+    glm::vec3 StartPosition() const; // above the target
     void Fade(float alpha);
-    void AskForRoom();
-    void Place(glm::vec2 aside);
+    void AvoidOtherLabels();
+    void MoveLabel(glm::vec2 offset);
+    void FaceCamera();
 
     Ref<Label> _text;
     Ref<Object> _criticalImage; // showing it again restarts the animation below it
     Colour _colorSelf, _colorTarget;
     Ref<Object> _targetTransform;
-    float _time = 0;
-    double _timeTemp = 0; // when it begins to fade
+    float _time = 0; // seconds that it has been shown
+    double _fadeStartTime = 0;
     bool _isActive = false, _isSelf = false;
-    glm::vec2 _aside{0};
-    glm::vec3 _positionTemp{0}, _positionMult{0}, _positionDirection{0};
+    glm::vec2 _offset{0}; // of the label, relative to its object
+    glm::vec3 _flightPosition{0}, _velocity{0}, _acceleration{0};
     Ref<Camera> _camera;
-    TextSpot _spot;
+    TextSpot _labelSpot;
 };
 }

@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-static const Transform* MainActor()
+static const Transform* FindMainActor() // null without one
 {
     const Ref<IGameEntity> main =
         GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : Ref<IGameEntity>();
@@ -26,7 +26,7 @@ static float DistanceToCamera(glm::vec3 position)
 void DamageTextThrottleManager::RequestDamageText(Ref<Object> target, int32_t damage, bool miss, bool critical,
                                                   bool self)
 {
-    constexpr size_t MostWaiting = 200;
+    constexpr size_t MaxPending = 200;
     if (!target) return;
     if (!Settings.enableThrottling)
     {
@@ -34,60 +34,77 @@ void DamageTextThrottleManager::RequestDamageText(Ref<Object> target, int32_t da
             DamageEffectManager::Instance().Create(target, damage, miss, critical, self);
         return;
     }
-    if (_pendingRequests.size() >= MostWaiting) return;
-    const Transform* main = MainActor();
+    if (_pendingRequests.size() >= MaxPending) return;
+    const Transform* main = FindMainActor();
     const bool isMainActor = main && (self || main == target.Get());
-    float priority = isMainActor && Settings.prioritizeMainActor ? 11 : 1;
-    if (critical && Settings.prioritizeCriticalHits) priority += 5;
-    if (damage >= Settings.largeDamageThreshold && Settings.prioritizeLargeDamage) priority += 3;
-    if (Camera::Main())
-    {
-        const float distance = DistanceToCamera(target->Position());
-        priority += distance <= Settings.priorityDistance ? 2 : -distance / Settings.maxDisplayDistance;
-    }
-    const auto place = std::ranges::upper_bound(_pendingRequests, priority, std::greater(), &DamageRequest::priority);
-    _pendingRequests.insert(place, {target, damage, miss, critical, self, isMainActor, target->Position(), priority});
+    const float priority = PriorityOf(*target, damage, critical, isMainActor);
+    const auto next = std::ranges::upper_bound(_pendingRequests, priority, std::greater(), &DamageRequest::priority);
+    _pendingRequests.insert(next, {.target = target,
+                                   .damage = damage,
+                                   .isMiss = miss,
+                                   .isCritical = critical,
+                                   .isSelf = self,
+                                   .isMainActor = isMainActor,
+                                   .position = target->Position(),
+                                   .priority = priority});
+}
+
+float DamageTextThrottleManager::PriorityOf(const Object& target, int32_t damage, bool critical, bool isMainActor) const
+{
+    constexpr float Base = 1, MainActor = 10, Critical = 5, LargeDamage = 3, Near = 2;
+    float priority = Base;
+    if (isMainActor && Settings.prioritizeMainActor) priority += MainActor;
+    if (critical && Settings.prioritizeCriticalHits) priority += Critical;
+    if (damage >= Settings.largeDamageThreshold && Settings.prioritizeLargeDamage) priority += LargeDamage;
+    if (!Camera::Main()) return priority;
+    const float distance = DistanceToCamera(target.Position());
+    return priority + (distance <= Settings.priorityDistance ? Near : -distance / Settings.maxDisplayDistance);
 }
 
 void DamageTextThrottleManager::OnDamageTextDestroyed(Ref<Object> target)
 {
-    if (const auto found = _shown.find(target.Id()); found != _shown.end() && --found->second.count < 1)
-        _shown.erase(found);
+    const auto found = _shown.find(target.Id());
+    if (found == _shown.end()) return;
+    --found->second.count;
+    if (found->second.count < 1) _shown.erase(found);
 }
 
 // Pending requests may use up the frame's limit before merged ones are shown.
 void DamageTextThrottleManager::Update(float)
 {
-    constexpr double Forgotten = 2; // seconds
+    constexpr double MaxMemory = 2; // seconds
     _damageTextsThisFrame = 0;
     for (const DamageRequest& request : _pendingRequests)
     {
-        if (IsFull()) break;
+        if (IsFrameFull()) break;
         if (!request.isMainActor && IsDropped(request)) continue;
         if (Settings.enableBatching && !request.isMiss)
-            Merge(request);
+            AddToBatch(request);
         else
             Show(request.target, request.damage, request.isMiss, request.isCritical, request.isSelf);
     }
     _pendingRequests.clear();
-    CloseBatches();
-    std::erase_if(_shown, [](const auto& one) { return Clock::Time() - one.second.time > Forgotten; });
+    ShowFinishedBatches();
+    std::erase_if(_shown, [](const auto& entry) { return Clock::Time() - entry.second.lastTime > MaxMemory; });
 }
 
 bool DamageTextThrottleManager::IsDropped(const DamageRequest& request) const
 {
     if (Settings.enableDistanceCulling && DistanceToCamera(request.position) > Settings.maxDisplayDistance) return true;
-    const auto before = _shown.find(request.target.Id());
-    return before != _shown.end() && (Clock::Time() - before->second.time < double(Settings.minTimeBetweenTexts) ||
-                                      before->second.count >= Settings.maxDamageTextsPerTarget);
+    const auto shown = _shown.find(request.target.Id());
+    if (shown == _shown.end()) return false;
+    const bool isTooSoon = Clock::Time() - shown->second.lastTime < double(Settings.minTimeBetweenTexts);
+    return isTooSoon || shown->second.count >= Settings.maxDamageTextsPerTarget;
 }
 
-void DamageTextThrottleManager::Merge(const DamageRequest& request)
+void DamageTextThrottleManager::AddToBatch(const DamageRequest& request)
 {
     const auto fits = [&](const BatchData& batch) {
-        return Clock::Time() - batch.firstHitTime <= double(Settings.batchingTimeWindow) &&
-               batch.isSelf == request.isSelf && batch.hitCount < Settings.maxBatchSize &&
-               glm::length(batch.sum / float(batch.hitCount) - request.position) <= Settings.batchingRadius;
+        const bool isOpen = Clock::Time() - batch.firstHitTime <= double(Settings.batchingTimeWindow) &&
+                            batch.hitCount < Settings.maxBatchSize;
+        const glm::vec3 middle = batch.sum / float(batch.hitCount);
+        return isOpen && batch.isSelf == request.isSelf &&
+               glm::distance(middle, request.position) <= Settings.batchingRadius;
     };
     auto batch = std::ranges::find_if(_activeBatches, fits);
     if (batch == _activeBatches.end())
@@ -102,14 +119,14 @@ void DamageTextThrottleManager::Merge(const DamageRequest& request)
     batch->hasCritical |= request.isCritical;
 }
 
-void DamageTextThrottleManager::CloseBatches()
+void DamageTextThrottleManager::ShowFinishedBatches()
 {
     for (size_t i = _activeBatches.size(); i-- > 0;)
     {
         const BatchData batch = _activeBatches[i];
         if (Clock::Time() - batch.firstHitTime < double(Settings.batchingTimeWindow)) continue;
         _activeBatches.erase(_activeBatches.begin() + ptrdiff_t(i));
-        if (!IsFull() && batch.primaryTarget)
+        if (!IsFrameFull() && batch.primaryTarget)
             Show(batch.primaryTarget, batch.totalDamage, false, batch.hasCritical, batch.isSelf);
     }
 }
@@ -119,8 +136,8 @@ void DamageTextThrottleManager::Show(Ref<Object> target, int32_t damage, bool mi
     if (!DamageEffectManager::Instantiated()) return;
     DamageEffectManager::Instance().Create(target, damage, miss, critical, self);
     ++_damageTextsThisFrame;
-    Shown& shown = _shown[target.Id()];
-    shown.time = Clock::Time();
+    ShownTexts& shown = _shown[target.Id()];
+    shown.lastTime = Clock::Time();
     ++shown.count;
 }
 }

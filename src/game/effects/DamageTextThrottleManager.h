@@ -7,16 +7,16 @@ namespace GameMain
 {
 struct DamageTextSettings
 {
-    bool enableThrottling = true; // false = each number is shown at once
+    bool enableThrottling = true; // false = each number is shown at once; the other settings don't matter then
     int32_t maxDamageTextsPerFrame = 10;
     bool enableDistanceCulling = true;
-    float maxDisplayDistance = 30; // from the camera
-    float priorityDistance = 15;   // nearer ones go first
-    bool enableBatching = true;    // hits close to each other become one number, their sum
-    float batchingRadius = 2, batchingTimeWindow = 0.1f;
+    float maxDisplayDistance = 30;                       // from the camera
+    float priorityDistance = 15;                         // nearer ones go first
+    bool enableBatching = true;                          // hits close to each other become one number, their sum
+    float batchingRadius = 2, batchingTimeWindow = 0.1f; // metres, seconds
     int32_t maxBatchSize = 5;
     int32_t maxDamageTextsPerTarget = 3;
-    float minTimeBetweenTexts = 0.2f;
+    float minTimeBetweenTexts = 0.2f; // seconds, for the same target
     bool prioritizeMainActor = true, prioritizeCriticalHits = true, prioritizeLargeDamage = true;
     int32_t largeDamageThreshold = 100;
 };
@@ -49,20 +49,21 @@ private:
         bool hasCritical = false, isSelf = false;
         double firstHitTime = 0;
     };
-    struct Shown
+    struct ShownTexts // of one target
     {
-        double time = 0; // of the last one
+        double lastTime = 0; // when the newest one appeared
         int32_t count = 0;
     };
-    bool IsFull() const { return _damageTextsThisFrame >= Settings.maxDamageTextsPerFrame; }
+    float PriorityOf(const Object& target, int32_t damage, bool critical, bool isMainActor) const;
+    bool IsFrameFull() const { return _damageTextsThisFrame >= Settings.maxDamageTextsPerFrame; }
     bool IsDropped(const DamageRequest& request) const;
-    void Merge(const DamageRequest& request);
-    void CloseBatches();
+    void AddToBatch(const DamageRequest& request);
+    void ShowFinishedBatches();
     void Show(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
 
     std::vector<DamageRequest> _pendingRequests; // the most important first
     std::vector<BatchData> _activeBatches;
-    std::map<int32_t, Shown> _shown; // by the target's id
+    std::map<int32_t, ShownTexts> _shown; // by the target's id
     int32_t _damageTextsThisFrame = 0;
 };
 }

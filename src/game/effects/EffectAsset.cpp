@@ -10,15 +10,16 @@ namespace GameMain
 {
 namespace
 {
-constexpr float LongestTime = 3600; // seconds
+constexpr float MaxTime = 3600; // seconds
 
-bool Within(float least, std::initializer_list<float> values, float most)
+bool AreInRange(float min, std::initializer_list<float> values, float max)
 {
-    return std::ranges::all_of(values, [&](float value) { return value >= least && value <= most; });
+    return std::ranges::all_of(values, [&](float value) { return value >= min && value <= max; });
 }
-bool IsSmall(glm::vec3 v) { return Within(-LargestValue, {v.x, v.y, v.z}, LargestValue); }
+bool IsInRange(glm::vec3 v) { return AreInRange(-MaxValue, {v.x, v.y, v.z}, MaxValue); }
 
-Colour ToColour(uint32_t packed) { return Colour::Hex(packed, uint8_t(packed >> 24)); }
+// Curves have colours as 0xAARRGGBB.
+Colour Unpack(uint32_t argb) { return Colour::Hex(argb, uint8_t(argb >> 24)); }
 uint32_t Pack(Colour c) { return uint32_t(c.a) << 24 | uint32_t(c.r) << 16 | uint32_t(c.g) << 8 | c.b; }
 
 void Scale(Curve& curve, float factor)
@@ -35,83 +36,86 @@ void Scale(PositionCurve& curve, float factor)
     }
 }
 
-void Adjust(Emitter& emitter, const auto& by)
+// `source` has a tint, a size and a strength: it is an EffectPart or an EffectAsset.
+void ApplyTintAndSize(Emitter& emitter, const auto& source)
 {
-    emitter.emitterData.emittingSize *= by.size;
-    Scale(emitter.positionOverTime, by.size);
+    emitter.emitterData.emittingSize *= source.size;
+    Scale(emitter.positionOverTime, source.size);
     for (Curve* curve : {&emitter.sizeOverTime, &emitter.velocityOverTime, &emitter.sizeOverTimeX,
                          &emitter.sizeOverTimeY, &emitter.gravityOverTime})
-        Scale(*curve, by.size);
-    Scale(emitter.rateOverTime, by.strength);
-    if (by.strength != 1)
-        emitter.emitterData.maxEmissionCount =
-            int32_t(std::ceil(float(emitter.emitterData.maxEmissionCount) * by.strength));
-    if (emitter.colorOverTime.empty()) emitter.colorOverTime = {{0, 0xFFFFFFFF}};
+        Scale(*curve, source.size);
+
+    Scale(emitter.rateOverTime, source.strength);
+    int32_t& maxCount = emitter.emitterData.maxEmissionCount;
+    if (source.strength != 1) maxCount = int32_t(std::ceil(float(maxCount) * source.strength));
+
+    constexpr uint32_t White = 0xFFFFFFFF;
+    if (emitter.colorOverTime.empty()) emitter.colorOverTime = {{0, White}};
     for (ColorOverTime& key : emitter.colorOverTime)
-        key.color = Pack(ToColour(key.color) * by.tint);
+        key.color = Pack(Unpack(key.color) * source.tint);
 }
-void Adjust(MeshEffect& mesh, const auto& by)
+void ApplyTintAndSize(MeshEffect& mesh, const auto& source)
 {
-    Scale(mesh.positionOverTime, by.size);
-    mesh.color = mesh.color * by.tint;
-}
-
-Asset<EffectAsset> Load(const std::string& address)
-{
-    auto found = Assets::LoadNow<EffectAsset>(address);
-    if (!found) throw std::runtime_error("there is no " + address);
-    return found;
+    Scale(mesh.positionOverTime, source.size);
+    mesh.color = mesh.color * source.tint;
 }
 
-void Move(PositionCurve& curve, glm::vec3 by)
+Asset<EffectAsset> LoadEffect(const std::string& address)
 {
-    if (curve.empty()) curve = {{}};
+    auto effect = Assets::LoadNow<EffectAsset>(address);
+    if (!effect) throw std::runtime_error("there is no " + address);
+    return effect;
+}
+
+void MoveBy(PositionCurve& curve, glm::vec3 offset)
+{
+    if (curve.empty()) curve = {PositionOverTime{}}; // without keys the position is 0
     for (PositionOverTime& key : curve)
-        key.position += by;
+        key.position += offset;
 }
 
-void AddPart(EffectAsset& to, const EffectPart& part)
+void AddPart(EffectAsset& effect, const EffectPart& part)
 {
-    const auto other = Load(part.of);
+    const auto other = LoadEffect(part.of);
     for (Emitter emitter : other->Emitters)
     {
-        Adjust(emitter, part);
-        Move(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // x has the opposite sign there
+        ApplyTintAndSize(emitter, part);
+        MoveBy(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // x has the opposite sign there
         emitter.emitterData.startTime += part.startTime;
-        emitter.emitterData.calculatedMaxEmissionCount = 0;
+        emitter.emitterData.calculatedMaxEmissionCount = 0; // calculated anew
         for (uint16_t* angle : {&emitter.particleData.rotationRandomMin, &emitter.particleData.rotationRandomMax})
             *angle = uint16_t(*angle + part.turn);
-        to.Emitters.push_back(std::move(emitter));
+        effect.Emitters.push_back(std::move(emitter));
     }
     for (MeshEffect mesh : other->Meshes)
     {
-        Adjust(mesh, part);
-        Move(mesh.positionOverTime, part.at);
+        ApplyTintAndSize(mesh, part);
+        MoveBy(mesh.positionOverTime, part.at);
         mesh.startTime += part.startTime;
-        to.Meshes.push_back(std::move(mesh));
+        effect.Meshes.push_back(std::move(mesh));
     }
 }
 
-// Adds the original's further elements, which the variant's file doesn't mention.
-template<class Element> void KeepRest(std::vector<Element>& elements, const std::vector<Element>& others)
+// Adds those elements of the original that the variant's file doesn't mention.
+template<class Element> void AppendRest(std::vector<Element>& variant, const std::vector<Element>& original)
 {
-    for (size_t i = elements.size(); i < others.size(); ++i)
-        elements.push_back(others[i]);
+    for (size_t i = variant.size(); i < original.size(); ++i)
+        variant.push_back(original[i]);
 }
 }
 
 std::string_view Emitter::Wrong() const
 {
     const EmitterData& data = emitterData;
-    if (!Within(0, {data.duration, data.startTime, particleData.texAniFrameDelay}, LongestTime))
+    if (!AreInRange(0, {data.duration, data.startTime, particleData.texAniFrameDelay}, MaxTime))
         return "times are 0 to 3600 seconds";
-    if (!IsSmall(data.emittingSize) || !Within(0, {data.emittingSize.w}, LargestValue) ||
-        !IsSmall(data.emittingDirection))
+    if (!IsInRange(data.emittingSize) || !AreInRange(0, {data.emittingSize.w}, MaxValue) ||
+        !IsInRange(data.emittingDirection))
         return "its area is too large";
-    if (!Within(-LargestValue, {particleData.rotationSpeed}, LargestValue)) return "it turns too fast";
-    constexpr int32_t Most = 10000;
-    if (data.maxEmissionCount < 0 || data.maxEmissionCount > Most || data.calculatedMaxEmissionCount < 0 ||
-        data.calculatedMaxEmissionCount > Most)
+    if (!AreInRange(-MaxValue, {particleData.rotationSpeed}, MaxValue)) return "it turns too fast";
+    constexpr int32_t MaxCount = 10000;
+    const auto isValidCount = [](int32_t count) { return count >= 0 && count <= MaxCount; };
+    if (!isValidCount(data.maxEmissionCount) || !isValidCount(data.calculatedMaxEmissionCount))
         return "there can be 0 to 10000 particles";
     if (!std::ranges::all_of(airResistanceOverTime, [](const ParticleKeyFrame& key) { return key.value >= 0; }))
         return "air can't push";
@@ -120,9 +124,10 @@ std::string_view Emitter::Wrong() const
 
 std::string_view MeshEffect::Wrong() const
 {
-    constexpr float ShortestDelay = 0.001f; // or a single frame would loop through them for ages
-    if (!(frameDelay >= ShortestDelay)) return "a frameDelay is at least 0.001 seconds";
-    if (!Within(0, {frameDelay, startTime}, LongestTime)) return "times are 0 to 3600 seconds";
+    constexpr float MinDelay = 0.001f; // with less, a single update would step through too many frames
+    const bool isLongEnough = frameDelay >= MinDelay;
+    if (!isLongEnough) return "a frameDelay is at least 0.001 seconds";
+    if (!AreInRange(0, {frameDelay, startTime}, MaxTime)) return "times are 0 to 3600 seconds";
     return {};
 }
 
@@ -135,17 +140,16 @@ void EffectAsset::SetMeshes(std::span<const MeshEffectInternal> groups)
 
 std::string_view EffectAsset::Wrong() const
 {
-    if (!IsSmall(BoundingSpherePosition) || !Within(0, {BoundingSphereRadius}, LargestValue))
+    if (!IsInRange(BoundingSpherePosition) || !AreInRange(0, {BoundingSphereRadius}, MaxValue))
         return "its bounding sphere is too large";
-    if (!Within(0, {size, strength}, 100)) return "size and strength are 0 to 100";
+    if (!AreInRange(0, {size, strength}, 100)) return "size and strength are 0 to 100";
     return {};
 }
 
 std::string_view FlyAttachData::Wrong() const
 {
-    if (!Within(0, {tailLength}, 60)) return "a tail is 0 to 60 seconds long";
-    if (!Within(-LargestValue, {tailSize, roll, distance, period, amplitude}, LargestValue))
-        return "a number is too large";
+    if (!AreInRange(0, {tailLength}, 60)) return "a tail is 0 to 60 seconds long";
+    if (!AreInRange(-MaxValue, {tailSize, roll, distance, period, amplitude}, MaxValue)) return "a number is too large";
     return {};
 }
 
@@ -153,9 +157,9 @@ std::string_view FlyEffect::Wrong() const
 {
     const auto numbers = {initialVelocity, coneAngle,       rollAngle,      gravity,
                           bombRange,       homingStartTime, homingMaxAngle, range};
-    return Within(-LargestValue, numbers, LargestValue) && IsSmall(angularVelocity) && IsSmall(acceleration)
-               ? ""
-               : "a number is too large";
+    const bool isValid =
+        AreInRange(-MaxValue, numbers, MaxValue) && IsInRange(angularVelocity) && IsInRange(acceleration);
+    return isValid ? "" : "a number is too large";
 }
 }
 
@@ -163,29 +167,31 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
 {
     using namespace GameMain;
     const auto& members = MembersOf<EffectAsset>();
-    auto made = std::make_unique<EffectAsset>();
-    file.Fill(members, made.get());
-    if (!made->like.empty())
+    auto effect = std::make_unique<EffectAsset>();
+    file.Fill(members, effect.get());
+    if (!effect->like.empty())
     {
-        const auto other = Load(made->like);
-        *made = *other;
-        made->tint = {};
-        made->size = made->strength = 1;
-        made->parts.clear();
-        made->BoundingSphereRadius = 0;
-        for (Emitter& emitter : made->Emitters)
+        // A variant starts as a copy of the original, without what has been applied to it or calculated for it. Then
+        // its file is read again, over that copy.
+        const auto original = LoadEffect(effect->like);
+        *effect = *original;
+        effect->tint = {};
+        effect->size = effect->strength = 1;
+        effect->parts.clear();
+        effect->BoundingSphereRadius = 0;
+        for (Emitter& emitter : effect->Emitters)
             emitter.emitterData.calculatedMaxEmissionCount = 0;
-        file.Fill(members, made.get());
-        KeepRest(made->Emitters, other->Emitters);
-        KeepRest(made->Meshes, other->Meshes);
+        file.Fill(members, effect.get());
+        AppendRest(effect->Emitters, original->Emitters);
+        AppendRest(effect->Meshes, original->Meshes);
     }
-    for (const EffectPart& part : made->parts)
-        AddPart(*made, part);
-    for (Emitter& emitter : made->Emitters)
-        Adjust(emitter, *made);
-    for (MeshEffect& mesh : made->Meshes)
-        Adjust(mesh, *made);
-    made->name = file.Name();
-    ComputeEffectBounds(*made);
-    return made;
+    for (const EffectPart& part : effect->parts)
+        AddPart(*effect, part);
+    for (Emitter& emitter : effect->Emitters)
+        ApplyTintAndSize(emitter, *effect);
+    for (MeshEffect& mesh : effect->Meshes)
+        ApplyTintAndSize(mesh, *effect);
+    effect->name = file.Name();
+    ComputeEffectBounds(*effect);
+    return effect;
 }

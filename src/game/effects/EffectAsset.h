@@ -24,11 +24,11 @@ struct EmitterData
     int32_t maxEmissionCount = 0;           // limit of living particles; 0 = calculatedMaxEmissionCount
     int32_t calculatedMaxEmissionCount = 0; // largest possible number; calculated if the file doesn't set it
     ParticleEmitterShape shape = ParticleEmitterShape::Point;
-    ParticleEmitterAdvancedType advancedType = ParticleEmitterAdvancedType::Free; // away from the middle, or towards it
+    ParticleEmitterAdvancedType advancedType = ParticleEmitterAdvancedType::Free; // Outer: away from the middle
     bool emitFromEdge = false;
     bool isLoop = false;
     float duration = 1;
-    int32_t loopCount = 0;          // below 1: endless
+    int32_t loopCount = 0;          // below 1 = endless
     glm::vec4 emittingSize{0};      // x, y, z of a Square; w: radius of an Ellipse or Sphere
     glm::vec3 emittingDirection{0}; // how far directions scatter
     float startTime = 0;
@@ -59,7 +59,7 @@ struct ParticleData
     uint16_t rotationRandomMin = 0, rotationRandomMax = 0;
     float rotationSpeed = 0;
     float texAniFrameDelay = 0;
-    uint8_t texAniFrameCount = 0; // below 2: no animation
+    uint8_t texAniFrameCount = 0; // frames in its texture; below 2 = no animation
     ParticleTextureAniType texAniType = ParticleTextureAniType::None;
     bool texAniRandomFrameStart = false;
 
@@ -102,7 +102,7 @@ struct Emitter
     Asset<Material> material;
     std::string materialName; // for tools
 
-    std::string_view Wrong() const;
+    std::string_view Wrong() const; // tells the reader of the file what is invalid; empty = nothing
     static void Fields(auto& self, auto&& field)
     {
         EmitterData::Fields(self.emitterData, field);
@@ -133,7 +133,7 @@ struct Emitter
 struct MeshEffect
 {
     bool isLoop = false;
-    int32_t loopCount = 0; // below 1: endless
+    int32_t loopCount = 0; // below 1 = endless
     float frameDelay = 0.1f;
     float startTime = 0;
     PositionCurve positionOverTime;
@@ -190,8 +190,8 @@ struct EffectPart
     Colour tint;
     float size = 1, strength = 1; // as those of an effect
     float startTime = 0;
-    glm::vec3 at{0}; // added to its own positions; ahead is -z
-    float turn = 0;  // degrees that each of its particles is turned
+    glm::vec3 at{0}; // offset of its positions; ahead is -z
+    float turn = 0;  // degrees by which each of its particles is turned
 
     static void Fields(auto& self, auto&& field)
     {
@@ -214,7 +214,7 @@ struct EffectAsset
     float BoundingSphereRadius = 0; // 0 = always visible; calculated if the file doesn't set it
     std::vector<Emitter> Emitters;
     std::vector<MeshEffect> Meshes;
-    void SetMeshes(std::span<const MeshEffectInternal> groups); // all of them, group after group
+    void SetMeshes(std::span<const MeshEffectInternal> groups); // replaces all meshes
 
     std::string name; // of its file
     std::string ToString() const { return "EffectAsset(" + name + ")"; }

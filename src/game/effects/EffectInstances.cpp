@@ -18,12 +18,13 @@ void EngineEffectParts::Start() const
 
 bool EngineEffectParts::IsAlive() const
 {
-    constexpr float Start = 0.1f; // seconds until a visual effect must show something
+    constexpr float StartTime = 0.1f; // seconds in which a visual effect may still show nothing
     if (!_particleSystems.empty())
         return std::ranges::any_of(_particleSystems,
-                                   [](const Ref<ParticleSystem>& one) { return one && one->IsAlive(); });
-    if (_visualEffect == Ref<VisualEffect>()) return false;
-    return _time <= Start || (_visualEffect && _visualEffect->HasAnySystemAwake());
+                                   [](const Ref<ParticleSystem>& system) { return system && system->IsAlive(); });
+    const bool hadVisualEffect = _visualEffect != Ref<VisualEffect>(); // true even if it has been destroyed
+    if (!hadVisualEffect) return false;
+    return _time <= StartTime || (_visualEffect && _visualEffect->HasAnySystemAwake());
 }
 
 void EngineParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float scale)
@@ -55,6 +56,8 @@ void LegacyParticleEffect::Show()
 
 void LegacyParticleEffect::Scale(float scale) // scales the particles, not their positions
 {
-    if (std::exchange(_scale, scale) != scale) Runtime().Scale(_entity, scale);
+    if (scale == _scale) return;
+    _scale = scale;
+    Runtime().Scale(_entity, scale);
 }
 }

@@ -6,13 +6,14 @@
 
 namespace GameMain
 {
-// The particle systems of an object and its children, or its one visual effect. Tells how long they live.
+// Knows how long an effect made of scene objects lives. It consists of the particle systems of an object and its
+// children, or of a single visual effect.
 class EngineEffectParts
 {
 public:
     EngineEffectParts() = default;
     explicit EngineEffectParts(const Ref<Object>& entity);
-    void Start() const; // call it once they play: makes a visual effect visible from the first frame on
+    void Start() const; // call it when they play; makes a visual effect visible from the first frame on
     void Initialize() { _time = 0; }
     bool IsAlive() const;
     void OnUpdate();
@@ -20,7 +21,7 @@ public:
 private:
     std::vector<Ref<ParticleSystem>> _particleSystems;
     Ref<VisualEffect> _visualEffect; // used only without particle systems
-    float _time = 0;                 // seconds that it was stepped
+    float _time = 0;                 // seconds since Initialize()
 };
 
 // Belongs to the root object of an effect's template. The owner of a copy updates, queries and places it.

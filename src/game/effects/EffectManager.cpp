@@ -9,16 +9,17 @@ namespace
 {
 ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
 
-// CreateEffect() converts old file names; RegisterEffect() expects the address.
-bool IsOldName(const std::string& fileName) { return fileName.find("dalvenn work") != std::string::npos; }
-std::string AddressOf(const std::string& oldName) { return FileManager::GetTrustPath(oldName, false); }
+// Legacy files name effects by paths with this folder. The functions that create effects accept such paths,
+// RegisterEffect() expects the address.
+bool IsLegacyPath(const std::string& fileName) { return fileName.find("dalvenn work") != std::string::npos; }
+std::string ToAddress(const std::string& legacyPath) { return FileManager::GetTrustPath(legacyPath, false); }
 }
 
 void EffectManager::Created()
 {
     ComponentSystem::Created();
-    // The next one shows the new file.
-    Assets::Changed.Add(*this, [this](const std::string& address) { _particleList.erase(address); });
+    // While the game runs, developers may change an effect. The next copy then shows the new file.
+    Assets::Changed.Add(*this, [this](const std::string& address) { _cachedEffects.erase(address); });
 }
 
 bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype)
@@ -35,35 +36,37 @@ bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype
     effectAsset = {};
     model = {};
     particleEntity = {};
-    if (const auto kept = _particleList.find(fileName); kept != _particleList.end())
+    if (const auto cached = _cachedEffects.find(fileName); cached != _cachedEffects.end())
     {
-        model = kept->second.model;
-        particleEntity = kept->second.prototype;
+        model = cached->second.model;
+        particleEntity = cached->second.prototype;
         return true;
     }
-    if (fileName.ends_with(TemplateExtension))
+    const bool isTemplate = fileName.ends_with(TemplateExtension);
+    if (isTemplate)
+        model = Assets::LoadNow<Template>(fileName);
+    else
+        effectAsset = Assets::LoadNow<EffectAsset>(fileName);
+    if (!model && !effectAsset)
     {
-        if ((model = Assets::LoadNow<Template>(fileName)))
-        {
-            _particleList[fileName].model = model;
-            return true;
-        }
+        Log::Error("EffectManager.RegisterEffect(fileName={}) asset load error (maybe not found).", fileName);
+        return false;
     }
-    else if ((effectAsset = Assets::LoadNow<EffectAsset>(fileName)))
+    if (isTemplate)
+        _cachedEffects[fileName].model = model;
+    else if (isPrototype)
     {
-        if (!isPrototype) return true;
-        particleEntity = Runtime().CreateParticles(std::exchange(effectAsset, {}), {}, {1, 0, 0, 0}, true,
-                                                   ParticleEffectStopAction::Keep);
-        _particleList[fileName].prototype = particleEntity;
-        return true;
+        particleEntity =
+            Runtime().CreateParticles(effectAsset, {}, {1, 0, 0, 0}, isPrototype, ParticleEffectStopAction::Keep);
+        effectAsset = {};
+        _cachedEffects[fileName].prototype = particleEntity;
     }
-    Log::Error("EffectManager.RegisterEffect(fileName={}) asset load error (maybe not found).", fileName);
-    return false;
+    return true;
 }
 
 Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isPrototype)
 {
-    if (!_particleList.contains(fileName) && Assets::Exists(fileName))
+    if (!_cachedEffects.contains(fileName) && Assets::Exists(fileName))
     {
         if (fileName.ends_with(TemplateExtension))
             co_await Assets::Load<Template>(fileName);
@@ -76,36 +79,38 @@ Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isProto
 Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation,
                                                  bool isDestroyOnEnd)
 {
-    std::string converted; // only filled for old names, as this runs with every hit
-    const std::string& address = IsOldName(fileName) ? converted = AddressOf(fileName) : fileName;
+    const bool isLegacyPath = IsLegacyPath(fileName);
+    const std::string converted = isLegacyPath ? ToAddress(fileName) : std::string();
+    const std::string& address = isLegacyPath ? converted : fileName; // not a copy, because this runs with every hit
     Asset<EffectAsset> asset;
     Asset<Template> model;
     ParticleEntity prototype;
     if (!RegisterEffect(address, false, asset, model, prototype)) return {};
-    std::unique_ptr<IParticleEffect> made;
+    std::unique_ptr<IParticleEffect> instance;
     if (model)
     {
         const Ref<Object> entity = Instantiate(model);
         entity->SetPosition(position);
         entity->SetRotation(rotation);
-        made = std::make_unique<EngineParticleEffect>(entity);
+        instance = std::make_unique<EngineParticleEffect>(entity);
     }
+    else if (prototype)
+        instance = std::make_unique<LegacyParticleEffect>(Runtime().CreateParticles(prototype, position, rotation));
     else
-        made = std::make_unique<LegacyParticleEffect>(
-            prototype ? Runtime().CreateParticles(prototype, position, rotation)
-                      : Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
-    made->Initialize();
-    made->IsDestroyOnEnd = isDestroyOnEnd;
-    const Ref<IParticleEffect> effect(made.get(), made->Life);
+        instance = std::make_unique<LegacyParticleEffect>(
+            Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
+    instance->Initialize();
+    instance->IsDestroyOnEnd = isDestroyOnEnd;
+    const Ref<IParticleEffect> effect(instance.get(), instance->Life);
     Register(effect);
-    _instances.push_back(std::move(made));
+    _instances.push_back(std::move(instance));
     return effect;
 }
 
 Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string fileName, glm::vec3 position,
                                                                     glm::quat rotation, bool isDestroyOnEnd)
 {
-    const std::string address = IsOldName(fileName) ? AddressOf(fileName) : fileName;
+    const std::string address = IsLegacyPath(fileName) ? ToAddress(fileName) : fileName;
     if (!co_await RegisterEffectAsync(address, false)) co_return Ref<IParticleEffect>();
     co_return CreateEffect(address, position, rotation, isDestroyOnEnd);
 }
@@ -123,7 +128,8 @@ bool EffectManager::DestroyEffectInstance(Ref<IParticleEffect> effect)
     const auto found = std::ranges::find(_instances, effect.Get(), &std::unique_ptr<IParticleEffect>::get);
     if (!effect || found == _instances.end()) return false;
     Unregister(effect);
-    const auto ended = std::exchange(*found, std::move(_instances.back()));
+    const std::unique_ptr<IParticleEffect> removed = std::move(*found); // destroyed when the list is valid again
+    *found = std::move(_instances.back());
     _instances.pop_back();
     return true;
 }

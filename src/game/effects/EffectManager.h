@@ -18,7 +18,7 @@ public:
     // Loads an effect, so that playing it doesn't delay a frame. Returns false and logs an error if it doesn't exist.
     // Use isPrototype for frequent effects: the effect is kept ready to be copied.
     virtual bool RegisterEffect(const std::string& fileName, bool isPrototype = false);
-    // The same, but also returns what was found in one of the three references; the others are empty.
+    // The same, but also sets one of the three references to what was loaded, and clears the others.
     bool RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset,
                         Asset<Template>& model, ParticleEntity& particleEntity);
     virtual Task<bool> RegisterEffectAsync(std::string fileName, bool isPrototype);
@@ -26,7 +26,7 @@ public:
     // Null if there is no such effect. Without isDestroyOnEnd, the effect lives until its owner destroys it.
     virtual Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation,
                                               bool isDestroyOnEnd);
-    // Degrees
+    // The same with angles in degrees.
     Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::vec3 angles,
                                       bool isDestroyOnEnd)
     {
@@ -42,12 +42,12 @@ public:
     void UpdateComponent(IParticleEffect& effect);
 
 private:
-    struct Kept // one of the two is set
+    struct CachedEffect // has one of the two
     {
         Asset<Template> model;
         ParticleEntity prototype;
     };
-    std::map<std::string, Kept, std::less<>> _particleList;
+    std::map<std::string, CachedEffect, std::less<>> _cachedEffects;
     std::vector<std::unique_ptr<IParticleEffect>> _instances;
 };
 }

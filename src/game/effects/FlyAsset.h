@@ -11,17 +11,17 @@ OPEN_ENUMERATION(FlyAttachFlyType, int32_t, FLY_ATTACH_TYPE_NONE, FLY_ATTACH_TYP
 // An effect that accompanies a projectile, on its own path around it, optionally with a ribbon behind it.
 struct FlyAttachData
 {
-    FlyAttachType type = FLY_ATTACH_EFFECT; // all others show nothing
+    FlyAttachType type = FLY_ATTACH_EFFECT; // the other types show nothing
     FlyAttachFlyType flyType = FLY_ATTACH_TYPE_LINE;
     Asset<EffectAsset> attachEffect;
     bool tail = false;
     Colour tailColor;
     float tailLength = 0;            // seconds
     float tailSize = 0;              // hundredths of a unit to each side
-    bool rectShape = false;          // the same width up to its end
-    float roll = 0;                  // radians: to which side
-    float distance = 0;              // of a MULTI_LINE
-    float period = 0, amplitude = 0; // of SINE and EXP; period 0: straight on
+    bool rectShape = false;          // keeps its width up to its end
+    float roll = 0;                  // radians; the side of the projectile on which it flies
+    float distance = 0;              // from the projectile; only for MULTI_LINE
+    float period = 0, amplitude = 0; // only for SINE and EXP; with a period of 0 it flies straight on
 
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
@@ -47,21 +47,21 @@ struct FlyEffect
     bool spreading = false;        // scatters about the aim
     bool maintainParallel = false; // aims half a unit higher
     float initialVelocity = 0;
-    float coneAngle = 0, rollAngle = 0;
-    glm::vec3 angularVelocity{0}; // of the attached effects: x around y, y around x, z around z
-    float gravity = 0;            // added to the vertical speed; negative = down
+    float coneAngle = 0, rollAngle = 0; // rotate the projectile before it is aimed
+    glm::vec3 angularVelocity{0};       // of the attached effects: x around y, y around x, z around z
+    float gravity = 0;                  // added to the vertical speed; negative = down
     bool hitOnBackground = false;
     bool hitOnAnotherMonster = false;
     int32_t pierceCount = 0;
-    float bombRange = 0; // distance that counts as a hit; 0 = never
+    float bombRange = 0; // distance from the target that counts as a hit; 0 = never
     bool hasBombEffect = false;
     Asset<EffectAsset> bombEffect;
     Asset<EffectAsset> groundEffect; // plays with bombEffect, on the ground below
     Asset<Sound> hitSound;
     bool homing = false;
-    float homingStartTime = 0;
-    float homingMaxAngle = 0; // half of the largest turn in a step; above pi = no limit
-    float range = 0;
+    float homingStartTime = 0; // seconds after the shot
+    float homingMaxAngle = 0;  // half of the largest turn in a step; above pi = no limit
+    float range = 0;           // length of its path
     glm::vec3 acceleration{0};
     std::vector<FlyAttachData> attachData;
 
@@ -108,8 +108,8 @@ template<> struct Platform::AssetReader<GameMain::FlyAsset> : RecordReader<GameM
     static constexpr std::string_view Kind = "fly";
     static std::unique_ptr<GameMain::FlyAsset> Make(XmlFile& file)
     {
-        auto made = RecordReader::Make(file);
-        made->name = file.Name();
-        return made;
+        auto asset = RecordReader::Make(file);
+        asset->name = file.Name();
+        return asset;
     }
 };

@@ -28,8 +28,9 @@ public:
     // Starts a projectile that the server names by its index, from one character to another. Fireworks rise in front of
     // the first. Does nothing for an unknown one.
     virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor);
-    virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end); // starts a unit lower
-    // Only the first one of an index counts.
+    // The same to a position. Such projectiles start a unit lower.
+    virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end);
+    // Loads the projectile of an index. Later registrations of the same index are ignored.
     virtual void RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName);
     virtual Task<> RegisterIndexedFlyDataAsync(EnumFlyIndex index, EnumIndexFlyType flyType, std::string fileName);
 
@@ -47,7 +48,7 @@ private:
     };
     void Launch(EnumFlyIndex index, IActor& startActor, float height, std::shared_ptr<FlyTarget> target);
 
-    int32_t _counter = 0; // the last one's Id
+    int32_t _lastId = 0; // of the newest projectile
     std::list<FlyingInstance> _flyInstances;
     std::map<EnumFlyIndex, IndexedFlyData> _indexedFlyData;
     Asset<Material> _trailMaterial;

@@ -37,7 +37,8 @@ glm::vec3 FlyTarget::TargetPosition()
 
 void FlyTarget::Clear()
 {
-    if (_object) std::exchange(_object, nullptr)->RemoveFlyTargeter(*this);
+    if (_object) _object->RemoveFlyTargeter(*this);
+    _object = nullptr;
     _type = EnumFlyTargetType::TYPE_NONE;
 }
 

@@ -17,12 +17,12 @@ public:
     virtual ~IFlyTargetableObject() { ClearFlyTargeter(); }
     virtual glm::vec3 OnGetFlyTargetPosition() const = 0; // where projectiles aim
     virtual void OnShootDamage() {}                       // a projectile that can attack has hit it
-    void ClearFlyTargeter();                              // call it when it leaves the world
+    void ClearFlyTargeter();                              // frees all FlyTargets; called when it leaves the world
     void AddFlyTargeter(FlyTarget& fly);
     void RemoveFlyTargeter(FlyTarget& fly);
 
 private:
-    std::vector<FlyTarget*> _targeters; // each removes itself when it is destroyed
+    std::vector<FlyTarget*> _targeters; // those that follow it; each removes itself when it is destroyed
 };
 
 enum class EnumFlyTargetType : int32_t { TYPE_NONE, TYPE_OBJECT, TYPE_POSITION };

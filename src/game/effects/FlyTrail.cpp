@@ -9,9 +9,11 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t MostSegments = 10922; // the newest ones
+constexpr size_t MaxSegments = 10922; // older ones aren't drawn
+constexpr size_t SegmentVertices = 6;
+constexpr uint32_t SegmentTriangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5}; // indices of the vertices
 
-glm::vec3 Unit(glm::vec3 v)
+glm::vec3 DirectionOf(glm::vec3 v) // zero if `v` is too short to have one
 {
     const float length = glm::length(v);
     return length < 0.00001f ? glm::vec3(0) : v / length;
@@ -22,50 +24,53 @@ glm::vec3 Unit(glm::vec3 v)
 struct FlyTrail::Ribbon
 {
     void WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const;
-    glm::vec3 WideAt(size_t place) const;
+    glm::vec3 AcrossAt(size_t index) const;
 
     FilledMesh<RibbonVertex> mesh{"trail"};
-    std::vector<TimePosition> places;
-    double time = 0;
-    float length = 0, size = 0;
-    bool rectangular = false;
+    std::vector<TimePosition> positions; // the oldest first
+    double time = 0;                     // now
+    float length = 0;                    // seconds
+    float size = 0;                      // units to each side
+    bool rectangular = false;            // doesn't get narrower towards its end
     Colour color;
-    glm::vec3 view{0}, eye{0};
+    glm::vec3 view{0}, eye{0}; // direction and position of the camera
     JobHandle job;
-    bool scheduled = false;
+    bool scheduled = false; // the job has been started, and its result not yet been used
 };
 
 // Returns the direction across the ribbon at a position, as seen from the camera. Neighbouring segments share it, so
 // there are no gaps or overlaps.
-glm::vec3 FlyTrail::Ribbon::WideAt(size_t place) const
+glm::vec3 FlyTrail::Ribbon::AcrossAt(size_t index) const
 {
-    const glm::vec3 &older = places[place ? place - 1 : 0].position,
-                    &newer = places[std::min(place + 1, places.size() - 1)].position;
-    return glm::cross(view,
-                      Unit(glm::cross(view, glm::cross(Unit(older - newer), Unit(eye - places[place].position)))));
+    const glm::vec3 &older = positions[index ? index - 1 : 0].position,
+                    &newer = positions[std::min(index + 1, positions.size() - 1)].position;
+    const glm::vec3 along = DirectionOf(older - newer), toEye = DirectionOf(eye - positions[index].position);
+    const glm::vec3 across = glm::cross(along, toEye);
+    return glm::cross(view, DirectionOf(glm::cross(view, across))); // the part of it that is parallel to the screen
 }
 
-// A quad between two places; the ribbon's ends have a small cap. The newest segment comes first.
+// A quad between two positions, with a small cap at the ends of the ribbon. The newest segment comes first.
 void FlyTrail::Ribbon::WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const
 {
-    const size_t last = places.size() - 1 - i;
-    const TimePosition &newer = places[last], &older = places[last - 1];
-    const auto widthAt = [this](const TimePosition& at) {
-        return rectangular ? size : size * (1 - float(time - at.time) / length);
+    const size_t newerIndex = positions.size() - 1 - i, olderIndex = newerIndex - 1;
+    const TimePosition &newer = positions[newerIndex], &older = positions[olderIndex];
+    const auto widthAt = [this](const TimePosition& position) {
+        return rectangular ? size : size * (1 - float(time - position.time) / length);
     };
-    const float a = widthAt(newer), b = widthAt(older);
-    const glm::vec3 wide = WideAt(last) * a, wideBehind = WideAt(last - 1) * b;
-    const glm::vec3 corners[] = {newer.position + view * (i == 0 ? a : 0),
-                                 newer.position - wide,
-                                 newer.position + wide,
-                                 older.position - wideBehind,
-                                 older.position + wideBehind,
-                                 older.position - view * (last == 1 ? b : 0)};
-    constexpr uint32_t Triangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
-    for (size_t k = 0; k < std::size(corners); ++k)
-        vertices[i * std::size(corners) + k] = {corners[k], color};
-    for (size_t k = 0; k < std::size(Triangles); ++k)
-        indices[i * std::size(Triangles) + k] = uint32_t(i * std::size(corners)) + Triangles[k];
+    const float newerWidth = widthAt(newer), olderWidth = widthAt(older);
+    const glm::vec3 newerSide = AcrossAt(newerIndex) * newerWidth, olderSide = AcrossAt(olderIndex) * olderWidth;
+    const bool isFirst = i == 0, isLast = olderIndex == 0;
+    const glm::vec3 corners[SegmentVertices] = {newer.position + view * (isFirst ? newerWidth : 0),
+                                                newer.position - newerSide,
+                                                newer.position + newerSide,
+                                                older.position - olderSide,
+                                                older.position + olderSide,
+                                                older.position - view * (isLast ? olderWidth : 0)};
+    const size_t firstVertex = i * SegmentVertices, firstIndex = i * std::size(SegmentTriangles);
+    for (size_t k = 0; k < SegmentVertices; ++k)
+        vertices[firstVertex + k] = {corners[k], color};
+    for (size_t k = 0; k < std::size(SegmentTriangles); ++k)
+        indices[firstIndex + k] = uint32_t(firstVertex) + SegmentTriangles[k];
 }
 
 FlyTrail::FlyTrail(const FlyAttachData& attachData) : _attachData(attachData), _ribbon(std::make_shared<Ribbon>()) {}
@@ -73,38 +78,41 @@ FlyTrail::~FlyTrail() { Jobs::Complete(_ribbon->job); }
 
 void FlyTrail::OnUpdate(double time)
 {
-    Finish();
+    constexpr float UnitsPerTailSize = 0.01f;
+    FinishJob();
     const Ref<Camera> camera = Camera::Main();
-    const auto places = Places();
-    if (places.size() < 2 || !camera || (_attachData.tailLength <= 0 && !_attachData.rectShape)) return;
+    const auto positions = Positions();
+    if (positions.size() < 2 || !camera || (_attachData.tailLength <= 0 && !_attachData.rectShape)) return;
     Ribbon& ribbon = *_ribbon;
-    ribbon.places.assign(places.end() - ptrdiff_t(std::min(places.size(), MostSegments + 1)), places.end());
+    ribbon.positions.assign(positions.end() - ptrdiff_t(std::min(positions.size(), MaxSegments + 1)), positions.end());
     ribbon.time = time;
     ribbon.length = _attachData.tailLength;
-    ribbon.size = _attachData.tailSize * 0.01f;
+    ribbon.size = _attachData.tailSize * UnitsPerTailSize;
     ribbon.rectangular = _attachData.rectShape;
     ribbon.color = _attachData.tailColor;
     ribbon.view = camera->Host()->Forward();
     ribbon.eye = camera->Host()->Position();
-    const size_t segments = ribbon.places.size() - 1;
-    ribbon.mesh.Begin(segments * 6, segments * 12);
+    const size_t segments = ribbon.positions.size() - 1;
+    ribbon.mesh.Begin(segments * SegmentVertices, segments * std::size(SegmentTriangles));
     ribbon.scheduled = true;
-    ribbon.job = Jobs::For(segments, 16, [&ribbon](size_t begin, size_t end) {
+    constexpr size_t SegmentsPerTask = 16;
+    ribbon.job = Jobs::For(segments, SegmentsPerTask, [&ribbon](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             ribbon.WriteSegment(i, ribbon.mesh.NewVertices(), ribbon.mesh.NewIndices());
     });
 }
 
-void FlyTrail::Finish()
+void FlyTrail::FinishJob()
 {
-    if (!std::exchange(_ribbon->scheduled, false)) return;
+    if (!_ribbon->scheduled) return;
+    _ribbon->scheduled = false;
     Jobs::Complete(_ribbon->job);
     _ribbon->mesh.Finish();
 }
 
 void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 {
-    Finish(); // or the ribbon would end behind the projectile
+    FinishJob(); // the last finished ribbon would end behind the projectile
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _ribbon->mesh.Shown().empty()) return;
     InstancedDraw{.mesh = {_ribbon, &_ribbon->mesh}, .material = material, .onlyFor = camera.Get()}.Draw();
@@ -112,11 +120,12 @@ void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 
 void FlyTrail::UpdateNewPosition(double time, glm::vec3 position)
 {
-    _places.push_back({time, position});
-    while (_first < _places.size() && _places[_first].time + double(_attachData.tailLength) < time)
+    _positions.push_back({time, position});
+    while (_first < _positions.size() && _positions[_first].time + double(_attachData.tailLength) < time)
         ++_first;
-    if (_first < _places.size() / 2) return; // the space in front is reused
-    _places.erase(_places.begin(), _places.begin() + ptrdiff_t(_first));
+    const bool areMostOutdated = _first >= _positions.size() / 2;
+    if (!areMostOutdated) return;
+    _positions.erase(_positions.begin(), _positions.begin() + ptrdiff_t(_first));
     _first = 0;
 }
 }

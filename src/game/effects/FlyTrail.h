@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The ribbon behind a projectile: its last positions, as wide strips that face the camera.
+// The ribbon behind a projectile. It connects the last positions, and faces the camera.
 class FlyTrail
 {
 public:
@@ -13,8 +13,8 @@ public:
     ~FlyTrail();
 
     void UpdateNewPosition(double time, glm::vec3 position);    // also drops positions older than the tail's length
-    void OnUpdate(double time);                                 // starts a job that builds the next ribbon
-    void Draw(const std::shared_ptr<const Material>& material); // the last one that is ready, for the main camera
+    void OnUpdate(double time);                                 // starts a job that builds the ribbon
+    void Draw(const std::shared_ptr<const Material>& material); // waits for that job, and draws for the main camera
 
     struct TimePosition
     {
@@ -22,14 +22,14 @@ public:
         glm::vec3 position;
     };
     // The oldest first.
-    std::span<const TimePosition> Places() const { return {_places.data() + _first, _places.size() - _first}; }
+    std::span<const TimePosition> Positions() const { return {_positions.data() + _first, _positions.size() - _first}; }
 
 private:
     struct Ribbon;
-    void Finish();
+    void FinishJob();
     const FlyAttachData& _attachData;
-    std::vector<TimePosition> _places;
-    size_t _first = 0;
+    std::vector<TimePosition> _positions;
+    size_t _first = 0; // index of the oldest position that still counts
     std::shared_ptr<Ribbon> _ribbon;
 };
 }

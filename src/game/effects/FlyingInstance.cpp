@@ -15,46 +15,47 @@ namespace GameMain
 namespace
 {
 constexpr glm::vec3 Ahead(0, 0, -1);
-constexpr float NoLength = 0.00001f;
+constexpr float MinLength = 0.00001f; // shorter vectors have no direction
 
 ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
 
-float Random(float least, float most)
+float Random(float min, float max)
 {
     static std::minstd_rand source;
-    return std::uniform_real_distribution(least, most)(source);
+    return std::uniform_real_distribution(min, max)(source);
 }
 
-float GroundBelow(glm::vec3 place) // without a map, the height of `place` itself
+float GroundHeight(glm::vec3 position) // without a map, the height of the position itself
 {
     const bool hasMap = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
-    return hasMap ? MapManager::Instance().GetHeight(place.x, place.z) : place.y;
+    return hasMap ? MapManager::Instance().GetHeight(position.x, position.z) : position.y;
 }
 
-// Returns the first collider that a thick ray hits; its owner is the VID of a character. Null = none.
-Ref<Collider> FirstInTheWay(glm::vec3 from, glm::vec3 step, const char* layer)
+// Returns the first collider within the current and the next step, or null. The owner of a character's collider is its
+// VID.
+Ref<Collider> FindObstacle(glm::vec3 from, glm::vec3 step, const char* layer)
 {
-    constexpr float Thick = 0.1f;
+    constexpr float Radius = 0.1f; // of the projectile
     const float length = glm::length(step);
     LayerMask mask;
+    if (length < MinLength || !ReadField(layer, mask)) return {};
     RayHit hit;
-    if (length < NoLength || !ReadField(layer, mask) ||
-        !SphereCast(from, Thick, step / length, 2 * length, mask, {&hit, 1}))
-        return {};
-    return hit.collider;
+    const bool hasHit = SphereCast(from, Radius, step / length, 2 * length, mask, {&hit, 1});
+    return hasHit ? hit.collider : Ref<Collider>();
 }
 }
 
 glm::quat FlyingInstance::SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
 {
     if (from == to) return {1, 0, 0, 0};
-    const float alike = 1 + glm::dot(from, to);
-    if (alike < 0.000001f) // half a turn, as upright as it can be
+    const float similarity = 1 + glm::dot(from, to); // 0 to 2
+    if (similarity < 0.000001f) // opposite directions: half a turn around an axis that is perpendicular to them
     {
-        const glm::vec3 axis = std::abs(from.y) < 0.999f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0);
+        const bool isVertical = std::abs(from.y) >= 0.999f;
+        const glm::vec3 axis = isVertical ? glm::vec3(1, 0, 0) : glm::vec3(0, 1, 0);
         return {0, glm::normalize(axis - from * glm::dot(axis, from))};
     }
-    const float s = std::sqrt(2 * alike);
+    const float s = std::sqrt(2 * similarity);
     return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
 }
 
@@ -68,9 +69,10 @@ FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 s
     _rotation = cone * glm::angleAxis(_flyData.rollAngle, cone * glm::vec3(0, 0, 1));
     if (_flyData.spreading)
     {
-        constexpr float Widest = glm::pi<float>() / 3;
-        const float roll = Random(0, glm::two_pi<float>()),
-                    spread = (Random(-Widest, Widest) + Random(-Widest, Widest)) / 2;
+        constexpr float MaxSpread = glm::pi<float>() / 3;
+        const float roll = Random(0, glm::two_pi<float>());
+        // The average of two random numbers is mostly near the middle.
+        const float spread = (Random(-MaxSpread, MaxSpread) + Random(-MaxSpread, MaxSpread)) / 2;
         _rotation = _rotation * glm::angleAxis(roll, Ahead) * glm::angleAxis(spread, glm::vec3(0, 1, 0));
     }
     for (const FlyAttachData& data : _flyData.attachData)
@@ -88,9 +90,11 @@ FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 s
 
 void FlyingInstance::SetTargetDirection()
 {
-    const glm::vec3 way = _target->TargetPosition() + glm::vec3(0, _flyData.maintainParallel ? 0.5f : 0, 0) - _position;
-    const float distance = glm::length(way);
-    if (distance >= NoLength) _rotation = SafeRotationNormalizedArc(Ahead, way / distance) * _rotation;
+    constexpr float ParallelHeight = 0.5f; // units above the target
+    glm::vec3 offset = _target->TargetPosition() - _position;
+    if (_flyData.maintainParallel) offset.y += ParallelHeight;
+    const float distance = glm::length(offset);
+    if (distance >= MinLength) _rotation = SafeRotationNormalizedArc(Ahead, offset / distance) * _rotation;
     _velocity = _rotation * (Ahead * _flyData.initialVelocity);
     _acceleration = _rotation * _acceleration;
 }
@@ -98,15 +102,17 @@ void FlyingInstance::SetTargetDirection()
 void FlyingInstance::AdjustDirectionForHoming(glm::vec3 target)
 {
     const float distance = glm::length(target - _position), speed = glm::length(_velocity);
-    if (distance < NoLength || speed < NoLength) return;
-    const glm::vec3 wanted = (target - _position) / distance, now = _velocity / speed;
-    if (glm::dot(wanted - now, wanted - now) < 0.001f) return;
-    glm::quat turn = SafeRotationNormalizedArc(now, wanted);
-    const float most = _flyData.homingMaxAngle; // half of the largest turn
-    if (most <= glm::pi<float>() && turn.w <= 0.9999f && turn.w <= std::cos(most))
+    if (distance < MinLength || speed < MinLength) return;
+    const glm::vec3 wanted = (target - _position) / distance, current = _velocity / speed,
+                    difference = wanted - current;
+    if (glm::dot(difference, difference) < 0.001f) return;
+    glm::quat turn = SafeRotationNormalizedArc(current, wanted);
+    const float maxHalfAngle = _flyData.homingMaxAngle; // turn.w is the cosine of half the angle
+    const bool isLimited = maxHalfAngle <= glm::pi<float>();
+    if (isLimited && turn.w <= 0.9999f && turn.w <= std::cos(maxHalfAngle))
     {
-        const float k = std::sin(most) / std::sqrt(1 - turn.w * turn.w);
-        turn = glm::normalize(glm::quat(std::cos(most), turn.x * k, turn.y * k, turn.z * k));
+        const float scale = std::sin(maxHalfAngle) / std::sqrt(1 - turn.w * turn.w);
+        turn = glm::normalize(glm::quat(std::cos(maxHalfAngle), turn.x * scale, turn.y * scale, turn.z * scale));
     }
     _velocity = turn * _velocity;
     _acceleration = turn * _acceleration;
@@ -127,131 +133,145 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
     UpdateAttachInstance(time, deltaTime);
     if (!(_remainingRange >= 0))
     {
-        Tell(&IFlyEventHandler::OnExplodingOutOfRange);
+        Notify(&IFlyEventHandler::OnExplodingOutOfRange);
         Explode(false);
         return false;
     }
-    if (HitsTarget(before)) return true;
-    if (_flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0) HitAnother(before, step);
+    if (HitTarget(before)) return true;
+    const bool testsOthers = _flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0; // each test covers two steps
+    if (testsOthers) HitAnother(before, step);
     if (_alive && _flyData.hitOnBackground && HitsBackground(before, step))
     {
-        Tell(&IFlyEventHandler::OnExplodingAtBackground);
+        Notify(&IFlyEventHandler::OnExplodingAtBackground);
         Explode(true);
     }
     return true;
 }
 
-bool FlyingInstance::HitsTarget(glm::vec3 before)
+bool FlyingInstance::HitTarget(glm::vec3 before)
 {
-    if (!_target->IsValidTarget() || (_targetHitted && _target->IsObject())) return false;
-    const float distance =
+    if (!_target->IsValidTarget() || (_hasHitTarget && _target->IsObject())) return false;
+    const float squaredDistance =
         MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint(_position, before, _target->TargetPosition());
-    if (!(distance < _flyData.bombRange * _flyData.bombRange)) return false;
+    const bool isNear = squaredDistance < _flyData.bombRange * _flyData.bombRange;
+    if (!isNear) return false;
     if (_target->IsPosition())
     {
         Explode(true);
         return true;
     }
-    _targetHitted = true;
+    _hasHitTarget = true;
     if (_canAttack) _target->GetFlyTarget()->OnShootDamage();
-    Tell(&IFlyEventHandler::OnExplodingAtTarget, _skillIndex);
-    Pierce();
+    Notify(&IFlyEventHandler::OnExplodingAtTarget, _skillIndex);
+    PierceOrExplode();
     return true;
 }
 
 void FlyingInstance::HitAnother(glm::vec3 before, glm::vec3 step)
 {
-    const Ref<Collider> met = FirstInTheWay(before, step, "Entity_Defending");
-    const uint32_t vid = met ? met->Owner() : 0;
-    if (!vid || vid == _ownerVID || !_hittedObjectSet.insert(vid).second) return;
-    Tell(&IFlyEventHandler::OnExplodingAtAnotherTarget, _skillIndex, vid);
-    Pierce();
+    const Ref<Collider> obstacle = FindObstacle(before, step, "Entity_Defending");
+    const uint32_t vid = obstacle ? obstacle->Owner() : 0;
+    if (!vid || vid == _ownerVID) return;
+    const bool isNew = _hitVids.insert(vid).second;
+    if (!isNew) return;
+    Notify(&IFlyEventHandler::OnExplodingAtAnotherTarget, _skillIndex, vid);
+    PierceOrExplode();
 }
 
 bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
 {
-    return GroundBelow(_position) > _position.y || FirstInTheWay(before, step, "Object_Collider");
+    return GroundHeight(_position) > _position.y || FindObstacle(before, step, "Object_Collider");
 }
 
-void FlyingInstance::Pierce()
+void FlyingInstance::PierceOrExplode()
 {
-    PlayHit();
+    PlayHitSound();
     if (_pierceCount < 1) return Explode(true);
     --_pierceCount;
-    Bomb();
+    ShowExplosion();
 }
 
-void FlyingInstance::PlayHit() const
+void FlyingInstance::PlayHitSound() const
 {
     if (!_flyData.hitSound || !AudioEventManager::Instantiated()) return;
+    constexpr float Volume = 0.4f, Pitch = 1;
+    constexpr bool IsMovementSound = false;
     const Ref<IGameEntity> main =
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    AudioEventManager::Instance().RequestAudioEvent(_position, _flyData.hitSound, 0.4f, 1, int32_t(_ownerVID), false,
-                                                    main && main->GetVID() == _ownerVID);
+    const bool isOfMainActor = main && main->GetVID() == _ownerVID;
+    AudioEventManager::Instance().RequestAudioEvent(_position, _flyData.hitSound, Volume, Pitch, int32_t(_ownerVID),
+                                                    IsMovementSound, isOfMainActor);
 }
 
 void FlyingInstance::Explode(bool bomb)
 {
-    if (std::exchange(_alive, false) && bomb) Bomb();
+    if (!_alive) return;
+    _alive = false;
+    if (bomb) ShowExplosion();
 }
 
-void FlyingInstance::Bomb()
+void FlyingInstance::ShowExplosion()
 {
     if (!_flyData.hasBombEffect) return;
     RemoveAttached();
-    const auto play = [](const Asset<EffectAsset>& effect, glm::vec3 place) {
-        if (effect) Runtime().CreateParticles(effect, place, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
+    const auto play = [](const Asset<EffectAsset>& effect, glm::vec3 position) {
+        if (effect) Runtime().CreateParticles(effect, position, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
     };
     play(_flyData.bombEffect, _position);
-    play(_flyData.groundEffect, {_position.x, GroundBelow(_position), _position.z});
+    play(_flyData.groundEffect, {_position.x, GroundHeight(_position), _position.z});
 }
 
 void FlyingInstance::RemoveAttached()
 {
-    for (const AttachEffectInstance& one : _attachEffectInstances)
-        Runtime().Destroy(one.particle);
+    for (const AttachEffectInstance& attached : _attachEffectInstances)
+        Runtime().Destroy(attached.particle);
     _attachEffectInstances.clear();
+}
+
+// Rotates the attached effects around the projectile. The x of the angular velocity turns around y, and its y around x.
+void FlyingInstance::RotateAttached(float deltaTime)
+{
+    const glm::vec3 angles = _flyData.angularVelocity * deltaTime;
+    const glm::quat aroundX = glm::angleAxis(angles.y, glm::vec3(1, 0, 0)),
+                    aroundXY = aroundX * glm::angleAxis(angles.x, aroundX * glm::vec3(0, 1, 0)),
+                    aroundXYZ = aroundXY * glm::angleAxis(angles.z, aroundXY * glm::vec3(0, 0, 1));
+    _attachRotation = glm::normalize(aroundXYZ * _attachRotation);
 }
 
 void FlyingInstance::UpdateAttachInstance(double time, float deltaTime)
 {
-    const glm::vec3 angles = _flyData.angularVelocity * deltaTime; // x turns about y, y about x
-    const glm::quat first = glm::angleAxis(angles.y, glm::vec3(1, 0, 0)),
-                    both = first * glm::angleAxis(angles.x, first * glm::vec3(0, 1, 0));
-    _attachRotation = glm::normalize(both * glm::angleAxis(angles.z, both * glm::vec3(0, 0, 1)) * _attachRotation);
-
-    glm::vec3 at(0);
+    RotateAttached(deltaTime);
+    glm::vec3 position(0);
     glm::quat rotation(1, 0, 0, 0);
-    for (const AttachEffectInstance& one : _attachEffectInstances)
+    for (const AttachEffectInstance& attached : _attachEffectInstances)
     {
-        const FlyAttachData& data = *one.data;
-        // Without a period: straight on.
-        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0;
-        const auto aside = [&](float distance) {
+        const FlyAttachData& data = *attached.data;
+        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0; // since the start
+        const auto placeBeside = [&](float distance) {
             rotation = _rotation * _attachRotation;
-            at = _position + rotation * (glm::vec3(std::sin(data.roll), std::cos(data.roll), 0) * distance);
+            position = _position + rotation * (glm::vec3(std::sin(data.roll), std::cos(data.roll), 0) * distance);
         };
         switch (data.flyType)
         {
         case FLY_ATTACH_TYPE_LINE:
-            at = _position;
+            position = _position;
             rotation = _rotation;
             break;
-        case FLY_ATTACH_TYPE_MULTI_LINE: aside(data.distance); break;
-        case FLY_ATTACH_TYPE_SINE: aside(data.amplitude * std::sin(periods * glm::two_pi<float>())); break;
-        case FLY_ATTACH_TYPE_EXP: aside(data.amplitude * periods * std::exp(-periods)); break;
+        case FLY_ATTACH_TYPE_MULTI_LINE: placeBeside(data.distance); break;
+        case FLY_ATTACH_TYPE_SINE: placeBeside(data.amplitude * std::sin(periods * glm::two_pi<float>())); break;
+        case FLY_ATTACH_TYPE_EXP: placeBeside(data.amplitude * periods * std::exp(-periods)); break;
         default: break; // at the position of the previous one
         }
-        Runtime().TRS(one.particle, at, rotation);
-        if (!one.trail) continue;
-        one.trail->UpdateNewPosition(time, at);
-        one.trail->OnUpdate(time);
+        Runtime().TRS(attached.particle, position, rotation);
+        if (!attached.trail) continue;
+        attached.trail->UpdateNewPosition(time, position);
+        attached.trail->OnUpdate(time);
     }
 }
 
 void FlyingInstance::DrawTrails(const std::shared_ptr<const Material>& material) const
 {
-    for (const AttachEffectInstance& one : _attachEffectInstances)
-        if (one.trail) one.trail->Draw(material);
+    for (const AttachEffectInstance& attached : _attachEffectInstances)
+        if (attached.trail) attached.trail->Draw(material);
 }
 }

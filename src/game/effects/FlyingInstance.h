@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// One projectile, such as an arrow, a bolt or an orb. It moves and detects hits by itself. It has no object in the
-// scene, only attached effects and ribbons. Its own forward direction is -z.
+// A projectile, such as an arrow or an orb. It moves and detects hits by itself. It has no object in the scene, only
+// attached effects and ribbons. Its own forward direction is -z.
 class FlyingInstance : public Living
 {
 public:
@@ -21,8 +21,8 @@ public:
     void SetSkillIndex(uint32_t skillIndex) { _skillIndex = skillIndex; }
     void SetEventHandler(Ref<IFlyEventHandler> handler) { _handler = handler; }
 
-    bool OnUpdate(double time, float deltaTime); // false = it had ended before
-    void Explode(bool bomb);                     // ends it, with or without an explosion; ignored if it has ended
+    bool OnUpdate(double time, float deltaTime); // false = it has ended and can be removed
+    void Explode(bool bomb);                     // ends it, with or without the effects of an explosion
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
     glm::vec3 Position() const { return _position; }
@@ -41,32 +41,35 @@ private:
     };
     void SetTargetDirection();
     void AdjustDirectionForHoming(glm::vec3 target);
+    void RotateAttached(float deltaTime);
     void UpdateAttachInstance(double time, float deltaTime);
-    bool HitsTarget(glm::vec3 before); // after a hit it may have ended: check _alive
+    // `before` is the position before the current step. After a hit the projectile may have ended, see _alive.
+    bool HitTarget(glm::vec3 before); // returns whether it has hit
     void HitAnother(glm::vec3 before, glm::vec3 step);
     bool HitsBackground(glm::vec3 before, glm::vec3 step) const;
-    void Pierce(); // flies on, or ends
-    void PlayHit() const;
-    void Bomb();
+    void PierceOrExplode();
+    void PlayHitSound() const;
+    void ShowExplosion();
     void RemoveAttached();
-    void Tell(auto event, auto... arguments)
+    void Notify(auto event, auto... arguments)
     {
         if (_handler) ((*_handler).*event)(arguments...);
     }
 
     const int32_t _id;
     const FlyEffect _flyData;
-    glm::quat _rotation{1, 0, 0, 0}, _attachRotation{1, 0, 0, 0};
+    glm::quat _rotation{1, 0, 0, 0};       // its flight direction
+    glm::quat _attachRotation{1, 0, 0, 0}; // of the attached effects around it
     const double _startTime;
-    int32_t _pierceCount;
+    int32_t _pierceCount; // how many more characters it can fly through
     uint32_t _skillIndex = 0, _ownerVID = 0;
     glm::vec3 _position, _velocity, _acceleration;
     const std::shared_ptr<FlyTarget> _target;
     float _remainingRange;
     std::vector<AttachEffectInstance> _attachEffectInstances;
     Ref<IFlyEventHandler> _handler;
-    const bool _canAttack;
-    bool _targetHitted = false, _alive = true;
-    std::set<uint32_t> _hittedObjectSet; // besides the target
+    const bool _canAttack; // tells its target that it was hit
+    bool _hasHitTarget = false, _alive = true;
+    std::set<uint32_t> _hitVids; // characters that it has hit, besides the target
 };
 }
