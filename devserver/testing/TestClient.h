@@ -41,11 +41,11 @@ struct TestClient : NetworkStream
         default: packets.push_back(std::move(packet));
         }
     }
-    void OnDisconnect(bool) override { Platform::Testing::Say("closed"); }
-    void OnConnectFailure() override { Platform::Testing::Say("failure"); }
+    void OnDisconnect(bool) override { Platform::Testing::RecordEvent("closed"); }
+    void OnConnectFailure() override { Platform::Testing::RecordEvent("failure"); }
     void OnConnectSuccess() override
     {
-        Channel()->EventDisconnect.Add(*this, [](bool) { Platform::Testing::Say("lost"); });
+        Channel()->EventDisconnect.Add(*this, [](bool) { Platform::Testing::RecordEvent("lost"); });
     }
 
     // Runs frames until the server has sent this; what came before is dropped.

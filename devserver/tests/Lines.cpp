@@ -11,7 +11,7 @@ namespace
 {
 struct Lines : testing::Test
 {
-    ~Lines() override { Seen(); }
+    ~Lines() override { TakeEvents(); }
     ClientConnection& Meet()
     {
         server.clients.clear();
@@ -50,7 +50,7 @@ TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
     connection.SendSlowly(bytes);
     EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
     connection.Cut();
-    EXPECT_TRUE(FramesUntil([] { return seen == "lost"; }));
+    EXPECT_TRUE(FramesUntil([] { return recordedEvents == "lost"; }));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
@@ -58,11 +58,11 @@ TEST_F(Lines, FailureToConnectIsReportedOnce)
 {
     const uint16_t port = ScriptedServer().Port();
     EXPECT_TRUE(client.Connect("127.0.0.1", port));
-    EXPECT_EQ(Seen(), "failure");
+    EXPECT_EQ(TakeEvents(), "failure");
     Frames(3);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_TRUE(client.Connect("localhost", port)); // a name instead of an address
-    EXPECT_EQ(Seen(), "failure");
+    EXPECT_EQ(TakeEvents(), "failure");
 }
 
 // For the sanitizers: either end closes while the other one receives, sends, agrees on keys or reads garbage.

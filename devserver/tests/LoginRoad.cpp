@@ -145,7 +145,8 @@ TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     loginKey = usedKey;
     EXPECT_EQ(play(third), "");
-    EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older connection is cut";
+    EXPECT_TRUE(FramesUntil([] { return recordedEvents.find("lost") != std::string::npos; }))
+        << "the older connection is cut";
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 

@@ -24,7 +24,7 @@ class FakeEntity : public IGameEntity
     {
         std::string all;
         ((all += (all.empty() ? "" : ",") + Text(values)), ...);
-        Say(fmt::format("{}.{}({})", Name, order, all));
+        RecordEvent(fmt::format("{}.{}({})", Name, order, all));
     }
 
 #define ANSWERS(Type, Operation, Parameters)                                                                           \

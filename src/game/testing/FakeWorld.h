@@ -29,7 +29,7 @@ public:
     // The test's own entity, or a new fake one at this position.
     Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override
     {
-        Say(fmt::format("CreateEntity({})", data.VID));
+        RecordEvent(fmt::format("CreateEntity({})", data.VID));
         if (const auto known = Find(_known, data.VID)) return Entities[data.VID] = known;
         FakeEntity& made =
             *_made.emplace_back(std::make_unique<FakeEntity>(data.VID, data.Name.empty() ? "Somebody" : data.Name));
@@ -41,37 +41,37 @@ public:
     }
     void DestroyEntity(uint32_t vid) override { Remove("DestroyEntity", vid); }
     void DestroyEntityFade(uint32_t vid) override { Remove("DestroyEntityFade", vid); }
-    void DestroyDeadEntities() override { Say("DestroyDeadEntities()"); }
-    void Destroy() override { Say("Destroy()"); }
+    void DestroyDeadEntities() override { RecordEvent("DestroyDeadEntities()"); }
+    void Destroy() override { RecordEvent("Destroy()"); }
     void CreateShop(const EntityCreateData& data) override
     {
-        Say(fmt::format("CreateShop({},{})", data.VID, data.Name));
+        RecordEvent(fmt::format("CreateShop({},{})", data.VID, data.Name));
     }
-    void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
+    void DestroyShop(uint32_t vid) override { RecordEvent(fmt::format("DestroyShop({})", vid)); }
     uint32_t GetPickedInstanceVID() const override { return PickedVID; }
     uint32_t GetPickedShopVID() const override { return PickedShopVID; }
     void Pick(glm::vec3, Ref<IGameEntity> target) override
     {
-        Say(fmt::format("Pick({})", target ? target->GetVID() : 0));
+        RecordEvent(fmt::format("Pick({})", target ? target->GetVID() : 0));
     }
     Ref<IGameEntity> AnswerPickFromPosition;
     Ref<IGameEntity> PickFromPosition(glm::vec3) const override { return AnswerPickFromPosition; }
-    void InsertPVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertPVPKey({},{})", a, b)); }
-    void RemovePVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemovePVPKey({},{})", a, b)); }
-    void ClearPVPKeySystem() override { Say("ClearPVPKeySystem()"); }
-    void InsertGVGKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertGVGKey({},{})", a, b)); }
-    void RemoveGVGKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemoveGVGKey({},{})", a, b)); }
-    void ChangeGVG(uint32_t a, uint32_t b) override { Say(fmt::format("ChangeGVG({},{})", a, b)); }
-    void RefreshAllPCTextTail() override { Say("RefreshAllPCTextTail()"); }
+    void InsertPVPKey(uint32_t a, uint32_t b) override { RecordEvent(fmt::format("InsertPVPKey({},{})", a, b)); }
+    void RemovePVPKey(uint32_t a, uint32_t b) override { RecordEvent(fmt::format("RemovePVPKey({},{})", a, b)); }
+    void ClearPVPKeySystem() override { RecordEvent("ClearPVPKeySystem()"); }
+    void InsertGVGKey(uint32_t a, uint32_t b) override { RecordEvent(fmt::format("InsertGVGKey({},{})", a, b)); }
+    void RemoveGVGKey(uint32_t a, uint32_t b) override { RecordEvent(fmt::format("RemoveGVGKey({},{})", a, b)); }
+    void ChangeGVG(uint32_t a, uint32_t b) override { RecordEvent(fmt::format("ChangeGVG({},{})", a, b)); }
+    void RefreshAllPCTextTail() override { RecordEvent("RefreshAllPCTextTail()"); }
     void ShowPointEffect(EnumPointTypes type, uint32_t vid) override
     {
-        Say(fmt::format("ShowPointEffect({},{})", type, vid));
+        RecordEvent(fmt::format("ShowPointEffect({},{})", type, vid));
     }
 
 private:
     void Remove(const char* how, uint32_t vid)
     {
-        Say(fmt::format("{}({})", how, vid));
+        RecordEvent(fmt::format("{}({})", how, vid));
         Entities.erase(vid);
     }
     std::vector<std::unique_ptr<FakeEntity>> _made;
@@ -99,7 +99,7 @@ public:
 
     Task<> Warp(int32_t x, int32_t y) override // at once
     {
-        Say(fmt::format("Warp({},{})", x, y));
+        RecordEvent(fmt::format("Warp({},{})", x, y));
         co_return;
     }
     bool IsMapReady() const override { return IsReady; }
@@ -108,12 +108,12 @@ public:
     float GetTerrainHeight(float, float) const override { return Height; }
     void CreateTargetEffect(uint32_t id, uint32_t vid) override
     {
-        Say(fmt::format("CreateTargetEffect({},{})", id, vid));
+        RecordEvent(fmt::format("CreateTargetEffect({},{})", id, vid));
     }
     void CreateTargetEffect(uint32_t id, glm::vec2 p) override
     {
-        Say(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y));
+        RecordEvent(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y));
     }
-    void DeleteTargetEffect(uint32_t id) override { Say(fmt::format("DeleteTargetEffect({})", id)); }
+    void DeleteTargetEffect(uint32_t id) override { RecordEvent(fmt::format("DeleteTargetEffect({})", id)); }
 };
 }

@@ -30,7 +30,7 @@ struct GameApplication : testing::Test
         LocalizationManager::Release();
         TableDatabase::Unload();
         Clock::TargetFrameRate = -1;
-        Seen();
+        TakeEvents();
     }
     static void Start()
     {

@@ -34,7 +34,7 @@ struct GameTables : TestCatalogue
         TestCatalogue::Use();
         Frames(1, 0); // frees the templates of the previous test
         LocalizationManager::Create(language.emplace());
-        Seen();
+        TakeEvents();
     }
 
     RecordedPreferences preferences;

@@ -15,16 +15,16 @@ struct RecordedSpeakers final : Speakers
     {
         last = voice;
         const uint32_t number = Speakers::Start(voice);
-        Say(fmt::format("start:{}({:.2f}{})", number, voice.volume, voice.loops ? ",loops" : ""));
+        RecordEvent(fmt::format("start:{}({:.2f}{})", number, voice.volume, voice.loops ? ",loops" : ""));
         return number;
     }
     void Change(uint32_t number, const Voice& to) override
     {
-        Say(fmt::format("change:{}({:.2f})", number, (last = to).volume));
+        RecordEvent(fmt::format("change:{}({:.2f})", number, (last = to).volume));
     }
     void Stop(uint32_t number) override
     {
-        Say(fmt::format("stop:{}", number));
+        RecordEvent(fmt::format("stop:{}", number));
         Speakers::Stop(number);
     }
     Voice last;

@@ -1,4 +1,4 @@
-// Fakes of the web. Each replaces the real one while it lives and records what is done to it: see Say and Seen.
+// Fakes of the web. Each replaces the real one while it lives and records what is done to it: see RecordEvent.
 #pragma once
 #include "testing/Testing.h"
 #include "web/Browser.h"
@@ -14,7 +14,7 @@ struct FakeHttp final : HttpCarrier
     ~FakeHttp() override { Http::UseNetwork(); }
     void Carry(HttpCall call, std::shared_ptr<HttpRequest> request) override
     {
-        Say(call.method + ":" + call.url);
+        RecordEvent(call.method + ":" + call.url);
         last = std::move(call);
         waiting.push_back(std::move(request));
     }
@@ -41,9 +41,9 @@ struct RecordedBrowser final : BrowserSource
     ~RecordedBrowser() override { Browser::UseSystem(); }
     bool Open(const std::string& url) override
     {
-        Say("open:" + url);
+        RecordEvent("open:" + url);
         return true;
     }
-    void ViewCalled(std::string_view call) override { Say(std::string(call)); }
+    void ViewCalled(std::string_view call) override { RecordEvent(std::string(call)); }
 };
 }

@@ -1,4 +1,4 @@
-// Fakes of the machine. Each replaces the real one while it lives and records what is done to it: see Say and Seen.
+// Fakes of the machine. Each replaces the real one while it lives and records what is done to it: see RecordEvent.
 #pragma once
 #include "log/Analytics.h"
 #include "log/Crash.h"
@@ -58,15 +58,15 @@ struct RecordedPreferences final : PreferenceStore
     ~RecordedPreferences() override { Preferences::UseMemory(); }
     void Set(std::string_view key, PreferenceValue value) override
     {
-        Say(std::visit([&](const auto& v) { return fmt::format("{}={}", key, v); }, value));
+        RecordEvent(std::visit([&](const auto& v) { return fmt::format("{}={}", key, v); }, value));
         PreferenceStore::Set(key, std::move(value));
     }
     void Remove(std::string_view key) override
     {
-        Say(fmt::format("remove:{}", key));
+        RecordEvent(fmt::format("remove:{}", key));
         PreferenceStore::Remove(key);
     }
-    void Save() override { Say("save"); }
+    void Save() override { RecordEvent("save"); }
 };
 
 struct RecordedCredentials final : CredentialStore
@@ -75,17 +75,17 @@ struct RecordedCredentials final : CredentialStore
     ~RecordedCredentials() override { Credentials::UseMemory(); }
     std::optional<std::string> Get(const std::string& name) override
     {
-        Say("ask:" + name);
+        RecordEvent("ask:" + name);
         return CredentialStore::Get(name);
     }
     void Set(const std::string& name, const std::string& secret) override
     {
-        Say("keep:" + name + "=" + secret);
+        RecordEvent("keep:" + name + "=" + secret);
         CredentialStore::Set(name, secret);
     }
     void Remove(const std::string& name) override
     {
-        Say("forget:" + name);
+        RecordEvent("forget:" + name);
         CredentialStore::Remove(name);
     }
 };
@@ -96,13 +96,13 @@ struct RecordedFiles final : FileStore
     ~RecordedFiles() override { Files::UseMachine(); }
     std::optional<std::string> Read(const std::string& path) override
     {
-        Say("read:" + path);
+        RecordEvent("read:" + path);
         return files.contains(path) ? std::optional(files[path]) : std::nullopt;
     }
     bool Exists(const std::string& path) override { return files.contains(path); }
     bool Write(const std::string& path, std::string_view bytes) override
     {
-        Say("write:" + path);
+        RecordEvent("write:" + path);
         if (!full)
             files[path] = bytes;
         else
@@ -128,11 +128,14 @@ struct FakeDevice final : DeviceSource
     std::optional<std::string> SystemFamily() override { return systemFamily; }
     float BatteryLevel() override { return batteryLevel; }
     BatteryState Battery() override { return battery; }
-    void Quit() override { Say("quit"); }
-    void Vibrate() override { Say("buzz"); }
+    void Quit() override { RecordEvent("quit"); }
+    void Vibrate() override { RecordEvent("buzz"); }
     void Copy(const std::string& text) override { clipboard = text; }
     std::string Copied() override { return clipboard; }
-    void Impulse(HapticImpulse strength) override { Say(strength == HapticImpulse::Medium ? "medium" : "light"); }
+    void Impulse(HapticImpulse strength) override
+    {
+        RecordEvent(strength == HapticImpulse::Medium ? "medium" : "light");
+    }
 
     std::string platform = "Android";
     std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1",
@@ -147,10 +150,10 @@ struct RecordedCrash final : CrashSink
 {
     RecordedCrash() { Crash::Use(*this); }
     ~RecordedCrash() override { Crash::UseMachine(); }
-    void Log(std::string_view text) override { Say(fmt::format("crash-log:{}", text)); }
+    void Log(std::string_view text) override { RecordEvent(fmt::format("crash-log:{}", text)); }
     void Report(std::string_view error, bool fatal) override
     {
-        Say(fmt::format("{}:{}", fatal ? "fatal" : "report", error));
+        RecordEvent(fmt::format("{}:{}", fatal ? "fatal" : "report", error));
     }
 };
 
@@ -167,12 +170,12 @@ struct RecordedAnalytics final : AnalyticsSink
     }
     void Event(std::string_view name, const AnalyticsPairs& pairs) override
     {
-        Say(fmt::format("event:{}{}", name, Text(pairs)));
+        RecordEvent(fmt::format("event:{}{}", name, Text(pairs)));
     }
-    void Collect(bool on) override { Say(on ? "collect" : "collect-no-more"); }
+    void Collect(bool on) override { RecordEvent(on ? "collect" : "collect-no-more"); }
     void User(std::string_view id, const AnalyticsPairs& aliases) override
     {
-        Say(fmt::format("user:{}{}", id, Text(aliases)));
+        RecordEvent(fmt::format("user:{}{}", id, Text(aliases)));
     }
 };
 }

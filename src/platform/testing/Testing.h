@@ -17,10 +17,10 @@ namespace Platform::Testing
 // Tests read English, whatever the machine's language is.
 inline const bool SpeaksEnglish = setenv("LC_ALL", "en_GB.UTF-8", 1) == 0;
 
-// Records events in order: `Say("opened")`, then `EXPECT_EQ(Seen(), "opened closed")`, which clears them.
-inline std::string seen;
-inline void Say(const std::string& what) { seen += (seen.empty() ? "" : " ") + what; }
-inline std::string Seen() { return std::exchange(seen, {}); }
+// Records events in order: `RecordEvent("opened")`, then `EXPECT_EQ(TakeEvents(), "opened closed")`, which clears them.
+inline std::string recordedEvents;
+inline void RecordEvent(const std::string& what) { recordedEvents += (recordedEvents.empty() ? "" : " ") + what; }
+inline std::string TakeEvents() { return std::exchange(recordedEvents, {}); }
 
 // Gives each test the same random numbers, whatever ran before it.
 struct EqualLuck final : testing::EmptyTestEventListener
@@ -92,7 +92,7 @@ struct SceneTest : testing::Test
             scene->DestroyRoots();
         Frames(1, 0);
         Input::Clear();
-        Seen();
+        TakeEvents();
     }
     CapturedLog log;
 };

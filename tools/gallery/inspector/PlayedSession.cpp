@@ -38,7 +38,7 @@ void PlayedSession::Update(float)
     }
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
-    Platform::Testing::Seen(); // clears the recorded calls
+    Platform::Testing::TakeEvents(); // clears the recorded calls
 }
 
 Routine PlayedSession::Enter()

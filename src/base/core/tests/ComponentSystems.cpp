@@ -16,7 +16,7 @@ struct Sparks final : ComponentSystem<Spark, Sparks>
 {
     void UpdateComponent(Spark& spark)
     {
-        Say(spark.name);
+        RecordEvent(spark.name);
         if (spark.name == "wet") throw std::runtime_error("It does not burn");
     }
 };
@@ -24,11 +24,11 @@ struct Smoke final : ComponentSystemHS<Spark, Smoke>
 {
     void UpdateComponent(Spark& spark)
     {
-        Say(spark.name);
+        RecordEvent(spark.name);
         if (leaves) Unregister(spark);
         if (spark.name == "wet") throw std::runtime_error("It does not burn");
     }
-    void LateUpdateComponent(Spark& spark) { Say("late-" + spark.name); }
+    void LateUpdateComponent(Spark& spark) { RecordEvent("late-" + spark.name); }
     bool leaves = false;
 };
 
@@ -51,12 +51,12 @@ TEST_F(ComponentSystems, ComponentsStepInOrderDespiteFailures)
     for (const auto& spark : {a, wet, c, a})
         Sparks::Instance().Register(spark);
     Frames(1);
-    EXPECT_EQ(Seen(), "a wet c a");
+    EXPECT_EQ(TakeEvents(), "a wet c a");
     EXPECT_EQ(log.Take().size(), 1u);
     Sparks::Instance().Unregister(a);
     Destroy(wet->Host());
     Frames(1);
-    EXPECT_EQ(Seen(), "c a");
+    EXPECT_EQ(TakeEvents(), "c a");
 }
 
 TEST_F(ComponentSystems, UnorderedSystemUnregistersAfterLateUpdate)
@@ -68,21 +68,21 @@ TEST_F(ComponentSystems, UnorderedSystemUnregistersAfterLateUpdate)
     Smoke::Instance().Register(a);
     Smoke::Instance().leaves = true;
     Frames(2);
-    EXPECT_EQ(Seen(), "a late-a");
+    EXPECT_EQ(TakeEvents(), "a late-a");
     Smoke::Instance().Register(wet);
     Frames(1);
-    EXPECT_EQ(Seen(), "wet report:std::runtime_error: It does not burn late-wet");
+    EXPECT_EQ(TakeEvents(), "wet report:std::runtime_error: It does not burn late-wet");
 }
 
 namespace
 {
 struct Clockwork final : UpdateableBehaviour
 {
-    void OnUpdate(float time) override { Say(fmt::format("{}:{}", Host()->Name, time)); }
-    void OnEnabled() override { Say("enabled"); }
-    void Initialize() override { Say("initialized"); }
-    void OnDisabled() override { Say("disabled"); }
-    void OnFinalize() override { Say("gone"); }
+    void OnUpdate(float time) override { RecordEvent(fmt::format("{}:{}", Host()->Name, time)); }
+    void OnEnabled() override { RecordEvent("enabled"); }
+    void Initialize() override { RecordEvent("initialized"); }
+    void OnDisabled() override { RecordEvent("disabled"); }
+    void OnFinalize() override { RecordEvent("gone"); }
 };
 }
 
@@ -97,13 +97,13 @@ TEST_F(ComponentSystems, ScreenPartsUpdateWhileShown)
     a->Add<Clockwork>();
     b->Add<Clockwork>();
     Frames(1, 0.25);
-    EXPECT_EQ(Seen(), "enabled enabled initialized initialized a:0.25 b:0.25");
+    EXPECT_EQ(TakeEvents(), "enabled enabled initialized initialized a:0.25 b:0.25");
     a->SetActive(false);
     Frames(1, 0.25);
     a->SetActive(true);
     Frames(1, 0.25);
-    EXPECT_EQ(Seen(), "disabled b:0.25 enabled b:0.25 a:0.25") << "a part that is shown again is updated last";
+    EXPECT_EQ(TakeEvents(), "disabled b:0.25 enabled b:0.25 a:0.25") << "a part that is shown again is updated last";
     Destroy(b);
     Frames(1, 0.25);
-    EXPECT_EQ(Seen(), "a:0.25 disabled gone");
+    EXPECT_EQ(TakeEvents(), "a:0.25 disabled gone");
 }

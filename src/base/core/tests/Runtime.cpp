@@ -70,7 +70,7 @@ AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double cost
 {
     while (count--)
     {
-        Say(name);
+        RecordEvent(name);
         clock->Step(cost);
         co_yield {};
     }
@@ -84,7 +84,7 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
     for (int i = 0; i < 100; ++i)
         Async::Run(Steps("x", 1, &clock, 0.001));
     std::string perFrame;
-    for (std::string made = Seen(); !made.empty(); made = Seen())
+    for (std::string made = TakeEvents(); !made.empty(); made = TakeEvents())
     {
         perFrame += std::to_string(std::ranges::count(made, 'x')) + " ";
         Frames(1);
@@ -94,39 +94,39 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
 
     Async::Run(Steps("a", 2, &clock, 0.025));
     Async::Run(Steps("b", 2, &clock, 0));
-    EXPECT_EQ(Seen(), "a") << "a budget that is spent exactly allows no further step";
+    EXPECT_EQ(TakeEvents(), "a") << "a budget that is spent exactly allows no further step";
     Frames(1);
-    EXPECT_EQ(Seen(), "a") << "a postponed routine queues behind those that already wait";
+    EXPECT_EQ(TakeEvents(), "a") << "a postponed routine queues behind those that already wait";
     Frames(2);
-    EXPECT_EQ(Seen(), "b b");
+    EXPECT_EQ(TakeEvents(), "b b");
 
     Async::ThrottleGameLoopExecutionTime = false;
     for (int i = 0; i < 100; ++i)
         Async::Run(Steps("x", 1, &clock, 0.001));
-    EXPECT_EQ(Seen().size(), 199u);
+    EXPECT_EQ(TakeEvents().size(), 199u);
     Async::ThrottleGameLoopExecutionTime = true;
 }
 
 AsyncRoutine Failing()
 {
-    Say("failing");
+    RecordEvent("failing");
     co_yield Until{[]() -> bool { throw std::runtime_error("broken test"); }};
-    Say("never");
+    RecordEvent("never");
 }
 AsyncRoutine Wandering(std::atomic<int>* onPool, int* ready)
 {
-    Say("start");
+    RecordEvent("start");
     co_yield Async::ToAsync;
     *onPool += Async::Context() == ExecutionContext::Async;
     co_yield {};
     *onPool += Async::Context() == ExecutionContext::Async;
     co_yield Async::ParallelForEach(std::vector{1, 2, 3}, [=](int i) { *onPool += i * 10; });
     co_yield Async::ToGame;
-    Say(Async::Context() == ExecutionContext::Game ? "game" : "pool");
+    RecordEvent(Async::Context() == ExecutionContext::Game ? "game" : "pool");
     co_yield Until{[=] { return *ready > 0; }};
-    Say("ready");
+    RecordEvent("ready");
     co_yield Failing();
-    Say("end");
+    RecordEvent("end");
 }
 
 TEST_F(Runtime, RoutinesChangeThreadsAndWait)
@@ -134,16 +134,16 @@ TEST_F(Runtime, RoutinesChangeThreadsAndWait)
     std::atomic<int> onPool = 0;
     int ready = 0;
     const RoutineHandle run = Async::Run(Wandering(&onPool, &ready));
-    EXPECT_EQ(Seen(), "start") << "the first step runs inside the call";
-    ASSERT_TRUE(FramesUntil([] { return seen == "game"; }));
-    Seen();
+    EXPECT_EQ(TakeEvents(), "start") << "the first step runs inside the call";
+    ASSERT_TRUE(FramesUntil([] { return recordedEvents == "game"; }));
+    TakeEvents();
     EXPECT_EQ(onPool, 62);
     EXPECT_EQ(Async::Counters(),
               "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
               "Waiting for fixed update: 0");
     ready = 1;
     ASSERT_TRUE(FramesUntil([&] { return !run; }));
-    EXPECT_EQ(Seen(), "ready failing end") << "a routine continues when the one that it waits for fails";
+    EXPECT_EQ(TakeEvents(), "ready failing end") << "a routine continues when the one that it waits for fails";
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("broken test")));
 }
 
@@ -152,7 +152,7 @@ AsyncRoutine Ticking()
     for (;;)
     {
         co_yield FixedStep{};
-        Say("fixed");
+        RecordEvent("fixed");
     }
 }
 
@@ -160,7 +160,7 @@ TEST_F(Runtime, RoutinesAreStoppedAndCounted)
 {
     const RoutineHandle run = Async::Run(Ticking());
     Frames(1, 0.04);
-    EXPECT_EQ(Seen(), "fixed fixed");
+    EXPECT_EQ(TakeEvents(), "fixed fixed");
     Async::RenderDebugGUI = true;
     Frames(1, 0);
     const auto shown = Scene::Find("Counters");
@@ -169,7 +169,7 @@ TEST_F(Runtime, RoutinesAreStoppedAndCounted)
     Async::StopRoutine(run);
     Async::RenderDebugGUI = false;
     Frames(2, 0.04);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_FALSE(shown);
     EXPECT_TRUE(Async::Counters().starts_with("Active routines: 0\n"));
 }
@@ -183,22 +183,22 @@ TEST(AsyncThread, WorkersRunTasksAndReturnActions)
             ++workers;
             while (workers < 2)
                 std::this_thread::yield(); // needs both
-            return [] { Say("done"); };
+            return [] { RecordEvent("done"); };
         });
     threads.AddTask([]() -> Action { throw std::runtime_error("broken"); });
     threads.CreateThread();
     for (std::string all; all != "done done";
-         threads.CheckForFinishedTasks(), all += (all.empty() || seen.empty() ? "" : " ") + Seen())
+         threads.CheckForFinishedTasks(), all += (all.empty() || recordedEvents.empty() ? "" : " ") + TakeEvents())
         std::this_thread::yield();
 
-    threads.RunInMainTread([] { Say("at once"); });
-    EXPECT_EQ(Seen(), "at once");
+    threads.RunInMainTread([] { RecordEvent("at once"); });
+    EXPECT_EQ(TakeEvents(), "at once");
     std::thread([&] {
-        threads.AddTask([]() -> Action { return [] { Say("task"); }; });
-        threads.RunInMainTread([] { Say("action"); });
+        threads.AddTask([]() -> Action { return [] { RecordEvent("task"); }; });
+        threads.RunInMainTread([] { RecordEvent("action"); });
     }).join();
     threads.CheckForFinishedTasks();
-    EXPECT_EQ(Seen(), "task action");
+    EXPECT_EQ(TakeEvents(), "task action");
     threads.Kill();
     threads.Kill();
 }

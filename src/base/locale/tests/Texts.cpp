@@ -55,7 +55,7 @@ A,[{0}|{1}]
         TableDatabase::Unload();
         TableDatabase::SetLocaleLoader({});
         LanguageChange = []() -> Delegate<>* { return nullptr; };
-        Seen();
+        TakeEvents();
     }
 
     RecordedPreferences preferences;
@@ -77,9 +77,9 @@ std::string Start(StoredLanguages stored)
             Preferences::Remove(name);
         else
             Preferences::Set(name, value);
-    Seen();
+    TakeEvents();
     const LocalizationManager manager;
-    return fmt::format("{} {}", manager.GetLanguageKey(), Seen());
+    return fmt::format("{} {}", manager.GetLanguageKey(), TakeEvents());
 }
 }
 
@@ -133,10 +133,10 @@ TEST_F(Texts, LookUpsAreCachedPerLanguage)
 
     static Delegate<> changed;
     LanguageChange = [] { return &changed; };
-    changed.Add(log, [] { Say(TR::L("DAY", EnumLocalizeType::Game)); });
+    changed.Add(log, [] { RecordEvent(TR::L("DAY", EnumLocalizeType::Game)); });
     LocalizationManager::SetCurrentNext(EnumGameLanguage::Danish);
     manager.SetCurrent(EnumGameLanguage::Russian);
-    EXPECT_EQ(Seen(), "LanguageNext=3 Language=14 remove:LanguageNext д");
+    EXPECT_EQ(TakeEvents(), "LanguageNext=3 Language=14 remove:LanguageNext д");
     EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), "12345_DESC");
     manager.SetCurrent(EnumGameLanguage::Arabic);
     EXPECT_EQ(TR::LocalizeGame("GAIN", "ماء"), ShapeArabic("لدى ماء ذهب"));

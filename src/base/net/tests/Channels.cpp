@@ -29,12 +29,12 @@ struct Stream final : NetworkStream
 {
     Stream() : NetworkStream("Game") {}
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { packets.push_back(std::move(packet)); }
-    void OnDisconnect(bool isRemote) override { Say(isRemote ? "remote" : "closed"); }
-    void OnConnectFailure() override { Say("failure"); }
+    void OnDisconnect(bool isRemote) override { RecordEvent(isRemote ? "remote" : "closed"); }
+    void OnConnectFailure() override { RecordEvent("failure"); }
     void OnConnectSuccess() override
     {
-        Say("success");
-        Channel()->EventDisconnect.Add(*this, [](bool) { Say("lost"); });
+        RecordEvent("success");
+        Channel()->EventDisconnect.Add(*this, [](bool) { RecordEvent("lost"); });
     }
     std::vector<std::unique_ptr<IncomingPacket>> packets;
     Lifetime Life;
@@ -51,7 +51,7 @@ struct Channels : testing::Test
     {
         stream.Disconnect();
         Frames(1, 0);
-        Seen();
+        TakeEvents();
     }
     std::string Headers() // of the packets that the stream has received
     {
@@ -152,7 +152,7 @@ TEST_F(Channels, CipherStartsRightAfterItsPacket)
 
     stream.Channel()->CreateCipher(key, counter);
     Frames(1);
-    EXPECT_EQ(Seen(), "success lost closed") << "a second key agreement closes the connection";
+    EXPECT_EQ(TakeEvents(), "success lost closed") << "a second key agreement closes the connection";
 }
 
 TEST_F(Channels, PacketsAfterTheKeyWaitForCipher)
@@ -187,12 +187,12 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
     };
     for (const auto& row : rows)
     {
-        Seen();
+        TakeEvents();
         stream.Connect("127.0.0.1", 13000);
         server = FakeSocket::last;
         EXPECT_TRUE(server->Arrive(Joined({phase, {0, 0}, row.bytes, phase})));
         EXPECT_EQ(Headers(), "253") << "only the packet before the invalid one arrives";
-        EXPECT_EQ(Seen(), "success lost closed");
+        EXPECT_EQ(TakeEvents(), "success lost closed");
         EXPECT_FALSE(server->Arrive(phase));
         EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr(row.log)));
     }
@@ -218,43 +218,43 @@ TEST_F(Channels, RandomBytesCloseConnectionWithOneLogLine)
 
 TEST_F(Channels, LostConnectionIsReportedOnce)
 {
-    EXPECT_EQ(Seen(), "success");
+    EXPECT_EQ(TakeEvents(), "success");
     server->EndReceive({}); // closed by the server
     Frames(1);
-    EXPECT_EQ(Seen(), "lost");
+    EXPECT_EQ(TakeEvents(), "lost");
 
     stream.Connect("127.0.0.1", 13000);
     stream.Send(PacketCGEnterGame{});
     FakeSocket::last->EndReceive({0, std::make_error_code(std::errc::connection_reset)});
     FakeSocket::last->EndSend(std::make_error_code(std::errc::connection_reset));
     Frames(1);
-    EXPECT_EQ(Seen(), "success lost");
+    EXPECT_EQ(TakeEvents(), "success lost");
 
     stream.Connect("127.0.0.1", 13000);
     FakeSocket::last->Arrive(Pack(PacketGCPhase{}));
     FakeSocket::last->EndReceive({});
     stream.Connect("127.0.0.1", 13000);
     EXPECT_EQ(Headers(), "") << "packets of an old connection are dropped";
-    EXPECT_EQ(Seen(), "success success");
+    EXPECT_EQ(TakeEvents(), "success success");
 
     stream.Dispose();
-    EXPECT_EQ(Seen(), "closed");
+    EXPECT_EQ(TakeEvents(), "closed");
     stream.Dispose();
     EXPECT_FALSE(stream.Send(PacketCGEnterGame{}));
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("NetworkStream.Send(Game) - No channel")));
 }
 
 TEST_F(Channels, BeginConnectDoesNotBlock)
 {
-    Seen();
+    TakeEvents();
     FakeSocket::silent = true;
     stream.BeginConnect("127.0.0.1", 13000);
     stream.Send(PacketCGEnterGame{}); // meant for the previous connection
     Frames(3);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     FakeSocket::silent = false;
-    EXPECT_TRUE(FramesUntil([] { return seen == "success"; }));
+    EXPECT_TRUE(FramesUntil([] { return recordedEvents == "success"; }));
     stream.Send(PacketCGEnterGame{}); // dropped, as the server has to send the first packet
     EXPECT_TRUE(FakeSocket::last->sent.empty() && FakeSocket::last->connected);
     FakeSocket::last->Arrive(Pack(PacketGCPhase{PHASE_HANDSHAKE}));
@@ -267,11 +267,11 @@ TEST_F(Channels, BeginConnectDoesNotBlock)
     const auto givenUp = FakeSocket::last;
     stream.BeginConnect("127.0.0.1", 13001);
     FakeSocket::silent = false;
-    EXPECT_TRUE(FramesUntil([] { return seen == "success success"; }));
+    EXPECT_TRUE(FramesUntil([] { return recordedEvents == "success success"; }));
     Frames(3);
     EXPECT_FALSE(givenUp->connected);
     stream.BeginConnect("login.example", 13000);
-    EXPECT_EQ(Seen(), "success success failure");
+    EXPECT_EQ(TakeEvents(), "success success failure");
     log.Take();
 }
 
@@ -293,7 +293,7 @@ TEST_F(Channels, RequestsAreSentOneByOneUntilFailure)
     EXPECT_FALSE(stream.Channel()->ProcessSendQueue());
     EXPECT_EQ(server->sent.size(), 2u);
     Frames(1);
-    EXPECT_EQ(Seen(), "success lost");
+    EXPECT_EQ(TakeEvents(), "success lost");
     EXPECT_EQ(log.Take().size(), 2u);
 }
 
@@ -307,14 +307,14 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
         stream.packets.clear();
         stream.Connect("127.0.0.1", 13000);
         server = FakeSocket::last;
-        Seen();
+        TakeEvents();
     };
     connect();
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
     EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "must close if no frame handles the packets";
     Frames(1);
-    EXPECT_EQ(Seen(), "lost closed");
+    EXPECT_EQ(TakeEvents(), "lost closed");
 
     connect();
     EXPECT_TRUE(server->Arrive(phases));
@@ -328,7 +328,7 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
         stream.Send(PacketCGPlayerSelect{1}); // nobody reads it
     EXPECT_FALSE(server->connected);
     Frames(1);
-    EXPECT_EQ(Seen(), "lost closed");
+    EXPECT_EQ(TakeEvents(), "lost closed");
     EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("More has arrived than anybody handles"),
                                         testing::EndsWith("More has arrived than anybody handles"),
                                         testing::EndsWith("More is to be sent than anybody reads")));
@@ -340,11 +340,11 @@ TEST_F(Channels, ChannelReceivesManually)
     {
         void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override
         {
-            Say(std::to_string(packet->As<PacketCGPlayerSelect>().Slot));
+            RecordEvent(std::to_string(packet->As<PacketCGPlayerSelect>().Slot));
         }
         void OnDisconnect(bool) override {}
     } receiver;
-    Seen();
+    TakeEvents();
     const auto socket = std::make_shared<FakeSocket>();
     socket->connected = true;
     const auto channel = std::make_shared<ProtocolTcpChannel>("Game", socket);
@@ -352,7 +352,7 @@ TEST_F(Channels, ChannelReceivesManually)
     socket->arrived = {Opcode::HEADER_CG_PLAYER_SELECT, 1, Opcode::HEADER_CG_PLAYER_SELECT};
     channel->ReceiveMessage();
     Frames(1);
-    EXPECT_EQ(Seen(), "1");
+    EXPECT_EQ(TakeEvents(), "1");
     EXPECT_EQ(channel->GetReceiveBufferSize(), 1u);
     socket->arrived = {2};
     EXPECT_TRUE(channel->ReceiveInternalBuffer());
@@ -369,17 +369,17 @@ TEST_F(Channels, ChannelReceivesManually)
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
     ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
-        Say(fmt::format("{}{}{}{}", EnumName(event.type), event.enciphered ? "*" : "", Spaced(event.packet),
-                        event.failure));
+        RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.enciphered ? "*" : "", Spaced(event.packet),
+                                event.failure));
     });
-    Seen();
+    TakeEvents();
     stream.Connect("127.0.0.1", 13000);
-    EXPECT_EQ(Seen(), "DisconnectServer BeginConnectServer ConnectServerSuccess success");
+    EXPECT_EQ(TakeEvents(), "DisconnectServer BeginConnectServer ConnectServerSuccess success");
     stream.Channel()->CreateCipher({1}, {2});
     FakeSocket::last->Arrive(Joined({{0}, Pack(PacketKeyAgreementCompleted{})}));
     stream.Send(PacketCGPlayerSelect{3});
-    EXPECT_EQ(Seen(), "ReceiveMessageFA 00 00 00 SendMessage*06 03");
+    EXPECT_EQ(TakeEvents(), "ReceiveMessageFA 00 00 00 SendMessage*06 03");
     EXPECT_NE(FakeSocket::last->sent.at(0), (Bytes{6, 3}));
     FakeSocket::last->EndReceive({});
-    EXPECT_EQ(Seen(), "DisconnectServer*The server has closed the connection");
+    EXPECT_EQ(TakeEvents(), "DisconnectServer*The server has closed the connection");
 }

@@ -198,5 +198,5 @@ TEST(LegacyMotions, ReaderLoadsSounds)
     ASSERT_EQ(motion.SoundDataList.size(), 1u);
     EXPECT_EQ(motion.SoundDataList[0].Frame, 30u);
     EXPECT_THAT(motion.SoundDataList[0].SoundFileName, HasSubstr("swing"));
-    Seen();
+    TakeEvents();
 }

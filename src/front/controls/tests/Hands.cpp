@@ -152,9 +152,9 @@ TEST_F(Hands, AttackButtonKeepsPlayerRunning)
     for (const bool runs : {true, false})
     {
         player.JoystickDown = runs;
-        Seen();
+        TakeEvents();
         attack->EndDrag({});
-        EXPECT_EQ(Seen().find("Hero.Stop()") == std::string::npos, runs);
+        EXPECT_EQ(TakeEvents().find("Hero.Stop()") == std::string::npos, runs);
     }
 }
 
@@ -163,9 +163,9 @@ TEST_F(Hands, TurningCameraIsNoTap)
 {
     const Ref<Object> host = Place("Pad", "fill", canvas);
     const Ref<TouchPad> pad = host->Add<TouchPad>();
-    pad->Tapped.Add(*this, [](glm::vec2) { Say("tap"); });
+    pad->Tapped.Add(*this, [](glm::vec2) { RecordEvent("tap"); });
     Frames(2);
-    Seen();
+    TakeEvents();
     for (const float far : {2.0f, 60.0f})
     {
         Finger finger;
@@ -173,7 +173,7 @@ TEST_F(Hands, TurningCameraIsNoTap)
         finger.Move({600 + far, 300});
         finger.Move({600, 300});
         finger.Up();
-        EXPECT_EQ(Seen(), far < 10 ? "tap" : "");
+        EXPECT_EQ(TakeEvents(), far < 10 ? "tap" : "");
     }
 }
 
@@ -212,9 +212,9 @@ TEST_F(Hands, TapSelectsActsOrDeselects)
         world.PickedVID = row.picked;
         world.AnswerPickFromPosition = row.under;
         hero.AnswerIsSoul = row.isSoul;
-        Seen();
+        TakeEvents();
         controls->OnSelected({10, 10});
-        EXPECT_THAT(Seen(), testing::StartsWith(row.happens)) << row.name;
+        EXPECT_THAT(TakeEvents(), testing::StartsWith(row.happens)) << row.name;
     }
 
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::D});

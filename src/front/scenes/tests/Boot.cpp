@@ -33,7 +33,7 @@ struct Boot : SceneTest
             FramesUntil([&] { return !http.waiting.empty(); });
             http.Answer("{}", status);
         }
-        Seen();
+        TakeEvents();
     }
     ~Boot() override { AssetUpdates::Server = ""; }
 
@@ -59,11 +59,11 @@ struct Boot : SceneTest
     {
         EXPECT_EQ(Asks(), message);
         EXPECT_FALSE(Shows("PanelDialog/ImageBackground/Buttons/ButtonCancel"));
-        Seen();
+        TakeEvents();
         Frames(30);
-        EXPECT_EQ(Seen(), "");
+        EXPECT_EQ(TakeEvents(), "");
         Press("ButtonOk");
-        EXPECT_EQ(Seen(), "quit");
+        EXPECT_EQ(TakeEvents(), "quit");
     }
 
     OwnFolder folder;
@@ -82,7 +82,7 @@ TEST_F(Boot, StartsGameAfterLogoIfContentIsUpToDate)
     EXPECT_TRUE(API::RemoteConfig::Instance().Global.IsMallEnabled) << "the default settings should apply";
     PassLogo();
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
-    EXPECT_THAT(Seen(), HasSubstr("/farm"));
+    EXPECT_THAT(TakeEvents(), HasSubstr("/farm"));
 
     http.Answer(Accepted);
     EXPECT_TRUE(FramesUntil([&] { return Text("ResourcesLoad/TextInfo") == "Checking completed."; }));
@@ -90,7 +90,7 @@ TEST_F(Boot, StartsGameAfterLogoIfContentIsUpToDate)
     EXPECT_EQ(Text("ResourcesLoad/TextInfo"), "Checking completed.");
     EXPECT_EQ(Asks(), "");
     Frames(2);
-    EXPECT_EQ(Seen(), "FirstRun=1");
+    EXPECT_EQ(TakeEvents(), "FirstRun=1");
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
 }
 
@@ -114,7 +114,8 @@ TEST_F(Boot, SkippingLogoStillLoadsOperatorsSettings)
     std::swap(http.waiting[0], http.waiting[1]);
     http.Answer(Accepted);
     Frames(20);
-    EXPECT_THAT(Seen(), testing::Not(HasSubstr("FirstRun"))) << "the game should wait for the operators' settings";
+    EXPECT_THAT(TakeEvents(), testing::Not(HasSubstr("FirstRun")))
+        << "the game should wait for the operators' settings";
     http.Answer(R"({"linkWeb": "https://corvane.example"})");
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
     EXPECT_EQ(API::RemoteConfig::Instance().Global.LinkWeb, "https://corvane.example");
@@ -153,7 +154,7 @@ TEST_F(Boot, DownloadsNewerContentAndRestarts)
         Asks(),
         "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>");
     Press("ButtonCancel");
-    EXPECT_THAT(Seen(), HasSubstr("quit"));
+    EXPECT_THAT(TakeEvents(), HasSubstr("quit"));
 
     Press("ButtonOk");
     EXPECT_EQ(Asks(), "");
@@ -172,7 +173,7 @@ TEST_F(Boot, FailedUpdateCheckEndsGame)
     http.Answer(Accepted);
     http.Fail("Could not resolve host");
     Frames(1);
-    EXPECT_THAT(Seen(), HasSubstr("crash-log:"));
+    EXPECT_THAT(TakeEvents(), HasSubstr("crash-log:"));
     ExpectTheEnd("Failed to check for updates. Please check your internet connection and try again.");
 }
 

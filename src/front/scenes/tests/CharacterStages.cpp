@@ -110,7 +110,7 @@ TEST_F(CharacterStages, ChosenCharacterIsInFrontAndNoneBehindCards)
 
 TEST_F(CharacterStages, TapChoosesAndDragTurnsCharacter)
 {
-    stage->Tapped.Add(*stage, [](size_t slot) { Say(fmt::format("tapped {}", slot)); });
+    stage->Tapped.Add(*stage, [](size_t slot) { RecordEvent(fmt::format("tapped {}", slot)); });
     ShowAll();
     stage->Choose(0);
     Frames(1);
@@ -120,7 +120,7 @@ TEST_F(CharacterStages, TapChoosesAndDragTurnsCharacter)
         finger.Down(OnScreen(slot, 1.5f));
         finger.Up();
     }
-    EXPECT_EQ(Seen(), "tapped 3 tapped 1");
+    EXPECT_EQ(TakeEvents(), "tapped 3 tapped 1");
 
     const float before = Rotation(0), neighbour = Rotation(1);
     Finger finger;
@@ -129,7 +129,7 @@ TEST_F(CharacterStages, TapChoosesAndDragTurnsCharacter)
     finger.Move({900, 300});
     finger.Up();
     Frames(5);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_GT(std::abs(before - Rotation(0)), 5);
     EXPECT_NEAR(neighbour, Rotation(1), 0.1f);
 }

@@ -160,7 +160,8 @@ TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
     EXPECT_FALSE(info->Active());
     GameEventToUI::Instance().OnReceiveInfoMessage(std::string("Wait"));
     EXPECT_TRUE(info->Active());
-    server.Last<DevServer::GameConnection>()->On<PacketCGChat>([](const PacketCGChat& chat) { Say(chat.Message); });
+    server.Last<DevServer::GameConnection>()->On<PacketCGChat>(
+        [](const PacketCGChat& chat) { RecordEvent(chat.Message); });
     const auto press = [&] { content->Find("Buttons/ButtonRestartTown")->Get<Button>()->Click(); };
     press();
     Frames(10);
@@ -168,7 +169,7 @@ TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
     Frames(10);
     press();
     Frames(100);
-    EXPECT_EQ(Seen(), "/restart_town /restart_town") << "there should be only one request in 1.5 seconds";
+    EXPECT_EQ(TakeEvents(), "/restart_town /restart_town") << "there should be only one request in 1.5 seconds";
     EXPECT_FALSE(info->Active());
     GameEventToUI::Instance().CloseRestartWindow();
     Frames(1);

@@ -97,7 +97,7 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
     EXPECT_FALSE(Shows("Login/Web/ButtonTelegram") || Shows("Login/Web/ButtonDiscord"));
     Press("Login/Web/ButtonWebSite");
     Press("Login/Web/ButtonTelegram");
-    EXPECT_EQ(Seen(), "open:https://corvane.example");
+    EXPECT_EQ(TakeEvents(), "open:https://corvane.example");
 
     const Ref<Label> links = Find("Login/LoginPanel/PanelTapToStart/Links")->Get<Label>();
     const Rect text = links->TextArea();

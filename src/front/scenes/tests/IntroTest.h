@@ -43,7 +43,7 @@ struct IntroTest : testing::Test
         GameData::Instance().SetGameServerChannel(nullptr);
         Preferences::UseMemory();
         Credentials::UseMemory();
-        Seen();
+        TakeEvents();
     }
 
     void Open() // loads the scene and waits for the login screen

@@ -65,13 +65,13 @@ TEST_F(Loading, ScreenDarkensAndClears)
             ->Get<PreloadingUI>();
     const Ref<Panel> black = screen->Host()->Find("Black")->Get<Panel>();
     Frames(1);
-    screen->StartBlackScreenShow(1, 1, [] { Say("dark"); });
+    screen->StartBlackScreenShow(1, 1, [] { RecordEvent("dark"); });
     Frames(2);
     EXPECT_LT(black->Alpha(), 1);
     Frames(1);
-    EXPECT_EQ(Seen(), "dark");
-    screen->StartBlackScreenShow(0, -1, [] { Say("clear"); });
+    EXPECT_EQ(TakeEvents(), "dark");
+    screen->StartBlackScreenShow(0, -1, [] { RecordEvent("clear"); });
     Frames(3);
-    EXPECT_EQ(Seen(), "clear");
+    EXPECT_EQ(TakeEvents(), "clear");
     EXPECT_FALSE(black->Host()->Active());
 }

@@ -120,7 +120,7 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
         Press(title == std::string_view("Game rules") ? "WebView/Buttons/ButtonNotApprove"
                                                       : "WebView/Buttons/ButtonApprove");
     }
-    EXPECT_EQ(Seen(), "quit");
+    EXPECT_EQ(TakeEvents(), "quit");
     Press(Submit);
     EXPECT_EQ(Title(), "Game rules") << "accepted pages shouldn't be shown again";
     Frames(60);

@@ -70,13 +70,13 @@ TEST_F(MainScene, HearsEveryEventOnce)
     windows->On(&GameEventToUI::EventWarp, [] {});
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
 
-    windows->OnCommand("one two", [](const CommandWords& words) { Say("exact:" + std::string(words[1])); });
+    windows->OnCommand("one two", [](const CommandWords& words) { RecordEvent("exact:" + std::string(words[1])); });
     windows->OnCommandPrefix("one", [](const CommandWords& words) {
-        Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9]));
+        RecordEvent(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9]));
     });
     for (const char* line : {"one two", "one  three", "two"})
         model.ServerCommand(std::string(line));
-    EXPECT_EQ(Seen(), "exact:two beginning:3:three:");
+    EXPECT_EQ(TakeEvents(), "exact:two beginning:3:three:");
 }
 
 TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
@@ -87,10 +87,10 @@ TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
     button->Name = "ButtonNew";
     windows->ShowButton("ButtonNew", true);
     EXPECT_FALSE(button->Active());
-    windows->OnButton("ButtonNew", [] { Say("new"); });
+    windows->OnButton("ButtonNew", [] { RecordEvent("new"); });
     EXPECT_TRUE(button->ActiveInTree());
     button->Get<Button>()->Click();
-    EXPECT_EQ(Seen(), "new");
+    EXPECT_EQ(TakeEvents(), "new");
 }
 
 TEST_F(MainScene, LoadingSignAppearsOnlyForSlowAnswers)
@@ -274,7 +274,7 @@ TEST_F(MainScene, RepeatedPressesDelayThrottledButton)
     struct Probe final : ThrottledButton
     {
         Probe() : ThrottledButton(0.5f) {}
-        void Act() override { Say(fmt::format("{:.1f}", Clock::RealTime())); }
+        void Act() override { RecordEvent(fmt::format("{:.1f}", Clock::RealTime())); }
     };
     const Ref<Object> button = Instantiate(main->Find("CanvasHud/ButtonAutoTarget"), main->Find("CanvasHud"));
     DestroyNow(button->Get<ButtonAutoTarget>());
@@ -287,7 +287,7 @@ TEST_F(MainScene, RepeatedPressesDelayThrottledButton)
         last = at;
         probe->OnClick();
     }
-    EXPECT_EQ(Seen(), "0.0 2.1");
+    EXPECT_EQ(TakeEvents(), "0.0 2.1");
 }
 
 // From the character selection into the world and back, twice.
@@ -311,7 +311,7 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
         ASSERT_TRUE(Reach([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
         EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
-        EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
+        EXPECT_THAT(TakeEvents(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         if (!round)
             server.Last<DevServer::GameConnection>()->Refuse<PacketCGChat>(); // the server doesn't receive the logout

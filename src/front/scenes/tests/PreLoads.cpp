@@ -34,7 +34,7 @@ struct PreLoads : testing::Test
     {
         Application::DestroyObjects();
         Assets::Init();
-        Seen();
+        TakeEvents();
     }
     void Open() const { WaitFor(Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)); }
 
@@ -63,7 +63,7 @@ TEST_F(PreLoads, MissingTablesShowErrorInsteadOfLogin)
     EXPECT_TRUE(Scenes::IsLoaded("Main"));
     const Ref<BootDialog> dialog = Scene::Active().Root(0)->InChildren<BootDialog>();
     ASSERT_TRUE(dialog);
-    Seen();
+    TakeEvents();
     dialog->Host()->Find("ImageBackground/Buttons/ButtonOk")->Get<Button>()->Click();
-    EXPECT_EQ(Seen(), "quit");
+    EXPECT_EQ(TakeEvents(), "quit");
 }

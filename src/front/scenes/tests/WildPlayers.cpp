@@ -169,7 +169,7 @@ struct WildPlayers : IntroTest
     bool TapNext()
     {
         UseRelays();
-        if (Seen().find("quit") != std::string::npos)
+        if (TakeEvents().find("quit") != std::string::npos)
         {
             done.push_back("start");
             WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single));

@@ -45,8 +45,8 @@ struct FakeEffect final : IParticleEffect
         scale = s;
     }
     bool HasObjectPool() const override { return false; }
-    void Hide() override { Say("hide:" + name); }
-    void Show() override { Say("show:" + name); }
+    void Hide() override { RecordEvent("hide:" + name); }
+    void Show() override { RecordEvent("show:" + name); }
     std::string name;
     bool isAlive = true;
     glm::vec3 position{0};
@@ -57,7 +57,7 @@ struct FakeEffects final : EffectManager
     Task<bool> RegisterEffectAsync(std::string, bool) override { co_return true; }
     Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 position, glm::quat, bool) override
     {
-        Say("effect:" + file);
+        RecordEvent("effect:" + file);
         FakeEffect& made = *all.emplace_back(std::make_unique<FakeEffect>(file));
         made.position = position;
         return {&made, made.Life};
@@ -72,7 +72,7 @@ struct FakeEffects final : EffectManager
     {
         return std::erase_if(all, [&](const auto& one) {
             if (one.get() != effect.Get()) return false;
-            Say("end:" + one->name);
+            RecordEvent("end:" + one->name);
             return true;
         });
     }
@@ -98,9 +98,9 @@ struct SilentListener : IActorEvent
 };
 struct Listener final : SilentListener
 {
-    void OnMove(const State&) override { Say("move"); }
-    void OnStop(const State&) override { Say("stop"); }
-    void OnWarp(const State&) override { Say("warp"); }
+    void OnMove(const State&) override { RecordEvent("move"); }
+    void OnStop(const State&) override { RecordEvent("stop"); }
+    void OnWarp(const State&) override { RecordEvent("warp"); }
 };
 
 // A race with a body and clips, and actors of this race that are updated.
@@ -147,7 +147,7 @@ struct ActorTest : SceneTest
             tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{swing}}).Write());
         }
         tables.Use();
-        Seen();
+        TakeEvents();
     }
 
     Ref<Actor> Make(uint32_t race = 0)
@@ -164,11 +164,11 @@ struct ActorTest : SceneTest
     static std::string Heard(double seconds)
     {
         constexpr double Step = 1.0 / 64; // without rounding
-        std::string all = Seen();
+        std::string all = TakeEvents();
         for (double time = 0; time < seconds; time += Step)
         {
             Frames(1, Step);
-            if (const std::string said = Seen(); !said.empty())
+            if (const std::string said = TakeEvents(); !said.empty())
                 all += fmt::format("{}{:.2f} {}", all.empty() ? "" : ", ", time, said);
         }
         return all;

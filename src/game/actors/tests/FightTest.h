@@ -23,7 +23,7 @@ struct FightTest : ActorTest
 {
     struct Hits final : SilentListener
     {
-        void OnAttack(const State&, uint32_t motion) override { Say(fmt::format("attack:{}", motion)); }
+        void OnAttack(const State&, uint32_t motion) override { RecordEvent(fmt::format("attack:{}", motion)); }
         void OnHit(uint32_t, IActor& victim, bool) override { victims.push_back(victim.GetVID()); }
         std::vector<uint32_t> victims;
     };

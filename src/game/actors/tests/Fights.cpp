@@ -33,13 +33,13 @@ TEST_F(Fights, NextComboAttackNeedsInputInItsWindow)
         const auto hero = Hero(mode);
         Pass(0.1);
         EXPECT_TRUE(hero->InputComboAttackCommand(90));
-        EXPECT_EQ(Seen(), "attack:14");
+        EXPECT_EQ(TakeEvents(), "attack:14");
         Pass(asked);
         std::string heard;
         hero->InputComboAttackCommand(90);
         for (float time = asked; time < 0.95f; time += 0.01f)
         {
-            if (const std::string said = Seen(); !said.empty()) heard = fmt::format("{:.2f} {}", time, said);
+            if (const std::string said = TakeEvents(); !said.empty()) heard = fmt::format("{:.2f} {}", time, said);
             Pass(0.01);
         }
         EXPECT_EQ(heard, expected) << asked;

@@ -55,7 +55,7 @@ TEST_F(Motions, SingleMotionKeepsLastPose)
     EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // a dead actor can only fall
     EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
     Pass(1);
-    Seen();
+    TakeEvents();
 
     const auto corpse = Make();
     corpse->AppearDead();
@@ -86,9 +86,9 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
         actor->SetIsMain(isMain);
         actor->SetEventHandler(&listener);
         actor->Move();
-        EXPECT_EQ(Seen(), "move");
+        EXPECT_EQ(TakeEvents(), "move");
         EXPECT_EQ(actor->InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1), isMain);
-        EXPECT_EQ(Seen(), isMain ? "stop" : "");
+        EXPECT_EQ(TakeEvents(), isMain ? "stop" : "");
         EXPECT_EQ(actor->GetMotionName(), isMain ? NAME_DAMAGE : NAME_RUN);
     }
 }
@@ -217,8 +217,8 @@ TEST_F(Motions, ShotsAreReported)
     Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Fly Frame="6" FlyFileName="arrow"/>)")));
     struct Archer final : IFlyEventHandler
     {
-        void OnShoot(uint32_t skill) override { Say(fmt::format("shoot:{}", skill)); }
-        void OnExplodingOutOfRange() override { Say("range"); }
+        void OnShoot(uint32_t skill) override { RecordEvent(fmt::format("shoot:{}", skill)); }
+        void OnExplodingOutOfRange() override { RecordEvent("range"); }
     } archer;
     const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
     const auto actor = Make();
@@ -228,7 +228,7 @@ TEST_F(Motions, ShotsAreReported)
     EXPECT_EQ(Heard(0.2), "0.11 shoot:0");
     ASSERT_EQ(flights->Flights().size(), 1u);
     const_cast<FlyingInstance&>(flights->Flights().front()).OnUpdate(Clock::Time(), 1);
-    EXPECT_EQ(Seen(), "range");
+    EXPECT_EQ(TakeEvents(), "range");
 }
 
 TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPlaces)
@@ -272,7 +272,7 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
         actor->SetPixelPosition({0, 0, 0});
         actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
-        Seen();
+        TakeEvents();
         EXPECT_EQ(Heard(0.2), "0.11 warp");
         EXPECT_NEAR(actor->GetInternalPosition().x, map.isBlocked ? 0 : 7.3f, 0.001f);
         EXPECT_NEAR(actor->GetRotation(), 270, 0.001f); // looks along +x
@@ -286,7 +286,10 @@ TEST_F(Motions, ScreenShakesNearPlayer)
                               R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
     struct Shaken final : CameraShakeController
     {
-        void DoShake(float amount, float seconds, bool) override { Say(fmt::format("shake:{},{}", amount, seconds)); }
+        void DoShake(float amount, float seconds, bool) override
+        {
+            RecordEvent(fmt::format("shake:{},{}", amount, seconds));
+        }
     };
     Object::Create("Camera")->Add<Shaken>();
     FakeCharacters world;
@@ -298,6 +301,6 @@ TEST_F(Motions, ScreenShakesNearPlayer)
         const auto actor = Make();
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
         Pass(0.1);
-        EXPECT_EQ(Seen(), distance > 10 ? "" : "shake:0.5,0.5");
+        EXPECT_EQ(TakeEvents(), distance > 10 ? "" : "shake:0.5,0.5");
     }
 }

@@ -144,7 +144,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
     const auto actor = Make();
     for (int i = 0; i < 2; ++i)
         actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
-    EXPECT_EQ(Seen(), "effect:spark end:spark effect:spark");
+    EXPECT_EQ(TakeEvents(), "effect:spark end:spark effect:spark");
     ASSERT_EQ(actor->GetAttachingEffects().size(), 1u);
     actor->InterceptOnceMotion(NAME_WAIT, 0, 0, 1);
     Pass(0.5);
@@ -160,15 +160,15 @@ TEST_F(Parts, EffectsFollowTheirBones)
 
     const RoutineHandle later =
         Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0),
-                                               [](int32_t answer) { Say(fmt::format("{}", answer)); }));
+                                               [](int32_t answer) { RecordEvent(fmt::format("{}", answer)); }));
     EXPECT_TRUE(FramesUntil([&] { return !later; }));
-    EXPECT_EQ(Seen(), "effect:flash 0");
+    EXPECT_EQ(TakeEvents(), "effect:flash 0");
     Effects().all[0]->isAlive = false;
     Pass(0.01);
-    EXPECT_EQ(Seen(), "end:spark");
+    EXPECT_EQ(TakeEvents(), "end:spark");
     Destroy(actor->Host());
     Pass(0.01);
-    EXPECT_EQ(Seen(), "end:flash");
+    EXPECT_EQ(TakeEvents(), "end:flash");
 }
 
 TEST_F(Parts, EffectObjectFollowsBoneAndIsCleared)

@@ -18,9 +18,9 @@ TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
     const Ref<SampleBody> owner = Object::Create("Owner")->Add<SampleBody>();
     const auto load = [&](uint32_t number) {
         const RoutineHandle loading =
-            Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { Say("loaded"); }));
+            Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { RecordEvent("loaded"); }));
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
-        return Seen();
+        return TakeEvents();
     };
     EXPECT_EQ(load(7), ""); // already loaded
     data.raceManager.ReleaseAll();

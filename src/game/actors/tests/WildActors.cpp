@@ -96,5 +96,5 @@ TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
     Destroy(horse->Host());
     Frames(2, 0);
     EXPECT_TRUE(Effects().all.empty());
-    Seen();
+    TakeEvents();
 }

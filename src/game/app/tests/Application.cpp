@@ -68,16 +68,16 @@ TEST_F(GameApplication, WorldIsUpdatedLast)
 {
     struct World final : CharacterManager
     {
-        void Update() override { Say(fmt::format("step at {}", ElapsedTimer::GetFrameTime())); }
-        void LateUpdate() override { Say("late"); }
+        void Update() override { RecordEvent(fmt::format("step at {}", ElapsedTimer::GetFrameTime())); }
+        void LateUpdate() override { RecordEvent("late"); }
     } world;
     SteppedClock clock;
     CharacterManager::Create(world);
     Start();
-    Seen();
+    TakeEvents();
     clock.Step(0.5);
     Frames(1);
-    EXPECT_EQ(Seen(), "step at 0.5 late");
+    EXPECT_EQ(TakeEvents(), "step at 0.5 late");
 }
 
 TEST_F(GameApplication, SameMusicGoesOnInNextLand)
@@ -86,7 +86,7 @@ TEST_F(GameApplication, SameMusicGoesOnInNextLand)
     Start();
     for (const char* land : {"map_a1", "map_a1", "map_b1", "none"})
         GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
-    EXPECT_EQ(Seen(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
+    EXPECT_EQ(TakeEvents(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
 TEST_F(GameApplication, ShadersGetTexturesAndTime)
@@ -122,7 +122,7 @@ TEST_F(GameApplication, MissingDatabaseIsReported)
     files.Use();
     Object::Create("Application")->Add<MainApplication>();
     EXPECT_TRUE(MainApplication::Instance().HasFailed());
-    EXPECT_THAT(Seen(), HasSubstr("report:std::runtime_error: The game database can't be loaded"));
+    EXPECT_THAT(TakeEvents(), HasSubstr("report:std::runtime_error: The game database can't be loaded"));
 }
 
 TEST_F(GameApplication, CameraSensitivityStaysInRange)
@@ -160,7 +160,8 @@ TEST(MapScenes, ScenesAreLoadedTogetherAndUnloaded)
     GameSceneManager scenes;
     for (const char* map : {"a", "b", "c"})
         WaitFor(scenes.LoadSceneAsync(map));
-    EXPECT_EQ(Seen(), "event:level_name(user=,map=a) event:level_name(user=,map=b) event:level_name(user=,map=c)");
+    EXPECT_EQ(TakeEvents(),
+              "event:level_name(user=,map=a) event:level_name(user=,map=b) event:level_name(user=,map=c)");
     EXPECT_TRUE(Scene::Find("A") && Scene::Find("B"));
     EXPECT_THAT(log.Take().back(), HasSubstr(" Failed to load map: c"));
     WaitFor(scenes.UnLoadSceneAsync("c"));

@@ -26,7 +26,7 @@ struct FollowCameras : SceneTest
         shake = camera->Add<RigShakeController>();
         shake->Rig = rig;
         camera->SetActive(true);
-        Seen();
+        TakeEvents();
     }
     std::string Gains()
     {
@@ -48,22 +48,22 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
     shake->DoShake(9, 1, false); // ignored during another shake
     EXPECT_EQ(Gains(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
     Frames(2);
-    EXPECT_EQ(Seen(), "light light");
+    EXPECT_EQ(TakeEvents(), "light light");
     shake->ShakeEnd();
     Frames(2);
-    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 ");
+    EXPECT_EQ(Gains() + TakeEvents(), "0/0 0/0 0/0 ");
 
     for (const float amount : {3.0f, 2.99f})
     {
         shake->DoShake(amount, 0.15f, false);
         Frames(3);
     }
-    EXPECT_EQ(Seen(), "medium light");
+    EXPECT_EQ(TakeEvents(), "medium light");
 
     settings->SetSetting(EnumSetting::Camera_ScreenShake, false, true);
     shake->DoShake(1, 0.15f, false);
     Frames(1);
-    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 light") << "only the phone should shake";
+    EXPECT_EQ(Gains() + TakeEvents(), "0/0 0/0 0/0 light") << "only the phone should shake";
 }
 
 TEST_F(FollowCameras, CameraFollowsSettings)

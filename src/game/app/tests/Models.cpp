@@ -43,8 +43,9 @@ TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
     GameEventUIToUI::Create(screens);
     NotificationManager notifications;
     const Lifetime Life;
-    screens.EventNotify.Add(Life, [](const std::string& message) { Say(message); });
-    notifications.Notifications.Changed.Add(Life, [&] { Say(std::to_string(notifications.Notifications.Count())); });
+    screens.EventNotify.Add(Life, [](const std::string& message) { RecordEvent(message); });
+    notifications.Notifications.Changed.Add(Life,
+                                            [&] { RecordEvent(std::to_string(notifications.Notifications.Count())); });
     EXPECT_TRUE(notifications.IsRead());
     notifications.AddNotification(EnumNotificationType::Shop, "sold", true);
     notifications.AddNotification(EnumNotificationType::Attendance, "claimed", false);
@@ -52,7 +53,7 @@ TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
     notifications.ReadNotifications();
     EXPECT_TRUE(notifications.IsRead());
     notifications.ClearNotifications();
-    EXPECT_EQ(Seen(), "sold 1 2 0");
+    EXPECT_EQ(TakeEvents(), "sold 1 2 0");
 }
 
 TEST(Referrals, LinkNamesInvitingPlayer)

@@ -29,15 +29,15 @@ struct Settings : testing::Test
 TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
 {
     GameSetting::SetMixerLevel = [](std::string_view level, float decibels) {
-        Say(fmt::format("{}={:.1f}", level, decibels));
+        RecordEvent(fmt::format("{}={:.1f}", level, decibels));
     };
     Preferences::Set("Settings_Audio_FX", 0.5f);
     Preferences::Set("Settings_Audio_Music", 0.0f);
     Preferences::Set("Settings_Graphic_TextureQuality", 2);
     Preferences::Set("Settings_Interface_ShowLootEffect", 0);
-    GameSetting::ShowGroundItemEffects = [](bool show) { Say(show ? "loot" : "no-loot"); };
+    GameSetting::ShowGroundItemEffects = [](bool show) { RecordEvent(show ? "loot" : "no-loot"); };
     const GameSetting settings;
-    EXPECT_EQ(Seen(), "mainVolume=0.0 fxVolume=-6.0 musicVolume=-80.0 no-loot");
+    EXPECT_EQ(TakeEvents(), "mainVolume=0.0 fxVolume=-6.0 musicVolume=-80.0 no-loot");
     EXPECT_EQ(World::TextureDetail, 2);
     EXPECT_EQ(Clock::TargetFrameRate, 30);
 
@@ -53,13 +53,13 @@ TEST_F(Settings, SettingsAreStoredAndReportedButNotApplied)
 {
     GameSetting settings;
     settings.Changed<float>(EnumSetting::Audio_Music).Add(*this, [](float volume) {
-        Say(fmt::format("music {}", volume));
+        RecordEvent(fmt::format("music {}", volume));
     });
-    GameSetting::SetMixerLevel = [](std::string_view, float) { Say("applied"); };
+    GameSetting::SetMixerLevel = [](std::string_view, float) { RecordEvent("applied"); };
     settings.SetSetting(EnumSetting::Audio_Music, 0.5f, true);
     settings.SetSetting(EnumSetting::Audio_Music, 0.5f, true);
     settings.SetSetting(EnumSetting::Audio_Music, 0.25f, false);
-    EXPECT_EQ(Seen(), "music 0.5 music 0.5");
+    EXPECT_EQ(TakeEvents(), "music 0.5 music 0.5");
     EXPECT_EQ(settings.GetSettingFloat(EnumSetting::Audio_Music), 0.25f);
 
     Preferences::Set("Settings_Game_Vibration", 2);

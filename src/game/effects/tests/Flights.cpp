@@ -17,15 +17,15 @@ constexpr float Half = 0.01f; // of a fixed step
 struct Prey final : IFlyTargetableObject
 {
     glm::vec3 OnGetFlyTargetPosition() const override { return at; }
-    void OnShootDamage() override { Say("damage"); }
+    void OnShootDamage() override { RecordEvent("damage"); }
     glm::vec3 at{0};
 };
 struct Handler final : IFlyEventHandler
 {
-    void OnExplodingOutOfRange() override { Say("range"); }
-    void OnExplodingAtBackground() override { Say("background"); }
-    void OnExplodingAtTarget(uint32_t skill) override { Say(fmt::format("target:{}", skill)); }
-    void OnExplodingAtAnotherTarget(uint32_t, uint32_t vid) override { Say(fmt::format("another:{}", vid)); }
+    void OnExplodingOutOfRange() override { RecordEvent("range"); }
+    void OnExplodingAtBackground() override { RecordEvent("background"); }
+    void OnExplodingAtTarget(uint32_t skill) override { RecordEvent(fmt::format("target:{}", skill)); }
+    void OnExplodingAtAnotherTarget(uint32_t, uint32_t vid) override { RecordEvent(fmt::format("another:{}", vid)); }
 };
 FlyEffect Arrow(float speed, float bombRange)
 {
@@ -70,7 +70,7 @@ TEST_F(Flights, TargetBetweenTwoStepsIsHit)
     prey.at = {0, 0, -20.5f};
     const auto flight = Shoot(Arrow(100, 0.4f), std::make_shared<FlyTarget>(prey));
     EXPECT_EQ(StepsUntilEnd(*flight), 22) << "at the 21st step";
-    EXPECT_EQ(Seen(), "damage target:7");
+    EXPECT_EQ(TakeEvents(), "damage target:7");
     const auto misses = Shoot(Arrow(100, 0), std::make_shared<FlyTarget>(prey));
     EXPECT_EQ(StepsUntilEnd(*misses), 1000);
 }
@@ -88,7 +88,7 @@ TEST_F(Flights, HitSoundIsPlayed)
         Frames(1, 0.01);
         EXPECT_EQ(sounds->CountPlaying(), heard);
     }
-    Seen();
+    TakeEvents();
 }
 
 TEST_F(Flights, TargetIsPiercedOnce)
@@ -100,7 +100,7 @@ TEST_F(Flights, TargetIsPiercedOnce)
     prey.at = {0, 0, -3};
     const auto flight = Shoot(fly, std::make_shared<FlyTarget>(prey));
     EXPECT_EQ(StepsUntilEnd(*flight, 300), 300);
-    EXPECT_EQ(Seen(), "damage target:7");
+    EXPECT_EQ(TakeEvents(), "damage target:7");
     EXPECT_NEAR(glm::length(flight->Velocity()), 10, 0.01f) << "turning back should not change the speed";
 }
 
@@ -114,7 +114,7 @@ TEST_F(Flights, ProjectileFliesToLastPositionOfLostTarget)
     prey.at = {50, 0, 0};
     EXPECT_TRUE(target->IsPosition());
     EXPECT_LT(StepsUntilEnd(*flight), 32);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
@@ -123,13 +123,13 @@ TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
     fly.range = 1.05f;
     const auto far = std::make_shared<FlyTarget>(glm::vec3(0, 0, -100));
     EXPECT_EQ(StepsUntilEnd(*Shoot(fly, far)), 11);
-    EXPECT_EQ(Seen(), "range");
+    EXPECT_EQ(TakeEvents(), "range");
 
     GameMain::Testing::FakeMap map;
     map.Height = 0.05f;
     fly.hitOnBackground = true;
     EXPECT_EQ(StepsUntilEnd(*Shoot(fly, far)), 2);
-    EXPECT_EQ(Seen(), "background");
+    EXPECT_EQ(TakeEvents(), "background");
 
     Stand("Entity_Defending", -0.4f, 8);
     Stand("Entity_Defending", -0.8f, 9);
@@ -140,14 +140,14 @@ TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
     const auto flight = Shoot(fly, far);
     flight->SetOwner(8);
     StepsUntilEnd(*flight);
-    EXPECT_EQ(Seen(), "another:9 range") << "the owner should never be hit, others only once";
+    EXPECT_EQ(TakeEvents(), "another:9 range") << "the owner should never be hit, others only once";
 
     Stand("Object_Collider", -0.5f, 0);
     fly.hitOnAnotherMonster = false;
     fly.hitOnBackground = true;
     map.Height = -5;
     StepsUntilEnd(*Shoot(fly, far));
-    EXPECT_EQ(Seen(), "background");
+    EXPECT_EQ(TakeEvents(), "background");
 }
 
 TEST_F(Flights, HomingTurnsByAtMostTwiceTheLimit)

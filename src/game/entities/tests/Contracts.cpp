@@ -54,7 +54,7 @@ TEST(World, ManagerForgetsDestroyedEntity)
         world.Add(hero);
         world.Main = hero;
         CharacterManager::Instance().GetEntity(7)->SetLevel(30);
-        EXPECT_EQ(Seen(), "Hero.SetLevel(30)");
+        EXPECT_EQ(TakeEvents(), "Hero.SetLevel(30)");
     }
     EXPECT_FALSE(world.GetEntity(7));
     EXPECT_FALSE(world.GetMainEntity());

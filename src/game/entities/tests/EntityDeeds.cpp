@@ -15,7 +15,7 @@ struct FakeNumbers final : DamageEffectManager
     } // NOLINT(bugprone-parent-virtual-call): without its systems
     void Create(Ref<Object>, int32_t damage, bool miss, bool critical, bool) override
     {
-        Say(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : ""));
+        RecordEvent(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : ""));
     }
 };
 
@@ -42,7 +42,7 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
         for (size_t i = 0; i < hits.size(); ++i)
         {
             Pass(0.02);
-            all += "|" + Seen();
+            all += "|" + TakeEvents();
         }
         return all;
     };
@@ -53,7 +53,7 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
     for (int i = 1; i <= 129; ++i)
         wolf.AddDamageEffect(i, DAMAGE_NORMAL, false, false);
     Pass(0.1);
-    EXPECT_EQ(Seen(), "129");
+    EXPECT_EQ(TakeEvents(), "129");
 }
 
 TEST_F(EntityDeeds, FishingLineIsCastAhead)
@@ -169,11 +169,11 @@ TEST_F(EntityDeeds, EmoticonsAreOneSecondApart)
 {
     GameEntity& hero = AddPlayer();
     const auto shows = [&] {
-        Seen();
+        TakeEvents();
         hero.SetEmoticon(EMOTICON_HAPPY);
         for (const auto& effect : Effects().all)
             effect->isAlive = false;
-        return Seen().find("effect:") != std::string::npos;
+        return TakeEvents().find("effect:") != std::string::npos;
     };
     Pass(1.1);
     EXPECT_TRUE(shows());

@@ -228,7 +228,7 @@ TEST_F(EntityLooks, RevealedEnemyShowsEmpireSign)
     data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
     GameEntity& foe = AddPlayer(data); // created while hidden, or after mounting
     foe.SetAffectFlagContainer({});
-    EXPECT_THAT(Seen(), testing::HasSubstr("show:effect/etc/empire/empire_b.mse"));
+    EXPECT_THAT(TakeEvents(), testing::HasSubstr("show:effect/etc/empire/empire_b.mse"));
 }
 
 TEST_F(EntityLooks, DeadBodyStaysDownAfterArmourChange)
@@ -277,9 +277,9 @@ TEST_F(EntityLooks, StarSmokeGrowsAsHealthFalls)
                                        {0b100, "effect:smoke2"},
                                        {0b10000000, "effect:smoke4"}})
     {
-        Seen();
+        TakeEvents();
         star.SetAffectFlagContainer(AffectFlagContainer(uint64_t(flags)));
-        EXPECT_THAT(Seen(), testing::HasSubstr(smoke)) << flags;
+        EXPECT_THAT(TakeEvents(), testing::HasSubstr(smoke)) << flags;
         EXPECT_EQ(star.GetActorBody()->GetAttachingEffects().size(), 1u);
     }
 }

@@ -34,8 +34,8 @@ struct SampleLabel final : Living, EntityHUD
     void SetType(uint32_t, EnumActorType) override {}
     void SetVisibleName(const std::string& text) override { name = text; }
     void SetGuildName(const std::string& text) override { guild = text; }
-    void SetMessageBubbleActive(bool isActive) override { Say(isActive ? "bubble" : "none"); }
-    void SetMessageBubbleText(const std::string& text) override { Say(text); }
+    void SetMessageBubbleActive(bool isActive) override { RecordEvent(isActive ? "bubble" : "none"); }
+    void SetMessageBubbleText(const std::string& text) override { RecordEvent(text); }
     std::string name, guild;
 };
 
@@ -88,7 +88,7 @@ struct EntityTest : ActorTest
         if (data.VID == 0) data.VID = next++;
         if (data.IsMain) player.SetMainCharacterIndex(data.VID);
         const Ref<IGameEntity> made = characters.CreateEntity(data);
-        Seen();
+        TakeEvents();
         return static_cast<GameEntity&>(*made);
     }
     GameEntity& AddPlayer(EntityCreateData data = {})

@@ -33,9 +33,9 @@ struct GroundItems : GameApplication
         labels->Add<Group>();
         GamePlayer::Instance().SetName("Ilveth");
         ItemEvents::Instance().EventOnAddGroundItem.Add(
-            *this, [](Ref<GroundItem> item) { Say(fmt::format("near:{}", item->GetVID())); });
-        ItemEvents::Instance().EventOnRemoveGroundItem.Add(*this,
-                                                           [](uint32_t vid) { Say(fmt::format("gone:{}", vid)); });
+            *this, [](Ref<GroundItem> item) { RecordEvent(fmt::format("near:{}", item->GetVID())); });
+        ItemEvents::Instance().EventOnRemoveGroundItem.Add(
+            *this, [](uint32_t vid) { RecordEvent(fmt::format("gone:{}", vid)); });
         log.Take();
     }
     static std::string NameOf(uint32_t vid)
@@ -61,12 +61,12 @@ TEST_F(GroundItems, LabelsShowOwner)
     EXPECT_EQ(NameOf(1), name);
     items().DeleteItem(1);
     items().DeleteItem(1);
-    EXPECT_EQ(Seen(), "gone:1 gone:1");
+    EXPECT_EQ(TakeEvents(), "gone:1 gone:1");
     Frames(1);
     EXPECT_TRUE(GroundItemManager::Labels()->AllInChildren<Label>(true).empty());
     items().CreateItem(2, Sword, {});
     items().DeleteAllItems();
-    EXPECT_EQ(Seen(), "gone:2") << "the loot list needs an event for each item";
+    EXPECT_EQ(TakeEvents(), "gone:2") << "the loot list needs an event for each item";
 }
 
 TEST_F(GroundItems, ItemsFloatExceptMoney)
@@ -147,8 +147,8 @@ TEST_F(GroundItems, ItemsWithinReachAreReported)
     items().CreateItem(1, Sword, {3.3f, 0, 0});
     items().CreateItem(2, Sword, {9, 0, 0});
     Frames(3);
-    EXPECT_EQ(Seen(), "near:1");
+    EXPECT_EQ(TakeEvents(), "near:1");
     hero->SetPixelPosition({9, 0, 0}, false);
     Frames(3);
-    EXPECT_THAT(Seen(), testing::AnyOf("gone:1 near:2", "near:2 gone:1"));
+    EXPECT_THAT(TakeEvents(), testing::AnyOf("gone:1 near:2", "near:2 gone:1"));
 }

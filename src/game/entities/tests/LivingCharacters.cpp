@@ -22,9 +22,9 @@ struct LivingCharacters : GameApplication
         Start();
         map.emplace();
         TargetEvents::Instance().EventOnEntityCreate.Add(
-            *this, [](Ref<IGameEntity> entity) { Say(fmt::format("create:{}", entity->GetVID())); });
+            *this, [](Ref<IGameEntity> entity) { RecordEvent(fmt::format("create:{}", entity->GetVID())); });
         TargetEvents::Instance().EventOnEntityDestroy.Add(
-            *this, [](Ref<IGameEntity> entity) { Say(fmt::format("destroy:{}", entity->GetVID())); });
+            *this, [](Ref<IGameEntity> entity) { RecordEvent(fmt::format("destroy:{}", entity->GetVID())); });
         log.Take();
     }
     static Ref<IGameEntity> Make(uint32_t vid, float x, uint32_t race = 101)
@@ -53,16 +53,16 @@ TEST_F(LivingCharacters, DistantCharactersLeaveOnePerFrame)
     Make(3, 210.01f);
     EXPECT_FALSE(Make(3, 0)) << "the VID is in use";
     EXPECT_EQ(characters.GetEntities()[0], hero) << "the main character should be updated first";
-    Seen();
+    TakeEvents();
     Frames(1);
     EXPECT_TRUE(!characters.HasEntity(1) && characters.HasEntity(2) && characters.HasEntity(3));
     Frames(1);
     EXPECT_TRUE(!characters.HasEntity(3) && characters.HasEntity(2));
-    EXPECT_EQ(Seen(), "") << "the event should come after the fade";
+    EXPECT_EQ(TakeEvents(), "") << "the event should come after the fade";
     Frames(12);
-    EXPECT_EQ(Seen(), "destroy:1 destroy:3");
+    EXPECT_EQ(TakeEvents(), "destroy:1 destroy:3");
     characters.DestroyAll();
-    EXPECT_EQ(Seen(), "destroy:7 destroy:2");
+    EXPECT_EQ(TakeEvents(), "destroy:7 destroy:2");
     EXPECT_FALSE(hero || characters.GetMainEntity());
 }
 
@@ -177,7 +177,7 @@ TEST_F(LivingCharacters, ShopsAreKeptApart)
     CharacterManager& characters = CharacterManager::Instance();
     characters.CreateShop({.Type = TYPE_SHOP, .VID = 5, .Race = 30000, .Name = "Furs"});
     characters.CreateShop({.Type = TYPE_SHOP, .VID = 5, .Race = 30000, .Name = "Boots"});
-    EXPECT_EQ(Seen(), "create:5");
+    EXPECT_EQ(TakeEvents(), "create:5");
     EXPECT_TRUE(characters.GetShopEntity(5) && characters.GetEntity(5) && !characters.HasEntity(5));
     Object::Create("Camera")->Add<Camera>();
     characters.Pick({}, characters.GetEntity(5));

@@ -19,7 +19,7 @@ struct NetworkActors : testing::Test
         GamePlayer::Create(player);
         actors.SetMainActorVID(7);
         actors.AppendActor(Actor(7, 0));
-        Seen();
+        TakeEvents();
     }
     static NetworkActorData Actor(uint32_t vid, float x)
     {
@@ -31,12 +31,12 @@ struct NetworkActors : testing::Test
     std::string After(const NetworkActorData& actor)
     {
         actors.AppendActor(actor);
-        return Seen();
+        return TakeEvents();
     }
     std::string AfterUpdate()
     {
         actors.Update();
-        return Seen();
+        return TakeEvents();
     }
 
     RecordedPreferences preferences;
@@ -72,11 +72,11 @@ TEST_F(NetworkActors, MovementContinuesOutOfView)
 {
     actors.AppendActor(Actor(1, 500));
     actors.MoveActor({1, 9000, {100, 0}, 90, FUNC_MOVE, 0, 1000}); // created at once, because it moves into view
-    EXPECT_EQ(Seen(), "CreateEntity(1) Somebody.PushTCPState(9000,100,0,0,90,1,0)");
+    EXPECT_EQ(TakeEvents(), "CreateEntity(1) Somebody.PushTCPState(9000,100,0,0,90,1,0)");
     clock.Step(0.25);
     world.Entities.erase(1);
     actors.Update(); // at 400
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     clock.Step(0.55);
     EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)")
         << "should be at 180 and still moving";
@@ -101,7 +101,7 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
 {
     actors.AppendActor(Actor(1, 10));
     actors.AppendActor(Actor(2, 900));
-    Seen();
+    TakeEvents();
     NetworkUpdateActorData update{.VID = 1,
                                   .GuildId = 5,
                                   .Armor = 11,
@@ -112,22 +112,22 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
                                   .AtkSpd = 120,
                                   .Alignment = -5};
     actors.UpdateActor(update);
-    EXPECT_EQ(Seen(), "Somebody.ChangeArmor(11) Somebody.ChangeWeapon(12) Somebody.ChangeHair(13) "
-                      "Somebody.ChangeAcce(14) Somebody.ChangeGuild(5) "
-                      "Somebody.SetAffectFlagContainer(affects) Somebody.SetMoveSpeed(110) "
-                      "Somebody.SetAttackSpeed(120) Somebody.SetAlignment(-5) "
-                      "Somebody.SetPKMode(0) Somebody.SetStateFlags(0) Somebody.TryEscapeBlockedArea()");
+    EXPECT_EQ(TakeEvents(), "Somebody.ChangeArmor(11) Somebody.ChangeWeapon(12) Somebody.ChangeHair(13) "
+                            "Somebody.ChangeAcce(14) Somebody.ChangeGuild(5) "
+                            "Somebody.SetAffectFlagContainer(affects) Somebody.SetMoveSpeed(110) "
+                            "Somebody.SetAttackSpeed(120) Somebody.SetAlignment(-5) "
+                            "Somebody.SetPKMode(0) Somebody.SetStateFlags(0) Somebody.TryEscapeBlockedArea()");
     actors.SyncActor(1, {3, 4});
     actors.SetActorOwner(7, 1);
-    EXPECT_EQ(Seen(), "Somebody.SyncPixelPosition(3,4) Somebody.SetOwner(7)");
+    EXPECT_EQ(TakeEvents(), "Somebody.SyncPixelPosition(3,4) Somebody.SetOwner(7)");
 
     update.VID = 2; // out of view
     actors.UpdateActor(update);
     actors.SyncActor(2, {3, 4});
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     actors.RemoveActor(1);
     actors.RemoveActor(7);
-    EXPECT_EQ(Seen(), "DestroyEntityFade(1) DestroyEntity(7)");
+    EXPECT_EQ(TakeEvents(), "DestroyEntityFade(1) DestroyEntity(7)");
     EXPECT_EQ(actors.Count(), 1u);
     log.Take();
 

@@ -22,7 +22,7 @@ struct Chats : testing::Test
         GameEventUIToUI::Create(among);
         player.SetName("Ilveth");
     }
-    ~Chats() override { Seen(); }
+    ~Chats() override { TakeEvents(); }
     // Returns the first and the last text in a chat window, and the number of its lines.
     std::string Shown(int32_t id)
     {
@@ -70,9 +70,10 @@ TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 
 TEST_F(Chats, WhispersFormConversations)
 {
-    toUI.EventReceiveWhisper.Add(
-        *this, [](EnumWhisperType, const std::string& from, const std::string& text) { Say(from + ":" + text); });
-    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { Say("notice"); });
+    toUI.EventReceiveWhisper.Add(*this, [](EnumWhisperType, const std::string& from, const std::string& text) {
+        RecordEvent(from + ":" + text);
+    });
+    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { RecordEvent("notice"); });
     const auto last = [&] {
         const auto& whisper = *chat.GetWhisper("Tom");
         return fmt::format("{}{}{}{}", whisper.Chats.size(), whisper.IsRead ? "read" : "",
@@ -92,7 +93,7 @@ TEST_F(Chats, WhispersFormConversations)
     {
         chat.GetWhisper("Tom")->IsRead = true;
         chat.AppendWhisper(type, from, "Tom", text);
-        EXPECT_EQ(Seen(), heard);
+        EXPECT_EQ(TakeEvents(), heard);
         EXPECT_EQ(last(), kept);
     }
     for (int i = 6; i <= 101; ++i)
@@ -133,10 +134,10 @@ TEST_F(Chats, MarkupIsParsedAndEscaped)
 
 TEST_F(Chats, WebNoticesAreRepeated)
 {
-    among.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { Say(line.Text); });
-    toUI.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { Say("big:" + text); });
-    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { Say("small:" + text); });
-    toUI.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say("info:" + text); });
+    among.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { RecordEvent(line.Text); });
+    toUI.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { RecordEvent("big:" + text); });
+    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { RecordEvent("small:" + text); });
+    toUI.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent("info:" + text); });
     using enum EnumNoticeType;
     const GameNotice notices[] = {{1, Notice, "a", {}, 30, 2},      {2, Chat, "b", {}, 60, -1},
                                   {3, SmallNotice, "c", {}, 30, 0}, {4, Normal, "d", {}, 90, -1},
@@ -147,7 +148,7 @@ TEST_F(Chats, WebNoticesAreRepeated)
     for (int i = 0; i < 5; ++i, clock.Step(30))
     {
         ShowNotices(notices, counts);
-        all += Seen() + ";";
+        all += TakeEvents() + ";";
     }
     EXPECT_EQ(all, ";big:a a;big:a a b;info:d d small:g g;b;");
     EXPECT_EQ(counts[5].DisplayCount, 4);

@@ -21,7 +21,7 @@ struct Control : ControlTest
     std::string AfterUpdate()
     {
         player.Update();
-        return Seen();
+        return TakeEvents();
     }
 };
 }
@@ -32,7 +32,7 @@ TEST_F(Control, TapSelectsAndDoubleTapAttacks)
     player.SetTouchState(TS_CLICK, false);
     EXPECT_EQ(AfterUpdate(), "") << "a single tap must not attack";
     player.SetTouchState(TS_DOUBLE_CLICK, false);
-    EXPECT_EQ(Seen(), "Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)");
+    EXPECT_EQ(TakeEvents(), "Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)");
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestEntityDirection(8)");
     hero.AnswerIsClickableDistanceDestEntity = true;
     EXPECT_EQ(AfterUpdate(), "Hero.AttackToDestEntityDirection(8,none)");
@@ -57,7 +57,7 @@ TEST_F(Control, GivesUpUnreachableTarget)
             hero.AnswerGetPixelPosition.z -= speed * Step;
             player.Update();
         }
-        return Seen();
+        return TakeEvents();
     };
     run(20, 1);
     run(11, 0); // a house is in the way
@@ -79,10 +79,10 @@ TEST_F(Control, PicksUpPermittedItemsWithinReach)
     ground.SetOwnership(3, 9, "Bob");
     ground.SetOwnership(4, 8, "Ann");
     ground.SetOwnership(5, 8, "Ann");
-    SayAt(screens.EventErrorMessage, "error");
+    RecordOn(screens.EventErrorMessage, "error");
     for (const uint32_t vid : {2, 3, 4, 5})
         player.SendClickItemPacket(vid);
-    EXPECT_EQ(Seen(), "error:OnCannotPickItem error:OnCannotPickItem");
+    EXPECT_EQ(TakeEvents(), "error:OnCannotPickItem error:OnCannotPickItem");
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 2} ITEM_PICKUP{_vid: 4}");
 
     player.OnDoubleClickItem(hero, 1); // out of reach
@@ -102,11 +102,11 @@ TEST_F(Control, PickUpButtonReportsLootOfOthers)
     tables.Use();
     GameItem ground;
     GameItem::Create(ground);
-    SayAt(screens.EventErrorMessage, "error");
+    RecordOn(screens.EventErrorMessage, "error");
     player.AppendPartyMember(70, "Ann");
     const auto ask = [this] {
         ButtonPickCloseItem().Act();
-        return Seen() + Sent();
+        return TakeEvents() + Sent();
     };
     EXPECT_EQ(ask(), "");
     ground.CreateItem(3, 11, {0, 0, 0});
@@ -119,7 +119,7 @@ TEST_F(Control, PickUpButtonReportsLootOfOthers)
 TEST_F(Control, AutoTargetReportsMissingEnemy)
 {
     ButtonAutoTarget().Act();
-    EXPECT_THAT(Seen(), testing::HasSubstr("TARGET_NOBODY"));
+    EXPECT_THAT(TakeEvents(), testing::HasSubstr("TARGET_NOBODY"));
 }
 
 TEST_F(Control, PetStopsPickingWhenBagIsFull)
@@ -197,7 +197,7 @@ TEST_F(Control, ResetsStateForEachLandAndLogin)
 {
     GameSkill skills;
     GameSkill::Create(skills);
-    SayAt(model.EventGuildAreaEnter, "land");
+    RecordOn(model.EventGuildAreaEnter, "land");
     guild.AddLand({.X = -10, .Y = -10, .Width = 20, .Height = 20, .GuildId = 12});
     player.SetTarget(8, true);
     player.SetAutoAttackTargetActorID(8);
@@ -263,7 +263,7 @@ TEST_F(Control, TellsWhyPlayerDoesNotAttack)
         return AfterUpdate();
     };
     player.SetTouchState(TS_DOUBLE_CLICK, false);
-    Seen();
+    TakeEvents();
     wolf.AnswerIsInSafe = true;
     player.SetAutoAttackTargetActorID(8);
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_DEST_IN_SAFE Hero.Stop()");
@@ -278,9 +278,9 @@ TEST_F(Control, TellsWhyPlayerDoesNotAttack)
     EXPECT_EQ(attacks(), "Hero.ChatMessage(CANNOT_SHOOT_EMPTY_ARROW) CANNOT_SHOOT_EMPTY_ARROW Hero.Stop()");
     player.ClearTarget();
     world.PickedVID = 0;
-    Seen();
+    TakeEvents();
     player.Attack();
-    EXPECT_EQ(Seen(), "CANNOT_SKILL_NEED_TARGET");
+    EXPECT_EQ(TakeEvents(), "CANNOT_SKILL_NEED_TARGET");
     hero.AnswerIsBowMode = false;
     hero.AnswerIsInSafe = true;
     player.SetAttackKeyState(true);
@@ -296,10 +296,10 @@ TEST_F(Control, RiderIsToldThatEmotionsAreImpossible)
     const QuickSlot clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
     player.HandleQuickSlot(clap);
     EXPECT_THAT(Sent(), testing::HasSubstr("/clap"));
-    Seen();
+    TakeEvents();
     hero.AnswerIsMountingHorse = true;
     player.HandleQuickSlot(clap);
-    EXPECT_EQ(Sent() + Seen(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)");
+    EXPECT_EQ(Sent() + TakeEvents(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)");
 }
 
 TEST_F(Control, KeysAndStickSetDirections)
@@ -321,30 +321,30 @@ TEST_F(Control, KeysAndStickSetDirections)
     camera->Add<Camera>();
     camera->SetPosition({0, 5, -10}); // it looks along +z
     player.SetSingleDIKKeyState(Key::W, true);
-    EXPECT_EQ(Seen(), "Hero.MoveToDirection(180)") << "away from the camera";
+    EXPECT_EQ(TakeEvents(), "Hero.MoveToDirection(180)") << "away from the camera";
     player.SetSingleDIKKeyState(Key::W, false);
     player.JoystickAngle = std::numbers::pi_v<float> / 2; // up
     player.SetJoystickDragging(true);
-    EXPECT_EQ(Seen(), "Hero.Stop() Hero.MoveToCameraDirection(0,camera)");
+    EXPECT_EQ(TakeEvents(), "Hero.Stop() Hero.MoveToCameraDirection(0,camera)");
     GamePlayerEventHandler().OnChangeShape(); // changes armour while running
     player.Update();
-    EXPECT_EQ(Seen(), "Hero.MoveToCameraDirection(0,camera)");
+    EXPECT_EQ(TakeEvents(), "Hero.MoveToCameraDirection(0,camera)");
     player.JoystickAngle = 0;
     player.SetJoystickDragging(true);
-    EXPECT_EQ(Seen(), "") << "no direction";
+    EXPECT_EQ(TakeEvents(), "") << "no direction";
     player.JoystickAngle = std::numbers::pi_v<float> / 2;
     player.JoystickDown = true;
     player.SetAttackKeyState(true);
     player.Attack();
-    EXPECT_EQ(Seen(), "Hero.Attack(180)") << "should attack where the stick points";
+    EXPECT_EQ(TakeEvents(), "Hero.Attack(180)") << "should attack where the stick points";
     player.JoystickDown = false;
     hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
     hero.AnswerIsClickableDistanceDestEntity = true;
     player.Attack();
-    EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "should attack the enemy behind the player";
+    EXPECT_EQ(TakeEvents(), "Hero.AttackToDestEntityDirection(8,none)") << "should attack the enemy behind the player";
     hero.AnswerIsClickableDistanceDestEntity = false;
     player.Attack();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(player.GetReservedVID(), 8u) << "an enemy out of reach should be reserved";
     Destroy(camera);
 }
@@ -406,12 +406,12 @@ struct SkillUse : Control
         player.SetStatus(POINT_SP, 100);
         player.SetStatus(POINT_HP, 100);
         clock.Step(1000);
-        Seen();
+        TakeEvents();
     }
     std::string Uses(uint32_t slot)
     {
         const bool used = player.UseSkill(slot);
-        return Seen() + (used ? " used" : "");
+        return TakeEvents() + (used ? " used" : "");
     }
 
     GameTables tables{
@@ -444,7 +444,7 @@ TEST_F(SkillUse, RunsToTargetOutOfRange)
 {
     player.SetTarget(8, true);
     hero.AnswerGetDistance = 3.5;
-    Seen();
+    TakeEvents();
     EXPECT_EQ(Uses(1), "");
     EXPECT_TRUE(player.IsReservedUseSkill(1));
     hero.AnswerGetDistance = 3.41f;
@@ -495,7 +495,7 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
     EXPECT_EQ(refused(15, hero.AnswerIsMountingHorse), chat("SKILL_NOT_YET_LEARN"));
     player.SetSkill(SkillIndex_Riding, SkillIndex_Riding);
     player.SetSkillLevel(SkillIndex_Riding, 1, 20);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), chat("SKILL_NOT_HORSE_SKILL"));
     EXPECT_EQ(refused(15, none), chat("SKILL_HAVE_TO_RIDE"));
     EXPECT_EQ(refused(1, hero.AnswerIsInSafe), chat("SKILL_SELF_IN_SAFE"));
@@ -514,7 +514,7 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
     EXPECT_EQ(refused(12, none), chat("SKILL_ONLY_FOR_CORPSE"));
 
     player.SetTarget(8, true);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(refused(1, wolf.AnswerIsInSafe), chat("SKILL_DEST_IN_SAFE"));
     EXPECT_EQ(refused(1, hero.AnswerIsAttackable, false), chat("SKILL_ATTACK"));
     EXPECT_EQ(refused(13, none), chat("SKILL_ONLY_FOR_ALLIANCE"));
@@ -524,14 +524,14 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
     EXPECT_EQ(refused(13, none), "");
     EXPECT_TRUE(player.IsReservedUseSkill(13)) << "the player should run to a friend, too";
     player.SetTarget(7, true);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(refused(13, none), chat("SKILL_USE_SELF"));
     player.SetSkill(1, 1);
     player.RunCoolTime(1);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(refused(1, none), chat("SKILL_WAIT_COOLTIME"));
     player.SetSkillLevel(1, 0, 0);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(refused(1, none), chat("SKILL_NOT_YET_LEARN"));
     EXPECT_FALSE(player.UseSkill(255) || player.ClickSkillSlot(255));
 }
@@ -584,7 +584,7 @@ TEST_F(SkillUse, FanHitsEnemiesAhead)
         world.Add(*one);
     world.Main = self;
     player.SetTarget(8, true);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(Uses(18),
               "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.AddFlyTarget(10) Hero.AddFlyTarget(9) "
               "Hero.AddFlyTargetPosition(0,0,0) Hero.AddFlyTargetPosition(0,0,0) Hero.UseSkill(18,5,0,false) used")
@@ -602,7 +602,7 @@ struct AutoHunt : SkillUse
         hero.Level = 10;
         hero.AnswerIsAffect = false;
         player.SetAutoPlay(true);
-        Seen();
+        TakeEvents();
     }
     void Plays(uint16_t race, uint8_t skillGroup)
     {
@@ -612,7 +612,7 @@ struct AutoHunt : SkillUse
         game.SetPhase(Phase_Game);
         player.SetAutoPlay(true);
         Sent();
-        Seen();
+        TakeEvents();
     }
     GameEventToInGame world3d;
 };
@@ -713,7 +713,7 @@ TEST_F(AutoHunt, StopsRunningWhenSwitchedOff)
     Clock::SetTime(Clock::Time() + 1);
     EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection"));
     player.SetAutoPlay(false);
-    EXPECT_EQ(Seen(), "Hero.Stop()");
+    EXPECT_EQ(TakeEvents(), "Hero.Stop()");
 }
 
 TEST_F(AutoHunt, EndsWithoutArrows)
@@ -726,7 +726,7 @@ TEST_F(AutoHunt, EndsWithoutArrows)
 TEST_F(AutoHunt, StopsUntilAllSkillsAreLearned)
 {
     const auto after = [this](uint32_t level) {
-        Seen();
+        TakeEvents();
         Sent();
         hero.Level = level;
         return AfterUpdate() + " " + Sent();
@@ -756,7 +756,7 @@ TEST_F(AutoHunt, Fishes)
     hero.AnswerIsFishingMode = hero.AnswerCanFishing = true;
     hero.AnswerGetFishingRot = 90;
     player.SetItemData(ItemPos(4), {27801, 1});
-    Seen();
+    TakeEvents();
     Sent();
     Clock::SetTime(1000);
     for (int i = 0; i < 3; ++i)

@@ -31,17 +31,19 @@ struct ControlTest : SessionTest
         player.SetMainCharacterIndex(7);
         player.SetName("Hero");
         game.Connect("127.0.0.1", server.Port());
-        const auto say = [this](auto& event) { event.Add(*this, [](const std::string& reason) { Say(reason); }); };
+        const auto say = [this](auto& event) {
+            event.Add(*this, [](const std::string& reason) { RecordEvent(reason); });
+        };
         say(screens.EventCannotAttack);
         say(screens.EventCannotShot);
         say(screens.EventCannotUseSkill);
-        Seen();
+        TakeEvents();
     }
 
     // Returns the requests that the server has received since the last call: "TARGET{_vid: 8}".
     std::string Sent()
     {
-        const std::string before = Seen();
+        const std::string before = TakeEvents();
         constexpr uint32_t End = 0xFFFFFFFF;
         game.SendTargetPacket(End);
         std::string all;
@@ -54,7 +56,7 @@ struct ControlTest : SessionTest
             all += (all.empty() ? "" : " ") + name.substr(name.find("CG_") + 3) + text;
         }
         server.Client().Unanswered.clear();
-        Say(before);
+        RecordEvent(before);
         return all;
     }
 

@@ -23,16 +23,16 @@ struct Player : testing::Test
         GameEventUIToUI::Create(screens);
         GamePlayer::Create(player);
         const auto say = [this](auto& event, const char* word) {
-            event.Add(*this, [word](int32_t number) { Say(fmt::format("{}:{}", word, number)); });
+            event.Add(*this, [word](int32_t number) { RecordEvent(fmt::format("{}:{}", word, number)); });
         };
         say(screens.EventRefreshQuickSlot, "quick");
         say(screens.EventSetSkill, "skill");
         say(model.EventActivateSkillSlot, "on");
         say(model.EventDeactivateSkillSlot, "off");
-        screens.EventUseSkill.Add(*this,
-                                  [](uint32_t slot, float seconds) { Say(fmt::format("use:{}:{}", slot, seconds)); });
+        screens.EventUseSkill.Add(
+            *this, [](uint32_t slot, float seconds) { RecordEvent(fmt::format("use:{}:{}", slot, seconds)); });
     }
-    ~Player() override { Seen(); }
+    ~Player() override { TakeEvents(); }
 
     CapturedLog log;
     GameEventToUI model;
@@ -126,7 +126,7 @@ TEST_F(Player, UpdatesQuickSlots)
     player.MoveQuickSlot(3, 4);
     player.MoveQuickSlot(4, 36);
     player.DeleteQuickSlot(35);
-    EXPECT_EQ(Seen(), "quick:3 quick:35 quick:3 quick:4 quick:35");
+    EXPECT_EQ(TakeEvents(), "quick:3 quick:35 quick:3 quick:4 quick:35");
     EXPECT_EQ(player.GetGlobalQuickSlotData(4), (QuickSlot{SLOT_TYPE_SKILL, 5}));
     for (const int32_t empty : {3, 35, 36, -1})
         EXPECT_EQ(player.GetGlobalQuickSlotData(empty), QuickSlot{}) << empty;
@@ -142,7 +142,7 @@ TEST_F(Player, LearnsSkills)
     player.SetSkill(5, 5);
     player.AddQuickSlot(2, SLOT_TYPE_SKILL, 5);
     player.AddQuickSlot(32, SLOT_TYPE_SKILL, 5); // beyond the usable slots
-    Seen();
+    TakeEvents();
     const auto shows = [this](uint8_t grade, uint8_t level) {
         player.SetSkillLevel(5, grade, level);
         const SkillInstance& skill = player.GetSkill(5);
@@ -150,15 +150,15 @@ TEST_F(Player, LearnsSkills)
                            skill.NextEfficientPercentage);
     };
     EXPECT_EQ(shows(0, 7), "0 7 0.16 0.18");
-    EXPECT_EQ(Seen(), "skill:5 quick:2");
+    EXPECT_EQ(TakeEvents(), "skill:5 quick:2");
     EXPECT_EQ(shows(1, 20), "1 1 0.50 0.52");
     EXPECT_EQ(shows(1, 10), "1 247 0.22 0.24");
     EXPECT_EQ(shows(5, 12), "1 247 0.26 0.28");
     EXPECT_EQ(shows(3, 40), "3 1 1.25 1.25");
     EXPECT_EQ(shows(3, 41), "3 2 0.00 0.00");
-    Seen();
+    TakeEvents();
     player.SetSkillLevel(6, 1, 20);
-    EXPECT_EQ(Seen(), "") << "a skill without a slot should change nothing";
+    EXPECT_EQ(TakeEvents(), "") << "a skill without a slot should change nothing";
     EXPECT_EQ(GamePlayer::GetSkillPower(41), 125);
     EXPECT_EQ(GamePlayer::GetSkillPower(42) + GamePlayer::GetSkillPowerByLevel(41), 0);
 }
@@ -176,7 +176,7 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     {
         player.SetStatus(POINT_CASTING_SPEED, speed);
         player.RunCoolTime(5);
-        EXPECT_EQ(Seen(), expected);
+        EXPECT_EQ(TakeEvents(), expected);
     }
     clock.Step(9.8);
     EXPECT_TRUE(player.IsSkillCoolTime(5));
@@ -203,10 +203,10 @@ TEST_F(Player, AffectsSwitchToggleSkills)
     EXPECT_TRUE(player.GetSkill(11).IsActive);
     player.SetAffect(AFFECT_CHEONGEUN);
     player.ResetAffect(AFFECT_KWAESOK);
-    EXPECT_EQ(Seen(), "on:11 off:11");
+    EXPECT_EQ(TakeEvents(), "on:11 off:11");
     player.SetAffect(AFFECT_JEUNGRYEOK);
     player.ClearAffects();
-    EXPECT_EQ(Seen(), "on:11 off:11") << "clearing all affects should switch the skill off";
+    EXPECT_EQ(TakeEvents(), "on:11 off:11") << "clearing all affects should switch the skill off";
 
     world.Add(hero);
     player.SetMainCharacterIndex(7);
@@ -215,7 +215,8 @@ TEST_F(Player, AffectsSwitchToggleSkills)
     player.SetSkillLevel(SkillIndex_Combo, 0, 3);
     player.SetComboSkillFlag(true);
     player.SetComboSkillFlag(false);
-    EXPECT_EQ(Seen(), "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
+    EXPECT_EQ(TakeEvents(),
+              "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
 }
 
 TEST_F(Player, TracksPartyMembers)
@@ -237,7 +238,7 @@ TEST_F(Player, TracksPartyMembers)
     player.LinkPartyMember(5, 8);
     player.RemovePartyMember(5);
     player.ExitParty();
-    EXPECT_EQ(Seen(), "Ann.RefreshTextTail() Ann.RefreshTextTail() Ann.RefreshTextTail() RefreshAllPCTextTail()");
+    EXPECT_EQ(TakeEvents(), "Ann.RefreshTextTail() Ann.RefreshTextTail() Ann.RefreshTextTail() RefreshAllPCTextTail()");
 
     log.Take();
     player.LinkPartyMember(5, 8);

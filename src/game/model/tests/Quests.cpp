@@ -23,29 +23,29 @@ std::string Written(const QuestTradeItem& item)
 class SayingDialog final : public IQuestDialog
 {
 public:
-    void Clear() override { Say("clear"); }
-    void CreateText(const std::string& text, Colour color) override { Say("'" + text + "'" + Written(color)); }
+    void Clear() override { RecordEvent("clear"); }
+    void CreateText(const std::string& text, Colour color) override { RecordEvent("'" + text + "'" + Written(color)); }
     void CreateItem(const QuestItemRow& row) override
     {
-        Say(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color)));
+        RecordEvent(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color)));
     }
     void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override
     {
-        Say(Written(required) + "->" + Written(given));
+        RecordEvent(Written(required) + "->" + Written(given));
     }
-    void CreateInput() override { Say("input"); }
+    void CreateInput() override { RecordEvent("input"); }
     void MakeQuestion(const std::vector<ScriptArgument>& answers) override
     {
         for (size_t i = 0; i < answers.size(); ++i)
-            Say(fmt::format("{}={}", i, answers[i].Value));
+            RecordEvent(fmt::format("{}={}", i, answers[i].Value));
     }
-    void MakeButton(EnumButtonType type) override { Say(std::string(EnumName(type).substr(12))); }
-    void Done() override { Say("done"); }
-    void OnComplete() override { Say("complete"); }
-    void OnTitleImage() override { Say("title"); }
+    void MakeButton(EnumButtonType type) override { RecordEvent(std::string(EnumName(type).substr(12))); }
+    void Done() override { RecordEvent("done"); }
+    void OnComplete() override { RecordEvent("complete"); }
+    void OnTitleImage() override { RecordEvent("title"); }
     void CloseSelf() override
     {
-        Say("close");
+        RecordEvent("close");
         for (int32_t index = 0; index < 20000; ++index)
             if (QuestManager::Instance().GetDialog(index) == Ref<IQuestDialog>(*this))
                 return QuestManager::Instance().DestroyDialog(index);
@@ -67,7 +67,7 @@ struct Quests : SceneTest
         Timer::Create(timer);
         Instantiate(Assets::LoadNow<Template>("Scene.xml"));
         log.Take(); // the language of the previous test has no file yet
-        Seen();
+        TakeEvents();
     }
 
     int32_t Open(const std::string& script)
@@ -85,7 +85,7 @@ struct Quests : SceneTest
             timer.Advance();
             Frames(1);
         }
-        return Seen();
+        return TakeEvents();
     }
 
     RecordedCrash crash;
@@ -170,11 +170,11 @@ TEST_F(Quests, ScriptsFillDialogs)
         const Lifetime screen;
         bus.EventQuestReceive.Add(
             screen, [](int32_t idx, const std::string& name, const std::string& type, const std::string& file) {
-                Say(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
+                RecordEvent(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
             });
-        bus.EventQuestClear.Add(screen, [](int32_t idx) { Say(fmt::format("lost:{}", idx)); });
-        bus.EventSelectRuvekStone.Add(screen, [] { Say("stone"); });
-        bus.EventSelectReward.Add(screen, [] { Say("reward"); });
+        bus.EventQuestClear.Add(screen, [](int32_t idx) { RecordEvent(fmt::format("lost:{}", idx)); });
+        bus.EventSelectRuvekStone.Add(screen, [] { RecordEvent("stone"); });
+        bus.EventSelectReward.Add(screen, [] { RecordEvent("reward"); });
         const int32_t index = Open(script);
         EXPECT_EQ(Runs(10), seen) << script;
         QuestManager::Instance().DestroyDialog(index);
@@ -236,7 +236,7 @@ TEST_F(Quests, SurvivesMalformedScripts)
             events.UpdateEventSet(index);
         QuestManager::Instance().DestroyDialog(index);
         if (i % 100 == 0) Frames(1); // frees the dialogs
-        Seen();
+        TakeEvents();
         log.Take();
     }
     EXPECT_TRUE(events.GetEventSets().empty());
@@ -289,7 +289,7 @@ TEST(Mails, UpdatesReplaceOrAppendMails)
         std::string all;
         for (const Mail& mail : box.Mails())
             all += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
-        Say(all + ";");
+        RecordEvent(all + ";");
     });
     box.HandleMailPacket(
         {0, {{.MailId = 1, .Title = "a"}, {.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}}}});
@@ -299,7 +299,7 @@ TEST(Mails, UpdatesReplaceOrAppendMails)
                            {.MailId = 3, .Title = "e"},
                            {.Title = "f"},
                            {.Title = "g"}}});
-    EXPECT_EQ(Seen(), "1a*2b; 1c*2b3e*0f*0g*;");
+    EXPECT_EQ(TakeEvents(), "1a*2b; 1c*2b3e*0f*0g*;");
     EXPECT_EQ(box.GetUnreadCount(), 4);
     EXPECT_EQ(box.GetUntakenRewardsCount(), 1);
     box.HandleMailPacket({7, {{.MailId = 9}}});
@@ -309,6 +309,6 @@ TEST(Mails, UpdatesReplaceOrAppendMails)
     box.RemoveMail(0);
     EXPECT_EQ(box.GetMail(2).Title + box.GetMail(9).Title, "b");
     box.HandleMailPacket({0, {}});
-    EXPECT_EQ(Seen(), "1c*2b3e*0f*0g*; 1c*2b3e0f*0g*; 1c*2b3e; ;");
+    EXPECT_EQ(TakeEvents(), "1c*2b3e*0f*0g*; 1c*2b3e0f*0g*; 1c*2b3e; ;");
 }
 }

@@ -193,7 +193,7 @@ struct AnyPackets : GameApplication
         const int header = packet->OpCode;
         GameNetworkStream::Instance().ProcessPacket(std::move(packet));
         GameNetworkStream::Instance().Update();
-        EXPECT_EQ(Seen().find("report:"), std::string::npos) << header;
+        EXPECT_EQ(TakeEvents().find("report:"), std::string::npos) << header;
     }
     RecordedCrash crash;
     FakeEntity hero{1};

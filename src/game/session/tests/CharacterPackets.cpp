@@ -25,15 +25,15 @@ struct CharacterPackets : SessionTest
         player.SetMainCharacterIndex(7);
         game.SetMainActorVID(7);
         game.SetPhase(Phase_Game);
-        SayAt(screens.EventShowMapName, "map");
-        SayAt(model.EventGameOver, "over");
-        SayAt(model.EventCloseTargetBoard, "close");
-        SayAt(model.EventCloseTargetBoardIfDifferent, "close-other");
-        SayAt(model.EventSetHPTargetBoard, "health");
-        SayAt(model.EventRefreshTargetBoardByVID, "board");
-        SayAt(model.EventOnUpdateStatus, "status");
-        SayAt(model.EventOnUpdateAlignment, "alignment");
-        Seen();
+        RecordOn(screens.EventShowMapName, "map");
+        RecordOn(model.EventGameOver, "over");
+        RecordOn(model.EventCloseTargetBoard, "close");
+        RecordOn(model.EventCloseTargetBoardIfDifferent, "close-other");
+        RecordOn(model.EventSetHPTargetBoard, "health");
+        RecordOn(model.EventRefreshTargetBoardByVID, "board");
+        RecordOn(model.EventOnUpdateStatus, "status");
+        RecordOn(model.EventOnUpdateAlignment, "alignment");
+        TakeEvents();
         log.Take();
     }
     std::string Pvp(uint32_t from, uint32_t to, EnumPVPMode mode) { return Receive(PacketGCPVP{from, to, mode}); }
@@ -74,7 +74,7 @@ TEST_F(CharacterPackets, MainCharacterClearsAffectsAndShowsMapName)
     Receive(PacketGCCharacterAdd{.VID = 7, .X = 1990, .Y = 130, .Type = TYPE_PC, .Race = 3});
     game.SetMainActorVID(7);
     PacketGCCharacterAdditionalInfo info{.VID = 7, .Name = "Ilveth", .Parts = {11, 10}};
-    SayAt(model.EventClearAffects, "unaffected");
+    RecordOn(model.EventClearAffects, "unaffected");
     EXPECT_THAT(Receive(info), HasSubstr("unaffected map:map_a1:10:30"));
     EXPECT_EQ(player.GetRace(), 3u);
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 13 + 3);
@@ -161,14 +161,14 @@ TEST_F(CharacterPackets, EffectsAndMapMarksAreShown)
     EXPECT_EQ(Receive(PacketGCDigMotion{7, 8, 2}),
               "Hero.LookAtDestEntity(8) Hero.PushOnceMotion(333,0.1,1) Hero.PushOnceMotion(333,0.1,1)");
 
-    SayAt(model.EventAtlasMarkClear, "clear");
-    SayAt(model.EventAtlasMarkRegister, "mark");
-    SayAt(model.EventNPCListReceived, "marks");
+    RecordOn(model.EventAtlasMarkClear, "clear");
+    RecordOn(model.EventAtlasMarkRegister, "mark");
+    RecordOn(model.EventNPCListReceived, "marks");
     EXPECT_EQ(Receive(PacketGCNPCPosition{{{1, 9001, 320, 640}}}), "clear mark:1:9001:320:640 marks");
     EXPECT_EQ(world.GetNPCPositions().size(), 1u);
 
-    SayAt(model.EventOnMinimapTargetCreate, "target");
-    SayAt(model.EventOnMinimapTargetDelete, "no-target");
+    RecordOn(model.EventOnMinimapTargetCreate, "target");
+    RecordOn(model.EventOnMinimapTargetDelete, "no-target");
     using Network::EnumCreateTargetType;
     EXPECT_EQ(Receive(PacketGCTargetCreateNew{5, "Smith", 8, 0, EnumCreateTargetType::CREATE_TARGET_TYPE_CHARACTER}),
               "target:5:Smith:8 CreateTargetEffect(5,8)");

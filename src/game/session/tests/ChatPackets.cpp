@@ -23,24 +23,24 @@ struct ChatPackets : SessionTest
         bob.AnswerIsPC = true;
         player.SetName("Ilveth");
         player.SetMainCharacterIndex(bob.GetVID());
-        Seen();
+        TakeEvents();
         for (const char* emoticon : {"(sweat)", "(money)"})
             game.RegisterEmoticon(emoticon);
 
-        model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say("info:" + text); });
-        model.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { Say("notice:" + text); });
-        model.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { Say("big:" + text); });
-        model.EventServerCommand.Add(*this, [](const std::string& text) { Say("command:" + text); });
+        model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent("info:" + text); });
+        model.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { RecordEvent("notice:" + text); });
+        model.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { RecordEvent("big:" + text); });
+        model.EventServerCommand.Add(*this, [](const std::string& text) { RecordEvent("command:" + text); });
         model.EventReceiveWhisper.Add(*this,
                                       [](EnumWhisperType type, const std::string& from, const std::string& text) {
-                                          Say(fmt::format("whisper:{}:{}:{}", int(type), from, text));
+                                          RecordEvent(fmt::format("whisper:{}:{}:{}", int(type), from, text));
                                       });
         screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t socket) {
-            Say(fmt::format("item:{}:{}:{}", item, count, socket));
+            RecordEvent(fmt::format("item:{}:{}:{}", item, count, socket));
         });
         screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool isSilent) {
-            Say(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username, line.Text,
-                            int(line.Empire)));
+            RecordEvent(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username,
+                                    line.Text, int(line.Empire)));
         });
         game.SetPhase(Phase_Game);
     }
@@ -169,10 +169,12 @@ TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
 TEST_F(ChatPackets, SomeMessagesTriggerActions)
 {
     SteppedClock clock;
-    GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 at) { Say(fmt::format("{}@{}", file, at.x)); };
+    GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 at) {
+        RecordEvent(fmt::format("{}@{}", file, at.x));
+    };
     bob.AnswerGetPixelPosition = {7, 0, 0};
     player.SetAutoPlay(true);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(AfterBytes({1, UITT_MSG_FISHING_BLOCK, 0, 0}), "");
     EXPECT_FALSE(player.IsAutoPlay());
     EXPECT_EQ(AfterBytes({1, UITT_MSG_STONE_DETECT_FAIL_0, 0, 0}), "effect/etc/appear_die/npc2_appear.mse@7");
@@ -199,7 +201,7 @@ TEST_F(ChatPackets, EmotionCommandsPlayMotions)
     GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "x", "0"});
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "6"});
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "9"});
-    EXPECT_EQ(Seen(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
+    EXPECT_EQ(TakeEvents(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
 }
 
 TEST_F(ChatPackets, RandomMessagesDoNoHarm)

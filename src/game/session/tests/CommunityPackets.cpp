@@ -19,10 +19,10 @@ struct CommunityPackets : SessionTest
         GameGuild::Create(guild);
         GameMessenger::Create(messenger);
         player.SetName("Ilveth");
-        SayAt(model.EventMessengerAdd, "add");
-        SayAt(model.EventMessengerRemove, "remove");
-        SayAt(model.EventMessengerLogin, "login");
-        SayAt(model.EventMessengerLogout, "logout");
+        RecordOn(model.EventMessengerAdd, "add");
+        RecordOn(model.EventMessengerRemove, "remove");
+        RecordOn(model.EventMessengerLogin, "login");
+        RecordOn(model.EventMessengerLogout, "logout");
         game.SetPhase(Phase_Game);
     }
     void JoinGuild()
@@ -82,7 +82,7 @@ TEST_F(CommunityPackets, LeavingMembersAreRemoved)
     const auto remove = [](uint32_t who) {
         return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{who}}};
     };
-    SayAt(model.EventRefreshTargetBoardByName, "board");
+    RecordOn(model.EventRefreshTargetBoardByName, "board");
     EXPECT_EQ(Receive(remove(2)), "remove:1:Brakka board:Brakka");
     EXPECT_EQ(guild.GetGuildMemberData().size(), 1u);
     EXPECT_EQ(guild.GetGuildId(), 12u);
@@ -103,8 +103,8 @@ TEST_F(CommunityPackets, LeavingMembersAreRemoved)
 
 TEST_F(CommunityPackets, GuildWarsChangeEnemies)
 {
-    SayAt(model.EventGuildWarStart, "war");
-    SayAt(model.EventGuildWarEnd, "peace");
+    RecordOn(model.EventGuildWarStart, "war");
+    RecordOn(model.EventGuildWarEnd, "peace");
     const auto war = [](EnumGuildWarState state) {
         return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
                              .GuildWar = {{.GuildSelf = 12, .GuildOpp = 7, .WarState = state}}};
@@ -167,24 +167,24 @@ TEST_F(CommunityPackets, FriendPacketsUpdateMessenger)
     messenger.AddFriend("Tamsin");
     EXPECT_EQ(messenger.GetFriendList().at("Tamsin"), EnumMessengerMemberState::Online);
     messenger.RemoveGuildMember("Tamsin");
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     messenger.RemoveFriend("Tamsin");
-    EXPECT_EQ(Seen(), "remove:0:Tamsin");
+    EXPECT_EQ(TakeEvents(), "remove:0:Tamsin");
     messenger.AddFriend("Aldous the Venerable");
-    Seen();
+    TakeEvents();
     messenger.RemoveFriend(messenger.GetFriendList().begin()->first); // a reference to the name that is erased
-    EXPECT_EQ(Seen(), "remove:0:Aldous the Venerable");
+    EXPECT_EQ(TakeEvents(), "remove:0:Aldous the Venerable");
 }
 
 TEST_F(CommunityPackets, PartyPacketsUpdateMembers)
 {
-    SayAt(model.EventPartyInvite, "invite");
-    SayAt(model.EventPartyAddMember, "joins");
-    SayAt(model.EventPartyUpdateMemberInfo, "update");
-    SayAt(model.EventRefreshTargetBoardByVID, "board");
-    SayAt(model.EventPartyLinkMember, "link");
-    SayAt(model.EventPartyUnlinkMember, "unlink");
-    SayAt(model.EventPartyUnlinkAllMember, "unlink-all");
+    RecordOn(model.EventPartyInvite, "invite");
+    RecordOn(model.EventPartyAddMember, "joins");
+    RecordOn(model.EventPartyUpdateMemberInfo, "update");
+    RecordOn(model.EventRefreshTargetBoardByVID, "board");
+    RecordOn(model.EventPartyLinkMember, "link");
+    RecordOn(model.EventPartyUnlinkMember, "unlink");
+    RecordOn(model.EventPartyUnlinkAllMember, "unlink-all");
     FakeEntity brakka{9, "Brakka"};
     world.Add(brakka);
     player.SetMainCharacterIndex(7);

@@ -15,7 +15,7 @@ TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     Login("corvane", "corvane", server.GamePort(), server.AccountPort());
     ASSERT_TRUE(WaitForPhase(Phase_Select));
-    EXPECT_EQ(Seen(), "success left handshake login characters");
+    EXPECT_EQ(TakeEvents(), "success left handshake login characters");
     EXPECT_EQ(account.GetState(), AccountConnector::STATE_OFFLINE);
     EXPECT_FALSE(account.Channel()->IsConnect());
     EXPECT_EQ(game.GetPassword(), "");
@@ -51,7 +51,7 @@ TEST_F(LoginRoad, LoginCanBeRepeatedInsideFailureEvent)
     });
     Login("nobody", "corvane", server.GamePort(), server.AccountPort());
     ASSERT_TRUE(WaitForPhase(Phase_Select));
-    EXPECT_EQ(Seen(), "NOID WRONGPWD success left handshake login characters");
+    EXPECT_EQ(TakeEvents(), "NOID WRONGPWD success left handshake login characters");
 }
 
 TEST_F(LoginRoad, PasswordIsSentOnlyAsDigest)
@@ -76,7 +76,7 @@ TEST_F(LoginRoad, PasswordIsSentOnlyAsDigest)
     EXPECT_TRUE(asked.Unanswered.empty() && entered.Unanswered.empty());
 
     // The server's reason is reported, even if the connection closes right after it.
-    Seen();
+    TakeEvents();
     entered.Send(PacketGCLoginFailure{.Status = "FULL", .Reason = ""});
     entered.Cut();
     EXPECT_EQ(WaitForEvent("lost"), "FULL lost");
@@ -123,9 +123,9 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
         ScriptedServer server;
         Login("bob", "secret", 1, server.Port());
         row.trouble(server.Client());
-        EXPECT_TRUE(FramesUntil([] { return !seen.empty(); })) << row.when;
+        EXPECT_TRUE(FramesUntil([] { return !recordedEvents.empty(); })) << row.when;
         Frames(5, 0.001);
-        EXPECT_EQ(Seen(), row.heard) << row.when;
+        EXPECT_EQ(TakeEvents(), row.heard) << row.when;
         EXPECT_EQ(account.GetState(), AccountConnector::STATE_OFFLINE) << row.when;
         EXPECT_EQ(game.GetPassword(), "") << row.when;
     }
@@ -135,11 +135,11 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
         closed = gone.Port();
     }
     Login("bob", "secret", 1, closed);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(WaitForEvent("failure"), "account-failure");
     account.Connect("127.0.0.1", 1, "login.example", 1);
     account.Connect("127.0.0.1", 65536, "127.0.0.1", closed);
-    EXPECT_EQ(Seen(), "account-failure account-failure");
+    EXPECT_EQ(TakeEvents(), "account-failure account-failure");
     for (const std::string& line : log.Take())
         EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
 }
@@ -163,13 +163,14 @@ TEST_F(LoginRoad, EndsWhereverTheLineIsCut)
             const FaultyProxy toGame(server.GamePort(), limit("to the game server", cut),
                                      limit("from the game server", cut));
             game.Disconnect();
-            Seen();
+            TakeEvents();
             Login("corvane", "corvane", toGame.Port(), toAccount.Port());
             const bool ends = FramesUntil([&] {
-                isWhole = seen.find("characters") != std::string::npos;
-                return isWhole || seen.find("exit") != std::string::npos || seen.find("lost") != std::string::npos;
+                isWhole = recordedEvents.find("characters") != std::string::npos;
+                return isWhole || recordedEvents.find("exit") != std::string::npos ||
+                       recordedEvents.find("lost") != std::string::npos;
             });
-            ASSERT_TRUE(ends) << cut << " bytes " << way << ": " << Seen();
+            ASSERT_TRUE(ends) << cut << " bytes " << way << ": " << TakeEvents();
             EXPECT_EQ(game.GetPassword(), "") << cut << " bytes " << way;
         }
     }

@@ -90,10 +90,10 @@ TEST_F(MapTravel, MapChangeShowsNoLogin)
     LoginEvents& login = LoginEvents::Instance();
     for (Delegate<>* event :
          {&login.EventOnHandShake, &login.EventOnLoginStart, &login.EventOnCharacterSelect, &login.EventOnEmpireSelect})
-        event->Add(*this, [] { Say("login"); });
+        event->Add(*this, [] { RecordEvent("login"); });
     TravelTo("map_b1");
     TravelTo("map_a1");
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 // The old server's last packet is the move to another server; what it sends afterwards never arrives.

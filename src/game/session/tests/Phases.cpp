@@ -14,8 +14,9 @@ struct Phases : SessionTest
     Phases()
     {
         GameQuest::Create(quests);
-        model.EventPhaseChanged.Add(*this, [](EnumPhaseNetwork phase) { Say(std::string(EnumName(phase))); });
-        model.EventEmpireChanged.Add(*this, [](EnumEmpire empire) { Say(fmt::format("empire{}", int(empire))); });
+        model.EventPhaseChanged.Add(*this, [](EnumPhaseNetwork phase) { RecordEvent(std::string(EnumName(phase))); });
+        model.EventEmpireChanged.Add(*this,
+                                     [](EnumEmpire empire) { RecordEvent(fmt::format("empire{}", int(empire))); });
     }
     ~Phases() override
     {
@@ -36,7 +37,7 @@ TEST_F(Phases, PhaseFollowsServer)
     QueuePacket(PacketGCPhase{PHASE_LOADING});
     QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
-    EXPECT_EQ(Seen(), "Phase_Select empire2 Phase_Loading Phase_Select characters");
+    EXPECT_EQ(TakeEvents(), "Phase_Select empire2 Phase_Loading Phase_Select characters");
     EXPECT_FALSE(game.DirectEnterMode_IsSet());
     EXPECT_THAT(log.Take(), ElementsAre());
 }
@@ -45,9 +46,9 @@ TEST_F(Phases, LeavingTheGameEmptiesTheWorld)
 {
     game.SetPhase(Phase_Game);
     game.SetPhase(Phase_Game);
-    EXPECT_EQ(Seen(), "Phase_Game Phase_Game");
+    EXPECT_EQ(TakeEvents(), "Phase_Game Phase_Game");
     game.SetPhase(Phase_Select);
-    EXPECT_EQ(Seen(), "Destroy() ClearPVPKeySystem() Phase_Select");
+    EXPECT_EQ(TakeEvents(), "Destroy() ClearPVPKeySystem() Phase_Select");
 }
 
 TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
@@ -56,7 +57,7 @@ TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
     QueuePacket(PacketGCPhase{PHASE_AUTH});
     QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
-    EXPECT_EQ(Seen(), "report:std::runtime_error: Invalid phase: PHASE_AUTH Phase_Select empires");
+    EXPECT_EQ(TakeEvents(), "report:std::runtime_error: Invalid phase: PHASE_AUTH Phase_Select empires");
     EXPECT_THAT(log.Take(),
                 ElementsAre(testing::HasSubstr("HEADER_GC_PHASE failed in Phase_Offline: Invalid phase: PHASE_AUTH")));
 }
@@ -85,17 +86,17 @@ TEST_F(Phases, MainCharacterWaitsForMap)
 {
     game.SetPhase(Phase_Loading);
     map.IsReady = false;
-    Seen();
+    TakeEvents();
     QueuePacket(MainCharacter);
     QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     GameEventToInGame world;
     GameEventToInGame::Create(world);
-    SayAt(world.EventMyCharacterLogin, "login");
+    RecordOn(world.EventMyCharacterLogin, "login");
     map.IsReady = true;
     game.Update();
-    EXPECT_EQ(Seen(), "login:3200:6400 Warp(3200,6400) Phase_Select empires");
+    EXPECT_EQ(TakeEvents(), "login:3200:6400 Warp(3200,6400) Phase_Select empires");
     EXPECT_EQ(player.GetMainCharacterIndex(), 1007u);
 
     // A packet that waits for a map of the old server doesn't block those of the next one.
@@ -104,7 +105,7 @@ TEST_F(Phases, MainCharacterWaitsForMap)
     game.Disconnect();
     QueuePacket(PacketGCPhase{PHASE_LOADING});
     game.Update();
-    EXPECT_EQ(Seen(), "left Phase_Loading");
+    EXPECT_EQ(TakeEvents(), "left Phase_Loading");
 }
 
 TEST_F(Phases, MainCharacterPacketStartsMusic)
@@ -112,9 +113,9 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameEventToInGame world;
     GameEventToInGame::Create(world);
     game.SetPhase(Phase_Loading);
-    Seen();
+    TakeEvents();
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
-        Say(fmt::format("{}@{}", address, volume));
+        RecordEvent(fmt::format("{}@{}", address, volume));
     };
     EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}),
               "bgm/a.mp3@0.02 Warp(32,64)");
@@ -126,8 +127,8 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
 
 TEST_F(Phases, CharactersAreRenamed)
 {
-    SayAt(screens.EventOnChangeName, "name");
-    SayAt(screens.EventOnCreateFailure, "failure");
+    RecordOn(screens.EventOnChangeName, "name");
+    RecordOn(screens.EventOnCreateFailure, "failure");
     PacketGCLoginSuccess characters;
     for (uint32_t slot = 0; slot < 5; ++slot)
         characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
@@ -161,12 +162,12 @@ TEST_F(Phases, HandshakesMeasureServerClock)
 
 TEST_F(Phases, CharactersAreCreatedAndDeleted)
 {
-    SayAt(screens.EventOnCreateSuccess, "made");
-    SayAt(screens.EventOnCreateFailure, "failure");
-    SayAt(screens.EventOnDeleteSuccess, "deleted");
-    SayAt(screens.EventOnDeleteFailure, "kept");
+    RecordOn(screens.EventOnCreateSuccess, "made");
+    RecordOn(screens.EventOnCreateFailure, "failure");
+    RecordOn(screens.EventOnDeleteSuccess, "deleted");
+    RecordOn(screens.EventOnDeleteFailure, "kept");
     game.SetPhase(Phase_Select);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(Receive(PacketGCPlayerCreateSuccess{2, {.Id = 12, .Name = "Ilveth"}}), "made");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(2, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
     EXPECT_EQ(Receive(PacketGCCreateFailure{1}), "failure:1");
@@ -188,7 +189,7 @@ TEST_F(Phases, SilentConnectionIsLost)
         {
             clock.Step(1);
             game.Update();
-            if (Seen().find("lost") != std::string::npos) return second;
+            if (TakeEvents().find("lost") != std::string::npos) return second;
         }
         return 0;
     };

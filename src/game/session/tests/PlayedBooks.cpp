@@ -25,7 +25,7 @@ TEST_F(PlayedBooks, MailsBringItems)
 TEST_F(PlayedBooks, CollectionsAcceptMissingItems)
 {
     GameCollection& collections = GameCollection::Instance();
-    collections.OnCollectionAddFail.Add(*this, [](uint8_t) { Say("fail"); });
+    collections.OnCollectionAddFail.Add(*this, [](uint8_t) { RecordEvent("fail"); });
     constexpr uint32_t Hunter = 1;
     for (const uint32_t item : {90021, 90022, 50014})
         connection->Give(item);
@@ -53,7 +53,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     server.Data.offlineShops = {{Brakka, server.Data.offlineShops.at(Brakka)}};
     server.Data.offlineShops.at(Brakka).Items.resize(2);
     server.Data.RefreshViews(); // or the other shops would vanish during the test
-    screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
+    screens.EventErrorMessage.Add(*this, [](const std::string&) { RecordEvent("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
     WaitForReplies();
     EXPECT_EQ(shops.GetShop().Items.size(), 2u);

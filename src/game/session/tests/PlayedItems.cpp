@@ -303,8 +303,9 @@ TEST_F(PlayedItems, ItemsAreDroppedAndPickedUp)
     WaitForReplies();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     ASSERT_EQ(server.Data.ground.size(), 1u);
-    screens.EventServerInfo_ReceivedItem.Add(
-        *this, [](uint32_t item, uint32_t count, uint32_t) { Say(fmt::format("received:{}:{}", item, count)); });
+    screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t) {
+        RecordEvent(fmt::format("received:{}:{}", item, count));
+    });
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     EXPECT_EQ(WaitForReplies(), "received:27001:20");
@@ -314,9 +315,9 @@ TEST_F(PlayedItems, ItemsAreDroppedAndPickedUp)
 TEST_F(PlayedItems, ItemsAreRefined)
 {
     constexpr uint32_t Scroll = 25040, NewSword = 10;
-    SayAt(model.EventServerCommand, "command");
+    RecordOn(model.EventServerCommand, "command");
     model.EventRefineInformation.Add(
-        *this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
+        *this, [](uint8_t, uint8_t, const RefineTable& table) { RecordEvent(fmt::format("offer:{}%", table.Prob)); });
     const int32_t scroll = player.GetItemById(Scroll).first;
     connection->Give(NewSword);
     WaitForReplies();

@@ -43,9 +43,9 @@ struct PlayedPeople : ServerSessionTest
 {
     PlayedPeople()
     {
-        SayAt(model.EventPartyAddMember, "party");
-        SayAt(model.EventPartyRemoveMember, "left");
-        SayAt(model.EventExchangeEnd, "end");
+        RecordOn(model.EventPartyAddMember, "party");
+        RecordOn(model.EventPartyRemoveMember, "left");
+        RecordOn(model.EventExchangeEnd, "end");
     }
 };
 }

@@ -12,8 +12,9 @@ struct PlayedQuests : ServerSessionTest
 {
     PlayedQuests()
     {
-        screens.EventOpenQuestWindow.Add(
-            *this, [](EnumQuestSkin skin, int32_t, uint32_t vid) { Say(fmt::format("dialog:{}:{}", skin, vid)); });
+        screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t, uint32_t vid) {
+            RecordEvent(fmt::format("dialog:{}:{}", skin, vid));
+        });
         Object::Create("Quests")->Add<QuestManager>();
     }
     ~PlayedQuests() override { DestroyNow(QuestManager::Instance().Host()); }
@@ -93,7 +94,7 @@ TEST_F(PlayedQuests, QuestStartsWithItsNpc)
 TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
 {
     hero.AnswerIsPC = true;
-    SayAt(model.EventServerCommand, "command");
+    RecordOn(model.EventServerCommand, "command");
     game.SendChatPacket("Good morning", CHAT_TYPE_TALKING);
     EXPECT_EQ(WaitForReplies(), "Hero.ChatMessage(Good morning)");
     game.SendWhisperPacket("Nobody", "Are you there?");

@@ -11,8 +11,8 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
 {
     const uint32_t Smith = Person(9001);
     constexpr uint16_t Wings = 3, SecondTab = 40;
-    SayAt(model.EventShopStart, "shop");
-    SayAt(model.EventShopError, "error");
+    RecordOn(model.EventShopStart, "shop");
+    RecordOn(model.EventShopError, "error");
     game.SendOnClickPacket(Smith);
     EXPECT_EQ(WaitForReplies(), fmt::format("shop:{}", Smith));
     const GameShop& shop = GameShop::Instance();
@@ -45,10 +45,10 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
 
 TEST_F(PlayedTrade, StorageNeedsPassword)
 {
-    SayAt(model.EventSafeBoxOpen, "safebox");
-    SayAt(model.EventSafeBoxError, "wrong");
-    SayAt(model.EventMallOpen, "mall");
-    SayAt(model.EventServerCommand, "command");
+    RecordOn(model.EventSafeBoxOpen, "safebox");
+    RecordOn(model.EventSafeBoxError, "wrong");
+    RecordOn(model.EventMallOpen, "mall");
+    RecordOn(model.EventServerCommand, "command");
     game.SendOnClickPacket(Person(9005));
     EXPECT_EQ(WaitForReplies(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
     game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // the storage isn't open

@@ -31,17 +31,17 @@ struct PlayerPackets : SessionTest
         game.SetMainActorVID(7);
         game.SetPhase(Phase_Game);
 
-        SayAt(model.EventRefreshLevel, "level");
-        SayAt(model.EventRefreshHp, "hp");
-        SayAt(model.EventRefreshSp, "sp");
-        SayAt(model.EventRefreshStamina, "stamina");
-        SayAt(model.EventRefreshStatus, "points");
-        SayAt(model.EventOnUpdateStatus, "status");
-        SayAt(model.EventRefreshInventory, "bag");
-        SayAt(model.EventHighlightItem, "new");
-        SayAt(model.EventOnPointChange, "point");
-        SayAt(screens.EventServerInfo_ReceivedItem, "got");
-        Seen();
+        RecordOn(model.EventRefreshLevel, "level");
+        RecordOn(model.EventRefreshHp, "hp");
+        RecordOn(model.EventRefreshSp, "sp");
+        RecordOn(model.EventRefreshStamina, "stamina");
+        RecordOn(model.EventRefreshStatus, "points");
+        RecordOn(model.EventOnUpdateStatus, "status");
+        RecordOn(model.EventRefreshInventory, "bag");
+        RecordOn(model.EventHighlightItem, "new");
+        RecordOn(model.EventOnPointChange, "point");
+        RecordOn(screens.EventServerInfo_ReceivedItem, "got");
+        TakeEvents();
     }
 
     GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"},
@@ -80,7 +80,7 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
     EXPECT_EQ(player.GetStatus(POINT_ST) + player.GetStatus(POINT_ENERGY_END_TIME), 0);
 
     game.SetPhase(Phase_Select);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(change(POINT_HP, 1), "point:7:5:1:1");
     EXPECT_EQ(player.GetStatus(POINT_HP), 0);
 
@@ -88,7 +88,7 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
     all.Points[POINT_MAX_MAGIC_WEP] = 9;
     all.Points[POINT_REAL_IQ] = 254;
     game.SetPhase(Phase_Loading);
-    Seen();
+    TakeEvents();
     EXPECT_EQ(Receive(all), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
     EXPECT_EQ(player.GetStatus(POINT_REAL_IQ), 254);
 }
@@ -120,7 +120,7 @@ TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 
 TEST_F(PlayerPackets, ItemsLieOnTheGround)
 {
-    SayAt(model.EventOnRemoveGroundItem, "gone");
+    RecordOn(model.EventOnRemoveGroundItem, "gone");
     Receive(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
     Receive(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // the VID is taken
     Receive(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
@@ -169,7 +169,7 @@ TEST_F(PlayerPackets, DisconnectClearsAllButPeople)
 
 TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
 {
-    const auto say = [this] { Say(player.HasPickPet() ? "pet" : "none"); };
+    const auto say = [this] { RecordEvent(player.HasPickPet() ? "pet" : "none"); };
     model.EventAddPet.Add(*this, say);
     model.EventRemovePet.Add(*this, say);
     EXPECT_EQ(Receive(PacketGCPetInfo{8, 34001, "Fox", 16}), "pet");
@@ -180,8 +180,8 @@ TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
 
 TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
 {
-    SayAt(screens.EventAddAffect, "affect");
-    SayAt(model.EventRemoveAffect, "end");
+    RecordOn(screens.EventAddAffect, "affect");
+    RecordOn(model.EventRemoveAffect, "end");
     Receive(PacketGCTime{1000});
     EXPECT_EQ(Receive(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}),
               "affect:5:128:3:60");
@@ -192,11 +192,11 @@ TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
 
 TEST_F(PlayerPackets, FishingPacketsReachAnglers)
 {
-    SayAt(model.EventFishingStart, "start");
-    SayAt(model.EventFishingFailure, "failure");
-    SayAt(model.EventFishingNotifyUnknown, "unknown");
-    SayAt(model.EventFishingNotify, "bites");
-    SayAt(model.EventFishingSuccess, "caught");
+    RecordOn(model.EventFishingStart, "start");
+    RecordOn(model.EventFishingFailure, "failure");
+    RecordOn(model.EventFishingNotifyUnknown, "unknown");
+    RecordOn(model.EventFishingNotify, "bites");
+    RecordOn(model.EventFishingSuccess, "caught");
     const auto fishing = [this](EnumFishingSubheader what, uint32_t info) {
         return Receive(PacketGCFishing{what, info, 40});
     };

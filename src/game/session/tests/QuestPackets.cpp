@@ -20,12 +20,12 @@ struct QuestPackets : SessionTest
         GameMail::Create(mails);
         EventManager::Create(scripts);
         Object::Create("Quests")->Add<QuestManager>();
-        model.EventRefreshQuest.Add(*this, [] { Say("refresh"); });
+        model.EventRefreshQuest.Add(*this, [] { RecordEvent("refresh"); });
         model.EventQuestConfirm.Add(*this, [](uint32_t pid, const std::string& message, int32_t timeout) {
-            Say(fmt::format("{}{}{}", pid, message, timeout));
+            RecordEvent(fmt::format("{}{}{}", pid, message, timeout));
         });
         screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t index, uint32_t vid) {
-            Say(fmt::format("window:{}:{}:{}", int(skin), index, vid));
+            RecordEvent(fmt::format("window:{}:{}:{}", int(skin), index, vid));
         });
         game.SetPhase(Phase_Game);
     }

@@ -26,7 +26,7 @@ struct Requests : SessionTest
         player.SetMainCharacterIndex(7);
         hero.AnswerCanAct = true;
         game.Connect("127.0.0.1", server.Port());
-        Seen();
+        TakeEvents();
     }
     std::vector<std::string> Sent() // all requests so far, as hex bytes
     {
@@ -249,14 +249,14 @@ TEST_F(Requests, EquipmentCannotBeTakenOffDuringAttack)
         return Sent().size();
     };
     EXPECT_EQ(takesOff(), 3u);
-    screens.EventErrorMessage.Add(*this, [](const std::string& reason) { Say(reason); });
+    screens.EventErrorMessage.Add(*this, [](const std::string& reason) { RecordEvent(reason); });
     hero.AnswerIsAttacking = true;
     EXPECT_EQ(takesOff(), 1u);
-    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT")
+    EXPECT_EQ(TakeEvents(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT")
         << "the weapon should neither be moved nor used, but the potion can be drunk";
     hero.AnswerCanAct = false;
     EXPECT_EQ(takesOff(), 0u);
-    EXPECT_EQ(Seen(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
+    EXPECT_EQ(TakeEvents(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
 }
 
 TEST_F(Requests, ValuesTooLargeForPacketAreRefused)
@@ -290,14 +290,14 @@ TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 TEST_F(Requests, QuickBarSendsRequests)
 {
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
-    SayAt(model.EventShowAutoPotionUI, "potions");
+    RecordOn(model.EventShowAutoPotionUI, "potions");
     player.SetItemData(ItemPos(6), {50804, 1, 0, 0, {}, {}});
     for (const int32_t slot : {0, 1, 32})
         player.AddQuickSlot(slot, SLOT_TYPE_INVENTORY, slot == 1 ? 6 : 5);
     EXPECT_TRUE(player.RequestUseGlobalQuickSlot(0));
     EXPECT_FALSE(player.RequestUseGlobalQuickSlot(1) || player.RequestUseGlobalQuickSlot(2) ||
                  player.RequestUseGlobalQuickSlot(32));
-    EXPECT_EQ(Seen(), "potions");
+    EXPECT_EQ(TakeEvents(), "potions");
     player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
     player.RequestMoveGlobalQuickSlotToLocalQuickSlot(1, 3);
     player.RequestDeleteGlobalQuickSlot(31);
@@ -314,19 +314,19 @@ TEST_F(Requests, TargetChangesAreSent)
     world.Add(ann);
     world.Add(bob);
     hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
-    SayAt(model.EventRefreshTargetBoardByVID, "board");
-    SayAt(model.EventCloseTargetBoard, "close");
+    RecordOn(model.EventRefreshTargetBoardByVID, "board");
+    RecordOn(model.EventCloseTargetBoard, "close");
     player.SetTarget(8, true);
     player.SetTarget(9, false); // too early
     clock.Step(2);
     player.SetTarget(9, false);
-    EXPECT_EQ(Seen(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() "
-                      "Hero.SetFlyTargetInstance(9)");
+    EXPECT_EQ(TakeEvents(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() "
+                            "Hero.SetFlyTargetInstance(9)");
     player.NotifyCharacterUpdate(8);
     player.NotifyCharacterUpdate(9);
     hero.AnswerIsTargetableInstance = false;
     player.NotifyCharacterUpdate(9);
-    EXPECT_EQ(Seen(), "board:9 Bob.OnUntargeted() Hero.ClearFlyTargetInstance() close");
+    EXPECT_EQ(TakeEvents(), "board:9 Bob.OnUntargeted() Hero.ClearFlyTargetInstance() close");
     EXPECT_FALSE(player.IsTarget());
     EXPECT_THAT(Sent(), ElementsAre("3D 08 00 00 00", "3D 09 00 00 00", "3D 00 00 00 00"));
 }
@@ -348,16 +348,16 @@ TEST_F(Requests, LettersOutsideLatin1AreReported)
     tables.Use();
     GameChat chat;
     GameChat::Create(chat);
-    screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { Say(line.Text); });
-    model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say(text); });
+    screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { RecordEvent(line.Text); });
+    model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent(text); });
     game.SendChatPacket("Łódź, ok", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Seen(), "") << "lost accents should not be reported";
+    EXPECT_EQ(TakeEvents(), "") << "lost accents should not be reported";
     game.SendChatPacket("Γεια", CHAT_TYPE_TALKING);
     game.SendWhisperPacket("Brakka", "да");
-    EXPECT_EQ(Seen(), "lost Γεια lost да");
+    EXPECT_EQ(TakeEvents(), "lost Γεια lost да");
     EXPECT_EQ(Sent().size(), 3u);
     EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки") || game.SendMessengerAddByNamePacket("Ω") ||
                  game.SendBuildPrivateShopPacket("Ω", {}));
-    EXPECT_EQ(Seen(), "no Волки no Ω no Ω");
+    EXPECT_EQ(TakeEvents(), "no Волки no Ω no Ω");
     EXPECT_THAT(Sent(), IsEmpty());
 }

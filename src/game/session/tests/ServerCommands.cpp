@@ -12,19 +12,19 @@ struct ServerCommands : SessionTest
     {
         world.Add(ann);
         world.Add(bob);
-        SayAt(model.EventServerCommand, "screens");
-        SayAt(model.EventMessengerAddFriendQuestion, "friend");
-        SayAt(model.EventCubeOpen, "open");
-        SayAt(model.EventCubeClose, "close");
-        SayAt(model.EventCubeInfo, "info");
-        SayAt(model.EventCubeSuccess, "success");
-        SayAt(model.EventCubeFailed, "fail");
-        SayAt(model.EventCubeResult, "result");
-        SayAt(model.EventCubeMaterialInfo, "materials");
-        SayAt(model.EventPrivateShopOpen, "shop");
-        SayAt(model.EventShowOfflineShop, "offline-shop");
-        SayAt(model.EventCloseRestartWindow, "restart");
-        Seen();
+        RecordOn(model.EventServerCommand, "screens");
+        RecordOn(model.EventMessengerAddFriendQuestion, "friend");
+        RecordOn(model.EventCubeOpen, "open");
+        RecordOn(model.EventCubeClose, "close");
+        RecordOn(model.EventCubeInfo, "info");
+        RecordOn(model.EventCubeSuccess, "success");
+        RecordOn(model.EventCubeFailed, "fail");
+        RecordOn(model.EventCubeResult, "result");
+        RecordOn(model.EventCubeMaterialInfo, "materials");
+        RecordOn(model.EventPrivateShopOpen, "shop");
+        RecordOn(model.EventShowOfflineShop, "offline-shop");
+        RecordOn(model.EventCloseRestartWindow, "restart");
+        TakeEvents();
         log.Take();
     }
     FakeEntity ann{5, "Ann"}, bob{6, "Bob"};
@@ -68,7 +68,7 @@ TEST_F(ServerCommands, CommandsReachTheirHandlers)
     for (const auto& [command, heard] : rows)
     {
         game.ServerCommand(command);
-        EXPECT_EQ(Seen(), heard) << command;
+        EXPECT_EQ(TakeEvents(), heard) << command;
     }
     EXPECT_TRUE(player.IsHorseCalled());
     game.ServerCommand("hide_horse_state");
@@ -94,7 +94,7 @@ TEST_F(ServerCommands, CommandsWithWrongArgumentsChangeNothing)
                     testing::ElementsAre(HasSubstr(fmt::format(
                         "GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", word, parts))));
     }
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_TRUE(player.BlockMode == 0 && player.EnableTutorial);
     game.ServerCommand("StoneDetect 9 1 90");
     EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("(command=StoneDetect) - Entity not found: 9")));

@@ -30,7 +30,7 @@ struct ServerSessionTest : SessionTest
         EXPECT_EQ(TableDatabase::Load(*tables), std::nullopt);
         LocalizationManager::Create(texts.emplace());
         Managers::Create(); // all others
-        SayAt(model.EventReceiveInfoMessage, "info");
+        RecordOn(model.EventReceiveInfoMessage, "info");
     }
     ~ServerSessionTest() override
     {
@@ -63,14 +63,14 @@ struct ServerSessionTest : SessionTest
     // Waits until the server has answered all earlier requests, and returns what was heard meanwhile.
     std::string WaitForReplies()
     {
-        Seen();
+        TakeEvents();
         connection->Leave<PacketCGPong>();
         for (int way = 0; way < 2; ++way) // there, and back
         {
             connection->Ping();
             DevServer::Testing::NextRequest<PacketCGPong>(*connection);
         }
-        return Seen();
+        return TakeEvents();
     }
 
     uint32_t Person(uint32_t race) const { return server.Data.FindNpc(race)->Vid(); }

@@ -26,19 +26,19 @@ struct SessionTest : testing::Test
         GamePlayer::Create(player);
         Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
 
-        SayAt(screens.EventOnConnectFailure, "account-failure");
-        SayAt(screens.EventOnExit, "exit");
-        SayAt(screens.EventOnLoginSuccess, "success");
-        SayAt(screens.EventOnHandShake, "handshake");
-        SayAt(screens.EventOnLoginStart, "login");
-        SayAt(screens.EventOnCharacterSelect, "characters");
-        SayAt(screens.EventOnEmpireSelect, "empires");
-        SayAt(model.EventConnectFailure, "game-failure");
-        screens.EventOnLoginFailure.Add(*this,
-                                        [](const std::string& code, bool, const std::string&, uint32_t) { Say(code); });
-        model.EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
+        RecordOn(screens.EventOnConnectFailure, "account-failure");
+        RecordOn(screens.EventOnExit, "exit");
+        RecordOn(screens.EventOnLoginSuccess, "success");
+        RecordOn(screens.EventOnHandShake, "handshake");
+        RecordOn(screens.EventOnLoginStart, "login");
+        RecordOn(screens.EventOnCharacterSelect, "characters");
+        RecordOn(screens.EventOnEmpireSelect, "empires");
+        RecordOn(model.EventConnectFailure, "game-failure");
+        screens.EventOnLoginFailure.Add(
+            *this, [](const std::string& code, bool, const std::string&, uint32_t) { RecordEvent(code); });
+        model.EventDisconnect.Add(*this, [](bool isRemote, bool) { RecordEvent(isRemote ? "lost" : "left"); });
     }
-    ~SessionTest() override { Seen(); }
+    ~SessionTest() override { TakeEvents(); }
 
     void Login(const std::string& name, const std::string& password, uint16_t gamePort, uint16_t accountPort)
     {
@@ -52,16 +52,16 @@ struct SessionTest : testing::Test
     }
     std::string WaitForEvent(std::string_view name) // returns all events recorded until then
     {
-        FramesUntil([&] { return seen.find(name) != std::string::npos; });
-        return Seen();
+        FramesUntil([&] { return recordedEvents.find(name) != std::string::npos; });
+        return TakeEvents();
     }
     // Records each raised event with its arguments, such as "party:7:Ilveth".
-    template<class... Args> void SayAt(Delegate<Args...>& event, const char* name)
+    template<class... Args> void RecordOn(Delegate<Args...>& event, const char* name)
     {
         event.Add(*this, [name](const Args&... arguments) {
             std::string text = name;
             ((text += fmt::format(":{}", arguments)), ...);
-            Say(text);
+            RecordEvent(text);
         });
     }
     // Passes the packet to the game session as if it had arrived. The next update handles it.
@@ -76,7 +76,7 @@ struct SessionTest : testing::Test
     {
         QueuePacket(std::move(packet));
         game.Update();
-        return Seen();
+        return TakeEvents();
     }
 
     CapturedLog log;

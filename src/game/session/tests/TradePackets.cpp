@@ -43,9 +43,9 @@ PacketGCShop ShopUpdate(uint8_t position, uint32_t item)
 
 TEST_F(TradePackets, ShopPacketsFillTabs)
 {
-    SayAt(model.EventShopStart, "shop");
-    SayAt(model.EventShopRefresh, "refresh");
-    SayAt(model.EventShopError, "error");
+    RecordOn(model.EventShopStart, "shop");
+    RecordOn(model.EventShopRefresh, "refresh");
+    RecordOn(model.EventShopError, "error");
     PacketShopTab weapons{"Weapons"}, rare{"Rare", SHOP_COIN_TYPE_SECONDARY_COIN};
     weapons.Items[39] = {.Vnum = 19, .Price = 500, .Count = 2};
     EXPECT_EQ(Receive(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = {{70, {weapons, rare}}}}),
@@ -102,13 +102,13 @@ TEST_F(TradePackets, ExchangePacketsFillBothSides)
     partner.Level = 40;
     world.Add(partner);
     player.SetName("Ilveth");
-    SayAt(model.EventExchangeStart, "start");
-    SayAt(model.EventExchangeItemAdd, "item");
+    RecordOn(model.EventExchangeStart, "start");
+    RecordOn(model.EventExchangeItemAdd, "item");
     // The next listener still hears the amount.
     model.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool) { exchange.Clear(); });
-    SayAt(model.EventExchangeGoldAdd, "gold");
-    SayAt(model.EventExchangeAccept, "accept");
-    model.EventExchangeEnd.Add(*this, [this] { Say(exchange.IsTrading() ? "end" : "already-ended"); });
+    RecordOn(model.EventExchangeGoldAdd, "gold");
+    RecordOn(model.EventExchangeAccept, "accept");
+    model.EventExchangeEnd.Add(*this, [this] { RecordEvent(exchange.IsTrading() ? "end" : "already-ended"); });
 
     EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 9}), "start");
     EXPECT_EQ(exchange.Self.Name + exchange.Target.Name + std::to_string(exchange.Target.Level), "IlvethBrakka40");
@@ -132,10 +132,10 @@ TEST_F(TradePackets, ExchangePacketsFillBothSides)
 TEST_F(TradePackets, StoragePacketsFillCells)
 {
     GameTables tables{{{"ItemData", "Id,Size\n11200,2\n"}}};
-    SayAt(model.EventSafeBoxOpen, "open");
-    SayAt(safeBox.EventSafeboxItemReceived, "got");
-    SayAt(safeBox.EventSafeboxItemRemoved, "lost");
-    SayAt(safeBox.EventSafeboxMallItemReceived, "bought");
+    RecordOn(model.EventSafeBoxOpen, "open");
+    RecordOn(safeBox.EventSafeboxItemReceived, "got");
+    RecordOn(safeBox.EventSafeboxItemRemoved, "lost");
+    RecordOn(safeBox.EventSafeboxMallItemReceived, "bought");
     const auto put = [](uint32_t item, int cell) {
         PacketGCSafeboxSet packet;
         packet.Vnum = item;
@@ -178,11 +178,11 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
     GameTables tables{{{"LocaleGame", "name,en\nGAME_SHOP_CANNOT_DO_NOW,Not now.\n"}}};
     tables.Use();
     FakeMap map{{1000, 200}};
-    SayAt(model.EventOfflineShopRefresh, "refresh");
-    SayAt(model.EventShowOfflineShop, "show");
-    SayAt(model.EventCloseOfflineShop, "close");
-    SayAt(model.EventRefreshFilterResultOfflineShop, "results");
-    SayAt(screens.EventErrorMessage, "error");
+    RecordOn(model.EventOfflineShopRefresh, "refresh");
+    RecordOn(model.EventShowOfflineShop, "show");
+    RecordOn(model.EventCloseOfflineShop, "close");
+    RecordOn(model.EventRefreshFilterResultOfflineShop, "results");
+    RecordOn(screens.EventErrorMessage, "error");
     const auto failure = [](int id, bool isClose) {
         return PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR,
                                       .ShopError = {{EnumOfflineShopError(id), isClose}}};
@@ -237,13 +237,14 @@ TEST_F(TradePackets, CollectionPacketsUpdateBook)
          {"CollectionRewardBuff", "CollectionId,ApplyType,ApplyValue\n7,APPLY_MAX_SP,40\n"}}};
     GameCollection book;
     GameCollection::Create(book);
-    book.OnCollectionProgress.Add(
-        *this, [](const std::vector<PacketCollectionItem>& all) { Say(fmt::format("progress:{}", all.size())); });
-    SayAt(book.OnCollectionAdded, "added");
-    SayAt(book.OnCollectionCompleted, "completed");
-    SayAt(book.OnCollectionAddFail, "refused");
+    book.OnCollectionProgress.Add(*this, [](const std::vector<PacketCollectionItem>& all) {
+        RecordEvent(fmt::format("progress:{}", all.size()));
+    });
+    RecordOn(book.OnCollectionAdded, "added");
+    RecordOn(book.OnCollectionCompleted, "completed");
+    RecordOn(book.OnCollectionAddFail, "refused");
     const CollectionData& hunter = book.GetAllCollections().front();
-    SayAt(const_cast<CollectionData&>(hunter).OnCollectionUpdated, "hunter");
+    RecordOn(const_cast<CollectionData&>(hunter).OnCollectionUpdated, "hunter");
     const auto state = [&] {
         std::string all = fmt::format("{}{}", hunter.CollectedCount, hunter.IsCompleted ? "!" : "");
         for (const auto& item : hunter.ListItem)
@@ -269,5 +270,5 @@ TEST_F(TradePackets, CollectionPacketsUpdateBook)
     EXPECT_EQ(state(), "1! x x") << "completion should not change the count";
     EXPECT_EQ(Receive(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = 2}), "refused:2");
     book.Clear();
-    EXPECT_EQ(state() + Seen(), "0 - -");
+    EXPECT_EQ(state() + TakeEvents(), "0 - -");
 }

@@ -40,7 +40,7 @@ struct Dialogs : SceneTest
     // Records the word, and whether the dialog is still visible.
     ClickAction Note(const std::string& word)
     {
-        return [this, word] { Say(word + (shown->ActiveInTree() ? "(open)" : "(closed)")); };
+        return [this, word] { RecordEvent(word + (shown->ActiveInTree() ? "(open)" : "(closed)")); };
     }
     void Press(std::string_view path) { shown->Find(path)->Get<Button>()->Click(); }
     std::string TextAt(std::string_view path) { return shown->Find(path)->Get<Label>()->Text(); }
@@ -67,14 +67,14 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
     Frames(5);
     Tap(second);
     Tap(first);
-    EXPECT_EQ(Seen(), "quit(open) no(closed) no(open) yes(open)");
+    EXPECT_EQ(TakeEvents(), "quit(open) no(closed) no(open) yes(open)");
 
     modal->Choice("No way on", &Device::Quit, "OK");
     PressKey(Key::Back);
     EXPECT_TRUE(shown->ActiveInTree()) << "Back should never end the game";
     modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", true);
     PressKey(Key::Back);
-    EXPECT_EQ(Seen(), "no(closed)");
+    EXPECT_EQ(TakeEvents(), "no(closed)");
     modal->HideAllButtons();
     EXPECT_FALSE(first->Active() || second->Active());
     modal->CloseCommonModal();
@@ -95,7 +95,7 @@ TEST_F(Dialogs, MenuHidesBeforeActionRuns)
     EXPECT_TRUE(entry("ButtonMallStorage") && entry("ButtonCollection"));
     Press("Window/Entries/ButtonAutoPotion");
     Press("Window/Entries/ButtonGuild");
-    EXPECT_EQ(Seen(), "potions(open) guild(closed)");
+    EXPECT_EQ(TakeEvents(), "potions(open) guild(closed)");
 }
 
 TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
@@ -107,14 +107,14 @@ TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
     EXPECT_FALSE(shown->Find("Dialog/Buttons/ButtonCancel")->Active());
     question->SetButtonEvent(Note("ok"), {});
     Press("Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(Seen(), "ok(open)");
+    EXPECT_EQ(TakeEvents(), "ok(open)");
 }
 
 TEST_F(Dialogs, RequestsAreShownOneAfterTheOther)
 {
     const auto dialog = Open<PopupDialogInfo>();
     const auto ask = [&](const char* who) {
-        dialog->ShowRequest("", who, [who](bool isWanted) { Say(fmt::format("{}:{}", who, isWanted)); });
+        dialog->ShowRequest("", who, [who](bool isWanted) { RecordEvent(fmt::format("{}:{}", who, isWanted)); });
     };
     const auto answer = [&](const char* button) {
         const std::string asked = TextAt("Dialog/Message");
@@ -131,7 +131,7 @@ TEST_F(Dialogs, RequestsAreShownOneAfterTheOther)
     EXPECT_EQ(answer("Ok"), "Selka: friends");
     EXPECT_EQ(answer("Ok"), "Selka: party");
     EXPECT_FALSE(shown->Active());
-    EXPECT_EQ(Seen(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
+    EXPECT_EQ(TakeEvents(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
 }
 
 TEST_F(Dialogs, SecondTapDoesNotAnswerNextMessage)
@@ -144,10 +144,10 @@ TEST_F(Dialogs, SecondTapDoesNotAnswerNextMessage)
     dialog->ShowDialog("", "You have too little gold.", "OK", Note("read"), "", nullptr); // by the server's answer
     Frames(1, 0.01);
     Tap(ok);
-    EXPECT_EQ(Seen(), "buy(open)");
+    EXPECT_EQ(TakeEvents(), "buy(open)");
     Frames(5);
     Tap(ok);
-    EXPECT_EQ(Seen(), "read(open)");
+    EXPECT_EQ(TakeEvents(), "read(open)");
 }
 
 TEST_F(Dialogs, MessageDropsActionOfPreviousOne)
@@ -161,7 +161,7 @@ TEST_F(Dialogs, MessageDropsActionOfPreviousOne)
     EXPECT_TRUE(shown->Active());
     Press("Dialog/ButtonOk");
     EXPECT_FALSE(shown->Active());
-    EXPECT_EQ(Seen(), "confirmed(open)");
+    EXPECT_EQ(TakeEvents(), "confirmed(open)");
 }
 
 TEST_F(Dialogs, AmountsStayWithinTheirLimits)
@@ -188,12 +188,12 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     };
     for (const auto& row : rows)
     {
-        dialog->Initialize([](uint64_t amount) { Say(ToMoneyStr(amount)); }, {}, row.start, row.max);
+        dialog->Initialize([](uint64_t amount) { RecordEvent(ToMoneyStr(amount)); }, {}, row.start, row.max);
         for (const char* key = row.keys; *key; ++key)
             Press("Dialog/Pad/Button" + (*key == 'B' ? "Back" : std::string(1, *key)));
         EXPECT_EQ(TextAt("Dialog/Message"), row.message) << row.start << " " << row.keys;
         Press("Dialog/Buttons/ButtonOk");
-        EXPECT_EQ(Seen(), std::string(row.message).substr(0, std::string(row.message).find(' ')));
+        EXPECT_EQ(TakeEvents(), std::string(row.message).substr(0, std::string(row.message).find(' ')));
         EXPECT_FALSE(shown->Active());
         shown->SetActive(true);
     }
@@ -208,7 +208,7 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
 TEST_F(Dialogs, DialogsTakeKeyboardInput)
 {
     const auto amount = Open<PopupDialogMoney>();
-    amount->Initialize([](uint64_t typed) { Say(ToMoneyStr(typed)); }, {}, 0, 5000);
+    amount->Initialize([](uint64_t typed) { RecordEvent(ToMoneyStr(typed)); }, {}, 0, 5000);
     shown->SetActive(true);
     Type("12x٣");
     Tap(shown->Find("Dialog/Pad/Button4"));
@@ -218,20 +218,21 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
     Type("0");
     EXPECT_EQ(TextAt("Dialog/Message"), "1.230 / 5.000");
     PressKey(Key::Enter);
-    EXPECT_EQ(Seen(), "1.230");
+    EXPECT_EQ(TakeEvents(), "1.230");
     EXPECT_FALSE(EventSystem::Current()->Focus());
 
     const auto name = Open<PopupDialogPassword>();
     const auto ask = [&] {
         name->ShowDialog(
-            "Rank", "", "OK", [&] { Say(name->GetInputPassword()->Value()); }, "CANCEL", [] { Say("none"); });
+            "Rank", "", "OK", [&] { RecordEvent(name->GetInputPassword()->Value()); }, "CANCEL",
+            [] { RecordEvent("none"); });
     };
     ask();
     Type("Herald");
     PressKey(Key::Enter);
     ask();
     PressKey(Key::Back);
-    EXPECT_EQ(Seen(), "Herald none");
+    EXPECT_EQ(TakeEvents(), "Herald none");
     EXPECT_FALSE(shown->Active());
 
     name->GetInputPassword()->SetMasked(false);

@@ -20,8 +20,8 @@ struct Window final : UILogicWindow
     EnumUILayer layer = EnumUILayer::Ui;
     EnumUILayer Layer() const override { return layer; }
     bool OnMouseLeftButtonUp() override { return true; }
-    void OnMouseOverIn() override { Say("in " + Host()->Name); }
-    void OnMouseOverOut() override { Say("out " + Host()->Name); }
+    void OnMouseOverIn() override { RecordEvent("in " + Host()->Name); }
+    void OnMouseOverOut() override { RecordEvent("out " + Host()->Name); }
     static void Fields(auto& self, auto&& field) { UILogic::Fields(self, field); }
 };
 
@@ -57,7 +57,7 @@ TEST_F(LogicWindows, HighestLayerGetsMouse)
     Mouse().RunMouseMove({150, 150});
     Destroy(low->Host());
     Mouse().RunMouseMove({150, 150});
-    EXPECT_EQ(Seen(), "in top out top in low");
+    EXPECT_EQ(TakeEvents(), "in top out top in low");
     EXPECT_FALSE(Mouse().GetPointWindow());
 }
 
@@ -85,7 +85,7 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
     const Ref<Object> object = Object::Create("Bar", canvas);
     const Ref<Image> image = object->Add<Image>();
     const Ref<UILogicProgressBar> bar = object->Add<UILogicProgressBar>();
-    bar->OnChange.Add(*object, [](float amount) { Say(fmt::format("{}", amount)); });
+    bar->OnChange.Add(*object, [](float amount) { RecordEvent(fmt::format("{}", amount)); });
     bar->TargetImage = image;
     bar->Steps = 5;
     for (const auto& [fill, shown] : {std::pair(0.3f, 0.25f), {0.375f, 0.5f}, {0.625f, 0.5f}, {1.5f, 1.0f}})
@@ -94,7 +94,7 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
         EXPECT_EQ(image->Fill(), shown);
     }
     bar->SetFillAmount(7);
-    EXPECT_EQ(Seen(), "0.3 0.375 0.625 1");
+    EXPECT_EQ(TakeEvents(), "0.3 0.375 0.625 1");
     bar->SetPercentage(0, 0);
     EXPECT_EQ(image->Fill(), 0);
 
@@ -141,24 +141,26 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     EXPECT_FALSE(list->GetSlot(6));
     EXPECT_EQ(list->Item(13), list->GetSlot(3));
 
-    const auto say = [](const char* what) { return [what](int32_t slot) { Say(fmt::format("{} {}", what, slot)); }; };
+    const auto say = [](const char* what) {
+        return [what](int32_t slot) { RecordEvent(fmt::format("{} {}", what, slot)); };
+    };
     list->SetSelectItemSlotEvent(say("item"));
     list->SetSelectEmptySlotEvent(say("empty"));
     list->SetOverInItemEvent(say("in"));
-    list->SetOverOutItemEvent([] { Say("out"); });
+    list->SetOverOutItemEvent([] { RecordEvent("out"); });
     list->SetItem(0, 19, 1); // covers the cell below, too
     list->PointerEnter({});
     Mouse().RunMouseMove({32, 160});
     Mouse().RunMouseMove({32, 96});
-    EXPECT_EQ(Seen(), "in 10");
+    EXPECT_EQ(TakeEvents(), "in 10");
     Mouse().RunMouseMove({96, 96});
     Mouse().RunMouseMove({96, 90});
-    EXPECT_EQ(Seen(), "out");
+    EXPECT_EQ(TakeEvents(), "out");
     Mouse().RunMouseLeftButtonDown({32, 96});
     Mouse().AttachIcon(SLOT_TYPE_INVENTORY, 19, 10, 1, 2);
     Mouse().RunMouseMove({96, 32});
     Mouse().RunMouseLeftButtonUp({96, 32});
-    EXPECT_EQ(Seen(), "item 10 empty 15");
+    EXPECT_EQ(TakeEvents(), "item 10 empty 15");
 
     UILogicSlot& slot = *list->GetSlot(5);
     const PointerEvent pressed{
@@ -175,6 +177,6 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     list->SetUnselectEmptySlotEvent(say("left"));
     list->OnUnselectEmptySlot(15);
     list->OnUnselectItemSlot(15);
-    EXPECT_EQ(Seen(), "left 15");
+    EXPECT_EQ(TakeEvents(), "left 15");
     TableDatabase::Unload();
 }

@@ -52,15 +52,15 @@ struct Slots : SceneTest
         list->SetStyle(style);
         list->SetType(SLOT_TYPE_INVENTORY);
         const auto say = [name](const char* what) {
-            return [=](int32_t slot) { Say(fmt::format("{}.{}({})", name, what, slot)); };
+            return [=](int32_t slot) { RecordEvent(fmt::format("{}.{}({})", name, what, slot)); };
         };
         list->SetSelectEmptySlotEvent(*canvas, [name](int32_t slot) {
             const bool isDrop = MouseController::Instance().IsAttached();
             MouseController::Instance().DetachObject();
-            Say(fmt::format("{}.{}({})", name, isDrop ? "drop" : "empty", slot));
+            RecordEvent(fmt::format("{}.{}({})", name, isDrop ? "drop" : "empty", slot));
         });
         list->SetSelectItemSlotEvent(*canvas, [name, style, raw = list.Get()](int32_t slot) {
-            Say(fmt::format("{}.select({})", name, slot));
+            RecordEvent(fmt::format("{}.select({})", name, slot));
             MouseController& mouse = MouseController::Instance();
             if (mouse.IsAttached())
                 mouse.DetachObject();
@@ -123,42 +123,42 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
     bag->SetItem(1, Potion, 7, false);
     Input::Post({.kind = InputEvent::MouseMove, .place = At(bag, 0)});
     Pass(50);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 
     TapOn(At(bag, 0));
     Pass(20);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Pass(10);
-    EXPECT_EQ(Seen(), "bag.in(0)");
+    EXPECT_EQ(TakeEvents(), "bag.in(0)");
 
     TapOn(At(bag, 0));
     TapOn(At(bag, 0));
-    EXPECT_EQ(Seen(), "bag.unselect(0)");
+    EXPECT_EQ(TakeEvents(), "bag.unselect(0)");
     Pass(40);
-    EXPECT_EQ(Seen(), "bag.select(0) bag.use(0)");
+    EXPECT_EQ(TakeEvents(), "bag.select(0) bag.use(0)");
 
     TapOn(At(bag, 0)); // two items, each tapped once
     TapOn(At(bag, 1));
     Pass(40);
-    EXPECT_EQ(Seen(), "bag.in(1)");
+    EXPECT_EQ(TakeEvents(), "bag.in(1)");
 
     for (int32_t i = 0; i < 3; ++i)
         TapOn(At(bag, 0)); // the third tap decides
-    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0)");
+    EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0)");
     Pass(40);
-    Seen();
+    TakeEvents();
     for (const int32_t slot : {0, 0, 1, 1, 0})
         TapOn(At(bag, slot));
-    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)")
+    EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)")
         << "each double tap should use the tapped slot";
     Pass(40);
-    Seen();
+    TakeEvents();
     const glm::vec2 beside = At(bag, 0);
     bag->SetCellCount(0);
     TapOn(beside);
     TapOn(beside);
     Pass(40);
-    EXPECT_EQ(Seen(), "bag.use(-1)");
+    EXPECT_EQ(TakeEvents(), "bag.use(-1)");
 }
 
 TEST_F(Slots, SlowFrameDoesNotCountAsHold)
@@ -168,7 +168,7 @@ TEST_F(Slots, SlowFrameDoesNotCountAsHold)
     Frames(1, 0.33); // passed before the press
     Up();
     Pass(40);
-    EXPECT_EQ(Seen(), "bag.in(0)");
+    EXPECT_EQ(TakeEvents(), "bag.in(0)");
 }
 
 TEST_F(Slots, HeldItemCanBeDroppedInAnyList)
@@ -178,27 +178,27 @@ TEST_F(Slots, HeldItemCanBeDroppedInAnyList)
     Down(At(bag, 2));
     Move(At(bag, 3)); // already on its way
     Pass(26);
-    EXPECT_EQ(Seen(), "bag.select(2)");
+    EXPECT_EQ(TakeEvents(), "bag.select(2)");
     EXPECT_EQ(MouseController::Instance().GetSizeDelta(), glm::vec2(64, 128));
     Pass(10);
     Move(At(storage, 8));
     Pass(3);
     Up();
-    EXPECT_EQ(Seen(), "storage.drop(8)");
+    EXPECT_EQ(TakeEvents(), "storage.drop(8)");
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
     Down(At(bag, 2));
     Pass(4);
     Move(At(storage, 8));
     Up();
-    EXPECT_EQ(Seen(), "bag.select(2) storage.drop(8)") << "a quick drag should not wait for the hold time";
+    EXPECT_EQ(TakeEvents(), "bag.select(2) storage.drop(8)") << "a quick drag should not wait for the hold time";
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
     Down(At(bag, 2));
     Pass(30);
     Move({1270, 10});
     Up();
-    EXPECT_EQ(Seen(), "bag.select(2)"); // released beside all lists
+    EXPECT_EQ(TakeEvents(), "bag.select(2)"); // released beside all lists
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 }
 
@@ -208,22 +208,22 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
     shelf->SetItem(0, Potion, 0, false);
     TapOn(At(shelf, 0));
     Pass(40);
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+    EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     TapOn(At(shelf, 0));
     TapOn(At(shelf, 0));
     Pass(40);
-    EXPECT_EQ(Seen(), "shelf.unselect(0) shelf.select(0)");
+    EXPECT_EQ(TakeEvents(), "shelf.unselect(0) shelf.select(0)");
     shelf->SetItem(1, Potion, 0, false);
     for (const int32_t slot : {0, 1, 0})
         TapOn(At(shelf, slot));
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
+    EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
     Pass(40);
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+    EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     Down(At(shelf, 0));
     Pass(60);
     Up();
     Pass(1);
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+    EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     for (const int32_t held : {5, 60})
     {
         Down(At(shelf, 0));
@@ -231,7 +231,7 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
         Pass(held);
         Up();
         Pass(40);
-        EXPECT_EQ(Seen(), "shelf.in(0)") << "sliding off should show only the pressed slot";
+        EXPECT_EQ(TakeEvents(), "shelf.in(0)") << "sliding off should show only the pressed slot";
     }
 }
 
@@ -254,9 +254,9 @@ TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
         EXPECT_EQ(Markers(), markers) << cell;
     }
     Move(At(bag, 33));
-    Seen();
+    TakeEvents();
     Up();
-    EXPECT_EQ(Seen(), "bag.drop(21)");
+    EXPECT_EQ(TakeEvents(), "bag.drop(21)");
 
     bag->SetUseMode(true);
     MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, 10, Potion, 1);
@@ -283,7 +283,7 @@ TEST_F(Slots, TwoFingersTapTwoSlots)
                 Pass(3);
             }
         Pass(40);
-        EXPECT_EQ(Seen(), told);
+        EXPECT_EQ(TakeEvents(), told);
         EXPECT_FALSE(list->GetSlot(0)->Host()->Get<SlotFace>()->IsPressed);
     }
 }
@@ -302,13 +302,14 @@ TEST_F(Slots, TwoFingersTapInTwoWindows)
     send(storage, FingerDown, 3);
     send(bag, FingerUp, 3);
     send(storage, FingerUp, 40);
-    EXPECT_EQ(Seen(), "bag.in(0) storage.in(0)");
+    EXPECT_EQ(TakeEvents(), "bag.in(0) storage.in(0)");
     EXPECT_FALSE(MouseController::Instance().IsAttached()) << "nothing should stay attached";
     send(bag, FingerDown, 3);
     send(storage, FingerDown, 3);
     send(storage, FingerUp, 40);
     send(bag, FingerUp, 1);
-    EXPECT_EQ(Seen(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)") << "a slow tap should show the tooltip, too";
+    EXPECT_EQ(TakeEvents(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)")
+        << "a slow tap should show the tooltip, too";
 }
 
 TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
@@ -321,13 +322,13 @@ TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
         Down(At(bag, slot) - glm::vec2(0, 64 * row));
         Pass(40);
         Up();
-        EXPECT_EQ(Seen(), fmt::format("bag.select({0}) bag.select({0}) bag.in({0})", slot)) << row;
+        EXPECT_EQ(TakeEvents(), fmt::format("bag.select({0}) bag.select({0}) bag.in({0})", slot)) << row;
     }
     Down(At(bag, 6));
     Pass(40);
     Move(At(bag, 12));
     Up();
-    EXPECT_EQ(Seen(), "bag.select(6) bag.drop(12)");
+    EXPECT_EQ(TakeEvents(), "bag.select(6) bag.drop(12)");
 }
 
 TEST_F(Slots, SlotsShowCountsAndGrades)
@@ -382,28 +383,28 @@ TEST_F(Slots, TouchHandlerDistinguishesTapAndHold)
     const auto held = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/HoldSlot.xml"), canvas);
     Rectangle::Of(*held)->Read("top left 600 100 64x64");
     const Ref<UISlot> slot = held->Get<UISlot>();
-    slot->SetTouchHandlerClickEvent(*canvas, [] { Say("tap"); });
-    slot->SetTouchHandlerHoldEvent(*canvas, [] { Say("hold"); });
+    slot->SetTouchHandlerClickEvent(*canvas, [] { RecordEvent("tap"); });
+    slot->SetTouchHandlerHoldEvent(*canvas, [] { RecordEvent("hold"); });
     TapOn(MiddleOf(held));
-    EXPECT_EQ(Seen(), "tap");
+    EXPECT_EQ(TakeEvents(), "tap");
     Down(MiddleOf(held));
     Pass(50);
     EXPECT_TRUE(held->Find("Hold")->Active());
     Pass(60);
     Up();
-    EXPECT_EQ(Seen(), "hold");
+    EXPECT_EQ(TakeEvents(), "hold");
     Down(MiddleOf(held)); // slips off and back
     Move({10, 10});
     Move(MiddleOf(held));
     Up();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     canvas->Add<ScrollArea>();
     Down(MiddleOf(held)); // scrolls the list around it
     Move(MiddleOf(held) + glm::vec2(0, 20));
     Up();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     TapOn(MiddleOf(held));
-    EXPECT_EQ(Seen(), "tap");
+    EXPECT_EQ(TakeEvents(), "tap");
 }
 
 TEST_F(Slots, DragThresholdIsPhysicalDistance)

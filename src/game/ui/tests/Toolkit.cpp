@@ -19,7 +19,7 @@ struct Row final : UIElement
 };
 CleanUp Says(const std::string& what)
 {
-    return [what] { Say(what); };
+    return [what] { RecordEvent(what); };
 }
 struct Health final : IBindable<int32_t>
 {
@@ -49,7 +49,7 @@ struct Page final : CloseableScreen<Page, PageView>
         : CloseableScreen(type), name(std::move(name_)), view(Object::Create(name)->Add<PageView>())
     {
         UIManager::RegisterScreen(type, view);
-        OnClose.Add(Life, [this] { Say("-" + name); });
+        OnClose.Add(Life, [this] { RecordEvent("-" + name); });
     }
     Task<bool> CloseScreenInterruption(bool) override { return question ? question->Task() : Completed(true); }
     std::string name;
@@ -57,13 +57,13 @@ struct Page final : CloseableScreen<Page, PageView>
     std::optional<TaskSource<bool>> question;
     Lifetime Life;
 };
-void PageView::Show(Page& page) { Say("+" + page.name); }
+void PageView::Show(Page& page) { RecordEvent("+" + page.name); }
 
 struct Node final : InputSystem::InputNode
 {
     InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand command) override
     {
-        Say(Host()->Name);
+        RecordEvent(Host()->Name);
         return GetDefaultBlockResult(command);
     }
     void TranslateAxes(Axes&) override {}
@@ -93,20 +93,20 @@ TEST_F(Toolkit, ViewCleansUpInOrder)
     UIView view;
     UIEvent<int32_t> event;
     view.AddDisposable(Says("a"));
-    view.BindEvent(event, [](int32_t value) { Say(std::to_string(value)); }, 1);
+    view.BindEvent(event, [](int32_t value) { RecordEvent(std::to_string(value)); }, 1);
     const auto token = view.CancellationToken();
-    token->Cancelled.Add(*Object::Create("Worker"), [] { Say("cancelled"); });
+    token->Cancelled.Add(*Object::Create("Worker"), [] { RecordEvent("cancelled"); });
     auto inner = view.AddDisposable(std::make_shared<UIView>());
     inner->AddDisposable(Says("inner"));
     event.Invoke(2);
-    EXPECT_EQ(Seen(), "1 2");
+    EXPECT_EQ(TakeEvents(), "1 2");
     view.DisposeReference(inner);
     EXPECT_FALSE(inner);
     view.AddDisposable(Says("b"));
     view.Dispose();
     event.Invoke(3);
     view.Dispose();
-    EXPECT_EQ(Seen(), "inner a cancelled b");
+    EXPECT_EQ(TakeEvents(), "inner a cancelled b");
     EXPECT_NE(view.CancellationToken(), token);
 
     {
@@ -119,9 +119,9 @@ TEST_F(Toolkit, ViewCleansUpInOrder)
     view.AddDisposable(Says("first"));
     view.SubscribeState(health, nullptr);
     view.InitActions(2);
-    view.BindState(health, [](int32_t value) { Say(std::to_string(value)); });
+    view.BindState(health, [](int32_t value) { RecordEvent(std::to_string(value)); });
     view.Dispose();
-    EXPECT_EQ(Seen(), "click 90 unbound") << "a replaced list should not run";
+    EXPECT_EQ(TakeEvents(), "click 90 unbound") << "a replaced list should not run";
     view.AddDisposable([&] { view.AddDisposable(Says("late")); });
     EXPECT_THROW(view.Dispose(), std::logic_error);
 }
@@ -143,7 +143,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     EXPECT_EQ(order(), "Header 3 1 2 ");
     list->OrderByDescending(std::identity());
     EXPECT_EQ(order(), "Header 3 2 1 ");
-    list->Event.Add(*parent, [] { Say("changed"); });
+    list->Event.Add(*parent, [] { RecordEvent("changed"); });
     list->Remove(2);
     list->Add(5);
     EXPECT_EQ(order(), "Header 3 1 5 ");
@@ -154,7 +154,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     EXPECT_TRUE(row->Host()->Active());
     EXPECT_FALSE(list->Add(5));
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("5 already exists in the collection")));
-    EXPECT_EQ(Seen(), "changed changed");
+    EXPECT_EQ(TakeEvents(), "changed changed");
     list->SoftDispose();
     EXPECT_TRUE(list->Add(8));
     view.Dispose();
@@ -185,10 +185,10 @@ TEST_F(Screens, ClosedScreensReturnToPreviousOnes)
     EXPECT_TRUE(shown.Result());
     EXPECT_EQ(Way(), "CBA");
     EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller should be set";
-    EXPECT_EQ(Seen(), "+C");
+    EXPECT_EQ(TakeEvents(), "+C");
     EXPECT_TRUE(c.TryCloseScreen().Result());
     EXPECT_EQ(Way(), "BA");
-    EXPECT_EQ(Seen(), "-C +B");
+    EXPECT_EQ(TakeEvents(), "-C +B");
     c.ShowScreen(Queued);
     EXPECT_TRUE(c.ReturnToRootScreen().Result());
     EXPECT_EQ(Way(), "A");
@@ -231,9 +231,9 @@ TEST_F(Screens, ScreensMayRefuseToClose)
     b.CloseScreenForced();
     EXPECT_FALSE(waiting.Result());
     EXPECT_EQ(Way(), "A");
-    EXPECT_EQ(Seen(), "+A -A +B -B +A");
+    EXPECT_EQ(TakeEvents(), "+A -A +B -B +A");
     b.question->Set(true);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Toolkit, InputStopsAtScreen)
@@ -263,7 +263,7 @@ TEST_F(Toolkit, LastChildGetsInputFirst)
     InputSystem::InputNode::Axes axes;
     auto cursor = InputSystem::EnumCursorResult::Ignore;
     root->TranslateInput(commands, axes, cursor);
-    EXPECT_EQ(Seen(), "C") << "the last child should block the command";
+    EXPECT_EQ(TakeEvents(), "C") << "the last child should block the command";
 }
 
 TEST_F(Toolkit, CanvasScaleFitsAspectRatio)
@@ -281,13 +281,13 @@ TEST_F(Toolkit, CanvasScaleFitsAspectRatio)
 TEST_F(Toolkit, ButtonTogglesPanel)
 {
     const Ref<Object> menu = Object::Create("Menu"), list = Object::Create("List", menu);
-    list->Add<OnGameobjectDisabled>()->OnDisabledEvent.Add(*menu, [] { Say("hidden"); });
+    list->Add<OnGameobjectDisabled>()->OnDisabledEvent.Add(*menu, [] { RecordEvent("hidden"); });
     const Ref<Button> button = menu->Add<Button>();
-    button->Clicked.Add(*menu, [] { Say("replaced"); });
+    button->Clicked.Add(*menu, [] { RecordEvent("replaced"); });
     menu->Add<TogglePanel>()->DropDownPanelObj = list;
     button->Click();
     EXPECT_FALSE(list->Active());
     button->Click();
     EXPECT_TRUE(list->Active());
-    EXPECT_EQ(Seen(), "hidden");
+    EXPECT_EQ(TakeEvents(), "hidden");
 }

@@ -47,9 +47,9 @@ TEST_F(Commands, CommandsSendAddressAndBody)
     std::make_shared<Signed>()->Run();
     MallUrlParameters::Current = NoPlayer;
     std::make_shared<Signed>()->Run();
-    EXPECT_EQ(Seen(), "GET:http://list/api/count GET:http://list/api GET:http://game/count?sas=abc&epochTime=5 "
-                      "GET:http://game/count?page=2&sas=abc&epochTime=5 POST:http://game/count "
-                      "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
+    EXPECT_EQ(TakeEvents(), "GET:http://list/api/count GET:http://list/api GET:http://game/count?sas=abc&epochTime=5 "
+                            "GET:http://game/count?page=2&sas=abc&epochTime=5 POST:http://game/count "
+                            "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
 }
 
 TEST_F(Commands, SetCommandExtendsPath)
@@ -61,7 +61,7 @@ TEST_F(Commands, SetCommandExtendsPath)
     command->SetCommand("farm", true);
     command->SetApiUrl("http://other/");
     command->Run();
-    EXPECT_EQ(Seen(), "GET:http://other/farm");
+    EXPECT_EQ(TakeEvents(), "GET:http://other/farm");
 }
 
 TEST_F(Commands, HeadersDescribeDevice)
@@ -105,7 +105,7 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
                                R"({"status": true, "errors": null, "count": 7})"})
         EXPECT_THAT(ending(Ask<Plain>(broken)), testing::StartsWith("1 ")) << broken;
     log.Take();
-    Seen();
+    TakeEvents();
 
     const auto patient = std::make_shared<Plain>("a", 0.f), late = std::make_shared<Plain>("b");
     late->SetTimeoutInterval(1); // only for commands without their own timeout
@@ -114,34 +114,34 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
     for (const auto& command : {patient, late})
     {
         command->Finished.Add(*this, [](const auto& sender) {
-            Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error()));
+            RecordEvent(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error()));
         });
         command->Run();
         EXPECT_TRUE(command->isAllOK()) << "a running command should count as OK";
         EXPECT_ANY_THROW(command->Run());
     }
-    Seen();
+    TakeEvents();
     clock.Step(4.99);
     Frames(1, 0);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     clock.Step(0.01);
     Frames(3, 0);
-    EXPECT_EQ(Seen(), "b:3:Timeout.");
+    EXPECT_EQ(TakeEvents(), "b:3:Timeout.");
     EXPECT_FALSE(late->isAllOK());
     EXPECT_TRUE(http.waiting[1]->Ended()) << "the request should be aborted";
     clock.Step(1e6);
     http.Answer(R"({"status": true, "count": 1})");
-    EXPECT_EQ(Seen(), "a:0:") << "the answer should count even after a long time";
+    EXPECT_EQ(TakeEvents(), "a:0:") << "the answer should count even after a long time";
 }
 
 TEST_F(Commands, LoadingIndicatorIsShownAndHidden)
 {
     GameEventToUI toUI;
     GameEventToUI::Create(toUI);
-    toUI.EventLoadingShow.Add(*this, [] { Say("show"); });
-    toUI.EventLoadingHide.Add(*this, [] { Say("hide"); });
+    toUI.EventLoadingShow.Add(*this, [] { RecordEvent("show"); });
+    toUI.EventLoadingHide.Add(*this, [] { RecordEvent("hide"); });
     Ask<Signed>("no JSON");
-    EXPECT_EQ(Seen(), "GET:http://game/count?sas=abc&epochTime=5 show hide finished");
+    EXPECT_EQ(TakeEvents(), "GET:http://game/count?sas=abc&epochTime=5 show hide finished");
 }
 
 TEST_F(Commands, ErrorsBecomeMessages)

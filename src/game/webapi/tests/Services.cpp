@@ -19,7 +19,7 @@ struct Services : WebTest
     template<class Command, class... Args> std::string Sent(Args... args)
     {
         std::make_shared<Command>(args...)->Run();
-        return Seen() + http.last.body.value_or("");
+        return TakeEvents() + http.last.body.value_or("");
     }
     static std::string Reply(const std::string& data)
     {
@@ -158,7 +158,7 @@ TEST_F(Services, ReportsSendAccountDigest)
     const auto general = std::make_shared<ReportGeneralService>(
         3, ReportGeneralInput{2, CHAT_TYPE_PARTY, "Arven", "Hi", time, "Selka", 9});
     general->Run();
-    EXPECT_EQ(Seen() + *http.last.body,
+    EXPECT_EQ(TakeEvents() + *http.last.body,
               "POST:http://report/3/general" + head +
                   R"("chatType":3,"messages":[{"message":"Hi","time":1740787201,"hash":9,"self":false}]})");
     EXPECT_THAT(general->Trace(), testing::AllOf(testing::StartsWith("[ReportGeneralService]\n"),
@@ -184,7 +184,7 @@ TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
         const auto next = std::make_shared<ShopService>(3, ShopInput{});
         next->SetUrl(page);
         next->Run();
-        EXPECT_EQ(Seen(), "POST:http://market/api/shop/3?page=2");
+        EXPECT_EQ(TakeEvents(), "POST:http://market/api/shop/3?page=2");
         EXPECT_THAT(*http.last.body, testing::EndsWith(R"("attributes":[],"filterAttributes":[],"itemIds":[]})"));
     }
 }

@@ -43,7 +43,7 @@ struct WebTest : SceneTest
     template<class Command, class... Args> std::shared_ptr<Command> Ask(const std::string& reply, Args... args)
     {
         const auto command = std::make_shared<Command>(args...);
-        command->Finished.Add(*this, [](const auto&) { Say("finished"); });
+        command->Finished.Add(*this, [](const auto&) { RecordEvent("finished"); });
         command->Run();
         http.Answer(reply);
         return command;

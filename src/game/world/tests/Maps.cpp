@@ -50,9 +50,9 @@ struct Maps : SceneTest
         RegisterComponent<Weather>("Weather");
         GameSceneManager::Create(scenes);
         MapManager::Create(maps);
-        events.EventOnMapEnter.Add(*this, [this] { Say("enter:" + maps.GetMapName()); });
-        events.EventOnMapLeave.Add(*this, [] { Say("leave"); });
-        events.EventSceneLoadComplete.Add(*this, [](bool result) { Say(result ? "loaded" : "failed"); });
+        events.EventOnMapEnter.Add(*this, [this] { RecordEvent("enter:" + maps.GetMapName()); });
+        events.EventOnMapLeave.Add(*this, [] { RecordEvent("leave"); });
+        events.EventSceneLoadComplete.Add(*this, [](bool result) { RecordEvent(result ? "loaded" : "failed"); });
         for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
             tables.Add(
                 fmt::format("{0}/{0}.scene", map), "scene",
@@ -141,7 +141,7 @@ TEST_F(Maps, WarpEntersMapAtPosition)
 {
     maps.Create();
     Enter(OnMapB);
-    EXPECT_EQ(Seen(), "leave loaded enter:map_b");
+    EXPECT_EQ(TakeEvents(), "leave loaded enter:map_b");
     EXPECT_EQ(maps.GlobalToLocalPosition({1034, 1044}), glm::vec2(-10, 20));
     EXPECT_EQ(maps.LocalToGlobalPosition({-10, 20}), glm::vec2(1034, 1044));
     EXPECT_EQ(maps.GetHeight(-300, 20), 10);
@@ -196,7 +196,7 @@ TEST_F(Maps, OnlyLatestOfTwoWarpsStays)
     WaitFor(second);
     ASSERT_TRUE(FramesUntil([&] { return CountLoadedMaps() == 1; }));
     Frames(5);
-    EXPECT_THAT(Seen(),
+    EXPECT_THAT(TakeEvents(),
                 testing::AllOf(testing::EndsWith("enter:map_a"), testing::Not(testing::HasSubstr("enter:map_b"))));
     EXPECT_EQ(Scene::FindAll<MapConfig>().front()->Name, "map_a");
     EXPECT_EQ(maps.GetMapConfig(), Scene::FindAll<MapConfig>().front());
@@ -209,7 +209,7 @@ TEST_F(Maps, MissingMapsAreLogged)
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("NOT_FOUND_GLOBAL_POSITION(-1, 1500)")));
     Enter(OnMapWithoutScene);
     EXPECT_FALSE(maps.IsMapReady());
-    EXPECT_EQ(Seen(), "leave failed");
+    EXPECT_EQ(TakeEvents(), "leave failed");
     const auto lines = log.Take();
     ASSERT_GE(lines.size(), 2u);
     EXPECT_THAT(lines[lines.size() - 2], testing::HasSubstr("MapManager.LoadMap() Map Load Failed"));
@@ -223,7 +223,7 @@ TEST_F(Maps, TargetMarksStandOnGround)
         bool IsAlive() const override { return true; }
         void SetTRS(glm::vec3 place, glm::quat, float) override
         {
-            Say(fmt::format("to {},{},{}", place.x, place.y, place.z));
+            RecordEvent(fmt::format("to {},{},{}", place.x, place.y, place.z));
         }
         bool HasObjectPool() const override { return false; }
         void Hide() override {}
@@ -234,12 +234,12 @@ TEST_F(Maps, TargetMarksStandOnGround)
         Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 place, glm::quat,
                                           bool isDestroyOnEnd) override
         {
-            Say(fmt::format("{} {},{},{} {}", file, place.x, place.y, place.z, isDestroyOnEnd));
+            RecordEvent(fmt::format("{} {},{},{} {}", file, place.x, place.y, place.z, isDestroyOnEnd));
             return {mark, mark->Life};
         }
         bool DestroyEffectInstance(Ref<IParticleEffect> effect) override
         {
-            Say(effect ? "gone" : "none");
+            RecordEvent(effect ? "gone" : "none");
             return true;
         }
         IParticleEffect* mark = nullptr;
@@ -247,7 +247,7 @@ TEST_F(Maps, TargetMarksStandOnGround)
     Object::Create("Effects")->Add<Effects>()->mark = &mark;
     maps.Create();
     Enter(OnMapB);
-    Seen();
+    TakeEvents();
     constexpr uint32_t Id = 7, Target = 900;
     maps.CreateTargetEffect(Id, glm::vec2(1324, 1030)); // ignored: the mark isn't registered yet
     maps.CreateTargetEffect(Id, Target);
@@ -256,7 +256,7 @@ TEST_F(Maps, TargetMarksStandOnGround)
     maps.CreateTargetEffect(Id, glm::vec2(1325, 1030));
     maps.DeleteTargetEffect(Id);
     maps.DeleteTargetEffect(Id);
-    EXPECT_EQ(Seen(), "effect/etc/direction/direction_land.mse -300,10,6 false to -301,10,6 gone");
+    EXPECT_EQ(TakeEvents(), "effect/etc/direction/direction_land.mse -300,10,6 false to -301,10,6 gone");
 }
 
 TEST_F(Maps, DayReturnsAfterNight)
@@ -291,9 +291,9 @@ TEST_F(Maps, CharactersArePutOnNewGround)
     characters.Add(hero);
     maps.Create();
     Enter(OnMapA);
-    Seen();
+    TakeEvents();
     Frames(8);
-    EXPECT_THAT(Seen(), testing::HasSubstr("SetPixelPosition"));
+    EXPECT_THAT(TakeEvents(), testing::HasSubstr("SetPixelPosition"));
     EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 12);
 }
 
@@ -477,7 +477,7 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     source->Stop();
     Frames(1);
     const auto soundAt = [&](float distance) {
-        Seen();
+        TakeEvents();
         sound->UpdateSound({distance, 0, 0});
         return fmt::format("{} {}", source->IsPlaying(), source->Blend); // 1 = from the position of the source
     };
@@ -506,5 +506,5 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
         << "the volume should depend on the distance to the main character";
     DestroyNow(camera);
     DestroyNow(brook);
-    Seen();
+    TakeEvents();
 }

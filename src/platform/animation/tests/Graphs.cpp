@@ -38,19 +38,19 @@ TEST_F(Graphs, FramePreparesThenAdvancesThenPoses)
     EXPECT_EQ(body->Bone("hand")->Position(), glm::vec3(0, 2, 0)); // at rest
     EXPECT_FALSE(body->Bone("Foot"));
     graph.Prepare = [&](float dt) {
-        Say(fmt::format("{}:{}", dt, graph.Sources[0].time));
+        RecordEvent(fmt::format("{}:{}", dt, graph.Sources[0].time));
         if (!graph.Sources[0].isValid) graph.Sources[0] = ClipSource(clip, 2); // a new one advances in the same frame
     };
     Frames(1, 0.25);
-    EXPECT_EQ(Seen(), ""); // it doesn't play yet
+    EXPECT_EQ(TakeEvents(), ""); // it doesn't play yet
     graph.Play();
     Frames(2, 0.125);
-    EXPECT_EQ(Seen(), "0.125:0 0.125:0.25");
+    EXPECT_EQ(TakeEvents(), "0.125:0 0.125:0.25");
     EXPECT_NEAR(Hand(), 0.5f, 0.001f);
     Frames(8, 0.125);
     EXPECT_EQ(graph.Sources[0].time, 2.5); // runs on, the pose stays
     EXPECT_NEAR(Hand(), 1, 0.001f);
-    Seen();
+    TakeEvents();
 
     graph.Sources[0].time = 0;
     graph.Prepare = [&](float) { graph.Stop(); }; // counts after this evaluation

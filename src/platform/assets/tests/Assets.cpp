@@ -12,7 +12,7 @@ namespace
 struct Word
 {
     explicit Word(std::string t) : text(std::move(t)) {}
-    ~Word() { Say((MainQueue::OnMainThread() ? "~" : "elsewhere ~") + text); }
+    ~Word() { RecordEvent((MainQueue::OnMainThread() ? "~" : "elsewhere ~") + text); }
     std::string text;
     Asset<Word> next;
 };
@@ -96,17 +96,17 @@ TEST_F(AssetsTest, AssetLivesWhileAnyoneHoldsIt)
     EXPECT_FALSE(handle.Valid());
     EXPECT_EQ(Assets::LoadNow<Word>("one"), one) << "the test still holds it";
     one = nullptr;
-    EXPECT_EQ(Seen(), "") << "held by the catalogue";
+    EXPECT_EQ(TakeEvents(), "") << "held by the catalogue";
     Assets::LoadNow<Word>("two");
     Assets::UnloadUnused();
-    EXPECT_EQ(Seen(), "~->one ~one");
+    EXPECT_EQ(TakeEvents(), "~->one ~one");
 
     one = Assets::LoadNow<Word>("one");
     Assets::ReleaseAll();
     std::jthread([one = std::exchange(one, nullptr)]() mutable { one = nullptr; }).join();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(1);
-    EXPECT_EQ(Seen(), "~one") << "freed on the main thread";
+    EXPECT_EQ(TakeEvents(), "~one") << "freed on the main thread";
 }
 
 TEST_F(AssetsTest, LoadEndsInLaterFrameEvenIfAllIsLoaded)
@@ -117,11 +117,12 @@ TEST_F(AssetsTest, LoadEndsInLaterFrameEvenIfAllIsLoaded)
     files.Use();
     for (int round = 0; round < 2; ++round)
     {
-        const auto task = Assets::Load<Word>("two", files, [](AssetHandle h) { Say(h.Valid() ? "handle" : "none"); });
+        const auto task =
+            Assets::Load<Word>("two", files, [](AssetHandle h) { RecordEvent(h.Valid() ? "handle" : "none"); });
         EXPECT_FALSE(task.Ended());
         WaitFor(task);
         EXPECT_EQ(task.Result()->next->text, "one");
-        EXPECT_EQ(Seen(), "handle");
+        EXPECT_EQ(TakeEvents(), "handle");
     }
     for (const char* address : {"bad", "unknown"})
     {
@@ -166,9 +167,9 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     for (const char* address : {"one", "same", "two"})
         Assets::LoadNow<Word>(address);
     const auto old = Assets::LoadNow<Word>("two");
-    Assets::Changed.Add(files, [](const std::string& address) { Say(address); });
+    Assets::Changed.Add(files, [](const std::string& address) { RecordEvent(address); });
     Assets::Refresh();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 
     TestCatalogue fresh;
     fresh.Add("one", "word", "ONE");
@@ -176,7 +177,7 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     fresh.Add("two", "word", "->one", {"one"});
     files.source->files = fresh.Files();
     Assets::Refresh();
-    EXPECT_THAT(Seen(), testing::AnyOf("one two", "two one"));
+    EXPECT_THAT(TakeEvents(), testing::AnyOf("one two", "two one"));
     EXPECT_EQ(old->next->text, "one");
     EXPECT_EQ(Assets::LoadNow<Word>("two")->next->text, "ONE");
 
@@ -186,11 +187,11 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     Assets::Refresh();
     EXPECT_FALSE(Assets::LoadNow<Word>("one"));
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
-    Seen();
+    TakeEvents();
     mended.Add("one", "word", "good");
     files.source->files = mended.Files();
     Assets::Refresh();
-    EXPECT_EQ(Seen(), "one");
+    EXPECT_EQ(TakeEvents(), "one");
 
     TestCatalogue rebuilt;
     rebuilt.Add("one", "word", "better");

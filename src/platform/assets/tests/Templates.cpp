@@ -28,9 +28,9 @@ struct Tab
 class Switch : public Component
 {
 public:
-    void Created() override { Say(Host()->Name + ":" + text + (other ? ">" + other->Host()->Name : "")); }
-    void Flip(bool on) { Say(Host()->Name + (on ? " on" : " off")); }
-    void Close() { Say(Host()->Name + " closes"); }
+    void Created() override { RecordEvent(Host()->Name + ":" + text + (other ? ">" + other->Host()->Name : "")); }
+    void Flip(bool on) { RecordEvent(Host()->Name + (on ? " on" : " off")); }
+    void Close() { RecordEvent(Host()->Name + " closes"); }
     static void Fields(auto& self, auto&& field)
     {
         field("text", self.text);
@@ -108,21 +108,21 @@ TEST_F(Templates, ReferencesWithinTemplateStayWithinItsCopy)
     files.Add("Window.xml", "template", Window);
     files.Use();
     const auto original = Assets::LoadNow<Template>("Window.xml");
-    EXPECT_EQ(Seen(), "") << "a template never wakes";
+    EXPECT_EQ(TakeEvents(), "") << "a template never wakes";
     EXPECT_EQ(Scene::Find("Window"), nullptr);
 
     auto parent = Object::Create("parent");
     parent->SetLocalPosition({10, 0, 0});
     Object::Create("earlier", parent);
     const auto first = Instantiate(original, parent), window = Instantiate(first);
-    EXPECT_EQ(Seen(), "Window:first>B Window:first>B") << "fields are set before Created";
+    EXPECT_EQ(TakeEvents(), "Window:first>B Window:first>B") << "fields are set before Created";
     EXPECT_EQ(first->Index(), 1u);
     EXPECT_EQ(window->Parent(), nullptr);
     EXPECT_EQ(first->Position(), glm::vec3(11, 2, 3));
     EXPECT_EQ(window->Position(), glm::vec3(1, 2, 3));
     EXPECT_EQ(Instantiate(first, {}, false)->Position(), glm::vec3(11, 2, 3));
     EXPECT_EQ(window->Tag + std::to_string(window->Layer), "a27");
-    Seen();
+    TakeEvents();
 
     const auto top = window->Get<Switch>();
     EXPECT_EQ(top->other, window->Find("Row/B")->Get<Switch>());
@@ -132,10 +132,10 @@ TEST_F(Templates, ReferencesWithinTemplateStayWithinItsCopy)
     EXPECT_THAT(top->tabs[0].numbers, ElementsAre(1, 2));
     EXPECT_EQ(top->tabs[1].panel, window);
 
-    top->Flipped.Add(*top, [](bool) { Say("run-time"); });
+    top->Flipped.Add(*top, [](bool) { RecordEvent("run-time"); });
     Destroy(first);
     Instantiate(window)->Get<Switch>()->Flipped(true);
-    EXPECT_EQ(Seen(), "Window:first>B B on B closes") << "listeners of the template are copied, others not";
+    EXPECT_EQ(TakeEvents(), "Window:first>B B on B closes") << "listeners of the template are copied, others not";
 }
 
 TEST_F(Templates, TemplateUsesAndChangesOthers)
@@ -150,9 +150,9 @@ TEST_F(Templates, TemplateUsesAndChangesOthers)
         <object name="Holder"><Switch inner="Window.xml"/></object></object>)");
     files.Use();
     const auto two = Instantiate(Assets::LoadNow<Template>("Two.xml"));
-    EXPECT_EQ(Seen(), "Left:first>B Holder:");
+    EXPECT_EQ(TakeEvents(), "Left:first>B Holder:");
     two->Find("Right")->SetActive(true);
-    EXPECT_EQ(Seen(), "Right:changed>Left B:a <long> text");
+    EXPECT_EQ(TakeEvents(), "Right:changed>Left B:a <long> text");
     EXPECT_EQ(two->Find("Right/Row")->ChildCount(), 3u);
     EXPECT_EQ(Instantiate(two->Find("Holder")->Get<Switch>()->inner)->Name, "Window");
 }
@@ -242,7 +242,7 @@ struct Shop : Component
         bind("Row/B", _b);
         if (_wantsMore) bind("Row/None", _row);
     }
-    void Created() override { Say(_b ? "woke" : "woke blind"); }
+    void Created() override { RecordEvent(_b ? "woke" : "woke blind"); }
     Ref<Switch> _b;
     Ref<Object> _row;
     bool _wantsMore = false;
@@ -259,9 +259,9 @@ TEST_F(Templates, ScreenHasItsWidgetsBeforeItWakes)
     files.Use();
     const Ref<Shop> shop = OpenScreen<Shop>({});
     EXPECT_TRUE(shop->_b) << "while it is hidden";
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     shop->Host()->SetActive(true);
-    EXPECT_EQ(Seen(), "woke B:");
+    EXPECT_EQ(TakeEvents(), "woke B:");
     Instantiate(Assets::LoadNow<Template>("More.xml"));
     EXPECT_THAT(log.Take(), ElementsAre(AllOf(HasSubstr("Shop: "), HasSubstr("Window has no \"Row/None\""))));
 }
@@ -286,9 +286,9 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
         return task.Result();
     };
     EXPECT_EQ(load("Start.scene", SceneMode::Single)->Name(), "Start");
-    EXPECT_EQ(Seen(), "Start:");
+    EXPECT_EQ(TakeEvents(), "Start:");
     const auto a = load("maps/a1.scene", SceneMode::Additive);
-    EXPECT_EQ(Seen(), "A:>B B:>A");
+    EXPECT_EQ(TakeEvents(), "A:>B B:>A");
     EXPECT_EQ(Scene::Active().Name(), "Start");
     EXPECT_EQ(a->RootCount(), 2u);
 
@@ -299,15 +299,15 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     WaitFor(Scenes::Unload(a));
     EXPECT_FALSE(Scenes::IsLoaded("a1") || Scene::Find("A") || a);
     const auto b = load("maps/b1.scene", SceneMode::Single, false);
-    EXPECT_EQ(Seen(), "") << "its objects aren't active yet";
+    EXPECT_EQ(TakeEvents(), "") << "its objects aren't active yet";
     b->Wake();
-    EXPECT_EQ(Seen(), "C:");
+    EXPECT_EQ(TakeEvents(), "C:");
     EXPECT_TRUE(Scene::Find("App") && !Scene::Find("Start"));
     EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get())
         << "an object that a last hook creates belongs to the next scene";
     EXPECT_EQ(&Scene::Active(), b.Get());
     WaitFor(Scenes::Reload());
-    EXPECT_EQ(Seen(), "C:");
+    EXPECT_EQ(TakeEvents(), "C:");
     EXPECT_FALSE(b);
     WaitFor(Scenes::Unload(Scene::Active()));
 }

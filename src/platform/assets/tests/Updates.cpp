@@ -29,7 +29,7 @@ struct AssetUpdatesTest : SceneTest
         const auto update = AssetUpdates::Update({"manifest.txt"});
         http.Answer(server.Files()["manifest.txt"]);
         EXPECT_TRUE(update->Done() && !update->Failed());
-        Seen();
+        TakeEvents();
     }
     static uint64_t SizeOf(const char* what)
     {
@@ -45,7 +45,7 @@ struct AssetUpdatesTest : SceneTest
             http.Answer(answer);
         download->Wait();
         EXPECT_FALSE(download->Failed());
-        Seen();
+        TakeEvents();
     }
     void StartAgain()
     {
@@ -70,10 +70,10 @@ struct AssetUpdatesTest : SceneTest
 TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
 {
     const auto check = AssetUpdates::Check();
-    check->Completed.Add(program, [](const AssetTransfer& t) { Say("completed " + t.Names().at(0)); });
+    check->Completed.Add(program, [](const AssetTransfer& t) { RecordEvent("completed " + t.Names().at(0)); });
     EXPECT_FALSE(check->Done());
     http.Answer(server.Files()["manifest.txt"]);
-    EXPECT_EQ(Seen(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
+    EXPECT_EQ(TakeEvents(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
     EXPECT_EQ(SizeOf("default"), 0u) << "nothing is new before the update";
     Update();
 

@@ -10,7 +10,7 @@ TEST(Devices, DeviceTellsWhatServersMayKnow)
     EXPECT_EQ(Device::PlatformName(), "Android") << "unless the player's settings say otherwise";
     Preferences::Set("PlatformName", "Linux");
     EXPECT_EQ(Device::PlatformName(), "Linux");
-    Seen();
+    TakeEvents();
 
     const std::string id = Device::UniqueId().value();
     EXPECT_EQ(Device::UniqueId(), id);

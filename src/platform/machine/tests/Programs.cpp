@@ -22,8 +22,8 @@ struct Programs : SceneTest
 struct Ending : Component
 {
     void Update(float) override { Device::Quit(); }
-    void LateUpdate(float) override { Say("late"); }
-    void Destroyed() override { Say(Host()->Name); }
+    void LateUpdate(float) override { RecordEvent("late"); }
+    void Destroyed() override { RecordEvent(Host()->Name); }
 };
 
 // A square of 100 pixels that takes touches.
@@ -32,11 +32,11 @@ struct NameField final : Graphic, PressHandler, ClickHandler, TypingHandler
     void Draw(Painter&) override {}
     void PointerClick(const PointerEvent& event) override
     {
-        Say(fmt::format("{}({},{})", Host()->Name, event.position.x, event.position.y));
+        RecordEvent(fmt::format("{}({},{})", Host()->Name, event.position.x, event.position.y));
         EventSystem::Current()->SetFocus(*this);
     }
-    void KeyTyped(Key key, bool, bool) override { Say(key == Key::Enter ? "enter" : "key"); }
-    void TextTyped(std::string_view text) override { Say(std::string(text)); }
+    void KeyTyped(Key key, bool, bool) override { RecordEvent(key == Key::Enter ? "enter" : "key"); }
+    void TextTyped(std::string_view text) override { RecordEvent(std::string(text)); }
     void FocusLost() override {}
 };
 
@@ -58,9 +58,9 @@ TEST_F(Programs, QuitFinishesFrameAndEndsPersistentObjectsLast)
     Object::Create("scene")->Add<Ending>();
     while (!Application::Quitting())
         Application::RunFrame();
-    EXPECT_EQ(Seen(), "late late");
+    EXPECT_EQ(TakeEvents(), "late late");
     Application::DestroyObjects();
-    EXPECT_EQ(Seen(), "scene lasting");
+    EXPECT_EQ(TakeEvents(), "scene lasting");
 }
 
 TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
@@ -106,25 +106,25 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     lid->SetActive(false);
     EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"),
               "");
-    EXPECT_EQ(Seen(), "Name(640,360) b ob enter");
+    EXPECT_EQ(TakeEvents(), "Name(640,360) b ob enter");
     EXPECT_EQ(RunScript("tap 600 330"), "");
-    EXPECT_EQ(Seen(), "Name(600,390)") << "scripts count pixels from the top";
+    EXPECT_EQ(TakeEvents(), "Name(600,390)") << "scripts count pixels from the top";
 
     lid->SetActive(true);
     EXPECT_EQ(RunScript("\ntap Login/Name\ntype x"), "test:2: Login/Name is covered by Lid");
     EXPECT_EQ(RunScript("expect no Lid"), "test:1: Lid is shown");
     EXPECT_EQ(RunScript("until 0 Login/Other"), "test:1: Login/Other isn't shown after 0 seconds");
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 
     Object::Create("Note", canvas)->Add<Label>()->SetText("bob");
     EXPECT_EQ(RunScript("until 0 Login/Note = bob\nuntil 0 no Login/Other\nexpect Login/Note = ann"),
               "test:3: Login/Note = ann isn't shown");
     Script::AddCommand("tell", [](const ScriptLine& line) {
-        Say(line.text);
+        RecordEvent(line.text);
         return line.text == "no" ? "refused" : std::string();
     });
     EXPECT_EQ(RunScript("tell the king\ntell no"), "test:2: refused");
-    EXPECT_EQ(Seen(), "the king no");
+    EXPECT_EQ(TakeEvents(), "the king no");
 }
 
 TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)

@@ -11,8 +11,14 @@ namespace
 {
 struct Listener final : Component
 {
-    void TriggerEnter(Ref<Collider> other) override { Say(Triggers::Own->Host()->Name + "+" + other->Host()->Name); }
-    void TriggerExit(Ref<Collider> other) override { Say(Triggers::Own->Host()->Name + "-" + other->Host()->Name); }
+    void TriggerEnter(Ref<Collider> other) override
+    {
+        RecordEvent(Triggers::Own->Host()->Name + "+" + other->Host()->Name);
+    }
+    void TriggerExit(Ref<Collider> other) override
+    {
+        RecordEvent(Triggers::Own->Host()->Name + "-" + other->Host()->Name);
+    }
 };
 
 struct Colliders : SceneTest
@@ -41,19 +47,19 @@ struct Colliders : SceneTest
     static std::string Step() // runs a frame and returns the reports, sorted, because pairs come in any order
     {
         Frames(1);
-        std::istringstream heard(Seen());
+        std::istringstream heard(TakeEvents());
         const std::set<std::string> words{std::istream_iterator<std::string>(heard), {}};
         for (const std::string& word : words)
-            Say(word);
-        return Seen();
+            RecordEvent(word);
+        return TakeEvents();
     }
     static std::string Hit(glm::vec3 from, glm::vec3 direction, LayerMask mask = Mask("Default"), size_t most = 3)
     {
         std::vector<RayHit> hits(most);
         const size_t count = RayCast(from, direction, 100, mask, hits);
         for (size_t i = 0; i < count; ++i)
-            Say(fmt::format("{}:{:.2f}", hits[i].object->Name, hits[i].distance));
-        return Seen();
+            RecordEvent(fmt::format("{}:{:.2f}", hits[i].object->Name, hits[i].distance));
+        return TakeEvents();
     }
 };
 

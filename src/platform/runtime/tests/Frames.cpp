@@ -10,16 +10,16 @@ namespace
 {
 struct Teller : Component
 {
-    void FixedUpdate() override { Say("fixed"); }
-    void Update(float) override { Say("update"); }
-    void LateUpdate(float) override { Say("late"); }
-    void Destroyed() override { Say("destroyed"); }
+    void FixedUpdate() override { RecordEvent("fixed"); }
+    void Update(float) override { RecordEvent("update"); }
+    void LateUpdate(float) override { RecordEvent("late"); }
+    void Destroyed() override { RecordEvent("destroyed"); }
     Routine Step()
     {
         for (;;)
         {
             co_await FixedStep{};
-            Say("r-fixed");
+            RecordEvent("r-fixed");
         }
     }
     Routine Each()
@@ -27,7 +27,7 @@ struct Teller : Component
         for (;;)
         {
             co_await NextFrame{};
-            Say("r");
+            RecordEvent("r");
         }
     }
     Routine Last()
@@ -35,7 +35,7 @@ struct Teller : Component
         for (;;)
         {
             co_await EndOfFrame{};
-            Say("r-end");
+            RecordEvent("r-end");
         }
     }
 };
@@ -45,7 +45,7 @@ struct FrameOrder : SceneTest
 bool telling = false; // work added to a frame step stays there for later tests
 void Tell(const char* step)
 {
-    if (telling) Say(step);
+    if (telling) RecordEvent(step);
 }
 }
 
@@ -67,22 +67,22 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
     Start(*o, o->Step());
     Start(*o, o->Each());
     Start(*o, o->Last());
-    Frame::OnPhase(Phase::Initialization, 5, *o, [] { Say("init5"); });
+    Frame::OnPhase(Phase::Initialization, 5, *o, [] { RecordEvent("init5"); });
     Frame::OnPhase(Phase::Initialization, -1, *o, [] {
-        Say("init-1");
+        RecordEvent("init-1");
         throw std::runtime_error("oops");
     });
-    Frame::OnPhase(Phase::Presentation, 0, *o, [] { Say("present"); });
+    Frame::OnPhase(Phase::Presentation, 0, *o, [] { RecordEvent("present"); });
     Clock::SetTime(0);
     telling = true;
     Frame::Run(0.0001);
-    Seen();
+    TakeEvents();
     log.Take();
-    MainQueue::Post([] { Say("queue"); });
+    MainQueue::Post([] { RecordEvent("queue"); });
     Destroy(gone);
     Frame::Run(0.02);
     telling = false;
-    EXPECT_EQ(Seen(),
+    EXPECT_EQ(TakeEvents(),
               "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
               " layout present draw r-end destroyed save");
     EXPECT_EQ(log.Take().size(), 1u) << "a failing handler doesn't stop the others";

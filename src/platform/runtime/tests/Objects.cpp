@@ -21,21 +21,21 @@ TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
     a->Add<Probe>("a1");
     a->Add<Probe>("a2");
     stored->Add<Probe>("stored");
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     root->SetActive(true);
-    EXPECT_EQ(Seen(), "a1.C a2.C b.C c.C a1.A a2.A b.A c.A");
+    EXPECT_EQ(TakeEvents(), "a1.C a2.C b.C c.C a1.A a2.A b.A c.A");
     root->SetActive(false);
     root->SetActive(true);
-    EXPECT_EQ(Seen(), "a1.D a2.D b.D c.D a1.A a2.A b.A c.A");
+    EXPECT_EQ(TakeEvents(), "a1.D a2.D b.D c.D a1.A a2.A b.A c.A");
 
     Destroy(b);
     EXPECT_FALSE(b);
     EXPECT_EQ(a->ChildCount(), 0u);
-    EXPECT_EQ(Seen(), "") << "the last hooks wait for the end of the frame";
+    EXPECT_EQ(TakeEvents(), "") << "the last hooks wait for the end of the frame";
     Frames(1);
-    EXPECT_EQ(Seen(), "b.D b.X");
+    EXPECT_EQ(TakeEvents(), "b.D b.X");
     DestroyNow(root);
-    EXPECT_EQ(Seen(), "a1.D a2.D c.D a1.X a2.X c.X");
+    EXPECT_EQ(TakeEvents(), "a1.D a2.D c.D a1.X a2.X c.X");
 }
 
 // Runs the same closing code when it is hidden and when it is destroyed. This code uses the window's own widgets.
@@ -46,16 +46,16 @@ struct Window : Component
     Signal<void()> closed;
     void Deactivated() override
     {
-        Say(label->name);
-        Say(IsAlive(label.Id()) ? "alive" : "dying");
-        Say(other ? "other" : "null");
+        RecordEvent(label->name);
+        RecordEvent(IsAlive(label.Id()) ? "alive" : "dying");
+        RecordEvent(other ? "other" : "null");
         Destroy(label->Host());
-        Say(Object::Create("x", Host()) ? "made" : "none");
-        Say(Host()->Add<Probe>("y") ? "added" : "none");
+        RecordEvent(Object::Create("x", Host()) ? "made" : "none");
+        RecordEvent(Host()->Add<Probe>("y") ? "added" : "none");
         label->Host()->SetActive(false);
         closed();
     }
-    void Destroyed() override { Say(label ? "ref" : "null"); }
+    void Destroyed() override { RecordEvent(label ? "ref" : "null"); }
 };
 
 TEST_F(Objects, LastHooksCanUseReferencesIntoTheirSubtree)
@@ -66,17 +66,17 @@ TEST_F(Objects, LastHooksCanUseReferencesIntoTheirSubtree)
         auto w = o->Add<Window>();
         w->label = Object::Create("label", o)->Add<Probe>("label");
         w->other = far;
-        w->closed.Add(*w, [] { Say("handler of a dead owner"); });
-        Seen();
+        w->closed.Add(*w, [] { RecordEvent("handler of a dead owner"); });
+        TakeEvents();
         Destroy(far);
         if (now)
             DestroyNow(o);
         else
             Destroy(o);
-        Say(w == nullptr ? "|" : "still alive");
+        RecordEvent(w == nullptr ? "|" : "still alive");
         Frames(1);
         const std::string hooks = "label dying null none none label.D ref label.X";
-        EXPECT_EQ(Seen(), now ? hooks + " |" : "| " + hooks);
+        EXPECT_EQ(TakeEvents(), now ? hooks + " |" : "| " + hooks);
     }
 }
 
@@ -89,9 +89,9 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     b->Add<Probe>("b");
     root->Add<Probe>("r");
     root->SetActive(true);
-    EXPECT_EQ(Seen(), "r.C a1.C r.A") << "its own Activated and all hooks below it wait";
+    EXPECT_EQ(TakeEvents(), "r.C a1.C r.A") << "its own Activated and all hooks below it wait";
     a->SetActive(true);
-    EXPECT_EQ(Seen(), "a2.C b.C a1.A a2.A b.A");
+    EXPECT_EQ(TakeEvents(), "a2.C b.C a1.A a2.A b.A");
     const Probe::Acts blinks{{"C",
                               [](Probe& p) {
                                   Hide(p);
@@ -101,11 +101,11 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
                              {"A", Hide}};
     auto made = Object::Create("made");
     made->Add<Probe>("m", blinks);
-    EXPECT_EQ(Seen(), "m.C m.A m.D");
+    EXPECT_EQ(TakeEvents(), "m.C m.A m.D");
     auto gone = Object::Create("q")->Add<Probe>("q", Probe::Acts{{"C", [](Probe& p) { Destroy(p.Host()); }}});
     EXPECT_FALSE(gone);
     Frames(1);
-    EXPECT_EQ(Seen(), "q.C q.X");
+    EXPECT_EQ(TakeEvents(), "q.C q.X");
 }
 
 TEST_F(Objects, FailingHookIsLoggedOnceAndStopsNoOther)
@@ -121,7 +121,8 @@ TEST_F(Objects, FailingHookIsLoggedOnceAndStopsNoOther)
         Frames(1, 0.02);
         Destroy(o);
         Frames(1, 0.001);
-        EXPECT_EQ(Seen(), "a.C a.A b.C b.A a.S b.S a.F b.F a.U b.U a.L b.L a.D b.D a.X b.X") << acts.begin()->first;
+        EXPECT_EQ(TakeEvents(), "a.C a.A b.C b.A a.S b.S a.F b.F a.U b.U a.L b.L a.D b.D a.X b.X")
+            << acts.begin()->first;
         EXPECT_THAT(log.Take(), ElementsAre("Platform.Testing.Stepper: oops"));
     }
 }
@@ -222,9 +223,9 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
                                                    if (!late) late = p.Host()->Add<Stepper>("late");
                                                }}});
     o->Add<Early>("early");
-    Seen();
+    TakeEvents();
     Frames(1, 0.02);
-    EXPECT_EQ(Seen(), "a.S early.S early.F a.F early.U a.U late.C late.A late.S early.L a.L late.L");
+    EXPECT_EQ(TakeEvents(), "a.S early.S early.F a.F early.U a.U late.C late.A late.S early.L a.L late.L");
 
     const std::pair<std::function<void()>, const char*> rows[] = {
         {[&] { late->SetEnabled(false); }, "early.U a.U late.D early.L a.L"},
@@ -241,6 +242,6 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
     {
         a->on["U"] = [&](Probe&) { act(); };
         Frames(1, 0.001);
-        EXPECT_EQ(Seen(), want);
+        EXPECT_EQ(TakeEvents(), want);
     }
 }

@@ -12,7 +12,7 @@ struct Probe : Component
     explicit Probe(std::string n, Acts acts = {}) : name(std::move(n)), on(std::move(acts)) {}
     void Hook(const char* what)
     {
-        Say(name + "." + what);
+        RecordEvent(name + "." + what);
         if (auto it = on.find(what); it != on.end()) it->second(*this);
     }
     void Created() override { Hook("C"); }

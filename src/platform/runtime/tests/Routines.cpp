@@ -19,35 +19,35 @@ struct Screen : Component
     struct Local
     {
         std::string name;
-        ~Local() { Say("~" + name); }
+        ~Local() { RecordEvent("~" + name); }
     };
     Routine Count(int n)
     {
         Local l{"count"};
         for (int i = 0; i < n; ++i)
         {
-            Say(std::to_string(i));
+            RecordEvent(std::to_string(i));
             co_await NextFrame{};
         }
-        Say("end");
+        RecordEvent("end");
     }
     Routine Part()
     {
         Local l{"part"};
-        Say("1");
+        RecordEvent("1");
         co_await NextFrame{};
         inside(*this);
-        Say("2");
+        RecordEvent("2");
         co_await NextFrame{};
-        Say("3");
+        RecordEvent("3");
     }
     Routine Outer()
     {
         Local l{"outer"};
         co_await Part();
-        Say("after");
+        RecordEvent("after");
         co_await NextFrame{};
-        Say("last");
+        RecordEvent("last");
     }
     Routine Quick(int i)
     {
@@ -58,7 +58,7 @@ struct Screen : Component
     {
         for (int i = 0; i < n; ++i)
             co_await Quick(i);
-        Say("looped");
+        RecordEvent("looped");
     }
     Routine Fails(bool now)
     {
@@ -74,26 +74,26 @@ struct Screen : Component
             }
             catch (const std::runtime_error&)
             {
-                Say("caught");
+                RecordEvent("caught");
             }
     }
     Routine Blend(float duration)
     {
         for (float t = 0; t < duration; t += co_await NextFrame{})
-            Say("b");
-        Say("done");
+            RecordEvent("b");
+        RecordEvent("done");
     }
     Routine Tests()
     {
         co_await Until{[this] {
-            Say("?");
+            RecordEvent("?");
             return flag;
         }};
-        Say("on");
+        RecordEvent("on");
         co_await While{[this] { return flag; }};
-        Say("off");
+        RecordEvent("off");
         co_await Seconds{0.25f};
-        Say("later");
+        RecordEvent("later");
     }
     Routine TestActs(bool stops)
     {
@@ -106,7 +106,7 @@ struct Screen : Component
                 Host()->SetActive(false);
             return true;
         }};
-        Say("never");
+        RecordEvent("never");
     }
     Routine TestThrows()
     {
@@ -119,39 +119,39 @@ struct Screen : Component
         }
         catch (const std::runtime_error&)
         {
-            Say("caught");
+            RecordEvent("caught");
         }
     }
     Routine WaitsFor(RoutineHandle other)
     {
         co_await other;
-        Say("joined");
+        RecordEvent("joined");
     }
     Routine Points()
     {
-        Say("s");
+        RecordEvent("s");
         co_await FixedStep{};
-        Say("fixed");
+        RecordEvent("fixed");
         co_await EndOfFrame{};
-        Say("end");
+        RecordEvent("end");
         co_await EndOfFrame{};
-        Say("end");
+        RecordEvent("end");
         co_await NextFrame{};
-        Say("next");
+        RecordEvent("next");
     }
     Routine Guest(Ref<Screen> other)
     {
         co_await other->Part();
-        Say("back");
+        RecordEvent("back");
     }
     Routine Link(int n)
     {
-        Say("in" + std::to_string(n));
+        RecordEvent("in" + std::to_string(n));
         if (n < 2)
             Restart(handle, *this, Link(n + 1));
         else
             co_await NextFrame{};
-        Say("out" + std::to_string(n));
+        RecordEvent("out" + std::to_string(n));
     }
     void Go(Routine r) { handle = Start(*this, std::move(r)); }
 };
@@ -166,25 +166,25 @@ struct Routines : SceneTest
 TEST_F(Routines, StartRunsRoutineUpToItsFirstWait)
 {
     s->Go(s->Count(2));
-    EXPECT_EQ(Seen(), "0");
+    EXPECT_EQ(TakeEvents(), "0");
     Frames(3);
-    EXPECT_EQ(Seen(), "1 end ~count");
+    EXPECT_EQ(TakeEvents(), "1 end ~count");
     s->Go(s->Outer());
     Frames(4);
-    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer")
+    EXPECT_EQ(TakeEvents(), "1 2 3 ~part after last ~outer")
         << "the outer routine goes on in the pass in which the inner one ends";
     s->Go(s->Loop(200000));
-    EXPECT_EQ(Seen(), "looped") << "awaiting in a loop must not use up the stack";
+    EXPECT_EQ(TakeEvents(), "looped") << "awaiting in a loop must not use up the stack";
     s->Go(s->Blend(0.35f));
     Frames(5);
-    EXPECT_EQ(Seen(), "b b b b done");
+    EXPECT_EQ(TakeEvents(), "b b b b done");
 }
 
 TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 {
     s->Go(s->Catches());
     Frames(2);
-    EXPECT_EQ(Seen(), "caught caught");
+    EXPECT_EQ(TakeEvents(), "caught caught");
     EXPECT_THAT(log.Take(), IsEmpty());
     for (bool now : {true, false})
     {
@@ -199,21 +199,21 @@ TEST_F(Routines, RoutineWaitsForFramePointsConditionsAndTime)
     s->Go(s->Points());
     for (int i = 0; i < 3; ++i)
     {
-        Say("|");
+        RecordEvent("|");
         Frame::Run(0.02);
     }
-    EXPECT_EQ(Seen(), "s | fixed end | end | next");
+    EXPECT_EQ(TakeEvents(), "s | fixed end | end | next");
     s->Go(s->Tests());
     Frames(1);
     s->flag = true;
     Frames(1);
     s->flag = false;
     Frames(1);
-    EXPECT_EQ(Seen(), "? ? ? on off") << "tested at once, then once a frame";
+    EXPECT_EQ(TakeEvents(), "? ? ? on off") << "tested at once, then once a frame";
     Frames(2);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(1);
-    EXPECT_EQ(Seen(), "later");
+    EXPECT_EQ(TakeEvents(), "later");
 }
 
 TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
@@ -252,14 +252,14 @@ TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
         x->inside = row.inside;
         x->Go(row.start(*x));
         Frames(1);
-        Say("|");
+        RecordEvent("|");
         Frames(3);
-        EXPECT_EQ(Seen(), row.want) << &row - rows;
+        EXPECT_EQ(TakeEvents(), row.want) << &row - rows;
     }
     EXPECT_THAT(log.Take(), IsEmpty());
     s->Go(s->Part());
     s->Host()->SetActive(false);
-    EXPECT_EQ(Seen(), "1 ~part") << "hidden from outside";
+    EXPECT_EQ(TakeEvents(), "1 ~part") << "hidden from outside";
     s->Go(s->Part());
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("inactive object screen")));
 }
@@ -270,18 +270,18 @@ TEST_F(Routines, RoutineCanAwaitAndRestartOthers)
     RoutineHandle inner = s->handle;
     s->Go(s->WaitsFor(inner));
     Frames(3);
-    EXPECT_EQ(Seen(), "1 2 3 ~part joined");
+    EXPECT_EQ(TakeEvents(), "1 2 3 ~part joined");
     s->Go(s->Part());
     inner = s->handle;
     s->Go(s->WaitsFor(inner));
     Stop(inner);
-    EXPECT_EQ(Seen(), "1 ~part");
+    EXPECT_EQ(TakeEvents(), "1 ~part");
     Frames(1);
-    EXPECT_EQ(Seen(), "joined") << "a routine that awaits a stopped one goes on in the next pass";
+    EXPECT_EQ(TakeEvents(), "joined") << "a routine that awaits a stopped one goes on in the next pass";
     Restart(s->handle, *s, s->Link(0));
     EXPECT_TRUE(s->handle) << "the handle refers to the last routine of the chain";
     Frames(2);
-    EXPECT_EQ(Seen(), "in0 in1 in2 out1 out0 out2");
+    EXPECT_EQ(TakeEvents(), "in0 in1 in2 out1 out0 out2");
 }
 
 TEST_F(Routines, AwaitingRoutineOfDeadComponentThrowsNullReference)
@@ -290,6 +290,6 @@ TEST_F(Routines, AwaitingRoutineOfDeadComponentThrowsNullReference)
     app->Go(app->Guest(s));
     Destroy(s->Host());
     Frames(2);
-    EXPECT_EQ(Seen(), "1 ~part");
+    EXPECT_EQ(TakeEvents(), "1 ~part");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Null")));
 }

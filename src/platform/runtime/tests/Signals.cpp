@@ -15,32 +15,32 @@ TEST_F(Signals, RaiseCallsHandlersPresentWhenItBegan)
     Signal<void(int)> s;
     Token second = 0;
     s.Add(*a, [&](int i) {
-        Say("a" + std::to_string(i));
+        RecordEvent("a" + std::to_string(i));
         if (i != 1) return;
         s.Remove(second);
-        s.Add(*a, [](int) { Say("new"); });
+        s.Add(*a, [](int) { RecordEvent("new"); });
         s(2);
     });
-    second = s.Add(*b, [](int i) { Say("b" + std::to_string(i)); });
+    second = s.Add(*b, [](int i) { RecordEvent("b" + std::to_string(i)); });
     s(1);
-    EXPECT_EQ(Seen(), "a1 a2 new b1")
+    EXPECT_EQ(TakeEvents(), "a1 a2 new b1")
         << "a removed handler still gets this raise, but no inner one; an added one waits for the next";
 
     s.RemoveAll();
     s.Add(*a, [&](int) {
-        Say("a");
+        RecordEvent("a");
         Destroy(b->Host());
     });
-    s.Add(*b, [](int) { Say("b"); });
+    s.Add(*b, [](int) { RecordEvent("b"); });
     const Operation operation{"Tell", nullptr, [](Component&, const void* i) {
-                                  Say("stored" + std::to_string(*static_cast<const int*>(i)));
+                                  RecordEvent("stored" + std::to_string(*static_cast<const int*>(i)));
                               }};
     s.AddStored({a, &operation});
     s(0);
-    EXPECT_EQ(Seen(), "a stored0") << "an owner that died meanwhile is not called";
+    EXPECT_EQ(TakeEvents(), "a stored0") << "an owner that died meanwhile is not called";
     s.RemoveAll();
     s(0);
-    EXPECT_EQ(Seen(), "stored0");
+    EXPECT_EQ(TakeEvents(), "stored0");
 }
 
 TEST_F(Signals, RaiseReturnsLastHandlersResult)
@@ -67,11 +67,11 @@ TEST_F(Signals, ExceptionsReachTheRaiserAndHandlerMayDestroyTheSignal)
     s = std::make_unique<Signal<void()>>();
     s->Add(*a, [&, text = std::string("a text that lives in the closure, not in the handler")] {
         s.reset();
-        Say(text.substr(0, 6));
+        RecordEvent(text.substr(0, 6));
     });
-    s->Add(*a, [] { Say("next"); });
+    s->Add(*a, [] { RecordEvent("next"); });
     (*s)();
-    EXPECT_EQ(Seen(), "a text next");
+    EXPECT_EQ(TakeEvents(), "a text next");
 }
 
 TEST_F(Signals, ManyThreadsSubscribeRaiseAndRemove)

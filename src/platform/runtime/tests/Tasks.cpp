@@ -16,12 +16,12 @@ struct Asker : Component
     Routine Wait(Task<int> t)
     {
         const int v = co_await t;
-        Say("got" + std::to_string(v));
+        RecordEvent("got" + std::to_string(v));
     }
     Task<int> Ask(Task<int> t)
     {
         const int v = co_await t;
-        Say("ask");
+        RecordEvent("ask");
         co_await Yield{};
         co_return v * 2;
     }
@@ -32,7 +32,7 @@ struct Asker : Component
         co_await Yield{};
         const bool still = Pool::OnPoolThread();
         co_await SwitchToMain{};
-        Say(pool && still && !Pool::OnPoolThread() ? "moved" : "wrong thread");
+        RecordEvent(pool && still && !Pool::OnPoolThread() ? "moved" : "wrong thread");
         co_return v;
     }
     Task<> Chain(Task<> before) { co_await before; }
@@ -54,25 +54,25 @@ TEST_F(Tasks, TaskResumesWaitersAtOnceOnMainThreadElseInQueue)
     TaskSource<int> source;
     Start(*s, s->Wait(source.Task()));
     EXPECT_TRUE(source.Set(5));
-    EXPECT_EQ(Seen(), "got5");
+    EXPECT_EQ(TakeEvents(), "got5");
     EXPECT_FALSE(source.Set(6));
     Start(*s, s->Wait(Completed(7)));
-    EXPECT_EQ(Seen(), "got7") << "a finished task does not pause";
+    EXPECT_EQ(TakeEvents(), "got7") << "a finished task does not pause";
 
     TaskSource<int> far;
     Start(*s, s->Wait(far.Task()));
     std::jthread([&] { far.Set(9); }).join();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(1);
-    EXPECT_EQ(Seen(), "got9");
+    EXPECT_EQ(TakeEvents(), "got9");
 
     TaskSource<int> asked;
     const auto doubled = s->Ask(asked.Task());
     Start(*s, s->Wait(doubled));
     asked.Set(4);
-    EXPECT_EQ(Seen(), "ask");
+    EXPECT_EQ(TakeEvents(), "ask");
     Frames(1);
-    EXPECT_EQ(Seen(), "got8");
+    EXPECT_EQ(TakeEvents(), "got8");
 }
 
 TEST_F(Tasks, UnseenFailureIsLoggedButCancellationIsNot)
@@ -96,7 +96,7 @@ TEST_F(Tasks, UnseenFailureIsLoggedButCancellationIsNot)
     Destroy(s->Host());
     source.Set(1);
     EXPECT_EQ(task.Status(), TaskStatus::Cancelled) << "a member coroutine of a dead component never goes on";
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Tasks, WhenAnyReturnsTheFirstAndDelayTakesRealTime)
@@ -131,7 +131,7 @@ TEST_F(Tasks, LongChainsAndPoolWorkEnd)
         sum += t.Result();
     }
     EXPECT_EQ(sum, 1999000);
-    EXPECT_THAT(Seen(), testing::Not(HasSubstr("wrong")));
+    EXPECT_THAT(TakeEvents(), testing::Not(HasSubstr("wrong")));
 
     CancelToken token;
     token.CancelAfter(std::chrono::milliseconds(5));
@@ -165,16 +165,16 @@ TEST_F(Tasks, MainQueueKeepsEachThreadsOrder)
     EXPECT_EQ(std::accumulate(next.begin(), next.end(), 0), Threads * Actions);
 
     MainQueue::Post([] {
-        Say("1");
-        MainQueue::Post([] { Say("next frame"); });
+        RecordEvent("1");
+        MainQueue::Post([] { RecordEvent("next frame"); });
     });
     MainQueue::Post([] { throw std::runtime_error("oops"); });
-    MainQueue::Post([] { Say("3"); });
+    MainQueue::Post([] { RecordEvent("3"); });
     Frames(1);
-    EXPECT_EQ(Seen(), "1 3");
+    EXPECT_EQ(TakeEvents(), "1 3");
     EXPECT_EQ(log.Take().size(), 1u);
     Frames(1);
-    EXPECT_EQ(Seen(), "next frame");
+    EXPECT_EQ(TakeEvents(), "next frame");
 }
 
 TEST(JobsTest, ResultIsTheSameWithAnyNumberOfWorkers)

@@ -60,22 +60,22 @@ TEST_F(Sounds, VolumeFollowsSourceAndMixer)
     RecordedSpeakers speakers;
     source->Group = SoundGroup::Music;
     source->Play(); // nothing to play
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     source->Sound = Tone(1);
     source->Loop = true;
     source->Volume = 0.5f;
     Mixer::SetLevel("mainVolume", -6.0206f);
     Mixer::SetLevel("fxVolume", -80); // another group
     source->Play();
-    EXPECT_EQ(Seen(), "start:1(0.25,loops)");
+    EXPECT_EQ(TakeEvents(), "start:1(0.25,loops)");
     Mixer::SetLevel("musicVolume", -80);
     Frames(1);
-    EXPECT_EQ(Seen(), "change:1(0.00)");
+    EXPECT_EQ(TakeEvents(), "change:1(0.00)");
     source->PlayOnce(Tone(0.1f));
-    EXPECT_EQ(Seen(), "start:2(0.00)");
+    EXPECT_EQ(TakeEvents(), "start:2(0.00)");
     Destroy(source->Host());
     Frames(1);
-    EXPECT_EQ(Seen(), "stop:1");
+    EXPECT_EQ(TakeEvents(), "stop:1");
 }
 
 TEST_F(Sounds, SoundInWorldComesFromItsPlace)

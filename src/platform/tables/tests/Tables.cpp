@@ -144,14 +144,14 @@ TEST_F(Tables, UnloadForgetsRowsAndKeys)
     Load(Shop);
     Ware::GetEntityByKeyKeyId(3);
     Ware::FindEntitiesByIndexIndexSize(IndexRange::Equal, 1);
-    TableDatabase::AtUnload([] { Say("rows left: " + std::to_string(Ware::CountEntities())); });
+    TableDatabase::AtUnload([] { RecordEvent("rows left: " + std::to_string(Ware::CountEntities())); });
     Load({{"Ware", "Id,Size\n3,8\n"}});
-    EXPECT_EQ(Seen(), "rows left: 3");
+    EXPECT_EQ(TakeEvents(), "rows left: 3");
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(3)->Size, 8);
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(7), nullptr);
     EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(IndexRange::Greater, 0)), "3 ");
     TableDatabase::Unload();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(Ware::FindEntity(), nullptr);
 }
 

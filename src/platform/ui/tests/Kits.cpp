@@ -43,7 +43,7 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     const auto calendar = object->Add<Calendar>();
     calendar->CellTemplate = cell;
     calendar->Selected.Add(*calendar, [](Date date) {
-        Say(fmt::format("{}-{}-{}", int(date.year()), unsigned(date.month()), unsigned(date.day())));
+        RecordEvent(fmt::format("{}-{}-{}", int(date.year()), unsigned(date.month()), unsigned(date.day())));
     });
     const struct
     {
@@ -62,13 +62,13 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     EXPECT_EQ(static_cast<DayCell&>(*second).drawnWith, "26-27");
     EXPECT_TRUE(calendar->IsWeekend(2027y / 5 / 1));
     EXPECT_FALSE(calendar->IsWeekend(2027y / 5 / 3));
-    Seen();
+    TakeEvents();
 
     calendar->SetLimits(2027y / 5 / 1, 2027y / 5 / 30);
     second->PointerClick({});
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     calendar->Cells()[6]->PointerClick({});
-    EXPECT_EQ(Seen(), "2027-5-2");
+    EXPECT_EQ(TakeEvents(), "2027-5-2");
     calendar->SetDate(2027y / 2 / 30); // no such day
     EXPECT_EQ(calendar->SelectedDate(), Date(2027y / 5 / 2));
 }
@@ -97,13 +97,13 @@ TEST_F(Kits, AutocompleteSuggestsMatches)
     }
     box->CaseSensitive = false;
     box->Combobox = true;
-    box->Chosen.Add(*box, [](const std::string& text) { Say(text); });
+    box->Chosen.Add(*box, [](const std::string& text) { RecordEvent(text); });
     box->Field().SetQuiet("");
     box->Field().Focus();
     Type("am");
     ASSERT_TRUE(box->List());
     box->List()->List()->Select(0);
-    EXPECT_EQ(Seen(), "Amber Ring");
+    EXPECT_EQ(TakeEvents(), "Amber Ring");
     EXPECT_FALSE(box->List());
     Type("x");
     PressKey(Key::Enter);
@@ -125,7 +125,7 @@ TEST_F(Kits, AutocompleteSuggestsMatches)
     box->Field().SetQuiet("élan");
     box->Field().Focus();
     box->Field().Leave();
-    EXPECT_EQ(Seen(), "Élan") << "a text that is typed in full counts as chosen";
+    EXPECT_EQ(TakeEvents(), "Élan") << "a text that is typed in full counts as chosen";
 }
 
 TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
@@ -146,11 +146,11 @@ TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
     EXPECT_EQ(Rectangle::Of(*child(2))->Corners()[2].y, 560 - 40); // the second header has moved up
 
     const auto tabs = Make("1x1")->Add<Tabs>();
-    tabs->Changed.Add(*tabs, [](int i) { Say(std::to_string(i)); });
+    tabs->Changed.Add(*tabs, [](int i) { RecordEvent(std::to_string(i)); });
     for (int i = 0; i < 3; ++i)
         tabs->Add(Make("top left 0 0 50x50")->Add<Toggle>(), Make("1x1", tabs->Host()));
     tabs->Set(2);
-    EXPECT_EQ(Seen(), "0 2");
+    EXPECT_EQ(TakeEvents(), "0 2");
     EXPECT_FALSE(tabs->Host()->Child(0)->Active());
     EXPECT_TRUE(tabs->Host()->Child(2)->Active());
 }

@@ -58,25 +58,25 @@ struct Lists : SceneTest
 TEST_F(Lists, ObservableListSignalsOnceForEachUpdate)
 {
     People people;
-    people.Changed.Add(people, [] { Say("list"); });
+    people.Changed.Add(people, [] { RecordEvent("list"); });
     const auto ann = std::make_shared<Person>("Ann"), bob = std::make_shared<Person>("Bob");
     people.Add(bob);
     people.BeginUpdate();
     people.Add(ann);
     people.KeepSorted([](auto& a, auto& b) { return a->Name() < b->Name(); });
     people.EndUpdate();
-    EXPECT_EQ(Seen(), "list list");
+    EXPECT_EQ(TakeEvents(), "list list");
     EXPECT_EQ(people[0], ann);
-    ann->PropertyChanged.Add(people, [](const std::string& name) { Say(name); });
+    ann->PropertyChanged.Add(people, [](const std::string& name) { RecordEvent(name); });
     ann->Name = "Zoe";
     ann->Name = "Zoe";
-    EXPECT_EQ(Seen(), "list Name");
+    EXPECT_EQ(TakeEvents(), "list Name");
     EXPECT_EQ(people[1], ann);
     EXPECT_TRUE(people.Remove(ann));
     ann->Name = "Eve";
     people.BeginUpdate();
     people.EndUpdate();
-    EXPECT_EQ(Seen(), "list Name");
+    EXPECT_EQ(TakeEvents(), "list Name");
 }
 
 TEST_F(Lists, OnlyVisibleRowsExist)
@@ -97,13 +97,13 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     list->ScrollTo(9999);
     EXPECT_EQ(Visible(*list), "11 09989..09999");
     EXPECT_LE(rows.Area().Content()->Host()->ChildCount(), 14u);
-    list->ItemSelected.Add(*list, [](int i) { Say(std::to_string(i)); });
+    list->ItemSelected.Add(*list, [](int i) { RecordEvent(std::to_string(i)); });
     Tap(rows.Area().Host());
-    EXPECT_EQ(Seen(), "9994"); // the tap is on a lower edge, which belongs to the row
+    EXPECT_EQ(TakeEvents(), "9994"); // the tap is on a lower edge, which belongs to the row
     EXPECT_EQ((*people)[9994]->Name(), (*list->SelectedItem())->Name());
     top->Add<Group>()->Interactable = false;
     Tap(rows.Area().Host());
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 
     (*people)[9994]->Name = "00000 changed"; // the row shows it, and the list stays where it is
     EXPECT_EQ(Visible(*list), "11 00000 changed..09999");
@@ -123,7 +123,7 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
         people->Add(std::make_shared<Person>(name));
     list->SetDataSource(people);
     list->ItemSelected.Add(*list, [&people](int i) {
-        Say((*people)[size_t(i)]->Name());
+        RecordEvent((*people)[size_t(i)]->Name());
         people->RemoveAt(size_t(i));
     });
     Frames(1);
@@ -133,7 +133,7 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
         finger.Down(second);
         meanwhile();
         finger.Up();
-        return Seen();
+        return TakeEvents();
     };
     for (const char* name : {"Bob", "Cid", "Dan"})
         EXPECT_EQ(tap([] {}), name) << "the next item has moved up";
@@ -176,9 +176,9 @@ TEST_F(Lists, JumpToAlignsCellWithView)
         scroller->JumpTo(row.index, row.scrollerOffset, row.cellOffset, row.withSpacing);
         EXPECT_FLOAT_EQ(scroller->Position(), row.position) << row.index;
     }
-    scroller->JumpTo(10, 0, 0, false, Ease::InOut, 0.3f, *scroller, [] { Say("there"); });
+    scroller->JumpTo(10, 0, 0, false, Ease::InOut, 0.3f, *scroller, [] { RecordEvent("there"); });
     Frames(4);
-    EXPECT_EQ(Seen(), "there");
+    EXPECT_EQ(TakeEvents(), "there");
     scroller->Reload(1);
     EXPECT_FLOAT_EQ(scroller->Position(), scroller->ContentSize() - scroller->ViewportSize());
 }

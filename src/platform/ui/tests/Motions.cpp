@@ -25,24 +25,24 @@ TEST_F(Motions, MotionPlaysWhenShownAndInBothDirections)
     const auto motion = card->Add<Motion>();
     motion->Steps = {{.Seconds = 0.2f, .Ease = Ease::Linear, .Alpha = {0, 1}, .From = {0, -12}},
                      {.Delay = 0.1f, .Seconds = 0.2f, .Ease = Ease::Linear, .To = {50, 0}}};
-    motion->Finished.Add(*motion, [] { Say("end"); });
+    motion->Finished.Add(*motion, [] { RecordEvent("end"); });
     const auto at = [&] { return glm::vec2(card->LocalPosition()); };
     card->SetActive(true);
     EXPECT_EQ(at(), glm::vec2(0, -12));
     EXPECT_EQ(card->Get<Group>()->Alpha, 0);
     Frames(4);
     EXPECT_NEAR(at().x, 25, 0.01f);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     motion->PlayBackward(); // completes first
     EXPECT_EQ(at(), glm::vec2(50, 0));
     Frames(5);
     EXPECT_EQ(at(), glm::vec2(0, -12));
-    EXPECT_EQ(Seen(), "end");
+    EXPECT_EQ(TakeEvents(), "end");
     motion->PlayForward();
     Frames(2);
     card->SetActive(false); // without a signal
     Frames(5);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(at(), glm::vec2(50, 0)); // at the end, from where the next run starts
 
     EXPECT_FALSE(motion->SetTarget(top));

@@ -15,7 +15,7 @@ struct Plain final : Graphic
 // Reports its events, with the name of its object.
 struct TouchProbe : Component
 {
-    void Tell(const char* what) const { Say(fmt::format("{}.{}", Host()->Name, what)); }
+    void Tell(const char* what) const { RecordEvent(fmt::format("{}.{}", Host()->Name, what)); }
 };
 struct Presser final : TouchProbe, PressHandler, ClickHandler
 {
@@ -77,30 +77,30 @@ TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
     finger.Down(a);
     EXPECT_EQ(Input::TouchCount(), 1);
     other.Down(b);
-    EXPECT_EQ(Seen(), "a.down b.down");
+    EXPECT_EQ(TakeEvents(), "a.down b.down");
     finger.Move({250, 50});
     finger.Up();
     other.Up();
-    EXPECT_EQ(Seen(), "a.up b.up b.click"); // no click for a, because the finger has left it
+    EXPECT_EQ(TakeEvents(), "a.up b.up b.click"); // no click for a, because the finger has left it
     EXPECT_EQ(Input::TouchCount(), 0);
 
     Input::Post({.kind = InputEvent::MouseMove, .place = {50, 50}});
     Frames(1);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Input::Post({.kind = InputEvent::MouseDown, .place = {50, 50}});
     Input::Post({.kind = InputEvent::MouseUp, .place = {50, 50}}); // within one frame
     Frames(1);
-    EXPECT_EQ(Seen(), "a.down a.up a.click");
+    EXPECT_EQ(TakeEvents(), "a.down a.up a.click");
 
     finger.Down(a);
     a->SetActive(false);
     finger.Up();
-    EXPECT_EQ(Seen(), "a.down");
+    EXPECT_EQ(TakeEvents(), "a.down");
     b->Get<Presser>()->victim = b;
     Tap(b);
     finger.Down({250, 50});
     finger.Up();
-    EXPECT_EQ(Seen(), "b.down b.up b.click");
+    EXPECT_EQ(TakeEvents(), "b.down b.up b.click");
 }
 
 TEST_F(Pointers, TopmostGraphicGetsEvents)
@@ -110,9 +110,9 @@ TEST_F(Pointers, TopmostGraphicGetsEvents)
     const auto button = Make<Hoverer>("button", cover, "50x50");
     finger.Down(button); // doesn't handle presses: the window gets them
     finger.Move({640 - 40, 360});
-    EXPECT_EQ(Seen(), "window.enter button.enter window.down button.exit window.move");
+    EXPECT_EQ(TakeEvents(), "window.enter button.enter window.down button.exit window.move");
     finger.Up();
-    EXPECT_EQ(Seen(), "window.up window.click window.exit");
+    EXPECT_EQ(TakeEvents(), "window.up window.click window.exit");
 
     const auto names = [&] {
         std::string all;
@@ -140,7 +140,7 @@ TEST_F(Pointers, CoveredObjectGetsNoClick)
     Frames(3, 1);
     finger.Up();
     other.Up();
-    EXPECT_EQ(Seen(), "button.down button.up");
+    EXPECT_EQ(TakeEvents(), "button.down button.up");
 }
 
 TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
@@ -150,22 +150,22 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
     EventSystem::Current()->Forget(*window);
     finger.Up();
     Tap(button);
-    EXPECT_EQ(Seen(), "button.down button.up button.down button.up button.click");
+    EXPECT_EQ(TakeEvents(), "button.down button.up button.down button.up button.click");
 
     EventSystem::Current()->Forget(*window, 1); // a window that has opened by itself
     Tap(button);
     finger.Down(button);
     Frames(12);
     finger.Up();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Tap(button);
-    EXPECT_EQ(Seen(), "button.down button.up button.click");
+    EXPECT_EQ(TakeEvents(), "button.down button.up button.click");
 
     EventSystem::Current()->Forget(*window, EventSystem::TimeToSee);
     Input::Post({.kind = InputEvent::FingerDown, .place = MiddleOf(button)});
     Frames(1, 0.33); // drawing the window took this long
     finger.Up();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 // The player keeps attacking while a window opens by itself. A single tap that comes too early doesn't make the window
@@ -174,7 +174,7 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
 {
     const auto attack = Make<Presser>("attack", top, "100x100");
     Tap(attack);
-    EXPECT_EQ(Seen(), "attack.down attack.up attack.click");
+    EXPECT_EQ(TakeEvents(), "attack.down attack.up attack.click");
     const auto window = Make("window", top, "fill"), yes = Make<Presser>("yes", window, "100x100"),
                no = Make<Presser>("no", window, "200 0 100x100");
     const auto tap = [&](const Ref<Object>& answer) {
@@ -185,18 +185,18 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
     EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
     for (int i = 0; i < 5; ++i)
         tap(yes);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);
     tap(yes);
-    EXPECT_EQ(Seen(), "yes.down yes.up yes.click");
+    EXPECT_EQ(TakeEvents(), "yes.down yes.up yes.click");
 
     Frames(10, 0.1);
     EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
     tap(no);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);
     tap(no);
-    EXPECT_EQ(Seen(), "no.down no.up no.click");
+    EXPECT_EQ(TakeEvents(), "no.down no.up no.click");
 }
 
 // A quick second tap is meant for the window that the first one has closed.
@@ -212,12 +212,12 @@ TEST_F(Pointers, SecondTapDoesntHitContentBelowClosedWindow)
     tap(place);
     EXPECT_FALSE(window->Active());
     tap(place + glm::vec2(5, 5));
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     tap(place + glm::vec2(200, 0));
-    EXPECT_EQ(Seen(), "below.down below.up below.click") << "a tap beside the window counts at once";
+    EXPECT_EQ(TakeEvents(), "below.down below.up below.click") << "a tap beside the window counts at once";
     Frames(5);
     tap(place);
-    EXPECT_EQ(Seen(), "below.down below.up below.click");
+    EXPECT_EQ(TakeEvents(), "below.down below.up below.click");
 }
 
 // The window is closed by its cross, by another of its buttons, or by the server's answer to a button.
@@ -242,7 +242,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
         const auto tap = [&] {
             finger.Down(place);
             finger.Up();
-            return Seen();
+            return TakeEvents();
         };
         EXPECT_EQ(tap(), "");
         Frames(5);
@@ -261,10 +261,10 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
             Tap(menu);
         Frames(1);
         EXPECT_FALSE(window->Active());
-        Seen();
+        TakeEvents();
         finger.Down(MiddleOf(asks));
         finger.Up();
-        EXPECT_EQ(Seen(), "below.down below.up below.click")
+        EXPECT_EQ(TakeEvents(), "below.down below.up below.click")
             << "after closing it in another way, the player means the content below";
     }
 }
@@ -278,7 +278,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
         Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
         Frames(1, frame);
         finger.Up();
-        return Seen();
+        return TakeEvents();
     };
     for (const double frame : {0.01, 0.1, 0.33})
     {
@@ -289,7 +289,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
         Frames(1, 0.01);
         other.Down(stick);
         other.Up();
-        Seen();
+        TakeEvents();
         EXPECT_EQ(press(frame), "") << frame;
         Frames(3);
         EXPECT_EQ(press(0.01), "cover.down cover.up cover.click") << frame;
@@ -301,7 +301,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
     cover->SetActive(true); // while the finger of the second tap is down
     Frames(1, 0.01);
     finger.Up();
-    Seen();
+    TakeEvents();
     EXPECT_EQ(press(0.01), "") << "a third tap doesn't hit it either";
     cover->SetActive(false);
     Frames(5);
@@ -328,15 +328,15 @@ TEST_F(Pointers, QuickTapsHitUnchangedTargets)
                two = Make<Presser>("2", list, "50 0 50x50");
     for (const auto& key : {one, one, two, one})
         Tap(key);
-    EXPECT_EQ(Seen(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
+    EXPECT_EQ(TakeEvents(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
     finger.Down({640, 500});
     Rectangle::On(*one).Read("50 0 50x50"); // rows follow the finger
     Rectangle::On(*two).Read("50x50");
     finger.Move({690, 500});
     finger.Up();
-    Seen();
+    TakeEvents();
     Tap(two);
-    EXPECT_EQ(Seen(), "2.down 2.up 2.click") << "the player has moved it there";
+    EXPECT_EQ(TakeEvents(), "2.down 2.up 2.click") << "the player has moved it there";
 }
 
 TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
@@ -373,10 +373,10 @@ TEST_F(Pointers, LosingFocusReleasesFingersAndKeys)
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
     Frames(1);
     EXPECT_TRUE(Input::Held(Key::W));
-    Seen();
+    TakeEvents();
     Surface::FocusChanged()(false);
     Frames(1);
-    EXPECT_EQ(Seen(), "list.end button.up");
+    EXPECT_EQ(TakeEvents(), "list.end button.up");
     EXPECT_EQ(Input::TouchCount(), 0);
     EXPECT_FALSE(Input::Held(Key::W));
 }
@@ -387,19 +387,19 @@ TEST_F(Pointers, DragsBeginPastTheThreshold)
     const auto row = Make<Presser>("row", list, "fill 100");
     finger.Down({600, 300});
     finger.Move({610, 300});
-    EXPECT_EQ(Seen(), "row.down");
+    EXPECT_EQ(TakeEvents(), "row.down");
     finger.Move({612, 300});
-    EXPECT_EQ(Seen(), "row.up list.begin list.drag(2,0)"); // the press became a drag of the list
+    EXPECT_EQ(TakeEvents(), "row.up list.begin list.drag(2,0)"); // the press became a drag of the list
     Frames(2);
     finger.Move({612, 1000});
     finger.Up();
-    EXPECT_EQ(Seen(), "list.drag(0,700) list.end");
+    EXPECT_EQ(TakeEvents(), "list.drag(0,700) list.end");
 
     row->Add<Dragger>(); // the row handles drags itself and keeps the press
     finger.Down({600, 300});
     finger.Move({630, 300});
     finger.Up();
-    EXPECT_EQ(Seen(), "row.down row.begin row.drag(30,0) row.up row.click row.end");
+    EXPECT_EQ(TakeEvents(), "row.down row.begin row.drag(30,0) row.up row.click row.end");
 }
 
 TEST_F(Pointers, LongPressPreventsClick)
@@ -407,17 +407,17 @@ TEST_F(Pointers, LongPressPreventsClick)
     const auto slot = Make<Presser, Holder>("slot", top, "100x100");
     finger.Down(slot);
     Frames(4);
-    EXPECT_EQ(Seen(), "slot.down");
+    EXPECT_EQ(TakeEvents(), "slot.down");
     Frames(3);
-    EXPECT_EQ(Seen(), "slot.held");
+    EXPECT_EQ(TakeEvents(), "slot.held");
     finger.Up();
-    EXPECT_EQ(Seen(), "slot.let slot.up");
+    EXPECT_EQ(TakeEvents(), "slot.let slot.up");
     finger.Down(slot);
     finger.Move({0, 0});
     finger.Move(MiddleOf(slot));
     Frames(10);
     finger.Up();
-    EXPECT_EQ(Seen(), "slot.down slot.up slot.click");
+    EXPECT_EQ(TakeEvents(), "slot.down slot.up slot.click");
 }
 
 TEST_F(Pointers, InputReportsFingersAndKeys)
@@ -435,12 +435,12 @@ TEST_F(Pointers, InputReportsFingersAndKeys)
     third.Down({5, 5});
     EXPECT_EQ(Input::Touch(0).id, 0); // the smallest free ID
 
-    Frame::OnPhase(Phase::Presentation, 0, *top, [] { Say(Input::Pressed(Key::I) ? "pressed" : "held"); });
+    Frame::OnPhase(Phase::Presentation, 0, *top, [] { RecordEvent(Input::Pressed(Key::I) ? "pressed" : "held"); });
     for (int i = 0; i < 3; ++i) // a keyboard repeats a key that is held
     {
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::I});
         Frames(1);
     }
-    EXPECT_EQ(Seen(), "pressed held held");
+    EXPECT_EQ(TakeEvents(), "pressed held held");
 }
 }

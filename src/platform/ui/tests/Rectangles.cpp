@@ -58,17 +58,17 @@ TEST_F(Rectangles, ChildFollowsParentAlsoWhileHidden)
     Rectangle& close = Make("Close", window.Host(), "top right 8 8 42x42");
     Rectangle& text = Make("Text", window.Host(), "fill 20");
     close.Host()->SetActive(false);
-    text.Resized.Add(text, [] { Say("resized"); });
+    text.Resized.Add(text, [] { RecordEvent("resized"); });
 
     window.SetSize({400, 200});
     EXPECT_EQ(Text(close), "790 410 832 452");
     EXPECT_EQ(text.Size(), glm::vec2(360, 160));
-    EXPECT_EQ(Seen(), "resized");
+    EXPECT_EQ(TakeEvents(), "resized");
     window.SetPosition({100, 0});
     window.SetScale(2);
     EXPECT_EQ(Text(close), "1040 460 1124 544");
     EXPECT_EQ(close.Position(), glm::vec2(-29, -29));
-    EXPECT_EQ(Seen(), ""); // moving and scaling cause no layout
+    EXPECT_EQ(TakeEvents(), ""); // moving and scaling cause no layout
 
     close.SetWorldPosition({100, 100}); // moving the object moves the rectangle
     EXPECT_EQ(Text(close), "58 58 142 142");

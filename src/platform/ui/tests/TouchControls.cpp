@@ -32,8 +32,8 @@ struct TouchControls : SceneTest
 TEST_F(TouchControls, JoystickAndKeysDriveInputActions)
 {
     const auto stick = Make<Joystick>("bottom left 0 0 176x176");
-    InputAction::Find("Horizontal")->Moved.Add(*this, [](float v) { Say(fmt::format("{:g}", v)); });
-    stick->TouchEnded.Add(*this, [] { Say("end"); });
+    InputAction::Find("Horizontal")->Moved.Add(*this, [](float v) { RecordEvent(fmt::format("{:g}", v)); });
+    stick->TouchEnded.Add(*this, [] { RecordEvent("end"); });
     EXPECT_EQ(stick->PointerId(), Joystick::NoPointer);
     finger.Down({176, 176});
     EXPECT_FALSE(stick->IsDragged());
@@ -43,15 +43,15 @@ TEST_F(TouchControls, JoystickAndKeysDriveInputActions)
     EXPECT_EQ(stick->Axes(), glm::vec2(1, 0));
     Frames(1);
     finger.Up();
-    EXPECT_EQ(Seen(), "1 1 end 0"); // in each frame, and once when released
+    EXPECT_EQ(TakeEvents(), "1 1 end 0"); // in each frame, and once when released
     Frames(3);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::A});
     Frames(1);
-    EXPECT_EQ(Seen(), "-1");
+    EXPECT_EQ(TakeEvents(), "-1");
     EXPECT_EQ(InputAction::Find("Jump"), nullptr);
     Input::Clear();
     Frames(1);
-    Seen();
+    TakeEvents();
 
     finger.Down({176, 176});
     finger.Move({0, 176});
@@ -59,7 +59,7 @@ TEST_F(TouchControls, JoystickAndKeysDriveInputActions)
     finger.Move({20, 176});
     EXPECT_EQ(stick->Axes(), glm::vec2(0, 0));
     finger.Up();
-    Seen();
+    TakeEvents();
 
     finger.Down({176, 176});
     finger.Move({0, 176});
@@ -82,14 +82,14 @@ TEST_F(TouchControls, JoystickAndKeysDriveInputActions)
     EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the finger came down before the stick was uncovered";
     finger.Up();
     EXPECT_FALSE(stick->IsDragged());
-    Seen();
+    TakeEvents();
 }
 
 TEST_F(TouchControls, TouchPadTurnsMovementIntoAxes)
 {
     const auto pad = Make<TouchPad>("fill");
     pad->Sensitivity = {2, 1};
-    pad->Tapped.Add(*this, [](glm::vec2 at) { Say(fmt::format("tap {}", at.x)); });
+    pad->Tapped.Add(*this, [](glm::vec2 at) { RecordEvent(fmt::format("tap {}", at.x)); });
     finger.Down({100, 100});
     finger.Move({120, 90});
     EXPECT_EQ(pad->Axes(), glm::vec2(20, -5)); // two pixels are a unit
@@ -103,11 +103,11 @@ TEST_F(TouchControls, TouchPadTurnsMovementIntoAxes)
     Frames(20);
     EXPECT_EQ(pad->Axes(), glm::vec2(0, 0));
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
-    EXPECT_EQ(Seen(), "") << "looking around is no tap";
+    EXPECT_EQ(TakeEvents(), "") << "looking around is no tap";
     for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
         Input::Post({.kind = kind, .place = {100, 100}});
     Frames(1);
-    EXPECT_EQ(Seen(), "tap 100") << "a tap between two frames counts";
+    EXPECT_EQ(TakeEvents(), "tap 100") << "a tap between two frames counts";
 }
 
 TEST_F(TouchControls, GesturesIgnoreFingersOnScreens)

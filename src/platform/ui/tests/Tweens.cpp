@@ -18,14 +18,14 @@ struct Tweens : SceneTest
 
 TEST_F(Tweens, TweenEndsExactlyAtGoalOrWithItsTarget)
 {
-    const Tween tween = Move(0.7f, 0.3f).With(Ease::Linear).Then(*object, [] { Say("done"); });
+    const Tween tween = Move(0.7f, 0.3f).With(Ease::Linear).Then(*object, [] { RecordEvent("done"); });
     object->SetActive(false); // continues while hidden
     Frames(2);
     EXPECT_NEAR(value, 0.8f, 1e-5f);
     EXPECT_TRUE(tween.IsRunning());
     Frames(1);
     EXPECT_EQ(value, 0.7f);
-    EXPECT_EQ(Seen(), "done");
+    EXPECT_EQ(TakeEvents(), "done");
     EXPECT_FALSE(tween.IsRunning());
 
     Move(5, 0.2f);
@@ -48,7 +48,7 @@ TEST_F(Tweens, SequenceRunsTweensInOrder)
 {
     Sequence sequence;
     sequence.Append(Move(2, 0.1f)).Append(Move(4, 0.2f).Delay(0.3f).With(Ease::Linear)).Then(*object, [] {
-        Say("end");
+        RecordEvent("end");
     });
     Frames(5);
     EXPECT_EQ(value, 1);
@@ -59,10 +59,10 @@ TEST_F(Tweens, SequenceRunsTweensInOrder)
     EXPECT_NEAR(value, 2, 1e-4f);
     Frames(1);
     EXPECT_NEAR(value, 3, 1e-4f);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Frames(1);
     EXPECT_EQ(value, 4);
-    EXPECT_EQ(Seen(), "end");
+    EXPECT_EQ(TakeEvents(), "end");
 
     Sequence cut;
     cut.Append(Move(9, 1)).Append(Move(10, 1)).Play();
@@ -76,18 +76,18 @@ TEST(ObjectPools, PoolLimitsItsSizeAndRejectsDoubleReturn)
 {
     CapturedLog log;
     int made = 0;
-    ObjectPool<int> pool({.create = [&] { return ++made; }, .destroy = [](int& n) { Say(fmt::format("-{}", n)); }}, 1,
-                         2);
+    ObjectPool<int> pool(
+        {.create = [&] { return ++made; }, .destroy = [](int& n) { RecordEvent(fmt::format("-{}", n)); }}, 1, 2);
     const int a = pool.Take(), b = pool.Take(), c = pool.Take();
     EXPECT_TRUE(pool.Return(a));
     EXPECT_FALSE(pool.Return(a));
     EXPECT_EQ(log.Take().size(), 1u);
     pool.Return(b);
     pool.Return(c);
-    EXPECT_EQ(Seen(), "-3");
+    EXPECT_EQ(TakeEvents(), "-3");
     EXPECT_EQ(pool.Take(), b);
     EXPECT_EQ(pool.Count(), 2u);
     pool.Clear();
-    EXPECT_EQ(Seen(), "-1");
+    EXPECT_EQ(TakeEvents(), "-1");
 }
 }

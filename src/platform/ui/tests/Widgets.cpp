@@ -44,28 +44,28 @@ TEST_F(Widgets, OnlyOneToggleOfGroupIsOn)
     {
         const auto toggle = toggles.emplace_back(Make<Toggle>(fmt::format("left {} 0 80x40", i * 100).c_str()));
         toggle->SetGroup(group);
-        toggle->Changed.Add(*toggle, [i](bool on) { Say(fmt::format("{} {},", i, on ? "on" : "off")); });
+        toggle->Changed.Add(*toggle, [i](bool on) { RecordEvent(fmt::format("{} {},", i, on ? "on" : "off")); });
     }
     toggles[0]->Set(true);
-    EXPECT_EQ(Seen(), "1 on,");
+    EXPECT_EQ(TakeEvents(), "1 on,");
     toggles[2]->Set(true);
     toggles[2]->Set(true);
-    EXPECT_EQ(Seen(), "1 off, 3 on,");
+    EXPECT_EQ(TakeEvents(), "1 off, 3 on,");
     toggles[1]->SetQuiet(true);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(group->Chosen(), toggles[1]);
 
     Tap(toggles[1]->Host()); // the player can't switch the last one off
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     toggles[1]->Set(false);
-    EXPECT_EQ(Seen(), "2 off,");
+    EXPECT_EQ(TakeEvents(), "2 off,");
     group->AllowAllOff = true;
     Tap(toggles[0]->Host());
     Tap(toggles[0]->Host());
-    EXPECT_EQ(Seen(), "1 on, 1 off,");
+    EXPECT_EQ(TakeEvents(), "1 on, 1 off,");
     top->Add<Group>()->Interactable = false;
     Tap(toggles[0]->Host());
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Widgets, PressedWidgetShrinksAndClickVibrates)
@@ -94,13 +94,13 @@ TEST_F(Widgets, PressedWidgetShrinksAndClickVibrates)
     scale();
     EXPECT_EQ(scale(), 1);
     finger.Move({399, 50});
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     finger.Up();
     EXPECT_TRUE(row->On());
-    EXPECT_EQ(Seen(), "buzz");
+    EXPECT_EQ(TakeEvents(), "buzz");
     Device::MayVibrate = [] { return false; };
     Tap(row->Host());
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Device::MayVibrate = [] { return true; };
 }
 
@@ -108,16 +108,16 @@ TEST_F(Widgets, SlidersClamp)
 {
     const auto slider = Make<Slider>("200x56");
     slider->SetRange(-10, 10, true);
-    slider->Changed.Add(*slider, [](float v) { Say(fmt::format("{:g}", v)); });
+    slider->Changed.Add(*slider, [](float v) { RecordEvent(fmt::format("{:g}", v)); });
     for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN})
         slider->Set(v);
     slider->SetQuiet(5);
-    EXPECT_EQ(Seen(), "3 10 -10");
+    EXPECT_EQ(TakeEvents(), "3 10 -10");
     finger.Down({640, 360});
     finger.Move({655, 360});
     finger.Move({2000, 360});
     finger.Up();
-    EXPECT_EQ(Seen(), "0 2 10");
+    EXPECT_EQ(TakeEvents(), "0 2 10");
 }
 
 TEST_F(Widgets, LongLineShrinksThenEndsInDots)
@@ -282,18 +282,18 @@ TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
     const auto input = Make<InputField>();
     input->Limit = 5;
     input->Changed.Add(*input, [&](const std::string& text) {
-        Say("c:" + text);
+        RecordEvent("c:" + text);
         if (text == "ab") input->Set("AB!"); // the handler sets another text
     });
-    input->Submitted.Add(*input, [](const std::string& text) { Say("s:" + text); });
-    input->EndEdit.Add(*input, [](const std::string& text) { Say("e:" + text); });
+    input->Submitted.Add(*input, [](const std::string& text) { RecordEvent("s:" + text); });
+    input->EndEdit.Add(*input, [](const std::string& text) { RecordEvent("e:" + text); });
 
     Type("x"); // nothing has the focus
     EXPECT_TRUE(input->PlaceholderLabel()->Host()->Active());
     Tap(input->Host());
     Type("a");
     Type("b\n");
-    EXPECT_EQ(Seen(), "c:a c:ab c:AB!");
+    EXPECT_EQ(TakeEvents(), "c:a c:ab c:AB!");
     Type("\u4e16\u00e9\u044f\u754c\u00e9");       // two characters that no font has, and one too many
     EXPECT_EQ(input->Value(), "AB\u00e9\u044f!"); // at the caret
     EXPECT_EQ(input->TextLabel()->Text(), input->Value());
@@ -302,40 +302,40 @@ TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
     PressKey(Key::Home);
     PressKey(Key::Delete);
     EXPECT_EQ(input->Value(), "B\u00e9!");
-    Seen();
+    TakeEvents();
 
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
     Frames(1);
     EXPECT_FALSE(Input::Held(Key::W)); // keys don't reach the game while the player types
     input->Interactable = false;
     Type("x");
-    EXPECT_EQ(Seen(), "e:B\u00e9!") << "a disabled field gives up the focus";
+    EXPECT_EQ(TakeEvents(), "e:B\u00e9!") << "a disabled field gives up the focus";
     input->Interactable = true;
     Tap(input->Host());
     Frame::OnPhase(Phase::Presentation, 0, *input, [] {
-        if (Input::Pressed(Key::Enter)) Say("pressed");
+        if (Input::Pressed(Key::Enter)) RecordEvent("pressed");
     });
     PressKey(Key::Enter);
     EXPECT_TRUE(Input::Held(Key::W));
-    EXPECT_EQ(Seen(), "e:B\u00e9! s:B\u00e9!");
+    EXPECT_EQ(TakeEvents(), "e:B\u00e9! s:B\u00e9!");
 
     Tap(input->Host());
     finger.Down({1, 1});
     finger.Up();
-    EXPECT_EQ(Seen(), "e:B\u00e9!");
+    EXPECT_EQ(TakeEvents(), "e:B\u00e9!");
     input->ReadOnly = true;
     Tap(input->Host());
     Type("z");
     input->Host()->SetActive(false);
-    EXPECT_EQ(Seen(), "e:B\u00e9!");
+    EXPECT_EQ(TakeEvents(), "e:B\u00e9!");
 
     input->Host()->SetActive(true);
     input->EndEdit.Add(*input, [](const std::string&) { throw std::runtime_error("oops"); });
     const auto button = Make<Button>("top 300x56");
-    button->Clicked.Add(*button, [] { Say("clicked"); });
+    button->Clicked.Add(*button, [] { RecordEvent("clicked"); });
     Tap(input->Host());
     Tap(button->Host());
-    EXPECT_EQ(Seen(), "e:B\u00e9! clicked") << "a handler of the field that throws doesn't stop the press";
+    EXPECT_EQ(TakeEvents(), "e:B\u00e9! clicked") << "a handler of the field that throws doesn't stop the press";
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
@@ -389,7 +389,7 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
         dialog->Add<BackButton>();
         if (hasButton)
             Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] {
-                Say("closed");
+                RecordEvent("closed");
                 dialog->SetActive(false);
             });
         return dialog;
@@ -413,28 +413,28 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
 
     PressKey(Key::Back);
     EXPECT_FALSE(isAt(password));
-    EXPECT_EQ(Seen(), "") << "Back only left the field";
+    EXPECT_EQ(TakeEvents(), "") << "Back only left the field";
     const auto message = cover("fill", false);
     PressKey(Key::Back);
-    EXPECT_EQ(Seen(), "") << "Back closes neither a message without a button nor what lies below it";
+    EXPECT_EQ(TakeEvents(), "") << "Back closes neither a message without a button nor what lies below it";
     const auto quits = cover("fill", true);
     quits->InChildren<Button>()->EndsGame = true;
     PressKey(Key::Back);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Destroy(quits);
     Destroy(message);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back}); // a held key repeats itself
     cover("right 400x56", true);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
     Frames(1);
-    EXPECT_EQ(Seen(), "closed");
+    EXPECT_EQ(TakeEvents(), "closed");
 }
 
 TEST_F(Widgets, DropdownOpensAndChooses)
 {
     const auto list = Make<Dropdown>("top 0 40 300x56");
     list->SetOptions({"Full", "Half", "Quarter"});
-    list->Changed.Add(*list, [](int i) { Say(std::to_string(i)); });
+    list->Changed.Add(*list, [](int i) { RecordEvent(std::to_string(i)); });
     const auto below = Make<Toggle>("top 0 100 300x300");
     Tap(list->Host());
     ASSERT_TRUE(list->List());
@@ -444,7 +444,7 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     });
     TapTwice(third);
     EXPECT_FALSE(list->List() || below->On());
-    EXPECT_EQ(Seen(), "2");
+    EXPECT_EQ(TakeEvents(), "2");
     Tap(list->Host());
     finger.Down({5, 5});
     finger.Up();
@@ -454,7 +454,7 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     EXPECT_FALSE(list->List()) << "hiding the widget closes its list";
     list->SetOptions({"One"});
     EXPECT_EQ(list->Index(), 0);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Widgets, ScrollAreaMovesItsContent)

@@ -23,7 +23,7 @@ TEST_F(Browsers, OnlyWebAddressesOpenAndQueriesStayOutOfTheLog)
 {
     EXPECT_TRUE(OpenBrowser("https://corvane.example/?key=1"));
     EXPECT_FALSE(OpenBrowser("file:///etc/passwd?key=1"));
-    EXPECT_EQ(Seen(), "open:https://corvane.example/?key=1");
+    EXPECT_EQ(TakeEvents(), "open:https://corvane.example/?key=1");
     EXPECT_THAT(log.Take(), ElementsAre("OpenBrowser - No absolute http or https address"));
 }
 
@@ -33,8 +33,8 @@ TEST_F(Browsers, ViewShowsHostAndOpensPageOutside)
     view->Show();
     EXPECT_EQ(view->PageHost(), "pages.example");
     view->OpenOutside();
-    EXPECT_EQ(Seen(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s "
-                      "open:https://corvane.example@pages.example/mall?key=1");
+    EXPECT_EQ(TakeEvents(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s "
+                            "open:https://corvane.example@pages.example/mall?key=1");
 
     bool mayClose = false;
     view->CloseRequested.Add(*view, [&] { return mayClose; });
@@ -48,12 +48,12 @@ TEST_F(Browsers, ViewShowsHostAndOpensPageOutside)
 
 TEST_F(Browsers, FailedLoadIsReportedLater)
 {
-    view->LoadFailed.Add(*view, [](const std::string&) { Say("failed"); });
+    view->LoadFailed.Add(*view, [](const std::string&) { RecordEvent("failed"); });
     view->Load("ftp://host/?key=1");
-    EXPECT_EQ(Seen(), "load:ftp://host/?key=1");
+    EXPECT_EQ(TakeEvents(), "load:ftp://host/?key=1");
     view->OpenOutside();
     Frames(1);
-    EXPECT_EQ(Seen(), "failed");
+    EXPECT_EQ(TakeEvents(), "failed");
     EXPECT_EQ(view->PageHost(), "");
     EXPECT_THAT(log.Take(), ElementsAre("WebView.Load - No absolute http or https address"));
 }
@@ -71,7 +71,7 @@ TEST_F(Browsers, PageHasButtonThatOpensIt)
     shown->Show();
     EXPECT_TRUE(open->Host()->ActiveInTree());
     EXPECT_EQ(host->Text(), "pages.example");
-    Seen();
+    TakeEvents();
     open->Click();
-    EXPECT_EQ(Seen(), "open:http://pages.example/terms");
+    EXPECT_EQ(TakeEvents(), "open:http://pages.example/terms");
 }

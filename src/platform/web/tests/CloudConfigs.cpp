@@ -15,7 +15,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     } owner;
     const auto fetch = [&] {
         const auto fetched =
-            CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { Say(std::string(EnumName(origin))); });
+            CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { RecordEvent(std::string(EnumName(origin))); });
         EXPECT_FALSE(fetched.Ended());
         Frames(1);
         EXPECT_TRUE(fetched.Ended());
@@ -28,7 +28,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     EXPECT_FALSE(CloudConfig::Reachable());
 
     fetch();
-    EXPECT_EQ(Seen(), "read:" + path + " Default");
+    EXPECT_EQ(TakeEvents(), "read:" + path + " Default");
     EXPECT_TRUE(CloudConfig::Get("mallEnabled", true));
 
     files.files[path] =
@@ -37,7 +37,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     EXPECT_TRUE(CloudConfig::Reachable());
     files.files[path] = "{";
     fetch();
-    EXPECT_EQ(Seen(), "read:" + path + " Remote read:" + path + " Cached");
+    EXPECT_EQ(TakeEvents(), "read:" + path + " Remote read:" + path + " Cached");
     EXPECT_EQ(log.Take().size(), 1u);
 
     EXPECT_FALSE(CloudConfig::Get("mallEnabled", true));
@@ -50,7 +50,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
 
     CloudConfig::Use(R"({"chatTextLimit": 7})");
     fetch();
-    EXPECT_EQ(Seen(), "Remote") << "the file isn't read";
+    EXPECT_EQ(TakeEvents(), "Remote") << "the file isn't read";
     EXPECT_EQ(CloudConfig::Get("chatTextLimit", 32), 7);
     CloudConfig::Use("");
 }

@@ -184,7 +184,7 @@ TEST_F(QuickBar, SkillCoolsDownAndFlashesOnce)
 
 TEST_F(QuickBar, TapUsesOrEditsSlot)
 {
-    SayAt(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
+    RecordOn(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
     const uint8_t potions = connection->Playing()->items.Items[0].Count;
@@ -198,14 +198,14 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     hero.AnswerIsDead = false;
     player.QuickbarLock = false;
     ButtonAt(0, 0)->HandleClick();
-    EXPECT_EQ(Seen(), "edit:0");
+    EXPECT_EQ(TakeEvents(), "edit:0");
     player.QuickbarLock = true;
     EXPECT_EQ(used(), 1);
 
-    SayAt(QuickBarEvents::Instance().EventCannotUseSkill, "refused");
+    RecordOn(QuickBarEvents::Instance().EventCannotUseSkill, "refused");
     player.DeleteQuickSlot(0);
     ButtonAt(0, 0)->HandleClick();
-    EXPECT_EQ(Seen(), "refused:SELECT_EMPTY_SLOT");
+    EXPECT_EQ(TakeEvents(), "refused:SELECT_EMPTY_SLOT");
 }
 
 TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)

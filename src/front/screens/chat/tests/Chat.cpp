@@ -213,11 +213,11 @@ TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
 TEST_F(Chat, SecondTapOnChatTypeOpensNoSenderMenu)
 {
     ChatWindowEvents::Instance().EventShowChatAction.Add(
-        *panel, [](const std::string& name, const auto&...) { Platform::Testing::Say(name); });
+        *panel, [](const std::string& name, const auto&...) { Platform::Testing::RecordEvent(name); });
     for (int i = 0; i < 20; ++i)
         Hear(CHAT_TYPE_TALKING, "Ann: as long as the view is wide, so that it lies below all of them");
     Frames(5);
-    Seen();
+    TakeEvents();
     for (const char* kind : {"Normal", "Shout", "Party", "Guild"})
     {
         Press(*panel, "Window/General/ButtonType");
@@ -225,7 +225,7 @@ TEST_F(Chat, SecondTapOnChatTypeOpensNoSenderMenu)
         TapTwice(MiddleOf(At(*panel, "Window/General/Types/" + std::string(kind))));
         Frames(6);
     }
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(Chat, ListShowsFilteredLines)
@@ -268,7 +268,7 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
     const auto view = At(*mini, "PopupMiniChat");
     MessageEvents::Instance().EventWhisperRequest.Add(
-        *mini, [](const std::string& name) { Platform::Testing::Say("whisper " + name); });
+        *mini, [](const std::string& name) { Platform::Testing::RecordEvent("whisper " + name); });
     const auto step = [&](int frames) {
         for (int i = 0; i < frames; ++i)
         {
@@ -287,12 +287,12 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
     GameChat::Instance().AppendChat(CHAT_TYPE_INFO, "silent", true);
     EXPECT_EQ(view->Child(3), first);
 
-    Seen();
+    TakeEvents();
     for (const char* line : {"Ann : hello", "Arven: me"})
         Hear(CHAT_TYPE_TALKING, line);
     for (const auto& row : view->Children())
         row->Get<ChatCellView>()->PointerClick({});
-    EXPECT_EQ(Seen(), "whisper Ann") << "a time of day or the player's own line shouldn't open a conversation";
+    EXPECT_EQ(TakeEvents(), "whisper Ann") << "a time of day or the player's own line shouldn't open a conversation";
 
     step(45);
     EXPECT_EQ(view->Get<Group>()->Alpha, 1);
@@ -353,10 +353,10 @@ TEST_F(Chat, ReportsReachTheOperators)
     Press(*report, "Window/Buttons/ButtonOk");
     EXPECT_THAT(http.last.body.value_or(""), testing::HasSubstr(R"("reportType":0)"));
     EXPECT_THAT(http.last.body.value_or(""), testing::HasSubstr("psst"));
-    Seen();
+    TakeEvents();
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_NOT_EXIST, "", "Bob");
     report->ShowWhisper("Bob");
     Press(*report, "Window/Buttons/ButtonOk");
-    EXPECT_EQ(Seen(), "") << "messages of the server shouldn't be reported";
+    EXPECT_EQ(TakeEvents(), "") << "messages of the server shouldn't be reported";
     http.waiting.clear();
 }

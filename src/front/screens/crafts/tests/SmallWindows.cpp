@@ -100,7 +100,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
     panel.IsPlaceTaken = [] { return true; };
     panel.OnUpdate(0.1f);
     EXPECT_FALSE(panel.Host()->Find("Rows/Content")->Active());
-    Seen();
+    TakeEvents();
 }
 
 TEST_F(SmallWindows, RewardsShowDetailsOnLongPress)

@@ -76,7 +76,7 @@ TEST_F(CardsOnServer, GameStartsAndEnds)
     const Ref<UI::PanelEventOkey> board = OpenScreen<UI::PanelEventOkey>(canvas);
     board->Host()->SetActive(true);
     MessageEvents::Instance().EventServerCommand.Add(*board, [](const std::string& line) {
-        if (line == "cards open" || line == "cards end") Say(line);
+        if (line == "cards open" || line == "cards end") RecordEvent(line);
     });
     const auto ask = [](const std::string& what) {
         GameRequests::Instance().SendChatPacket("/cards " + what, CHAT_TYPE_TALKING);

@@ -50,7 +50,7 @@ struct WebTest : CraftTest
     std::string Sent()
     {
         std::string all;
-        std::istringstream requests(Seen());
+        std::istringstream requests(TakeEvents());
         for (std::string word; requests >> word;)
             if (const size_t player = word.find("/3/7"); player != word.npos)
                 all += word.substr(player + 4, word.find('?') - player - 4) + ";";

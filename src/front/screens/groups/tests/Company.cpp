@@ -56,7 +56,7 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
     const Ref<UI::Dialogs::PopupDialogInfo> dialog = windows->Get<UI::Dialogs::PopupDialogInfo>();
     const Ref<Object> ok = dialog->Host()->Find("Dialog/Buttons/ButtonOk");
     hero.AnswerGetDistance = 1;
-    dialog->ShowDialog("", "Drop Blue Potion?", "OK", [] { Say("dropped"); }, "CANCEL", nullptr);
+    dialog->ShowDialog("", "Drop Blue Potion?", "OK", [] { RecordEvent("dropped"); }, "CANCEL", nullptr);
     Frames(2);
     Finger finger;
     finger.Down(ok);
@@ -64,7 +64,7 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
         selka->Send(PacketCGPartyInvite{hero.VID});
     WaitForReplies();
     finger.Up();
-    EXPECT_EQ(Seen(), "dropped");
+    EXPECT_EQ(TakeEvents(), "dropped");
     EXPECT_TRUE(dialog->Host()->Active());
     Tap(ok); // ignored: nobody reads that fast
     WaitForReplies();

@@ -96,9 +96,9 @@ TEST_F(PartyPanel, SelectingMemberDoesntStopJoystickRun)
     for (const bool runs : {true, false})
     {
         player.JoystickDragging = runs;
-        Seen();
+        TakeEvents();
         Choose("Odrin");
-        EXPECT_EQ(Seen().find("Hero.Stop()") == std::string::npos, runs);
+        EXPECT_EQ(TakeEvents().find("Hero.Stop()") == std::string::npos, runs);
     }
 }
 

@@ -204,7 +204,7 @@ TEST_F(Toasts, ErrorsPlaySound)
     PopupEvents::Instance().OnErrorMessage("No");
     Frames(2, 0.1);
     EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sounds/error.ogg"));
-    Seen();
+    TakeEvents();
 }
 
 TEST_F(Toasts, RepeatedRefusalIsShownOnce)

@@ -257,12 +257,12 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
 TEST_F(Targets, ActionsSendRequests)
 {
     Tap();
-    SayAt(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
+    RecordOn(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
     ChatWindowEvents::Instance().EventReportRequestGeneral.Add(
-        *this, [](const std::string& name, const auto&...) { Say("report:" + name); });
+        *this, [](const std::string& name, const auto&...) { RecordEvent("report:" + name); });
     for (const char* button : {"Whisper", "Report"})
         Press(*board, fmt::format("Centre/Info/Actions/{}", button));
-    EXPECT_EQ(Seen(), "whisper:Odrin report:Odrin");
+    EXPECT_EQ(TakeEvents(), "whisper:Odrin report:Odrin");
     for (const char* button : {"Fight", "Avenge", "ViewEquipment", "RequestEnterParty", "EmotionAllow", "Dismount",
                                "ExitObserver", "BuildingDestroy"})
         Press(*board, fmt::format("Centre/Info/Actions/{}", button));

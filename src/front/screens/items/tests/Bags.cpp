@@ -33,7 +33,7 @@ struct Bags : ItemScreenTest
             *canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { answer = ok; });
         ExchangeEvents::Instance().EventDialogMoneyOpen.Add(
             *canvas, [this](const auto& ok, const ClickAction&, uint64_t now, int64_t most) {
-                Say(fmt::format("{}-{}", now, most));
+                RecordEvent(fmt::format("{}-{}", now, most));
                 amount = ok;
             });
     }
@@ -170,9 +170,9 @@ TEST_F(Bags, NewItemsAreMarkedOnTheirPage)
 TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 {
     Choose(PotionCell);
-    Seen();
+    TakeEvents();
     Press("ButtonUnstack");
-    EXPECT_EQ(Seen(), "1-49");
+    EXPECT_EQ(TakeEvents(), "1-49");
     amount(0);
     amount(50);
     WaitForReplies();

@@ -45,7 +45,7 @@ struct ItemScreenTest : ServerSessionTest
         for (const auto& request : requests)
             all += tell(*request);
         requests.clear();
-        Seen();
+        TakeEvents();
         return all;
     }
     Ref<Object> canvas;

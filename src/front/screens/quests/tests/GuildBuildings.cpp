@@ -139,7 +139,7 @@ TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
 
 TEST_F(GuildBuildings, ClosingRemovesPreviewAndBorder)
 {
-    SayAt(GuildEvents::Instance().EventGuildBuildingClose, "closed");
+    RecordOn(GuildEvents::Instance().EventGuildBuildingClose, "closed");
     for (int i = 0; i < 10; ++i)
     {
         for (const Ref<Object>& shown : {place, popup->Host()})
@@ -150,6 +150,6 @@ TEST_F(GuildBuildings, ClosingRemovesPreviewAndBorder)
         else
             place->SetActive(false); // the player has left the land
         EXPECT_FALSE(Preview() || DebugLines::IsShown());
-        EXPECT_EQ(Seen(), "closed");
+        EXPECT_EQ(TakeEvents(), "closed");
     }
 }

@@ -65,10 +65,10 @@ TEST_F(Settings, ChangesAreStoredAppliedAndShownAtOnce)
     EXPECT_EQ(volume->Find("Value")->Get<Label>()->Text(), "50%");
 
     stored->Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*window, [](int32_t range) {
-        Say(fmt::format("{}", range));
+        RecordEvent(fmt::format("{}", range));
     });
     Page("Game")->Find("Game_ViewRange/Slider")->Get<Slider>()->Set(99.9f);
-    EXPECT_EQ(Seen(), "99");
+    EXPECT_EQ(TakeEvents(), "99");
 }
 
 TEST_F(Settings, GameSettingsAreSentOrStored)
