@@ -10,35 +10,39 @@ using P = Particles;
 
 namespace
 {
-glm::vec3 Unit(glm::vec3 way)
+glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
 {
-    const float length = glm::length(way);
-    return length < 0.00001f ? glm::vec3(0) : way / length;
+    const float length = glm::length(offset);
+    return length < 0.00001f ? glm::vec3(0) : offset / length;
 }
 }
 
 void CustomParticleEmitter::Created()
 {
-    _loops = _loopCount;
+    _remainingLoops = _loopCount;
     constexpr int32_t Samples = 64;
     _airResistanceOverTimeSampled = {_airResistanceOverTime, Samples};
     _lengthScaleTimeSampled = {_lengthScaleOverTime, Samples};
     _gravityTimeSampled = {_gravityOverTime, Samples};
     _particleSystem = Host()->Get<ParticleSystem>();
     if (!_particleSystem) return;
-    _particleSystem->Steer([self = Ref(*this)](EmitterStatus& emitter, float dt) {
+    _particleSystem->SetStepCallback([self = Ref(*this)](EmitterStatus& emitter, float dt) {
         if (!self || !(dt > 0)) return;
-        P& all = emitter.particles;
-        self->Drag(emitter, dt);
-        for (size_t i = all.Count(); i-- > 0 && all[P::Remaining][i] == all[P::LifeTime][i];)
-            self->InitParticle(emitter, i, dt); // the youngest come last
+        self->ApplyForces(emitter, dt);
+        const P& particles = emitter.particles;
+        for (size_t i = particles.Count(); i-- > 0;) // the new ones come last
+        {
+            const bool isNew = particles[P::Remaining][i] == particles[P::LifeTime][i];
+            if (!isNew) break;
+            self->InitParticle(emitter, i, dt);
+        }
     });
 }
 
 void CustomParticleEmitter::Play()
 {
     _lastFramePlaybackPosition = 0;
-    _loops = _loopCount;
+    _remainingLoops = _loopCount;
     if (_particleSystem) _particleSystem->Play();
 }
 
@@ -57,66 +61,77 @@ void CustomParticleEmitter::OnUpdate()
     EmitterStatus* emitter = _particleSystem ? _particleSystem->Emitter() : nullptr;
     if (!emitter) return;
     const EmitterData& data = emitter->asset->emitterData;
-    const bool isNewRound = data.isLoop && emitter->time < std::exchange(_lastFramePlaybackPosition, emitter->time);
-    if (isNewRound && _loops > 0 && --_loops == 0) return Stop();
+    const bool isNewLoop = data.isLoop && emitter->time < _lastFramePlaybackPosition;
+    if (data.isLoop) _lastFramePlaybackPosition = emitter->time;
+    if (isNewLoop && _remainingLoops > 0)
+    {
+        --_remainingLoops;
+        if (_remainingLoops == 0) return Stop();
+    }
     for (size_t i = 0; (emitter = _particleSystem->Emitter(i)); ++i)
         if (emitter->asset->particleData.stretchFlag)
             emitter->stretch = _lengthScaleTimeSampled.Evaluate(emitter->time, emitter->asset->emitterData.duration);
 }
 
-void CustomParticleEmitter::Drag(EmitterStatus& emitter, float dt) const
+void CustomParticleEmitter::ApplyForces(EmitterStatus& emitter, float dt) const
 {
-    constexpr size_t Piece = 512; // particles
-    const float fall = emitter.asset->particleData.attachFlag ? dt : dt * EffectConsts::ScaleFactor;
-    P& all = emitter.particles;
-    Jobs::Complete(Jobs::For(all.Count(), Piece, [this, &all, fall](size_t begin, size_t end) {
+    constexpr size_t ParticlesPerTask = 512;
+    constexpr float MaxAge = 100; // percent of the lifetime
+    const float gravityFactor = emitter.asset->particleData.attachFlag ? dt : dt * EffectConsts::ScaleFactor;
+    P& particles = emitter.particles;
+    const auto updateRange = [this, &particles, gravityFactor](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
         {
-            const float age = (1 - all[P::Remaining][i] / all[P::LifeTime][i]) * 100;
-            glm::vec3 velocity = all.Get(P::VelocityX, i);
-            velocity.y -= fall * _gravityTimeSampled.Evaluate(age, 100);
-            all.Set(P::VelocityX, i, velocity * (1 - _airResistanceOverTimeSampled.Evaluate(age, 100)));
+            const float age = (1 - particles[P::Remaining][i] / particles[P::LifeTime][i]) * MaxAge;
+            glm::vec3 velocity = particles.Get(P::VelocityX, i);
+            velocity.y -= gravityFactor * _gravityTimeSampled.Evaluate(age, MaxAge);
+            velocity *= 1 - _airResistanceOverTimeSampled.Evaluate(age, MaxAge);
+            particles.Set(P::VelocityX, i, velocity);
         }
-    }));
+    };
+    Jobs::Complete(Jobs::For(particles.Count(), ParticlesPerTask, updateRange));
 }
 
-glm::vec3 CustomParticleEmitter::Offset(float size)
+// Returns a random position within the emitter's shape.
+glm::vec3 CustomParticleEmitter::RandomOffset(float size)
 {
     switch (_emitterType)
     {
     case ParticleEmitterShape::Ellipse:
     case ParticleEmitterShape::Sphere:
     {
-        const glm::vec3 way = Unit(Within(glm::vec3(1, _emitterType == ParticleEmitterShape::Sphere ? 1 : 0, 1)));
-        return way * (size + _emittingRadius * (_isEmitFromEdge ? 1 : Share()));
+        const float height = _emitterType == ParticleEmitterShape::Sphere ? 1 : 0;
+        const glm::vec3 direction = DirectionOf(RandomWithin(glm::vec3(1, height, 1)));
+        return direction * (size + _emittingRadius * (_isEmitFromEdge ? 1 : RandomFraction()));
     }
-    case ParticleEmitterShape::Square: return size + Within(_emittingSize * 0.5f);
+    case ParticleEmitterShape::Square: return size + RandomWithin(_emittingSize * 0.5f);
     default: return glm::vec3(0);
     }
 }
 
-glm::vec3 CustomParticleEmitter::Way(glm::vec3 offset)
+glm::vec3 CustomParticleEmitter::StartDirection(glm::vec3 offset)
 {
-    constexpr float Speed = 100;
+    constexpr float Speed = 100; // multiplied with the velocity over time
     switch (_emitterAdvancedType)
     {
     case ParticleEmitterAdvancedType::Outer:
-        return _emitterType == ParticleEmitterShape::Point ? Within(glm::vec3(Speed)) : Unit(offset) * Speed;
-    case ParticleEmitterAdvancedType::Inner: return Unit(offset) * -Speed;
+        return _emitterType == ParticleEmitterShape::Point ? RandomWithin(glm::vec3(Speed))
+                                                           : DirectionOf(offset) * Speed;
+    case ParticleEmitterAdvancedType::Inner: return DirectionOf(offset) * -Speed;
     default: return glm::vec3(0);
     }
 }
 
 void CustomParticleEmitter::InitParticle(EmitterStatus& emitter, size_t i, float dt)
 {
-    constexpr float Spread = 500;
+    constexpr float SpreadSpeed = 500;
     const float time = emitter.time, duration = emitter.asset->emitterData.duration;
-    const glm::vec3 offset =
-        Offset(EffectExtensions::EvaluateMinMaxCurve(_emitterSizeOverTime, time, duration, Share()));
+    const float size = EffectExtensions::EvaluateMinMaxCurve(_emitterSizeOverTime, time, duration, RandomFraction());
+    const glm::vec3 offset = RandomOffset(size);
     glm::vec3 position = TimeEventHelpers::EvaluatePosition(_timeEventPosition, time) + offset;
-    glm::vec3 velocity =
-        Way(offset) + EffectExtensions::GetBlendValue(_timeEventDirection, time) + Within(_emittingDirection) * Spread;
-    velocity *= EffectExtensions::EvaluateMinMaxCurve(_emittingVelocityOverTime, time, duration, Share());
+    glm::vec3 velocity = StartDirection(offset) + EffectExtensions::GetBlendValue(_timeEventDirection, time) +
+                         RandomWithin(_emittingDirection) * SpreadSpeed;
+    velocity *= EffectExtensions::EvaluateMinMaxCurve(_emittingVelocityOverTime, time, duration, RandomFraction());
     if (!emitter.asset->particleData.attachFlag)
     {
         position = Host()->PointToWorld(position);

@@ -8,9 +8,9 @@
 
 namespace VuriZaz::Effect
 {
-// Sets where the particles of its object's ParticleSystem are created, their initial direction and what slows them. The
-// system's effect defines everything else: number, lifetime and look. Curves "over time" run over one loop of that
-// effect, 0 to 1, those of positions and directions in seconds.
+// Controls the particles of its object's ParticleSystem: where they are created, where they fly and what slows them.
+// The system's effect defines everything else, such as their number, lifetime and colour. Curves "over time" run over
+// one loop of that effect, from 0 to 1, those of positions and directions in seconds.
 class CustomParticleEmitter final : public PlayableEffect
 {
 public:
@@ -39,15 +39,18 @@ public:
     }
 
 private:
-    void Drag(GameMain::EmitterStatus& emitter, float dt) const;
+    void ApplyForces(GameMain::EmitterStatus& emitter, float dt) const; // gravity and air resistance
     void InitParticle(GameMain::EmitterStatus& emitter, size_t i, float dt);
-    glm::vec3 Offset(float size);
-    glm::vec3 Way(glm::vec3 offset);
-    float Within(float limit) { return limit * (2 * Share() - 1); }
-    glm::vec3 Within(glm::vec3 limits) { return glm::vec3(Within(limits.x), Within(limits.y), Within(limits.z)); }
-    float Share() { return std::uniform_real_distribution(0.0f, 1.0f)(_random); }
+    glm::vec3 RandomOffset(float size);
+    glm::vec3 StartDirection(glm::vec3 offset);
+    float RandomWithin(float limit) { return limit * (2 * RandomFraction() - 1); } // from -limit to limit
+    glm::vec3 RandomWithin(glm::vec3 limits)
+    {
+        return glm::vec3(RandomWithin(limits.x), RandomWithin(limits.y), RandomWithin(limits.z));
+    }
+    float RandomFraction() { return std::uniform_real_distribution(0.0f, 1.0f)(_random); }
 
-    int32_t _loopCount = 0; // below 1: endless
+    int32_t _loopCount = 0; // below 1 = endless
     glm::vec3 _emittingSize{0};
     float _emittingRadius = 0;
     GameMain::ParticleEmitterShape _emitterType = GameMain::ParticleEmitterShape::Point;
@@ -60,8 +63,8 @@ private:
     // Over a particle's life; the resistance is the share of the speed lost per frame.
     MinMaxCurve _airResistanceOverTime, _gravityOverTime;
 
-    int32_t _loops = 0; // left
-    float _lastFramePlaybackPosition = 0;
+    int32_t _remainingLoops = 0;
+    float _lastFramePlaybackPosition = 0; // seconds; the effect's time in the last frame
     Ref<GameMain::ParticleSystem> _particleSystem;
     SampledMinMaxCurve _airResistanceOverTimeSampled, _lengthScaleTimeSampled, _gravityTimeSampled;
     std::minstd_rand _random;

@@ -12,14 +12,14 @@ bool ReadField(std::string_view text, MinMaxCurve& value)
 {
     const size_t bar = text.find('|');
     value.lower.clear();
-    if (bar != text.npos && !ReadField(text.substr(0, bar), value.lower)) return false;
-    return ReadField(text.substr(bar == text.npos ? 0 : bar + 1), value.upper);
+    if (bar == text.npos) return ReadField(text, value.upper);
+    return ReadField(text.substr(0, bar), value.lower) && ReadField(text.substr(bar + 1), value.upper);
 }
 
-float MinMaxCurve::Evaluate(float time, float between) const
+float MinMaxCurve::Evaluate(float time, float fraction) const
 {
-    const float most = TimeEventHelpers::Evaluate(upper, time);
-    return lower.empty() ? most : std::lerp(TimeEventHelpers::Evaluate(lower, time), most, between);
+    const float max = TimeEventHelpers::Evaluate(upper, time);
+    return lower.empty() ? max : std::lerp(TimeEventHelpers::Evaluate(lower, time), max, fraction);
 }
 
 SampledMinMaxCurve::SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples)
@@ -34,17 +34,17 @@ float SampledMinMaxCurve::Evaluate(float time, float maximum) const
     return EffectExtensions::EvaluateSampledCurve(_samples, time, maximum);
 }
 
-float EffectExtensions::EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float between)
+float EffectExtensions::EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float fraction)
 {
-    return curve.Evaluate(maximum > 0 ? std::min(time, maximum) / maximum : 0, between);
+    return curve.Evaluate(maximum > 0 ? std::min(time, maximum) / maximum : 0, fraction);
 }
 
 float EffectExtensions::EvaluateSampledCurve(std::span<const float> samples, float time, float maximum)
 {
-    const float last = float(samples.size() - 1),
-                place = maximum > 0 ? std::clamp(time / maximum * float(samples.size()), 0.0f, last) : 0;
-    const float before = std::floor(place);
-    return std::lerp(samples[size_t(before)], samples[size_t(std::ceil(place))], place - before);
+    const float lastIndex = float(samples.size() - 1);
+    const float index = maximum > 0 ? std::clamp(time / maximum * float(samples.size()), 0.0f, lastIndex) : 0;
+    const float before = std::floor(index), after = std::ceil(index);
+    return std::lerp(samples[size_t(before)], samples[size_t(after)], index - before);
 }
 
 glm::vec3 EffectExtensions::GetBlendValue(const GameMain::PositionCurve& keys, float time)

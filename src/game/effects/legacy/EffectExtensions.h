@@ -6,12 +6,14 @@
 
 namespace VuriZaz::Effect
 {
-// A number over a time from 0 to 1. In files a curve, or the lower and the upper limit: "0 1, 1 2 | 0 3".
+// A number over a time from 0 to 1, or a range of numbers. In files a curve, or two for the lower and the upper limit:
+// "0 1, 1 2 | 0 3".
 struct MinMaxCurve
 {
-    GameMain::Curve lower, upper; // without `lower`, only `upper` counts
+    GameMain::Curve lower, upper; // `lower` may be empty
 
-    float Evaluate(float time, float between = 1) const; // between: 0 the lower limit, 1 the upper one
+    // `fraction` selects a number within the range: 0 = the lower limit, 1 = the upper one.
+    float Evaluate(float time, float fraction = 1) const;
 };
 bool ReadField(std::string_view text, MinMaxCurve& value);
 
@@ -23,7 +25,7 @@ public:
     SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples);
     std::span<const float> Samples() const { return _samples; }
     int32_t SampleSize() const { return int32_t(_samples.size()); }
-    float Evaluate(float time, float maximum) const;
+    float Evaluate(float time, float maximum) const; // `maximum` is the time at the end of the curve
 
 private:
     std::vector<float> _samples{0};
@@ -32,8 +34,9 @@ private:
 class EffectExtensions
 {
 public:
-    static float EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float between = 1);
+    // `maximum` is the time at the end of the curve.
+    static float EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float fraction = 1);
     static float EvaluateSampledCurve(std::span<const float> samples, float time, float maximum);
-    static glm::vec3 GetBlendValue(const GameMain::PositionCurve& keys, float time); // always linear between two keys
+    static glm::vec3 GetBlendValue(const GameMain::PositionCurve& keys, float time); // linear, even in Bezier curves
 };
 }

@@ -9,12 +9,14 @@ static ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSyst
 
 void PlacedEffect::Play()
 {
-    if (std::exchange(_isPaused, false) && Runtime().Has(_entity)) return Runtime().Pause(_entity, StepsItself());
+    const bool continues = _isPaused && Runtime().Has(_entity);
+    _isPaused = false;
+    if (continues) return Runtime().Pause(_entity, IsSteppedByOwner());
     Stop();
     if (!_asset) return;
     _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false,
                                         ParticleEffectStopAction::Keep);
-    Runtime().Pause(_entity, StepsItself());
+    Runtime().Pause(_entity, IsSteppedByOwner());
 }
 
 void PlacedEffect::Pause()
@@ -32,44 +34,46 @@ void PlacedEffect::Stop()
 void PlacedEffect::AdvanceOneFrame()
 {
     if (!_isPaused) return;
-    Place(); // new particles stay there
+    UpdateTransform(); // first, because new particles may stay where they are created
     Runtime().Advance(_entity, TimeEventHelpers::Fps60DeltaT);
 }
 
 bool PlacedEffect::IsAlive() const { return Runtime().IsAlive(_entity); }
-void PlacedEffect::Place() const { Runtime().TRS(_entity, Host()->Position(), Host()->Rotation()); }
+void PlacedEffect::UpdateTransform() const { Runtime().TRS(_entity, Host()->Position(), Host()->Rotation()); }
 void PlacedEffect::LateUpdate(float)
 {
-    if (_entity && !Runtime().Has(_entity)) Play(); // all effects were cleared, but our object is still shown
-    Place();
+    const bool wasCleared = _entity && !Runtime().Has(_entity); // with all effects, although its object is still shown
+    if (wasCleared) Play();
+    UpdateTransform();
 }
 
-void ParticleSystem::Steer(Steering steering)
+void ParticleSystem::SetStepCallback(StepCallback callback)
 {
-    _steering = std::move(steering);
-    if (!IsPaused()) Runtime().Pause(_entity, StepsItself());
+    _stepCallback = std::move(callback);
+    if (!IsPaused()) Runtime().Pause(_entity, IsSteppedByOwner());
 }
 
 void ParticleSystem::Update(float dt)
 {
-    if (!_steering || IsPaused()) return;
-    Place();
+    if (!_stepCallback || IsPaused()) return;
+    UpdateTransform();
     Runtime().Advance(_entity, dt);
     for (size_t i = 0; EmitterStatus* emitter = Emitter(i); ++i)
-        _steering(*emitter, dt);
+        _stepCallback(*emitter, dt);
 }
 
 void ParticleSystem::StopEmitting()
 {
-    for (const Ref<ParticleSystem>& one : All())
-        for (size_t i = 0; EmitterStatus* emitter = one->Emitter(i); ++i)
+    for (const Ref<ParticleSystem>& system : SystemsBelow())
+        for (size_t i = 0; EmitterStatus* emitter = system->Emitter(i); ++i)
             emitter->isEmitting = false;
 }
 
 bool ParticleSystem::IsAlive() const
 {
-    return std::ranges::any_of(All(), [](const Ref<ParticleSystem>& one) { return one->PlacedEffect::IsAlive(); });
+    return std::ranges::any_of(SystemsBelow(),
+                               [](const Ref<ParticleSystem>& system) { return system->PlacedEffect::IsAlive(); });
 }
 
-EmitterStatus* ParticleSystem::Emitter(size_t i) const { return Runtime().EmitterOf(_entity, i); }
+EmitterStatus* ParticleSystem::Emitter(size_t i) const { return Runtime().GetEmitter(_entity, i); }
 }

@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-// An effect that follows its object while that is shown. Base class of the effects in templates and scenes.
+// Plays an effect at its object while that is shown. Base class of the effects in templates and scenes.
 class PlacedEffect : public Component
 {
 public:
@@ -18,7 +18,7 @@ public:
     void Play(); // from the start, or continues after a pause
     void Pause();
     void Stop();            // its particles vanish
-    void AdvanceOneFrame(); // while it is paused; 1/60 s
+    void AdvanceOneFrame(); // by 1/60 s; only while it is paused
     bool IsPaused() const { return _isPaused; }
     bool IsAlive() const;
 
@@ -34,8 +34,8 @@ public:
     }
 
 protected:
-    void Place() const;
-    virtual bool StepsItself() const { return false; } // false = the particle runtime steps it each frame
+    void UpdateTransform() const;
+    virtual bool IsSteppedByOwner() const { return false; } // false = the particle runtime does so in each frame
     ParticleEntity _entity;
 
 private:
@@ -47,22 +47,22 @@ private:
 //
 // Playing, pausing and stopping a system also affects those below it.
 //
-// Another component can steer a particle system. The system then steps in `Update`, and new particles can be changed
-// before they are drawn.
+// Another component can control the particles with a callback. The system then steps in `Update`, so that new particles
+// can be changed before they are drawn.
 class ParticleSystem final : public PlacedEffect
 {
 public:
-    using Steering = std::function<void(EmitterStatus&, float dt)>;
+    using StepCallback = std::function<void(EmitterStatus&, float dt)>;
 
-    void Play() { Each(&PlacedEffect::Play); }
-    void Pause() { Each(&PlacedEffect::Pause); }
-    void Stop() { Each(&PlacedEffect::Stop); }
+    void Play() { ForEachSystem(&PlacedEffect::Play); }
+    void Pause() { ForEachSystem(&PlacedEffect::Pause); }
+    void Stop() { ForEachSystem(&PlacedEffect::Stop); }
     void StopEmitting(); // living particles go on to their end
     bool IsAlive() const;
 
     void Update(float dt) override;
-    void Steer(Steering steering);              // called after each of its steps, for each emitter of its effect
-    EmitterStatus* Emitter(size_t i = 0) const; // time and particles; null beyond the last one, or while it is stopped
+    void SetStepCallback(StepCallback callback); // called after each of its steps, for each emitter of its effect
+    EmitterStatus* Emitter(size_t i = 0) const;  // time and particles; null beyond the last one, or while it is stopped
     static void Operations(auto&& operation)
     {
         operation("Play", &ParticleSystem::Play);
@@ -71,14 +71,15 @@ public:
     }
 
 private:
-    std::vector<Ref<ParticleSystem>> All() const { return Host()->AllInChildren<ParticleSystem>(); }
-    void Each(void (PlacedEffect::*call)())
+    // Includes this one.
+    std::vector<Ref<ParticleSystem>> SystemsBelow() const { return Host()->AllInChildren<ParticleSystem>(); }
+    void ForEachSystem(void (PlacedEffect::*call)())
     {
-        for (const Ref<ParticleSystem>& one : All())
-            ((*one).*call)();
+        for (const Ref<ParticleSystem>& system : SystemsBelow())
+            ((*system).*call)();
     }
-    bool StepsItself() const override { return bool(_steering); }
-    Steering _steering;
+    bool IsSteppedByOwner() const override { return bool(_stepCallback); }
+    StepCallback _stepCallback;
 };
 class VisualEffect final : public PlacedEffect
 {

@@ -67,7 +67,8 @@ glm::vec3 MeshEffectModel::GetPosition() const
 
 bool MeshEffectModel::NextFrame()
 {
-    if (++_currentFrame >= int32_t(_frames.size()))
+    ++_currentFrame;
+    if (_currentFrame >= int32_t(_frames.size()))
     {
         _currentFrame = 0;
         if (!_loop || _loopCount == 1)
@@ -83,13 +84,16 @@ bool MeshEffectModel::NextFrame()
 
 void MeshEffectModel::OnFixedUpdate()
 {
+    constexpr float RoundingError = 0.0001f; // steps never add up exactly
     const float step = Clock::FixedDelta();
     if (!_active) return;
-    if (_startTime > 0 && (_remainingDelay -= step) > 0) return;
+    if (_startTime > 0) _remainingDelay -= step;
+    if (_startTime > 0 && _remainingDelay > 0) return;
     _localTime += step;
     _frameTime -= step;
-    constexpr float Rounding = 0.0001f; // steps never add up exactly
-    if (_frameTime <= Rounding && !NextFrame()) Stop();
+    if (_frameTime > RoundingError) return;
+    const bool isPlaying = NextFrame();
+    if (!isPlaying) Stop();
 }
 
 void MeshEffectModel::OnUpdate()
@@ -102,15 +106,15 @@ void MeshEffectModel::OnUpdate()
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const glm::mat3 toWorld(glm::inverse(camera->ToView()));
-    glm::mat3 turn(1);
+    glm::mat3 rotation(1);
     if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_ALL)
-        turn = glm::mat3({1, 0, 0}, {0, 0, 1}, {0, -1, 0}) * toWorld;
+        rotation = glm::mat3({1, 0, 0}, {0, 0, 1}, {0, -1, 0}) * toWorld;
     else if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_Y)
         for (int column = 0; column < 2; ++column)
             for (int row = 0; row < 2; ++row)
-                turn[column][row] = toWorld[column][row];
+                rotation[column][row] = toWorld[column][row];
     Host()->SetLocalPosition(GetPosition());
-    Host()->SetLocalRotation(glm::normalize(glm::quat_cast(turn)));
+    Host()->SetLocalRotation(glm::normalize(glm::quat_cast(rotation)));
 }
 
 void MeshEffect::Play()

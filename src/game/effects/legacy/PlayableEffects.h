@@ -42,19 +42,19 @@ public:
     void FixedUpdate() override { OnFixedUpdate(); }
     void LateUpdate(float) override { OnLateUpdate(); }
 
-    void Play() override { Each(&PlayableEffect::Play); }
-    void Pause() override { Each(&PlayableEffect::Pause); }
-    void Stop() override { Each(&PlayableEffect::Stop); }
-    void OnUpdate() override { Each(&PlayableEffect::OnUpdate); }
-    void OnFixedUpdate() override { Each(&PlayableEffect::OnFixedUpdate); }
-    void OnLateUpdate() override { Each(&PlayableEffect::OnLateUpdate); }
+    void Play() override { ForEachEffect(&PlayableEffect::Play); }
+    void Pause() override { ForEachEffect(&PlayableEffect::Pause); }
+    void Stop() override { ForEachEffect(&PlayableEffect::Stop); }
+    void OnUpdate() override { ForEachEffect(&PlayableEffect::OnUpdate); }
+    void OnFixedUpdate() override { ForEachEffect(&PlayableEffect::OnFixedUpdate); }
+    void OnLateUpdate() override { ForEachEffect(&PlayableEffect::OnLateUpdate); }
     static void Fields(auto& self, auto&& field) { field("Effect", self._playableEffects); }
 
 private:
-    void Each(void (PlayableEffect::*call)())
+    void ForEachEffect(void (PlayableEffect::*call)())
     {
-        for (const Ref<PlayableEffect>& one : _playableEffects)
-            if (one) ((*one).*call)();
+        for (const Ref<PlayableEffect>& effect : _playableEffects)
+            if (effect) ((*effect).*call)();
     }
     std::vector<Ref<PlayableEffect>> _playableEffects;
 };
@@ -86,8 +86,8 @@ public:
     int32_t GetCurrentFrame() const { return _currentFrame; }
     Asset<Mesh> GetMeshByFrame(int32_t frame) const;    // null if there is no such frame
     int32_t GetLoopCount() const { return _loopCount; } // decreases while it plays; 1 when it has ended
-    float GetTimeEventAlpha() const;                    // this and the position: at its current time
-    glm::vec3 GetPosition() const;
+    float GetTimeEventAlpha() const;                    // opacity at its current time
+    glm::vec3 GetPosition() const;                      // position at its current time
     void OnFixedUpdate();
     void OnUpdate();
 
@@ -111,7 +111,7 @@ private:
 
     std::vector<MeshEffectModelFrame> _frames;
     bool _loop = false;
-    int32_t _loopCount = 0; // below 1: endless
+    int32_t _loopCount = 0; // below 1 = endless
     float _startTime = 0;
     GameMain::Curve _alphaCurve;
     Colour _colorFactor;
@@ -122,7 +122,10 @@ private:
     Ref<MeshView> _renderer;
     Asset<Material> _material; // its own copy
     bool _active = false, _paused = false;
-    float _remainingDelay = 0, _localTime = 0, _frameTime = 0, _frameDelay = 0;
+    float _remainingDelay = 0; // seconds until it starts
+    float _localTime = 0;      // seconds since it has started
+    float _frameTime = 0;      // remaining seconds of the current frame
+    float _frameDelay = 0;     // seconds that each frame is shown
     int32_t _currentFrame = 0;
 };
 
@@ -146,14 +149,14 @@ private:
     float _frameDelay = 0.1f;
 };
 
-// Lends copies of materials to renderers that change them: at most 50 of each; after that, all share the original.
+// Lends copies of materials to renderers that change them, at most 50 of each. Further renderers share the original.
 class MaterialPool
 {
 public:
     static Asset<Material> Get(const Asset<Material>& source);
     static void Return(const Asset<Material>& material); // resets it to its source
     static void ClearPools();
-    // totalAvailable: copies that are not lent.
+    // `totalAvailable` is the number of copies that aren't lent.
     static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable);
 };
 }

@@ -10,7 +10,7 @@ class IFarClip
 {
 public:
     virtual ~IFarClip() = default;
-    virtual float GetFarClip() = 0;
+    virtual float GetFarClip() = 0; // the view distance
     virtual glm::vec3 GetPosition() = 0;
     virtual void Initialize() {} // called when it is installed
     virtual void Destroy() {}    // called when another one replaces it
@@ -24,7 +24,7 @@ public:
     glm::vec3 GetPosition() override;
 };
 
-class CullingHelpers
+class CullingHelpers // the installed IFarClip
 {
 public:
     static void SetFarClip(std::unique_ptr<IFarClip> farClip);

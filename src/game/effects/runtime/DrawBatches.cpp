@@ -3,32 +3,37 @@
 
 namespace GameMain
 {
-ElementLook LookOf(const MeshEffect& mesh)
+ElementStyle StyleOf(const MeshEffect& mesh)
 {
-    return {mesh.material, mesh.meshFrames, mesh.meshFrameVisibilties, int32_t(mesh.meshElementColorOperation)};
+    return {.material = mesh.material,
+            .frames = mesh.meshFrames,
+            .visibilities = mesh.meshFrameVisibilties,
+            .colorOperation = int32_t(mesh.meshElementColorOperation)};
 }
 
-uint32_t DrawBatches::LookOf(const ElementLook& look)
+uint32_t DrawBatches::FindOrAddStyle(const ElementStyle& style)
 {
-    const auto found = std::ranges::find_if(_looks, [&](const ElementLook& other) { return other.IsSame(look); });
-    const auto number = uint32_t(found - _looks.begin());
-    if (found == _looks.end()) _looks.push_back(look);
-    return number;
+    const auto found = std::ranges::find_if(_styles, [&](const ElementStyle& other) { return other.IsSame(style); });
+    const auto index = uint32_t(found - _styles.begin());
+    if (found == _styles.end()) _styles.push_back(style);
+    return index;
 }
 
-DrawBatches::Youngest* DrawBatches::Find(uint32_t look, uint32_t before)
+DrawBatches::LatestBatch* DrawBatches::FindLatest(uint32_t style, uint32_t previousBatch)
 {
-    const auto found =
-        std::ranges::find_if(_youngest, [&](const Youngest& one) { return one.look == look && one.before == before; });
-    return found == _youngest.end() ? nullptr : &*found;
+    const auto found = std::ranges::find_if(_latestBatches, [&](const LatestBatch& latest) {
+        return latest.style == style && latest.previousBatch == previousBatch;
+    });
+    return found == _latestBatches.end() ? nullptr : &*found;
 }
 
-DrawBatches::Youngest& DrawBatches::Open(uint32_t look, uint32_t before)
+DrawBatches::LatestBatch& DrawBatches::AddLatest(uint32_t style, uint32_t previousBatch)
 {
-    return _youngest.emplace_back(Youngest{look, before, Use(New(look)), -1});
+    const uint32_t batch = AddUser(Create(style));
+    return _latestBatches.emplace_back(LatestBatch{style, previousBatch, batch, -1});
 }
 
-uint32_t DrawBatches::New(uint32_t look)
+uint32_t DrawBatches::Create(uint32_t style)
 {
     if (_free.empty())
     {
@@ -37,11 +42,11 @@ uint32_t DrawBatches::New(uint32_t look)
     }
     const uint32_t batch = _free.back();
     _free.pop_back();
-    _batches[batch] = {look, 0};
+    _batches[batch] = {.style = style, .users = 0};
     return batch;
 }
 
-uint32_t DrawBatches::Use(uint32_t batch)
+uint32_t DrawBatches::AddUser(uint32_t batch)
 {
     ++_batches[batch].users;
     return batch;
@@ -49,24 +54,26 @@ uint32_t DrawBatches::Use(uint32_t batch)
 
 void DrawBatches::Leave(uint32_t batch)
 {
-    if (batch && --_batches[batch].users == 0) _free.push_back(batch);
+    if (!batch) return;
+    --_batches[batch].users;
+    if (_batches[batch].users == 0) _free.push_back(batch);
 }
 
 void DrawBatches::BeginFrame()
 {
-    for (Youngest& one : _youngest)
+    for (LatestBatch& latest : _latestBatches)
     {
-        one.planned = -1;
-        if (one.before) Leave(one.batch);
+        latest.plannedSize = -1;
+        if (latest.previousBatch) Leave(latest.batch);
     }
-    // Only elements that restart together share it.
-    std::erase_if(_youngest, [](const Youngest& one) { return one.before != 0; });
+    // Only elements that have restarted together share such a batch.
+    std::erase_if(_latestBatches, [](const LatestBatch& latest) { return latest.previousBatch != 0; });
 }
 
 void DrawBatches::Clear()
 {
     _batches.resize(1);
     _free.clear();
-    _youngest.clear();
+    _latestBatches.clear();
 }
 }

@@ -5,68 +5,69 @@
 namespace GameMain
 {
 // The properties that elements of one batch share.
-struct ElementLook
+struct ElementStyle
 {
     Asset<Material> material;
     std::vector<Asset<Mesh>> frames{}; // meshes; empty = the quad of particles
-    std::vector<float> visibilities{}; // of the first element with this look
+    std::vector<float> visibilities{}; // of the first element with this style
     int32_t colorOperation = 0;
-    bool IsSame(const ElementLook& other) const { return material == other.material && frames == other.frames; }
+    bool IsSame(const ElementStyle& other) const { return material == other.material && frames == other.frames; }
 };
 
-ElementLook LookOf(const MeshEffect& mesh);
+ElementStyle StyleOf(const MeshEffect& mesh);
 
-// Groups the elements that are drawn in one call. A look has as many batches as its elements need; new elements join
-// the latest batch until it would be too full. Those that join within one frame are counted in `planned`, as the batch
-// doesn't have them yet.
+// Groups the elements that are drawn in one call. A style has as many batches as its elements need: new elements join
+// the latest one until it is full. An element counts as a user of its batch; unused batches are reused.
 class DrawBatches
 {
 public:
     struct Batch
     {
-        uint32_t look = 0;
+        uint32_t style = 0;
         uint32_t users = 0;
     };
-    uint32_t LookOf(const ElementLook& look); // its number, the same for equal ones
+    uint32_t FindOrAddStyle(const ElementStyle& style); // returns its index
 
-    // Returns a batch for an element with `added` particles, and adds a user to it. The batch has at most `most`
-    // before; `counted` returns the number in a batch. `before` is the old batch of an element that restarts; 0 = none.
-    template<class Counted> uint32_t Join(uint32_t look, uint32_t before, int added, int most, Counted counted)
+    // Returns a batch for an element with `size` particles, and adds a user to it. The batch has at most `maxSize`
+    // particles before; `countParticles(batch)` counts them. Elements that restart together move to a new batch
+    // together: `previousBatch` is their old one, 0 for new elements.
+    template<class Count>
+    uint32_t Join(uint32_t style, uint32_t previousBatch, int size, int maxSize, Count countParticles)
     {
-        Youngest* found = Find(look, before);
-        if (!found) return Use(Open(look, before).batch);
-        const int there = found->planned >= 0 ? found->planned : counted(found->batch);
-        if (there > most)
-        {
-            Leave(found->batch);
-            found->batch = Use(New(look));
-            found->planned = added;
-        }
+        LatestBatch* latest = FindLatest(style, previousBatch);
+        if (!latest) return AddUser(AddLatest(style, previousBatch).batch);
+        const int currentSize = latest->plannedSize >= 0 ? latest->plannedSize : countParticles(latest->batch);
+        if (currentSize <= maxSize)
+            latest->plannedSize = currentSize + size;
         else
-            found->planned = there + added;
-        return Use(found->batch);
+        {
+            Leave(latest->batch);
+            latest->batch = AddUser(Create(style));
+            latest->plannedSize = size;
+        }
+        return AddUser(latest->batch);
     }
-    void Leave(uint32_t batch);
-    void BeginFrame(); // the batches have the planned elements now
+    void Leave(uint32_t batch); // removes a user; ignores batch 0
+    void BeginFrame();          // forgets the planned sizes, as the elements have joined by now
     void Clear();
 
     const std::vector<Batch>& All() const { return _batches; } // the first one is never used
-    const ElementLook& LookAt(uint32_t look) const { return _looks[look]; }
+    const ElementStyle& GetStyle(uint32_t index) const { return _styles[index]; }
 
 private:
-    struct Youngest
+    struct LatestBatch // counts as a user, too
     {
-        uint32_t look, before, batch;
-        int planned; // -1 = not counted yet
+        uint32_t style, previousBatch, batch;
+        int plannedSize; // with the elements that join in this frame; -1 = not counted yet
     };
-    Youngest* Find(uint32_t look, uint32_t before);
-    Youngest& Open(uint32_t look, uint32_t before);
-    uint32_t New(uint32_t look);
-    uint32_t Use(uint32_t batch);
+    LatestBatch* FindLatest(uint32_t style, uint32_t previousBatch);
+    LatestBatch& AddLatest(uint32_t style, uint32_t previousBatch);
+    uint32_t Create(uint32_t style);
+    uint32_t AddUser(uint32_t batch); // returns the batch
 
-    std::vector<ElementLook> _looks;
+    std::vector<ElementStyle> _styles;
     std::vector<Batch> _batches{1};
     std::vector<uint32_t> _free;
-    std::vector<Youngest> _youngest;
+    std::vector<LatestBatch> _latestBatches;
 };
 }

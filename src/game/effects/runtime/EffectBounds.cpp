@@ -11,59 +11,75 @@ namespace
 {
 using P = Particles;
 
-struct Box
+struct Box // empty at first
 {
-    glm::vec3 least{std::numeric_limits<float>::max()}, most{std::numeric_limits<float>::lowest()};
-    void Add(glm::vec3 point, float around)
+    glm::vec3 min{std::numeric_limits<float>::max()}, max{std::numeric_limits<float>::lowest()};
+    void Add(glm::vec3 centre, float radius)
     {
-        least = glm::min(least, point - around);
-        most = glm::max(most, point + around);
+        min = glm::min(min, centre - radius);
+        max = glm::max(max, centre + radius);
     }
+    bool IsEmpty() const { return min.x > max.x; }
 };
 
-float LongestLife(const Emitter& emitter)
+float MaxLifeTime(const Emitter& emitter)
 {
-    float longest = 0;
+    float max = 0;
     for (const ParticleKeyFrame& key : emitter.lifetimeOverTime)
-        longest = std::max(longest, key.value);
-    return longest;
+        max = std::max(max, key.value);
+    return max;
 }
 
-void AddParticles(Box& box, const Emitter& asset, const Particles& all)
+void AddParticles(Box& box, const Emitter& asset, const Particles& particles)
 {
-    for (size_t i = 0; i < all.Count(); ++i)
+    constexpr float Diagonal = 1.42f; // of a square, relative to its side
+    for (size_t i = 0; i < particles.Count(); ++i)
     {
-        const float size = std::max(std::abs(all[P::HalfSizeX][i] * all[P::ScaleX][i]),
-                                    std::abs(all[P::HalfSizeY][i] * all[P::ScaleY][i]));
-        const float speed = glm::length(all.Get(P::VelocityX, i)); // it stretches particles: see EffectDraws.cpp
-        const float length =
-            asset.particleData.stretchFlag ? std::log(speed * 100 * TimeEventHelpers::Fps60DeltaT + 1) + 1 : 1;
-        box.Add(all.Get(P::PositionX, i), size * length * 1.42f);
+        const float halfWidth = std::abs(particles[P::HalfSizeX][i] * particles[P::ScaleX][i]);
+        const float halfHeight = std::abs(particles[P::HalfSizeY][i] * particles[P::ScaleY][i]);
+        const float speed = glm::length(particles.Get(P::VelocityX, i));
+        float stretch = 1;
+        if (asset.particleData.stretchFlag) // as in StretchAlong() of EffectDraws.cpp
+            stretch = std::log(speed * 100 * TimeEventHelpers::Fps60DeltaT + 1) + 1;
+        box.Add(particles.Get(P::PositionX, i), std::max(halfWidth, halfHeight) * stretch * Diagonal);
     }
 }
 
-// Simulates an emitter, and returns the largest number of particles at once.
-int32_t Play(const Emitter& original, Box& box)
+// Simulates an emitter. Adds its particles to the box, and returns the largest number of particles at once.
+int32_t Simulate(const Emitter& original, Box& box)
 {
-    constexpr int32_t Most = 10000;
-    constexpr float Frames = 240, ShortestFrame = 1 / 60.0f; // long effects are played in longer steps
+    constexpr int32_t MaxParticles = 10000;
+    constexpr float MaxSteps = 240, MinStep = 1 / 60.0f; // long effects have longer steps
+    constexpr float MaxAfterglow = 10;                   // seconds after the emitter has ended
     Emitter asset = original;
     EmitterData& data = asset.emitterData;
     data.startTime = 0;
-    if (!data.maxEmissionCount) data.maxEmissionCount = Most;
-    const float rounds = !data.isLoop || data.loopCount == 1 ? 1 : 2;
-    const float length = data.duration * rounds + std::min(LongestLife(asset), 10.0f);
-    EmitterSteps steps{std::max(ShortestFrame, length / Frames)};
+    if (!data.maxEmissionCount) data.maxEmissionCount = MaxParticles;
+    const float loops = !data.isLoop || data.loopCount == 1 ? 1 : 2; // further loops are like the second one
+    const float length = data.duration * loops + std::min(MaxLifeTime(asset), MaxAfterglow);
+    EmitterSteps steps{std::max(MinStep, length / MaxSteps)};
     EmitterStatus status{.asset = &asset};
-    size_t most = 0;
+    size_t maxCount = 0;
     for (float time = 0; time < length; time += steps.dt)
     {
-        steps.seed += 977;
+        steps.seed += 977; // any other number
         steps.Run(status, {}, 0);
-        most = std::max(most, status.particles.Count());
+        maxCount = std::max(maxCount, status.particles.Count());
         AddParticles(box, asset, status.particles);
     }
-    return int32_t(most);
+    return int32_t(maxCount);
+}
+
+void AddMeshes(Box& box, const MeshEffect& mesh)
+{
+    for (const Asset<Mesh>& frame : mesh.meshFrames)
+    {
+        if (!frame) continue;
+        const float radius = glm::length(frame->Centre()) + frame->Radius();
+        if (mesh.positionOverTime.empty()) box.Add(glm::vec3(0), radius);
+        for (const PositionOverTime& key : mesh.positionOverTime)
+            box.Add(key.position, radius);
+    }
 }
 }
 
@@ -72,20 +88,17 @@ void ComputeEffectBounds(EffectAsset& effect)
     Box box;
     for (Emitter& emitter : effect.Emitters)
     {
-        const int32_t most = Play(emitter, box);
+        const int32_t count = Simulate(emitter, box);
+        const int32_t reserve = (count + 9) / 10; // a tenth, because the frames of the game are uneven
         EmitterData& data = emitter.emitterData;
-        if (!data.calculatedMaxEmissionCount)
-            data.calculatedMaxEmissionCount = most + (most + 9) / 10; // frames are uneven
+        if (!data.calculatedMaxEmissionCount) data.calculatedMaxEmissionCount = count + reserve;
         if (!data.maxEmissionCount) data.maxEmissionCount = data.calculatedMaxEmissionCount;
     }
     for (const MeshEffect& mesh : effect.Meshes)
-        for (const Asset<Mesh>& frame : mesh.meshFrames)
-            for (const PositionOverTime& key :
-                 mesh.positionOverTime.empty() ? PositionCurve{{}} : mesh.positionOverTime)
-                if (frame) box.Add(key.position, glm::length(frame->Centre()) + frame->Radius());
-    if (effect.BoundingSphereRadius > 0 || box.least.x > box.most.x) return;
-    effect.BoundingSpherePosition = (box.least + box.most) * 0.5f;
-    // Random directions may reach a little further.
-    effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f;
+        AddMeshes(box, mesh);
+    if (effect.BoundingSphereRadius > 0 || box.IsEmpty()) return;
+    constexpr float Reserve = 1.1f; // random directions may reach a little further
+    effect.BoundingSpherePosition = (box.min + box.max) * 0.5f;
+    effect.BoundingSphereRadius = glm::length(box.max - box.min) * 0.5f * Reserve;
 }
 }

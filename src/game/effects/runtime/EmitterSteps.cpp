@@ -5,193 +5,214 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
+// The time of an emitter, and the creation of its particles. ParticleUpdate.cpp moves them.
 namespace GameMain
 {
 using P = Particles;
 
 uint32_t EmitterSteps::SeedOf(double unixSeconds, float dt, uint32_t frame)
 {
-    constexpr uint32_t Odd = 0x9E3779B1; // at a steady frame rate the rest changes only once a second
-    return uint32_t(int64_t(unixSeconds + double(dt) * 1000000)) + frame * Odd;
+    constexpr uint32_t OddFactor = 0x9E3779B1; // at a steady frame rate, the first term changes only once a second
+    return uint32_t(int64_t(unixSeconds + double(dt) * 1000000)) + frame * OddFactor;
 }
 
-void EmitterSteps::Cycle(EmitterStatus& emitter) const
+void EmitterSteps::AdvanceTime(EmitterStatus& emitter) const
 {
     const EmitterData& data = emitter.asset->emitterData;
-    if (emitter.remainingDelay > NoTime || !emitter.isPlaying) return;
-    // A very short effect is visible even in a long frame.
+    if (emitter.remainingDelay > TimeEpsilon || !emitter.isPlaying) return;
+    // Without a loop, even a long frame doesn't end a short effect before it was visible.
     emitter.time += data.isLoop ? dt : std::min(dt, data.duration / 2);
-    const bool goesOn = data.isLoop && emitter.isEmitting; // it may have been told to end
     if (emitter.time < data.duration && emitter.isEmitting) return;
-    if (goesOn) ++emitter.currentLoop;
-    if (goesOn && (data.loopCount < 1 || emitter.currentLoop < data.loopCount))
-        emitter.time -= data.duration;
-    else
+
+    const bool endsLoop = data.isLoop && emitter.isEmitting; // isEmitting is false once the effect was told to end
+    if (endsLoop) ++emitter.currentLoop;
+    const bool hasNextLoop = endsLoop && (data.loopCount < 1 || emitter.currentLoop < data.loopCount);
+    if (hasNextLoop)
     {
-        emitter.isEmitting = false;
-        emitter.isPlaying = emitter.particles.Count() > 0;
+        emitter.time -= data.duration;
+        return;
     }
+    emitter.isEmitting = false;
+    emitter.isPlaying = emitter.particles.Count() > 0;
 }
 
 // ---- new particles
 
 namespace
 {
+constexpr float FullCircle = 6.2831853f, DegreesPerRadian = 57.29578f;
+
 // The values that all particles created in one frame share.
-struct SpawnBatch
+class SpawnBatch
 {
-    SpawnBatch(const EmitterStatus& emitter, const EmitterPlace& place_) : asset(*emitter.asset), place(place_)
-    {
-        const float t = emitter.time;
-        const auto at = [t](const Curve& curve) { return TimeEventHelpers::Evaluate(curve, t); };
-        area = at(asset.sizeOverTime);
-        origin = TimeEventHelpers::EvaluatePosition(asset.positionOverTime, t) * glm::vec3(-1, 1, 1);
-        direction = {at(asset.directionOverTimeX), at(asset.directionOverTimeY), at(asset.directionOverTimeZ)};
-        speed = at(asset.velocityOverTime);
-        halfWidth = at(asset.sizeOverTimeX);
-        halfHeight = at(asset.sizeOverTimeY);
-        scaleX = TimeEventHelpers::Evaluate(asset.scaleOverTimeX, 0);
-        scaleY = TimeEventHelpers::Evaluate(asset.scaleOverTimeY, 0);
-        color = TimeEventHelpers::EvaluateColor(asset.colorOverTime, 0);
-        isAttached = asset.particleData.attachFlag;
-        if (asset.particleData.billboardType == ParticleBillboardType::Horizontal)
-        {
-            const glm::vec3 up = place.rotation * glm::vec3(0, 1, 0);
-            if (std::sqrt(std::max(1 - up.y * up.y, 0.0f)) >= 0.00001f) heading = std::atan2(-up.x, up.z) * 57.29578f;
-        }
-    }
-    void InitParticle(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const;
+public:
+    SpawnBatch(const EmitterStatus& emitter, const EmitterTransform& transform);
+    void InitParticle(Particles& particles, size_t i, float lifeTime, float dt, ParticleRandom& random) const;
 
 private:
-    glm::vec3 Offset(ParticleRandom& random) const;
-    glm::vec3 Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) const;
+    glm::vec3 RandomOffset(ParticleRandom& random) const;
+    glm::vec3 StartDirection(glm::vec3 centre, glm::vec3 position, ParticleRandom& random) const;
+    float RotationSpeed(ParticleRandom& random) const;
+    uint32_t StartFrame(ParticleRandom& random) const;
 
-    const Emitter& asset;
-    const EmitterPlace& place;
-    glm::vec3 origin, direction;
-    float area, speed, halfWidth, halfHeight, scaleX, scaleY, heading = 0;
-    uint32_t color;
-    bool isAttached;
+    const Emitter& _asset;
+    const EmitterTransform& _transform;
+    glm::vec3 _centre, _direction; // relative to the effect
+    float _areaSize, _speed, _halfWidth, _halfHeight, _scaleX, _scaleY;
+    float _heading = 0; // degrees; particles that lie on the ground turn with the effect
+    uint32_t _color;
+    bool _isAttached;
 };
 
-glm::vec3 SpawnBatch::Offset(ParticleRandom& random) const
+SpawnBatch::SpawnBatch(const EmitterStatus& emitter, const EmitterTransform& transform)
+    : _asset(*emitter.asset), _transform(transform)
 {
-    constexpr float Turn = 6.2831853f;
-    const EmitterData& data = asset.emitterData;
-    const float size = data.emittingSize.w;
-    const auto radius = [&] { return area + (data.emitFromEdge ? size : size * random.Float()); };
+    const auto atCurrentTime = [&](const Curve& curve) { return TimeEventHelpers::Evaluate(curve, emitter.time); };
+    _centre = TimeEventHelpers::EvaluatePosition(_asset.positionOverTime, emitter.time) * glm::vec3(-1, 1, 1);
+    _direction = {atCurrentTime(_asset.directionOverTimeX), atCurrentTime(_asset.directionOverTimeY),
+                  atCurrentTime(_asset.directionOverTimeZ)};
+    _areaSize = atCurrentTime(_asset.sizeOverTime);
+    _speed = atCurrentTime(_asset.velocityOverTime);
+    _halfWidth = atCurrentTime(_asset.sizeOverTimeX);
+    _halfHeight = atCurrentTime(_asset.sizeOverTimeY);
+    _scaleX = TimeEventHelpers::Evaluate(_asset.scaleOverTimeX, 0); // over the particle's life, which begins now
+    _scaleY = TimeEventHelpers::Evaluate(_asset.scaleOverTimeY, 0);
+    _color = TimeEventHelpers::EvaluateColor(_asset.colorOverTime, 0);
+    _isAttached = _asset.particleData.attachFlag;
+    if (_asset.particleData.billboardType == ParticleBillboardType::Horizontal)
+    {
+        const glm::vec3 up = transform.rotation * glm::vec3(0, 1, 0);
+        const bool isTilted = std::sqrt(std::max(1 - up.y * up.y, 0.0f)) >= 0.00001f;
+        if (isTilted) _heading = std::atan2(-up.x, up.z) * DegreesPerRadian;
+    }
+}
+
+// Returns a random position within the emitter's shape, relative to its centre.
+glm::vec3 SpawnBatch::RandomOffset(ParticleRandom& random) const
+{
+    const EmitterData& data = _asset.emitterData;
+    const float maxRadius = data.emittingSize.w;
+    const auto radius = [&] { return _areaSize + (data.emitFromEdge ? maxRadius : maxRadius * random.Float()); };
     switch (data.shape)
     {
     case ParticleEmitterShape::Ellipse:
     {
-        const float angle = Turn * random.Float(), r = radius();
+        const float angle = FullCircle * random.Float(), r = radius();
         return {r * std::cos(angle), 0, r * std::sin(angle)};
     }
     case ParticleEmitterShape::Square:
     {
-        const glm::vec3 extent(data.emittingSize);
-        return area + (2.0f * extent * random.Three() - extent) * 0.5f;
+        const glm::vec3 size(data.emittingSize);
+        return _areaSize + (2.0f * size * random.Vector() - size) * 0.5f;
     }
     case ParticleEmitterShape::Sphere:
     {
-        const float z = 2 * random.Float() - 1, angle = Turn * random.Float(),
-                    flat = std::sqrt(std::max(1 - z * z, 0.0f));
-        return glm::vec3(flat * std::cos(angle), flat * std::sin(angle), z) * radius();
+        const float z = 2 * random.Float() - 1, angle = FullCircle * random.Float();
+        const float radiusAtZ = std::sqrt(std::max(1 - z * z, 0.0f));
+        return glm::vec3(radiusAtZ * std::cos(angle), radiusAtZ * std::sin(angle), z) * radius();
     }
     default: return glm::vec3(0);
     }
 }
 
-glm::vec3 SpawnBatch::Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) const
+glm::vec3 SpawnBatch::StartDirection(glm::vec3 centre, glm::vec3 position, ParticleRandom& random) const
 {
-    const EmitterData& data = asset.emitterData;
+    const EmitterData& data = _asset.emitterData;
     const auto outwards = [&] {
-        const float length = glm::length(at - from);
-        return length > 0 ? (at - from) / length : glm::vec3(0);
+        const float length = glm::length(position - centre);
+        return length > 0 ? (position - centre) / length : glm::vec3(0);
     };
-    glm::vec3 way = isAttached ? direction : place.rotation * direction;
+    glm::vec3 direction = _isAttached ? _direction : _transform.rotation * _direction;
     if (data.advancedType == ParticleEmitterAdvancedType::Outer)
-        way += data.shape == ParticleEmitterShape::Point ? 2.0f * random.Three() - 1.0f : outwards();
+        direction += data.shape == ParticleEmitterShape::Point ? 2.0f * random.Vector() - 1.0f : outwards();
     else if (data.advancedType == ParticleEmitterAdvancedType::Inner)
-        way -= outwards();
+        direction -= outwards();
     const glm::vec3 spread = data.emittingDirection;
-    if (glm::dot(spread, spread) > NoTime) way += 2.0f * (2.0f * spread * random.Three() - spread);
-    return way;
+    const bool isSpread = glm::dot(spread, spread) > TimeEpsilon;
+    if (isSpread) direction += 2.0f * (2.0f * spread * random.Vector() - spread);
+    return direction;
 }
 
-void SpawnBatch::InitParticle(Particles& all, size_t i, float life, float dt, ParticleRandom& random) const
+float SpawnBatch::RotationSpeed(ParticleRandom& random) const
 {
-    const ParticleData& data = asset.particleData;
-    glm::vec3 from = origin, at = origin + Offset(random);
-    if (!isAttached)
-    {
-        from = place.position + place.rotation * from;
-        at = place.position + place.rotation * at;
-    }
-    const glm::vec3 velocity = Way(from, at, random) * speed;
-    const float rotation = float(data.rotationRandomMax - data.rotationRandomMin) * random.Float() +
-                           float(data.rotationRandomMin) + heading;
+    const ParticleData& data = _asset.particleData;
+    ParticleRotationType type = data.rotationType;
+    if (type == ParticleRotationType::Random)
+        type = random.Bool() ? ParticleRotationType::Clockwise : ParticleRotationType::CounterClockwise;
+    if (data.rotationSpeed < TimeEpsilon) return 0;
+    if (type == ParticleRotationType::Clockwise) return data.rotationSpeed;
+    return type == ParticleRotationType::CounterClockwise ? -data.rotationSpeed : 0;
+}
 
-    ParticleRotationType turn = data.rotationType;
-    if (turn == ParticleRotationType::Random)
-        turn = random.Bool() ? ParticleRotationType::Clockwise : ParticleRotationType::CounterClockwise;
-    const float turnSpeed = data.rotationSpeed < NoTime                      ? 0
-                            : turn == ParticleRotationType::Clockwise        ? data.rotationSpeed
-                            : turn == ParticleRotationType::CounterClockwise ? -data.rotationSpeed
-                                                                             : 0;
-
-    ParticleTextureAniType frames = data.texAniType;
+uint32_t SpawnBatch::StartFrame(ParticleRandom& random) const // a value of Particles::Frame
+{
+    const ParticleData& data = _asset.particleData;
+    if (data.texAniFrameCount < 2) return uint32_t(ParticleTextureAniType::None) << 8;
+    ParticleTextureAniType type = data.texAniType;
     uint32_t frame = 0;
-    if (data.texAniFrameCount < 2)
-        frames = ParticleTextureAniType::None;
-    else
+    if (type == ParticleTextureAniType::RandomDirection)
     {
-        if (frames == ParticleTextureAniType::RandomDirection)
-        {
-            frames = random.Bool() ? ParticleTextureAniType::Clockwise : ParticleTextureAniType::CounterClockwise;
-            if (frames == ParticleTextureAniType::CounterClockwise) frame = data.texAniFrameCount - 1u;
-        }
-        if (data.texAniRandomFrameStart) frame = random.Below(data.texAniFrameCount);
+        type = random.Bool() ? ParticleTextureAniType::Clockwise : ParticleTextureAniType::CounterClockwise;
+        if (type == ParticleTextureAniType::CounterClockwise) frame = data.texAniFrameCount - 1u;
     }
+    if (data.texAniRandomFrameStart) frame = random.Below(data.texAniFrameCount);
+    return frame | uint32_t(type) << 8;
+}
 
-    all.Set(P::StartX, i, from);
-    all.Set(P::PositionX, i, at);
-    all.Set(P::PreviousX, i, at - velocity * dt);
-    all.Set(P::VelocityX, i, velocity);
-    all[P::Rotation][i] = rotation;
-    all[P::Turn][i] = turnSpeed;
-    all[P::LifeTime][i] = all[P::Remaining][i] = life;
-    all[P::HalfSizeX][i] = halfWidth;
-    all[P::HalfSizeY][i] = halfHeight;
-    all[P::ScaleX][i] = scaleX;
-    all[P::ScaleY][i] = scaleY;
-    all[P::Color][i] = color;
-    all[P::Frame][i] = frame | uint32_t(frames) << 8;
+// The order of the random numbers matters: with the same seed, an effect always looks the same.
+void SpawnBatch::InitParticle(Particles& particles, size_t i, float lifeTime, float dt, ParticleRandom& random) const
+{
+    const ParticleData& data = _asset.particleData;
+    glm::vec3 centre = _centre, position = _centre + RandomOffset(random);
+    if (!_isAttached)
+    {
+        centre = _transform.position + _transform.rotation * centre;
+        position = _transform.position + _transform.rotation * position;
+    }
+    const glm::vec3 velocity = StartDirection(centre, position, random) * _speed;
+    const float randomRotation =
+        float(data.rotationRandomMax - data.rotationRandomMin) * random.Float() + float(data.rotationRandomMin);
+    const float rotationSpeed = RotationSpeed(random);
+    const uint32_t frame = StartFrame(random);
+
+    particles.Set(P::StartX, i, centre);
+    particles.Set(P::PositionX, i, position);
+    particles.Set(P::PreviousX, i, position - velocity * dt);
+    particles.Set(P::VelocityX, i, velocity);
+    particles[P::Rotation][i] = randomRotation + _heading;
+    particles[P::RotationSpeed][i] = rotationSpeed;
+    particles[P::LifeTime][i] = particles[P::Remaining][i] = lifeTime;
+    particles[P::HalfSizeX][i] = _halfWidth;
+    particles[P::HalfSizeY][i] = _halfHeight;
+    particles[P::ScaleX][i] = _scaleX;
+    particles[P::ScaleY][i] = _scaleY;
+    particles[P::Color][i] = _color;
+    particles[P::Frame][i] = frame;
 }
 }
 
-void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const
+void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterTransform& transform, uint32_t index) const
 {
     if (!emitter.isPlaying || !emitter.isEmitting) return;
-    if (emitter.remainingDelay > NoTime)
+    if (emitter.remainingDelay > TimeEpsilon)
     {
         emitter.remainingDelay -= dt;
         return;
     }
-    const float due = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * ParticleShare * dt +
-                      emitter.emissionResidue;
+    const float rate = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * ParticleShare;
+    const float due = rate * dt + emitter.emissionResidue;
     const float whole = std::floor(due);
     emitter.emissionResidue = due - whole;
-    const int64_t alive = int64_t(emitter.particles.Count());
-    const int64_t count = std::min(int64_t(whole), emitter.asset->emitterData.maxEmissionCount - alive);
-    if (count < 1) return;
-    const float life = TimeEventHelpers::Evaluate(emitter.asset->lifetimeOverTime, emitter.time);
-    if (life < NoTime) return;
+
+    const int64_t living = int64_t(emitter.particles.Count());
+    const int64_t count = std::min(int64_t(whole), emitter.asset->emitterData.maxEmissionCount - living);
+    const float lifeTime = TimeEventHelpers::Evaluate(emitter.asset->lifetimeOverTime, emitter.time);
+    if (count < 1 || lifeTime < TimeEpsilon) return;
 
     ParticleRandom random(seed, index);
-    const SpawnBatch batch(emitter, place);
+    const SpawnBatch batch(emitter, transform);
     emitter.particles.Add(size_t(count));
-    for (int64_t i = alive; i < alive + count; ++i)
-        batch.InitParticle(emitter.particles, size_t(i), life, dt, random);
+    for (int64_t i = living; i < living + count; ++i)
+        batch.InitParticle(emitter.particles, size_t(i), lifeTime, dt, random);
 }
 }

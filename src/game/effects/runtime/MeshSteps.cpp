@@ -3,24 +3,31 @@
 
 namespace GameMain
 {
-void MeshStatus::Cycle(float dt)
+void MeshStatus::AdvanceTime(float dt)
 {
-    if (remainingDelay <= NoTime && isPlaying)
+    if (remainingDelay > TimeEpsilon)
     {
-        time += dt;
-        frameTime += dt;
-        for (bool more = true; more && frameTime >= asset->frameDelay;)
-        {
-            frameTime -= asset->frameDelay;
-            more = asset->frameDelay > 0; // without one: a frame at a time
-            if (++currentFrame < int32_t(asset->meshFrames.size())) continue;
-            ++currentLoop;
-            currentFrame = 0;
-            if (asset->isLoop && (asset->loopCount < 1 || currentLoop < asset->loopCount)) continue;
-            isPlaying = false;
-            break;
-        }
+        remainingDelay -= dt;
+        return;
     }
-    if (remainingDelay > NoTime) remainingDelay -= dt;
+    if (!isPlaying) return;
+    time += dt;
+    frameTime += dt;
+    while (isPlaying && frameTime >= asset->frameDelay)
+    {
+        frameTime -= asset->frameDelay;
+        NextFrame();
+        if (asset->frameDelay <= 0) return; // one mesh in each frame of the game
+    }
+}
+
+void MeshStatus::NextFrame()
+{
+    ++currentFrame;
+    if (currentFrame < int32_t(asset->meshFrames.size())) return;
+    currentFrame = 0;
+    ++currentLoop;
+    const bool isEndless = asset->loopCount < 1;
+    isPlaying = asset->isLoop && (isEndless || currentLoop < asset->loopCount);
 }
 }

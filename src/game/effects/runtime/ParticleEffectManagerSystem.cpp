@@ -6,14 +6,14 @@ namespace GameMain
 {
 ParticleEffectManagerSystem& ParticleEffectManagerSystem::GetSingleton()
 {
-    static ParticleEffectManagerSystem* const one = [] {
-        auto* made = new ParticleEffectManagerSystem; // outlives all its users
-        constexpr int Order = 100;                    // after code that places effects late in the frame
-        Frame::OnPhase(Phase::Initialization, Order, *made, [made] { made->Playback(); });
-        Frame::OnPhase(Phase::Presentation, Order, *made, [made] { made->Update(); });
-        return made;
+    static ParticleEffectManagerSystem* const singleton = [] {
+        auto* system = new ParticleEffectManagerSystem; // never deleted, because others may still use it at exit
+        constexpr int Order = 100;                      // after code that moves effects late in the frame
+        Frame::OnPhase(Phase::Initialization, Order, *system, [system] { system->Playback(); });
+        Frame::OnPhase(Phase::Presentation, Order, *system, [system] { system->Update(); });
+        return system;
     }();
-    return *one;
+    return *singleton;
 }
 
 ParticleEffectManagerSystem::Effect* ParticleEffectManagerSystem::Find(ParticleEntity entity)
@@ -24,14 +24,15 @@ ParticleEffectManagerSystem::Effect* ParticleEffectManagerSystem::Find(ParticleE
 
 // ---- creation
 
+// Adds an effect, or the elements of another asset to an existing one.
 ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation,
                                                 ParticleEffectStopAction onStop, ParticleEntity parent)
 {
     const uint32_t index = parent ? parent.index : _effects.Add();
     Effect& effect = _effects[index];
-    effect.place = {position, rotation};
+    effect.transform = {position, rotation};
     if (parent)
-        effect.joined.push_back(asset);
+        effect.joinedAssets.push_back(asset);
     else
     {
         effect.asset = asset;
@@ -39,28 +40,28 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
     }
     for (const Emitter& emitter : asset->Emitters)
     {
+        // Sets each member, because the particles' memory is reused.
         effect.emitters.push_back(_emitters.Add());
-        Emitting& made = _emitters[effect.emitters.back()];
-        EmitterStatus& status = made.status;
-        status.asset = &emitter;
-        status.stopAction = onStop;
-        status.stretch.reset();
-        status.Restart();
-        made.source = asset.Get();
-        made.effect = index;
-        made.batch = 0;
-        made.mostParticles =
+        RunningEmitter& element = _emitters[effect.emitters.back()];
+        element.status.asset = &emitter;
+        element.status.stopAction = onStop;
+        element.status.stretch.reset();
+        element.status.Restart();
+        element.source = asset.Get();
+        element.effect = index;
+        element.batch = 0;
+        element.maxParticles =
             std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
-        made.scale = 1;
-        made.isKept = made.restarts = false;
+        element.scale = 1;
+        element.isStopped = element.isRestarting = false;
     }
     for (const MeshEffect& mesh : asset->Meshes)
     {
         effect.meshes.push_back(_meshes.Add());
-        Showing& made = _meshes[effect.meshes.back()];
-        made = {.status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime},
-                .source = asset.Get(),
-                .effect = index};
+        _meshes[effect.meshes.back()] = {
+            .status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime},
+            .source = asset.Get(),
+            .effect = index};
     }
     return {index, _effects.VersionOf(index)};
 }
@@ -79,29 +80,29 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
         effect.isPrototype = true;
         effect.isGroundItem = effect.isDying = false;
         for (const Emitter& emitter : eff->Emitters)
-            effect.looks.push_back(_emitterBatches.LookOf({emitter.material}));
+            effect.styles.push_back(_emitterBatches.FindOrAddStyle({emitter.material}));
         for (const MeshEffect& mesh : eff->Meshes)
-            effect.looks.push_back(_meshBatches.LookOf(GameMain::LookOf(mesh)));
+            effect.styles.push_back(_meshBatches.FindOrAddStyle(StyleOf(mesh)));
         return {index, _effects.VersionOf(index)};
     }
-    const Effect* joined = Find(parent);
-    if (parent && (!joined || joined->isPrototype)) return {};
-    // That play already.
-    const size_t emitters = joined ? joined->emitters.size() : 0, meshes = joined ? joined->meshes.size() : 0;
-    const ParticleEntity made = Add(eff, position, rotation, onStop, parent);
-    const Effect& effect = _effects[made.index];
-    for (const uint32_t i : std::span(effect.emitters).subspan(emitters))
+    const Effect* parentEffect = Find(parent);
+    if (parent && (!parentEffect || parentEffect->isPrototype)) return {};
+    const size_t oldEmitters = parentEffect ? parentEffect->emitters.size() : 0;
+    const size_t oldMeshes = parentEffect ? parentEffect->meshes.size() : 0;
+    const ParticleEntity entity = Add(eff, position, rotation, onStop, parent);
+    const Effect& effect = _effects[entity.index];
+    for (const uint32_t i : std::span(effect.emitters).subspan(oldEmitters))
     {
-        Emitting& emitter = _emitters[i];
-        emitter.look = _emitterBatches.LookOf({emitter.status.asset->material});
-        Record(Change::Join, _emitters, i, Join(emitter, emitter.mostParticles));
+        RunningEmitter& emitter = _emitters[i];
+        emitter.style = _emitterBatches.FindOrAddStyle({emitter.status.asset->material});
+        Record(Change::Join, _emitters, i, JoinBatch(emitter, emitter.maxParticles));
     }
-    for (const uint32_t i : std::span(effect.meshes).subspan(meshes))
+    for (const uint32_t i : std::span(effect.meshes).subspan(oldMeshes))
     {
-        _meshes[i].look = _meshBatches.LookOf(GameMain::LookOf(*_meshes[i].status.asset));
-        Record(Change::Join, _meshes, i, Join(_meshes[i]));
+        _meshes[i].style = _meshBatches.FindOrAddStyle(StyleOf(*_meshes[i].status.asset));
+        Record(Change::Join, _meshes, i, JoinBatch(_meshes[i]));
     }
-    return made;
+    return entity;
 }
 
 ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity prototype, glm::vec3 position,
@@ -109,43 +110,48 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity proto
 {
     const Effect* original = Find(prototype);
     if (!original) return {};
-    const ParticleEntity made = Add(original->asset, position, rotation, ParticleEffectStopAction::Keep);
-    const Effect& effect = _effects[made.index];
-    auto look = _effects[prototype.index].looks.begin();
+    const ParticleEntity copy = Add(original->asset, position, rotation, ParticleEffectStopAction::Keep);
+    const Effect& effect = _effects[copy.index];
+    auto style = _effects[prototype.index].styles.begin();
     for (const uint32_t i : effect.emitters)
     {
-        _emitters[i].look = *look++;
-        _emitters[i].isKept = true;
+        _emitters[i].style = *style++;
+        _emitters[i].isStopped = true;
     }
     for (const uint32_t i : effect.meshes)
     {
-        _meshes[i].look = *look++;
-        _meshes[i].isKept = true;
+        _meshes[i].style = *style++;
+        _meshes[i].isStopped = true;
     }
-    Restart(made);
-    return made;
+    Restart(copy);
+    return copy;
 }
 
 // ---- batches
 
-uint32_t ParticleEffectManagerSystem::Join(const Emitting& emitter, int32_t bound)
+uint32_t ParticleEffectManagerSystem::JoinBatch(const RunningEmitter& emitter, int32_t maxParticles)
 {
-    constexpr int Most = 512, Reserve = 20; // particles
-    return _emitterBatches.Join(emitter.look, emitter.batch, bound, Most - bound - Reserve, [this](uint32_t batch) {
+    constexpr int BatchSize = 512, Reserve = 20; // particles
+    const auto countParticles = [this](uint32_t batch) {
         int count = 0;
         for (const uint32_t i : _emitters.Order())
-            if (const Emitting& other = _emitters[i]; other.batch == batch)
-                count += std::max(int(other.status.particles.Count()), other.mostParticles);
+        {
+            const RunningEmitter& other = _emitters[i];
+            if (other.batch == batch) count += std::max(int(other.status.particles.Count()), other.maxParticles);
+        }
         return count;
-    });
+    };
+    return _emitterBatches.Join(emitter.style, emitter.batch, maxParticles, BatchSize - maxParticles - Reserve,
+                                countParticles);
 }
 
-uint32_t ParticleEffectManagerSystem::Join(const Showing& mesh)
+uint32_t ParticleEffectManagerSystem::JoinBatch(const RunningMesh& mesh)
 {
-    constexpr int Most = 1024, Reserve = 20; // elements
-    return _meshBatches.Join(mesh.look, mesh.batch, 1, Most - Reserve, [this](uint32_t batch) {
+    constexpr int BatchSize = 1024, Reserve = 20; // elements
+    const auto countElements = [this](uint32_t batch) {
         return int(std::ranges::count_if(_meshes.Order(), [&](uint32_t i) { return _meshes[i].batch == batch; }));
-    });
+    };
+    return _meshBatches.Join(mesh.style, mesh.batch, 1, BatchSize - Reserve, countElements);
 }
 
 // ---- changes for the next frame
@@ -153,7 +159,11 @@ uint32_t ParticleEffectManagerSystem::Join(const Showing& mesh)
 template<class Element>
 void ParticleEffectManagerSystem::Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch)
 {
-    _commands.push_back({change, std::is_same_v<Element, Showing>, index, pool.VersionOf(index), batch});
+    _commands.push_back({.change = change,
+                         .isMesh = std::is_same_v<Element, RunningMesh>,
+                         .index = index,
+                         .version = pool.VersionOf(index),
+                         .batch = batch});
 }
 
 bool ParticleEffectManagerSystem::Restart(ParticleEntity parent)
@@ -162,14 +172,14 @@ bool ParticleEffectManagerSystem::Restart(ParticleEntity parent)
     if (!effect || effect->isPrototype) return false;
     for (const uint32_t i : effect->emitters)
     {
-        _emitters[i].restarts = true;
+        _emitters[i].isRestarting = true;
         Record(Change::Restart, _emitters, i,
-               Join(_emitters[i], _emitters[i].status.asset->emitterData.calculatedMaxEmissionCount));
+               JoinBatch(_emitters[i], _emitters[i].status.asset->emitterData.calculatedMaxEmissionCount));
     }
     for (const uint32_t i : effect->meshes)
     {
-        _meshes[i].restarts = true;
-        Record(Change::Restart, _meshes, i, Join(_meshes[i]));
+        _meshes[i].isRestarting = true;
+        Record(Change::Restart, _meshes, i, JoinBatch(_meshes[i]));
     }
     return true;
 }
@@ -179,28 +189,28 @@ bool ParticleEffectManagerSystem::Stop(ParticleEntity parent)
     const Effect* effect = Find(parent);
     if (!effect) return false;
     for (const uint32_t i : effect->emitters)
-        Record(Change::Keep, _emitters, i);
+        Record(Change::Stop, _emitters, i);
     for (const uint32_t i : effect->meshes)
-        Record(Change::Keep, _meshes, i);
+        Record(Change::Stop, _meshes, i);
     return true;
 }
 
 bool ParticleEffectManagerSystem::Destroy(ParticleEntity parent)
 {
-    constexpr size_t Most = 1024; // a frame
+    constexpr size_t MaxPerFrame = 1024;
     Effect* effect = Find(parent);
-    if (!effect || _destroying.size() >= Most) return false;
+    if (!effect || _destroyed.size() >= MaxPerFrame) return false;
     effect->isDying = true;
-    _destroying.push_back(parent);
+    _destroyed.push_back(parent);
     return true;
 }
 
 void ParticleEffectManagerSystem::Playback()
 {
-    _playing.swap(_commands);
-    for (const Command& command : _playing)
-        Play(command);
-    _playing.clear();
+    _appliedCommands.swap(_commands);
+    for (const Command& command : _appliedCommands)
+        Apply(command);
+    _appliedCommands.clear();
     for (const ParticleEntity& ended : _ending)
         if (_effects.Has(ended.index, ended.version)) RemoveEffect(ended.index);
     _ending.clear();
@@ -209,39 +219,48 @@ void ParticleEffectManagerSystem::Playback()
     _meshes.Pack();
 }
 
-void ParticleEffectManagerSystem::Play(const Command& command)
+void ParticleEffectManagerSystem::Apply(const Command& command)
 {
-    const auto play = [&](auto& pool, DrawBatches& batches) {
-        if (!pool.Has(command.index, command.version)) return batches.Leave(command.batch);
+    const auto apply = [&](auto& pool, DrawBatches& batches) {
+        if (!pool.Has(command.index, command.version)) return batches.Leave(command.batch); // it was removed meanwhile
         auto& element = pool[command.index];
         switch (command.change)
         {
-        case Change::End: return RemoveElement(command.isMesh, command.index);
-        case Change::Keep: element.isKept = true; return;
+        case Change::Remove: return RemoveElement(command.isMesh, command.index);
+        case Change::Stop: element.isStopped = true; return;
         case Change::Restart:
             element.status.stopAction = ParticleEffectStopAction::Keep;
             element.status.Restart();
-            element.isKept = element.restarts = false;
-            if constexpr (requires { element.mostParticles; })
-                element.mostParticles = element.status.asset->emitterData.calculatedMaxEmissionCount;
+            element.isStopped = element.isRestarting = false;
+            if constexpr (requires { element.maxParticles; })
+                element.maxParticles = element.status.asset->emitterData.calculatedMaxEmissionCount;
             [[fallthrough]];
-        case Change::Join: batches.Leave(std::exchange(element.batch, command.batch)); return;
+        case Change::Join:
+            batches.Leave(element.batch);
+            element.batch = command.batch;
+            return;
         }
     };
-    command.isMesh ? play(_meshes, _meshBatches) : play(_emitters, _emitterBatches);
+    if (command.isMesh)
+        apply(_meshes, _meshBatches);
+    else
+        apply(_emitters, _emitterBatches);
 }
 
 void ParticleEffectManagerSystem::RemoveElement(bool isMesh, uint32_t index)
 {
     if (isMesh)
     {
-        std::erase(_effects[_meshes[index].effect].meshes, index);
-        _meshBatches.Leave(std::exchange(_meshes[index].batch, 0));
+        RunningMesh& mesh = _meshes[index];
+        std::erase(_effects[mesh.effect].meshes, index);
+        _meshBatches.Leave(mesh.batch);
+        mesh.batch = 0;
         return _meshes.Remove(index);
     }
-    Emitting& emitter = _emitters[index];
+    RunningEmitter& emitter = _emitters[index];
     std::erase(_effects[emitter.effect].emitters, index);
-    _emitterBatches.Leave(std::exchange(emitter.batch, 0));
+    _emitterBatches.Leave(emitter.batch);
+    emitter.batch = 0;
     emitter.status.particles.Free();
     _emitters.Remove(index);
 }
@@ -253,9 +272,9 @@ void ParticleEffectManagerSystem::RemoveEffect(uint32_t index)
         RemoveElement(false, effect.emitters.back());
     while (!effect.meshes.empty())
         RemoveElement(true, effect.meshes.back());
-    effect.looks.clear();
+    effect.styles.clear();
     effect.asset = {};
-    effect.joined.clear();
+    effect.joinedAssets.clear();
     _effects.Remove(index);
 }
 
@@ -264,11 +283,11 @@ void ParticleEffectManagerSystem::ClearEffects()
     for (const uint32_t i : _effects.Order())
         if (!_effects[i].isPrototype) RemoveEffect(i);
     _commands.clear();
-    _destroying.clear();
+    _destroyed.clear();
     _ending.clear();
     _emitterBatches.Clear();
     _meshBatches.Clear();
-    _prepared.clear();
+    _preparedMeshes.clear();
     _effects.Pack();
     _emitters.Pack();
     _meshes.Pack();
@@ -294,14 +313,14 @@ void ParticleEffectManagerSystem::Advance(ParticleEntity parent, float dt)
 {
     const Effect* effect = Find(parent);
     if (!effect) return;
-    const EmitterSteps steps = StepsOf(dt);
+    const EmitterSteps steps = MakeSteps(dt);
     for (const uint32_t i : effect->emitters)
-        if (!_emitters[i].isKept) steps.Run(_emitters[i].status, effect->place, i);
+        if (!_emitters[i].isStopped) steps.Run(_emitters[i].status, effect->transform, i);
     for (const uint32_t i : effect->meshes)
-        if (!_meshes[i].isKept) _meshes[i].status.Cycle(dt);
+        if (!_meshes[i].isStopped) _meshes[i].status.AdvanceTime(dt);
 }
 
-EmitterStatus* ParticleEffectManagerSystem::EmitterOf(ParticleEntity parent, size_t i)
+EmitterStatus* ParticleEffectManagerSystem::GetEmitter(ParticleEntity parent, size_t i)
 {
     const Effect* effect = Find(parent);
     return effect && i < effect->emitters.size() ? &_emitters[effect->emitters[i]].status : nullptr;
@@ -309,12 +328,12 @@ EmitterStatus* ParticleEffectManagerSystem::EmitterOf(ParticleEntity parent, siz
 
 void ParticleEffectManagerSystem::TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation)
 {
-    if (Effect* effect = Find(entity)) effect->place = {position, rotation};
+    if (Effect* effect = Find(entity)) effect->transform = {position, rotation};
 }
 
 void ParticleEffectManagerSystem::Translate(ParticleEntity entity, glm::vec3 position)
 {
-    if (Effect* effect = Find(entity)) effect->place.position = position;
+    if (Effect* effect = Find(entity)) effect->transform.position = position;
 }
 
 void ParticleEffectManagerSystem::Scale(ParticleEntity parent, float scale)

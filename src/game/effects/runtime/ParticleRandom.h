@@ -5,22 +5,26 @@
 
 namespace GameMain
 {
-// The random numbers of one emitter in one frame. Each is made from the current state, which then advances.
+// The random numbers of one emitter in one frame: a xorshift generator, which is fast and small.
 class ParticleRandom
 {
 public:
     ParticleRandom(uint32_t seed, uint32_t emitter) : _state(Hash(seed + emitter + 62)) { Next(); }
 
-    float Float() { return std::bit_cast<float>(0x3F800000u | Next() >> 9) - 1; } // 0 to 1, without 1
+    float Float() // from 0 up to, but not including, 1
+    {
+        constexpr uint32_t One = 0x3F800000; // the bits of 1.0f, whose fraction gets random bits
+        return std::bit_cast<float>(One | Next() >> 9) - 1;
+    }
     bool Bool() { return Next() & 1; }
     uint32_t Below(uint32_t end) { return uint32_t(uint64_t(Next()) * end >> 32); }
-    glm::vec3 Three()
+    glm::vec3 Vector() // three such floats
     {
         const float x = Float(), y = Float(), z = Float();
         return {x, y, z};
     }
 
-    static uint32_t Advance(uint32_t state)
+    static uint32_t Advance(uint32_t state) // the state that follows
     {
         state ^= state << 13;
         state ^= state >> 17;
@@ -30,11 +34,11 @@ public:
 private:
     uint32_t Next()
     {
-        const uint32_t now = _state;
-        _state = Advance(now);
-        return now;
+        const uint32_t current = _state;
+        _state = Advance(current);
+        return current;
     }
-    static uint32_t Hash(uint32_t n)
+    static uint32_t Hash(uint32_t n) // makes neighbouring numbers very different
     {
         n = (n ^ 61) ^ n >> 16;
         n *= 9;

@@ -4,36 +4,37 @@
 #include <cmath>
 #include <glm/gtc/quaternion.hpp>
 
+// How the particles of an emitter move and change.
 namespace GameMain
 {
 using P = Particles;
 
 namespace
 {
-constexpr size_t Piece = 64; // particles for which a curve is evaluated at once
+constexpr size_t ChunkSize = 64; // particles for which a curve is evaluated at once
 
-// Advances the texture frames. Dead particles are still in the arrays; `alive` leaves out those met so far, from the
-// last one on.
-void StepFrames(EmitterStatus& emitter, float dt, uint32_t index)
+// Advances the texture frames. Dead particles are still in the arrays, but don't count for the random numbers.
+void AdvanceTextureFrames(EmitterStatus& emitter, float dt, uint32_t index)
 {
     const ParticleData& data = emitter.asset->particleData;
-    if (data.texAniFrameCount < 2 || !(data.texAniFrameDelay > 0)) return;
-    Particles& all = emitter.particles;
-    const float *life = all[P::LifeTime], *remaining = all[P::Remaining];
-    uint32_t* frames = all[P::Frame];
+    const bool isAnimated = data.texAniFrameCount >= 2 && data.texAniFrameDelay > 0;
+    if (!isAnimated) return;
+    Particles& particles = emitter.particles;
+    const float *lifeTimes = particles[P::LifeTime], *remaining = particles[P::Remaining];
+    uint32_t* frames = particles[P::Frame];
     const uint32_t frameCount = data.texAniFrameCount;
-    size_t alive = all.Count();
-    for (size_t i = all.Count(); i-- > 0;)
+    size_t livingBefore = particles.Count(); // how many living particles there are up to the current one
+    for (size_t i = particles.Count(); i-- > 0;)
     {
         if (remaining[i] < 0)
         {
-            --alive;
+            --livingBefore;
             continue;
         }
-        const float age = life[i] - remaining[i];
-        const auto before = int32_t(std::floor((age - dt) / data.texAniFrameDelay)),
-                   now = int32_t(std::floor(age / data.texAniFrameDelay));
-        if (before == now) continue;
+        const float age = lifeTimes[i] - remaining[i];
+        const auto stepBefore = int32_t(std::floor((age - dt) / data.texAniFrameDelay)),
+                   step = int32_t(std::floor(age / data.texAniFrameDelay));
+        if (stepBefore == step) continue;
         uint32_t frame = frames[i] & 0xFF;
         switch (ParticleTextureAniType(frames[i] >> 8))
         {
@@ -41,10 +42,10 @@ void StepFrames(EmitterStatus& emitter, float dt, uint32_t index)
         case ParticleTextureAniType::CounterClockwise: frame = (frame + frameCount - 1) % frameCount; break;
         case ParticleTextureAniType::RandomFrame:
         {
-            const uint32_t mixed = uint32_t(double(emitter.emissionResidue * float(alive)) * 1000000);
-            frame = uint32_t(uint64_t(frameCount) *
-                                 ParticleRandom::Advance((index + 1) * 668265261u ^ mixed ^ uint32_t(before)) >>
-                             32);
+            // Any numbers that differ between emitters, frames and steps.
+            const uint32_t mixed = uint32_t(double(emitter.emissionResidue * float(livingBefore)) * 1000000);
+            const uint32_t random = ParticleRandom::Advance((index + 1) * 668265261u ^ mixed ^ uint32_t(stepBefore));
+            frame = uint32_t(uint64_t(frameCount) * random >> 32);
             break;
         }
         default: break;
@@ -53,124 +54,127 @@ void StepFrames(EmitterStatus& emitter, float dt, uint32_t index)
     }
 }
 
-// Some particles of an emitter: a part of each of its arrays.
-struct Some
+// Some consecutive particles of an emitter.
+struct Chunk
 {
-    Particles& all;
+    Particles& particles;
     size_t first, count;
-    const float* ages; // 0 to 1
-    float* operator[](P::Number n) const { return all[n] + first; }
+    const float* ages; // 0 = birth, 1 = death
+    float* operator[](P::FloatField field) const { return particles[field] + first; }
 };
 
-void Add(float* __restrict to, const float* __restrict what, float times, size_t count)
+void AddScaled(float* __restrict target, const float* __restrict values, float factor, size_t count)
 {
     for (size_t i = 0; i < count; ++i)
-        to[i] += what[i] * times;
+        target[i] += values[i] * factor;
 }
 
-void Turn(const Some& some, const Emitter& asset, float dt)
+void Rotate(const Chunk& chunk, const Emitter& asset, float dt)
 {
     if (asset.particleData.rotationType == ParticleRotationType::None) return;
     if (asset.particleData.rotationType != ParticleRotationType::OverTime)
-        return Add(some[P::Rotation], some[P::Turn], dt, some.count);
-    float speeds[Piece];
-    TimeEventHelpers::Evaluate(asset.rotationOverTime, some.ages, speeds, some.count);
-    Add(some[P::Rotation], speeds, dt, some.count);
+        return AddScaled(chunk[P::Rotation], chunk[P::RotationSpeed], dt, chunk.count);
+    float speeds[ChunkSize];
+    TimeEventHelpers::Evaluate(asset.rotationOverTime, chunk.ages, speeds, chunk.count);
+    AddScaled(chunk[P::Rotation], speeds, dt, chunk.count);
 }
 
-void Brake(const Some& some, const Emitter& asset, float dt)
+void ApplyAirResistance(const Chunk& chunk, const Emitter& asset, float dt)
 {
     const Curve& curve = asset.airResistanceOverTime;
     if (curve.empty()) return;
-    // Std::pow costs most, so a curve with one key calls it only once.
     const double frames = double(dt / TimeEventHelpers::Fps60DeltaT);
-    const auto kept = [frames](float resistance) {
+    const auto speedFactor = [frames](float resistance) {
         return float(std::pow(double(1 - std::min(resistance, 1.0f)), frames));
     };
-    float factors[Piece];
-    if (curve.size() == 1)
-        std::fill_n(factors, some.count, kept(curve[0].value));
+    float factors[ChunkSize];
+    if (curve.size() == 1) // calls std::pow(), which costs most, only once
+        std::fill_n(factors, chunk.count, speedFactor(curve[0].value));
     else
     {
-        TimeEventHelpers::Evaluate(curve, some.ages, factors, some.count);
-        for (size_t i = 0; i < some.count; ++i)
-            factors[i] = kept(factors[i]);
+        TimeEventHelpers::Evaluate(curve, chunk.ages, factors, chunk.count);
+        for (size_t i = 0; i < chunk.count; ++i)
+            factors[i] = speedFactor(factors[i]);
     }
-    for (const P::Number axis : {P::VelocityX, P::VelocityY, P::VelocityZ})
+    for (const P::FloatField axis : {P::VelocityX, P::VelocityY, P::VelocityZ})
     {
-        float* __restrict speed = some[axis];
-        for (size_t i = 0; i < some.count; ++i)
-            speed[i] *= factors[i];
+        float* __restrict velocity = chunk[axis];
+        for (size_t i = 0; i < chunk.count; ++i)
+            velocity[i] *= factors[i];
     }
 }
 
-void Move(const Some& some, const Emitter& asset, float dt)
+void Move(const Chunk& chunk, const Emitter& asset, float dt)
 {
     if (!asset.gravityOverTime.empty())
     {
-        float gravity[Piece];
-        TimeEventHelpers::Evaluate(asset.gravityOverTime, some.ages, gravity, some.count);
-        Add(some[P::VelocityY], gravity, -dt, some.count);
+        float gravity[ChunkSize];
+        TimeEventHelpers::Evaluate(asset.gravityOverTime, chunk.ages, gravity, chunk.count);
+        AddScaled(chunk[P::VelocityY], gravity, -dt, chunk.count);
     }
-    Brake(some, asset, dt);
+    ApplyAirResistance(chunk, asset, dt);
     for (int axis = 0; axis < 3; ++axis)
     {
-        float* __restrict at = some[P::Number(P::PositionX + axis)];
-        float* __restrict before = some[P::Number(P::PreviousX + axis)];
-        const float* __restrict speed = some[P::Number(P::VelocityX + axis)];
-        for (size_t i = 0; i < some.count; ++i)
+        float* __restrict position = chunk[P::FloatField(P::PositionX + axis)];
+        float* __restrict previous = chunk[P::FloatField(P::PreviousX + axis)];
+        const float* __restrict velocity = chunk[P::FloatField(P::VelocityX + axis)];
+        for (size_t i = 0; i < chunk.count; ++i)
         {
-            before[i] = at[i];
-            at[i] += speed[i] * dt;
+            previous[i] = position[i];
+            position[i] += velocity[i] * dt;
         }
     }
 }
 
-// Rotates particles around their place of birth. In a long frame they move further along a straight line, not along the
-// circle.
-void Orbit(Particles& all, float degrees, glm::vec3 axis, float dt)
+// Rotates particles around the emitter's centre at their birth, by so many degrees in 1/60 second. In a long frame they
+// move further along a straight line, not along the circle.
+void Orbit(Particles& particles, float degrees, glm::vec3 axis, float dt)
 {
-    const double half = double(degrees * 0.017453292f * 0.5f);
-    const glm::quat turn(float(std::cos(half)), axis * float(std::sin(half)));
-    const float share = dt / TimeEventHelpers::Fps60DeltaT;
-    for (size_t i = 0; i < all.Count(); ++i)
+    constexpr float RadiansPerDegree = 0.017453292f;
+    const double halfAngle = double(degrees * RadiansPerDegree * 0.5f);
+    const glm::quat rotation(float(std::cos(halfAngle)), axis * float(std::sin(halfAngle)));
+    const float frames = dt / TimeEventHelpers::Fps60DeltaT;
+    for (size_t i = 0; i < particles.Count(); ++i)
     {
-        const glm::vec3 start = all.Get(P::StartX, i), at = all.Get(P::PositionX, i);
-        all.Set(P::PositionX, i, at + (start + turn * (at - start) - at) * share);
+        const glm::vec3 centre = particles.Get(P::StartX, i), position = particles.Get(P::PositionX, i);
+        const glm::vec3 rotated = centre + rotation * (position - centre);
+        particles.Set(P::PositionX, i, position + (rotated - position) * frames);
     }
 }
 }
 
-void EmitterSteps::Update(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const
+void EmitterSteps::Update(EmitterStatus& emitter, const EmitterTransform& transform, uint32_t index) const
 {
-    Particles& all = emitter.particles;
-    if (!all.Count()) return;
+    Particles& particles = emitter.particles;
+    if (!particles.Count()) return;
     const Emitter& asset = *emitter.asset;
-    float* remaining = all[P::Remaining];
-    for (size_t i = 0; i < all.Count(); ++i)
+    float* remaining = particles[P::Remaining];
+    for (size_t i = 0; i < particles.Count(); ++i)
         remaining[i] -= dt;
-    StepFrames(emitter, dt, index);
-    all.RemoveDead();
+    AdvanceTextureFrames(emitter, dt, index);
+    particles.RemoveDead();
 
-    const bool isEven = std::ranges::equal(asset.scaleOverTimeX, asset.scaleOverTimeY);
-    for (size_t first = 0; first < all.Count(); first += Piece)
+    const bool hasEqualScales = std::ranges::equal(asset.scaleOverTimeX, asset.scaleOverTimeY);
+    for (size_t first = 0; first < particles.Count(); first += ChunkSize)
     {
-        float ages[Piece];
-        const Some some{all, first, std::min(Piece, all.Count() - first), ages};
-        const float *life = some[P::LifeTime], *left = some[P::Remaining];
-        for (size_t i = 0; i < some.count; ++i)
-            ages[i] = (life[i] - left[i]) / life[i];
-        Turn(some, asset, dt);
-        TimeEventHelpers::Evaluate(asset.scaleOverTimeX, ages, some[P::ScaleX], some.count);
-        if (isEven)
-            std::copy_n(some[P::ScaleX], some.count, some[P::ScaleY]);
+        float ages[ChunkSize];
+        const Chunk chunk{particles, first, std::min(ChunkSize, particles.Count() - first), ages};
+        const float *lifeTimes = chunk[P::LifeTime], *remainingLives = chunk[P::Remaining];
+        for (size_t i = 0; i < chunk.count; ++i)
+            ages[i] = (lifeTimes[i] - remainingLives[i]) / lifeTimes[i];
+        Rotate(chunk, asset, dt);
+        TimeEventHelpers::Evaluate(asset.scaleOverTimeX, ages, chunk[P::ScaleX], chunk.count);
+        if (hasEqualScales)
+            std::copy_n(chunk[P::ScaleX], chunk.count, chunk[P::ScaleY]);
         else
-            TimeEventHelpers::Evaluate(asset.scaleOverTimeY, ages, some[P::ScaleY], some.count);
-        TimeEventHelpers::EvaluateColor(asset.colorOverTime, ages, all[P::Color] + first, some.count);
-        Move(some, asset, dt);
+            TimeEventHelpers::Evaluate(asset.scaleOverTimeY, ages, chunk[P::ScaleY], chunk.count);
+        TimeEventHelpers::EvaluateColor(asset.colorOverTime, ages, particles[P::Color] + first, chunk.count);
+        Move(chunk, asset, dt);
     }
-    if (const float degrees = TimeEventHelpers::Evaluate(asset.angularVelocityOverTime, emitter.time); degrees != 0)
-        Orbit(all, degrees, asset.particleData.attachFlag ? glm::vec3(0, 1, 0) : place.rotation * glm::vec3(0, 1, 0),
-              dt);
+
+    const float degrees = TimeEventHelpers::Evaluate(asset.angularVelocityOverTime, emitter.time);
+    if (degrees == 0) return;
+    constexpr glm::vec3 Up(0, 1, 0);
+    Orbit(particles, degrees, asset.particleData.attachFlag ? Up : transform.rotation * Up, dt);
 }
 }

@@ -6,9 +6,9 @@
 
 namespace GameMain
 {
-// Elements of one kind that are added and removed all the time. Each keeps its address, and its index until it is
-// removed; the next one with that index has another version. Removed elements are reused together with the memory that
-// they hold.
+// Elements that are added and removed all the time. An element keeps its address and its index until it is removed. The
+// next element with that index has another version. Removed elements are reused together with the memory that they
+// hold.
 template<class T> class Pool
 {
 public:
@@ -25,13 +25,13 @@ public:
         _order.push_back(index);
         return index;
     }
-    void Remove(uint32_t index) // call Pack() before the next loop over Order()
+    void Remove(uint32_t index) // the index stays in Order() until Pack() is called
     {
         _slots[index].isUsed = false;
         ++_slots[index].version;
         _removed.push_back(index);
     }
-    void Pack()
+    void Pack() // removes the indices of removed elements from Order(), so that they can be reused
     {
         if (_removed.empty()) return;
         std::erase_if(_order, [this](uint32_t index) { return !_slots[index].isUsed; });
@@ -56,6 +56,7 @@ private:
         bool isUsed = false;
     };
     std::deque<Slot> _slots;
-    std::vector<uint32_t> _order, _free, _removed;
+    std::vector<uint32_t> _order, _free;
+    std::vector<uint32_t> _removed; // since the last Pack()
 };
 }

@@ -5,22 +5,23 @@
 
 namespace GameMain
 {
-// Evaluates a curve at a time: its first or last value outside the keys, linear in between. Of several keys at that
-// time, the first counts.
+// Evaluates a curve at a time: linear between two keys, and constant before the first and after the last one. Of
+// several keys at that time, the first counts.
 class TimeEventHelpers
 {
 public:
-    static constexpr float Fps60DeltaT = 0.0166667f;
+    static constexpr float Fps60DeltaT = 0.0166667f; // seconds of a frame at 60 frames per second
 
     static float Evaluate(const Curve& keys, float time);                     // 0 without keys
     static glm::vec3 EvaluatePosition(const PositionCurve& keys, float time); // 0 without keys
     static uint32_t EvaluateColor(const ColorCurve& keys, float time);        // 0xAARRGGBB, white without keys
     static uint32_t MulColor(uint32_t color, float factor);
-    static glm::vec4 DWToColorFloat4(uint32_t color) // red, green, blue, alpha
+    static glm::vec4 DWToColorFloat4(uint32_t color) // from 0xAARRGGBB to red, green, blue, alpha between 0 and 1
     {
+        constexpr float PerStep = 0.003921569f; // 1 / 255
         return glm::vec4(int32_t(color >> 16 & 0xFF), int32_t(color >> 8 & 0xFF), int32_t(color & 0xFF),
                          int32_t(color >> 24)) *
-               0.003921569f;
+               PerStep;
     }
 
     // The same for many times at once, with exactly the same results.

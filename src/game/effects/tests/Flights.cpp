@@ -207,6 +207,6 @@ TEST_F(Flights, TrailKeepsPositionsForItsLength)
     FlyTrail trail(data);
     for (int i = 0; i < 200; ++i)
         trail.UpdateNewPosition(i * 0.01, {i, 0, 0});
-    EXPECT_NEAR(double(trail.Places().size()), 31, 1);
-    EXPECT_EQ(trail.Places().back().position.x, 199);
+    EXPECT_NEAR(double(trail.Positions().size()), 31, 1);
+    EXPECT_EQ(trail.Positions().back().position.x, 199);
 }

@@ -35,8 +35,8 @@ struct OneParticle
     {
         status.isEmitting = false;
         status.particles.Add(1);
-        for (int n = 0; n < P::NumberCount; ++n)
-            status.particles[P::Number(n)][0] = 0;
+        for (int n = 0; n < P::FloatFieldCount; ++n)
+            status.particles[P::FloatField(n)][0] = 0;
         status.particles[P::Frame][0] = uint32_t(asset.particleData.texAniType) << 8;
         status.particles[P::LifeTime][0] = status.particles[P::Remaining][0] = 1;
         status.particles.Set(P::PositionX, 0, at);
@@ -178,7 +178,7 @@ TEST(MeshElements, MeshFramesAdvance)
     MeshEffect asset;
     asset.meshFrames.resize(4);
     MeshStatus status{.asset = &asset};
-    status.Cycle(0.45f);
+    status.AdvanceTime(0.45f);
     EXPECT_FALSE(status.isPlaying);
     EXPECT_EQ(status.currentFrame, 0);
     EXPECT_EQ(status.currentLoop, 1);
@@ -274,7 +274,7 @@ TEST_F(EffectLife, JoinedElementsBelongToParent)
     Frame(); // only the effect holds the joined asset
     const auto& effect = all.Effects()[first.index];
     EXPECT_EQ(effect.emitters.size() + effect.meshes.size(), 4u);
-    EXPECT_EQ(effect.place.position.x, 7);
+    EXPECT_EQ(effect.transform.position.x, 7);
     for (const uint32_t i : effect.emitters)
         EXPECT_NE(all.Emitters()[i].batch, 0u);
     EXPECT_THROW(join(first, true), std::logic_error);
@@ -293,10 +293,10 @@ TEST_F(EffectLife, EffectStopsRestartsAndIsRemovedWhenEmpty)
     EXPECT_TRUE(all.Stop(kept));
     Frame();
     const auto& emitter = all.Emitters()[all.Effects()[kept.index].emitters[0]];
-    EXPECT_TRUE(emitter.isKept);
+    EXPECT_TRUE(emitter.isStopped);
     EXPECT_TRUE(all.Restart(kept));
     Frame();
-    EXPECT_FALSE(emitter.isKept);
+    EXPECT_FALSE(emitter.isStopped);
     EXPECT_EQ(emitter.status.particles.Count(), 0u);
 
     asset->Emitters[0].emitterData.isLoop = false;
