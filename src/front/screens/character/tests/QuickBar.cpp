@@ -222,7 +222,7 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
         return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation)
                                                          : "";
     };
-    EXPECT_EQ(Asked(cast), "18 ");
+    EXPECT_EQ(TakeRequests(cast), "18 ");
     hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsHoldingPickAxe = true;
     Frames(5, 0.3);

@@ -27,7 +27,7 @@ struct Chat : ChatTest
     {
         At(*panel, "Window/General/Input")->Get<InputField>()->Set(text);
         panel->SendChat();
-        return Asked();
+        return TakeRequests();
     }
     std::string Last() const
     {

@@ -22,9 +22,9 @@ struct ChatTest : ItemScreenTest
         connection->Leave<PacketCGMessenger>();
         connection->Unanswered.clear();
     }
-    std::string Asked()
+    std::string TakeRequests()
     {
-        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGChat::Header)
                 return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
             if (request.OpCode == PacketCGWhisper::Header)

@@ -51,7 +51,7 @@ TEST_F(ChatTest, WhispersAreListedSentAndRead)
         input->Set(text);
         At(*panel, window + "Chat")->Get<UI::Chat::WhisperChat>()->Send();
         EXPECT_EQ(input->Value(), "");
-        return Asked().size();
+        return TakeRequests().size();
     };
     EXPECT_EQ(write(std::string(256, 'W')), 0u);
     EXPECT_EQ(write("   "), 0u);
@@ -121,7 +121,7 @@ TEST_F(ChatTest, MessengerAddsRemovesAndUpdatesFriends)
         At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Limit = 0;
         At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Set(name);
         Press(*panel, "DialogAddFriend/Dialog/Buttons/ButtonOk");
-        return Asked();
+        return TakeRequests();
     };
     EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
     EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;")
@@ -130,7 +130,7 @@ TEST_F(ChatTest, MessengerAddsRemovesAndUpdatesFriends)
     Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
     At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
     Press(*panel, "DialogWhisper/Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "to Bob:hi;");
+    EXPECT_EQ(TakeRequests(), "to Bob:hi;");
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
     panel->Host()->SetActive(false); // as when the player dies
     panel->Host()->SetActive(true);
@@ -138,7 +138,7 @@ TEST_F(ChatTest, MessengerAddsRemovesAndUpdatesFriends)
     list->Select(1);
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
     Press(*panel, "DialogInfo/Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(rows() + Asked(), "Ann friend;");
+    EXPECT_EQ(rows() + TakeRequests(), "Ann friend;");
 
     guild.SetGuildInfo({.GuildID = 7});
     panel->Reload();

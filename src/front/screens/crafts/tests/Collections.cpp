@@ -66,11 +66,11 @@ TEST_F(Collections, OnlyUnchangedStackIsHandedIn)
     AddButtonOf(1)->Click();
     ASSERT_TRUE(IsShown("Dialogs/Add"));
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "collect 1 100;");
+    EXPECT_EQ(TakeRequests(), "collect 1 100;");
     AddButtonOf(1)->Click();
     Put(100, Cloak); // another item lies there now
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     Put(100, Hide);
     GameCollection::Instance().OnAdded(1, 1);
     PopupCollection::SetSelectedCollectionItem(&Item(1));
@@ -91,7 +91,7 @@ TEST_F(Collections, PlayerChoosesFromSeveralStacks)
     bag->SetInventoryPage(1, false);
     bag->GetGridSlot()->SelectItemSlotEvent(2);
     Press(*book, "Dialogs/SelectItem/BackgroundSelectedItem/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "collect 6 78;"); // the 39th of them
+    EXPECT_EQ(TakeRequests(), "collect 6 78;"); // the 39th of them
 }
 
 TEST_F(Collections, CompleteCollectionGivesBonuses)
@@ -131,7 +131,7 @@ TEST_F(Collections, CostumeBonusesMoveToSameKind)
     EXPECT_EQ(pick("Window/ButtonSelectSource", 0), "41001 41002 "); // only those with bonuses
     EXPECT_EQ(pick("Window/ButtonSelectTarget", 0), "41002 41002 ");
     Press(transfer, "Window/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "use 10 12;");
+    EXPECT_EQ(TakeRequests(), "use 10 12;");
 
     ItemEvents::Instance().ShowCostumeTransfer();
     pick("Window/ButtonSelectSource", 0);
@@ -141,7 +141,7 @@ TEST_F(Collections, CostumeBonusesMoveToSameKind)
     pick("Window/ButtonSelectTarget", 0);
     Put(16, OtherCloak, 1, 0, {{{APPLY_STR, 9}}}); // another costume lies there now
     Press(transfer, "Window/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 }
 
 struct CostumesOnServer : CraftTest

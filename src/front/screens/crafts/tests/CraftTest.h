@@ -61,9 +61,9 @@ struct NotedTest : CraftTest
         connection->Leave<PacketCGCollectionAdd>();
         connection->Leave<PacketCGItemUseToItem>();
     }
-    std::string Asked()
+    std::string TakeRequests()
     {
-        return CraftTest::Asked([](const IncomingPacket& request) -> std::string {
+        return CraftTest::TakeRequests([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
             if (request.OpCode == PacketCGCollectionAdd::Header)
                 return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId,

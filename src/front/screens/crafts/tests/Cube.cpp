@@ -44,20 +44,20 @@ struct Cube : NotedTest
 TEST_F(Cube, RecipesAreRequestedOnceAndInBlocks)
 {
     Open(Smith);
-    EXPECT_EQ(Asked(), "/cube r_info;");
+    EXPECT_EQ(TakeRequests(), "/cube r_info;");
     List(Smith, Recipes(8));
-    EXPECT_EQ(Asked(), "/cube r_info 0 7;/cube r_info 7 1;");
+    EXPECT_EQ(TakeRequests(), "/cube r_info 0 7;/cube r_info 7 1;");
     Materials(0, "27001,1@27001,1@27001,1@27001,1@27001,1@27001,1@27001,1");
     CubeEvents::Instance().CubeClose();
-    EXPECT_EQ(Asked(), "/cube close;");
+    EXPECT_EQ(TakeRequests(), "/cube close;");
     Open(Smith);
-    EXPECT_EQ(Asked(), "/cube r_info 7 1;") << "only unanswered requests are repeated";
+    EXPECT_EQ(TakeRequests(), "/cube r_info 7 1;") << "only unanswered requests are repeated";
     Materials(7, "27001,1");
     Materials(7, "27001,1");
     CubeEvents::Instance().CubeClose();
-    Asked();
+    TakeRequests();
     Open(Smith);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 }
 
 TEST_F(Cube, WindowClosesWhenPlayerLeavesLand)
@@ -99,28 +99,28 @@ TEST_F(Cube, MaterialsArePutInBeforeWork)
     Choose(0);
     EXPECT_TRUE(CanMake());
     EXPECT_EQ(Text(*cube, "Frame/GridH/Requirements/Content/Cost/Amount"), "No gold needed");
-    Asked();
+    TakeRequests();
     Make();
     Make(); // ignored within the same second
-    EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 9;");
+    EXPECT_EQ(TakeRequests(), "/cube add 0 5;/cube add 1 9;");
     Wait(1.2);
-    EXPECT_EQ(Asked(), "/cube make;");
+    EXPECT_EQ(TakeRequests(), "/cube make;");
     CubeEvents::Instance().CubeSuccess(StrongPotion, 1u);
     CubeEvents::Instance().CubeClose();
     Open(Smith);
-    Asked();
+    TakeRequests();
     Choose(0);
     Make();
-    EXPECT_EQ(Asked(), "/cube del 0;/cube del 1;/cube add 0 5;/cube add 1 9;");
+    EXPECT_EQ(TakeRequests(), "/cube del 0;/cube del 1;/cube add 0 5;/cube add 1 9;");
     CubeEvents::Instance().CubeClose(); // within the first second
     Wait(1.5);
-    EXPECT_EQ(Asked(), "/cube close;");
+    EXPECT_EQ(TakeRequests(), "/cube close;");
     Open(Smith);
     CubeEvents::Instance().CubeSuccess(StrongPotion, 1u); // arrives late
     EXPECT_FALSE(CanMake()) << "no recipe is selected";
     Choose(0);
     Make();
-    EXPECT_NE(Asked(), "") << "the window works again";
+    EXPECT_NE(TakeRequests(), "") << "the window works again";
 }
 
 TEST_F(Cube, AlternativeMaterialMaySpanTwoStacks)
@@ -132,9 +132,9 @@ TEST_F(Cube, AlternativeMaterialMaySpanTwoStacks)
     List(Smith, "27002,1");
     Materials(0, "27001,1&90023,5|90024,1");
     Choose(0);
-    Asked();
+    TakeRequests();
     Make();
-    EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 6;/cube add 2 7;");
+    EXPECT_EQ(TakeRequests(), "/cube add 0 5;/cube add 1 6;/cube add 2 7;");
 }
 
 TEST_F(Cube, ButtonNeedsGoldAndMaterials)

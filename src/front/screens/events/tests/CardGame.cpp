@@ -38,7 +38,7 @@ TEST_F(CardGame, BoardShowsMovesOfServer)
     board->Host()->Find("Window/Hand/2")->Get<Button>()->Click();
     board->Host()->Find("Window/Hand/2/ButtonDiscard")->Get<Button>()->Click();
     board->Host()->Find("Window/Deck")->Get<Button>()->Click();
-    EXPECT_EQ(Asked(), "/cards a 2;/cards d 2;/cards p;");
+    EXPECT_EQ(TakeRequests(), "/cards a 2;/cards d 2;/cards p;");
 
     Hear("discardh 2");
     Hear("n2f 2 1 2 7");
@@ -51,11 +51,11 @@ TEST_F(CardGame, BoardShowsMovesOfServer)
 
     Hear("reward");
     board->Host()->Find("Window/Deck")->Get<Button>()->Click();
-    EXPECT_EQ(Asked(), "") << "nothing is sent while a reward shows";
+    EXPECT_EQ(TakeRequests(), "") << "nothing is sent while a reward shows";
     board->Host()->SetActive(false);
     board->Host()->SetActive(true);
     board->Host()->Find("Window/Deck")->Get<Button>()->Click();
-    EXPECT_EQ(Asked(), "/cards p;");
+    EXPECT_EQ(TakeRequests(), "/cards p;");
 
     Hear("d2h 4 1 1");
     board->Host()->Find("Window/ButtonEnd")->Get<Button>()->Click();

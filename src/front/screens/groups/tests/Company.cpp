@@ -1,7 +1,7 @@
 #include "GroupTest.h"
 #include "core/GuildLevels.h"
 #include "net/packets/GCChat.h"
-#include "screens/items/tests/Neighbour.h"
+#include "screens/items/tests/SecondPlayer.h"
 #include "server/Fights.h"
 #include "testing/Fingers.h"
 #include "ui/PopupDialogs.h"
@@ -45,7 +45,7 @@ struct Company : GroupTest
         EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) && Member(SelkasId()).VID; }));
     }
 
-    std::optional<Neighbour> selka;
+    std::optional<SecondPlayer> selka;
     uint32_t selkasId = 0;
 };
 }

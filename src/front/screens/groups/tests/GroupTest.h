@@ -33,7 +33,7 @@ struct GroupTest : ItemScreenTest
         connection->Leave<PacketCGGuild>();
         connection->Leave<PacketCGChat>();
     }
-    std::string Asked() { return ItemScreenTest::Asked(Noted); }
+    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Noted); }
     PopupGuild& OpenGuild()
     {
         windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);

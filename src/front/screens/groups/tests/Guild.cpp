@@ -72,7 +72,7 @@ TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
     {
         Press(shown, row.button);
         Answer(shown->Find(row.dialog), row.input, row.text);
-        EXPECT_EQ(Asked(), row.asked) << row.text;
+        EXPECT_EQ(TakeRequests(), row.asked) << row.text;
         const bool isRefused = !*row.asked;
         EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "a refused text stays in the dialog";
         if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
@@ -82,7 +82,7 @@ TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
     for (const char* key : {"Button9", "Button9"})
         Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
     Press(shown, "Dialogs/Money/Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(Asked(), "offers 70;");
+    EXPECT_EQ(TakeRequests(), "offers 70;");
 }
 
 TEST_F(GuildWindow, GradesKeepChangedRights)
@@ -96,7 +96,7 @@ TEST_F(GuildWindow, GradesKeepChangedRights)
     EXPECT_EQ(Text(third, "Frame/TextName"), "3");
     for (const char* toggle : {"Frame/ToggleJoin", "Frame/ToggleDelete"})
         Touch(ToggleAt(third, toggle));
-    EXPECT_EQ(Asked(), "grade 3 may 1;grade 3 may 3;");
+    EXPECT_EQ(TakeRequests(), "grade 3 may 1;grade 3 may 3;");
     EXPECT_FALSE(ToggleAt(master, "Frame/ToggleJoin")->Interactable || master->Find("Frame/ButtonGrade")->Active());
 
     for (const auto& [name, asked] :
@@ -104,11 +104,11 @@ TEST_F(GuildWindow, GradesKeepChangedRights)
     {
         Press(third, "Frame/ButtonGrade");
         Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
-        EXPECT_EQ(Asked(), asked);
+        EXPECT_EQ(TakeRequests(), asked);
     }
     Press(third, "Frame/ButtonGrade");
     Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", "Сотня");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name isn't shown";
 
     Frames(40, 0.1);
@@ -139,7 +139,7 @@ TEST_F(GuildWindow, MemberGetsAnotherGrade)
         named += choice->Active() && !Text(choice->Child(0)->Parent(), "Text").empty();
     EXPECT_EQ(named, 14u);
     choices->Child(1)->Get<Button>()->Click();
-    EXPECT_EQ(Asked(), "501 gets 3;");
+    EXPECT_EQ(TakeRequests(), "501 gets 3;");
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
     EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
     Frames(40, 0.1);

@@ -128,16 +128,16 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
     };
     EXPECT_TRUE(role(PARTY_ROLE_BUFFER)->On() && IsCardOpen());
     Touch(role(PARTY_ROLE_TANKER));
-    EXPECT_EQ(Asked(), "role 7 4 false;role 7 3 true;");
+    EXPECT_EQ(TakeRequests(), "role 7 4 false;role 7 3 true;");
     Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_NORMAL, 50, {}});
     Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_TANKER, 50, {}});
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_TRUE(role(PARTY_ROLE_TANKER)->On());
     Touch(role(PARTY_ROLE_TANKER));
-    EXPECT_EQ(Asked(), "role 7 3 false;");
+    EXPECT_EQ(TakeRequests(), "role 7 3 false;");
 
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/StateKick"));
-    EXPECT_EQ(Asked(), "remove 7;");
+    EXPECT_EQ(TakeRequests(), "remove 7;");
     EXPECT_FALSE(IsCardOpen());
     Receive(PacketGCPartyUpdate{connection->Id(), PARTY_ROLE_NORMAL, 50, {}});
     Choose("Arven");
@@ -173,11 +173,11 @@ TEST_F(PartyPanel, SharingIsRequestedOnce)
     Receive(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_NON_PARITY});
     for (const Ref<Toggle>& toggle : {parity, level, parity})
         Touch(toggle);
-    EXPECT_EQ(Asked(), "share 1;share 0;share 1;");
+    EXPECT_EQ(TakeRequests(), "share 1;share 0;share 1;");
     for (const auto type :
          {PARTY_EXP_DISTRIBUTION_PARITY, PARTY_EXP_DISTRIBUTION_NON_PARITY, PARTY_EXP_DISTRIBUTION_PARITY})
         Receive(PacketGCPartyParameter{type});
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_TRUE(parity->On() && !level->On());
 }
 
@@ -230,6 +230,6 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
         Frames(1, 0.01);
         ASSERT_EQ(party->Get<PanelPartyController>()->Count(), player.GetPartyMembers().size());
     }
-    Asked();
+    TakeRequests();
     log.Take(); // warnings about unknown members
 }

@@ -312,7 +312,7 @@ TEST_F(Stance, ModeChangesWhenServerConfirms)
     };
     const auto chosen = [&] { return Below(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
     press("Free");
-    EXPECT_EQ(Asked(), "/PKMode 2;");
+    EXPECT_EQ(TakeRequests(), "/PKMode 2;");
     EXPECT_EQ(chosen(), "Peace") << "the server hasn't confirmed the new mode yet";
     Confirm(PK_MODE_FREE);
     EXPECT_EQ(chosen() + Active(bar.Host()), "FreeFree");
@@ -321,7 +321,7 @@ TEST_F(Stance, ModeChangesWhenServerConfirms)
     EXPECT_EQ(chosen() + Active(bar.Host()), "PeacePeace");
     Confirm(PK_MODE_GUILD);
     press("Guild");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_FALSE(popup) << "pressing the active mode closes the choice";
     hero.AnswerGetPKMode = PK_MODE_PEACE;
     GameEventToInGame::Instance().OnMyCharacterDataReceived(Ref<Object>());

@@ -201,14 +201,14 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     };
     tap();
     tap();
-    EXPECT_EQ(Asked(), "/pvp 4000;") << "a double tap sends one request";
+    EXPECT_EQ(TakeRequests(), "/pvp 4000;") << "a double tap sends one request";
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     tap();
-    EXPECT_EQ(Asked(), "") << "a button that just changed ignores taps";
+    EXPECT_EQ(TakeRequests(), "") << "a button that just changed ignores taps";
     Frames(110, 0.01);
     tap();
-    EXPECT_EQ(Asked(), "/pvp 4000;");
+    EXPECT_EQ(TakeRequests(), "/pvp 4000;");
 }
 
 // The other player joins the party while the list is open.
@@ -235,9 +235,9 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
     tap(fight);
     tap(party);
-    EXPECT_EQ(Asked(), "") << "one button is disabled, the other has just changed";
+    EXPECT_EQ(TakeRequests(), "") << "one button is disabled, the other has just changed";
     tap(emotions);
-    EXPECT_EQ(Asked(), "/emotion_allow 4000;");
+    EXPECT_EQ(TakeRequests(), "/emotion_allow 4000;");
     const auto openAnew = [&] {
         for (int i = 0; i < 2; ++i)
             Press(*board, "Centre/Info/Head/Open");
@@ -266,7 +266,7 @@ TEST_F(Targets, ActionsSendRequests)
     for (const char* button : {"Fight", "Avenge", "ViewEquipment", "RequestEnterParty", "EmotionAllow", "Dismount",
                                "ExitObserver", "BuildingDestroy"})
         Press(*board, fmt::format("Centre/Info/Actions/{}", button));
-    EXPECT_EQ(Asked(),
+    EXPECT_EQ(TakeRequests(),
               "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;");
 }
 

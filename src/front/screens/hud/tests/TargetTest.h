@@ -27,9 +27,9 @@ struct TargetTest : ItemScreenTest
         windows = MainWindows::OpenOnly(canvas, {&ShowTarget});
         Frames(1, 0.01);
     }
-    std::string Asked()
+    std::string TakeRequests()
     {
-        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
             return {};
         });

@@ -27,23 +27,26 @@ struct ItemScreenTest : ServerSessionTest
     }
     void TearDown() override
     {
+        // Screens send requests when they close: handles them before the connection ends.
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
         Frames(1, 0);
-        Asked([](const IncomingPacket&) { return std::string(); });
-        WaitForReplies(); // handles the requests that the screens send when they close
+        TakeRequests([](const IncomingPacket&) { return std::string(); });
+        WaitForReplies();
         ServerSessionTest::TearDown();
     }
-    // The requests since the last call that the server only recorded, each as `tell` writes it.
-    template<class F> std::string Asked(F tell)
+    // Returns the requests that the server has recorded since the last call, without answering them. `describe` turns
+    // each into text.
+    template<class F> std::string TakeRequests(F describe)
     {
         connection->Leave<PacketCGPong>();
         connection->Ping();
         auto& requests = connection->Unanswered;
+        // The answer to the ping comes last, so all earlier requests have arrived.
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
         std::string all;
         for (const auto& request : requests)
-            all += tell(*request);
+            all += describe(*request);
         requests.clear();
         TakeEvents();
         return all;

@@ -44,9 +44,9 @@ struct GuildBuildings : ItemScreenTest
     }
     void Press(const char* button) const { popup->Host()->Find("Controls")->Find(button)->Get<Button>()->Click(); }
     Ref<Object> Preview() const { return Scene::Find("Preview"); }
-    std::string Asked()
+    std::string TakeRequests()
     {
-        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
             return {};
         });
@@ -88,7 +88,7 @@ TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
         Preview()->SetPosition({-12.7f, 3, 30.9f});
         Preview()->SetAngles({0, yaw, 0});
         Press("ButtonOk");
-        EXPECT_EQ(Asked(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, turn));
+        EXPECT_EQ(TakeRequests(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, turn));
         EXPECT_FALSE(popup->IsActive());
     }
     log.Take();
@@ -108,7 +108,7 @@ TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)
     Choose("Headquarter");
     Press("ButtonOk");
     EXPECT_EQ(says(), "You don't have enough materials.");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 }
 
 TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)

@@ -35,9 +35,9 @@ struct QuestWindows : ItemScreenTest
         connection->Leave<PacketCGScriptButton>();
         connection->Leave<PacketCGQuestConfirm>();
     }
-    std::string Asked()
+    std::string TakeRequests()
     {
-        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGScriptAnswer::Header)
                 return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
             if (request.OpCode == PacketCGQuestInputString::Header)
@@ -107,10 +107,10 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
             PressBeside(*dialog);
         else
             Answers(*dialog).at(size_t(row.button))->Click();
-        EXPECT_EQ(Asked(), row.asked) << row.script;
+        EXPECT_EQ(TakeRequests(), row.asked) << row.script;
         EXPECT_EQ(bool(dialog), row.isOpen) << row.script;
         if (dialog) dialog->CloseSelf();
-        Asked();
+        TakeRequests();
     }
 }
 
@@ -171,7 +171,7 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
         ASSERT_FALSE(dialog) << script;
         if (i % 100 == 0)
         {
-            Asked();
+            TakeRequests();
             log.Take();
         }
     }
@@ -221,7 +221,7 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
     GameQuest::Instance().SetQuestClockValue(12, 4); // the clock changes while the finger is down
     QuestEvents::Instance().RefreshQuest();
     finger.Up();
-    EXPECT_EQ(Asked(), "button 4;button -2147483636;");
+    EXPECT_EQ(TakeRequests(), "button 4;button -2147483636;");
     Frames(11);
     EXPECT_EQ(names(Waiting), "acefg");
     panel->Host()->Find("Window/Close")->Get<Button>()->Click();
@@ -281,7 +281,7 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
     const auto answer = [&](const UIQuestDialog& dialog) {
         Frames(1);
         Tap(Answers(dialog).at(0)->Host());
-        return Asked();
+        return TakeRequests();
     };
     QuestManager::Instance().SetRequestedQuest("Strays");
     for (int page = 0; page < 2; ++page)
@@ -340,17 +340,17 @@ TEST_F(QuestWindows, UnansweredQuestionIsDeclinedAfterItsTime)
     EXPECT_TRUE(isShown());
     Frames(6);
     EXPECT_FALSE(isShown());
-    EXPECT_EQ(Asked(), "confirm 0;");
+    EXPECT_EQ(TakeRequests(), "confirm 0;");
 
     confirm->Ask(*dialog, 7, "Fight?", 3);
     Frames(10);
     dialog->Host()->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
     Frames(40);
-    EXPECT_EQ(Asked(), "confirm 1;");
+    EXPECT_EQ(TakeRequests(), "confirm 1;");
 
     confirm->Ask(*dialog, 7, "Fight?", 3);
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
     Frames(40);
     EXPECT_TRUE(isShown());
-    EXPECT_EQ(Asked(), "confirm 0;");
+    EXPECT_EQ(TakeRequests(), "confirm 0;");
 }

@@ -77,7 +77,7 @@ TEST_F(Settings, GameSettingsAreSentOrStored)
     player.EnableTutorial = false;
     const Ref<UI::PopupGameSetting> popup = OpenScreen<UI::PopupGameSetting>(canvas);
     popup->Host()->SetActive(true);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     const auto press = [&](const char* path) {
         const Ref<Toggle> toggle = popup->Host()->Find(path)->Get<Toggle>();
         toggle->Set(!toggle->On());
@@ -85,7 +85,7 @@ TEST_F(Settings, GameSettingsAreSentOrStored)
     press("Window/Refuse/Whisper/Toggle");
     press("Window/Refuse/Friend/Toggle");
     press("Window/Show/Tutorial/Toggle");
-    EXPECT_EQ(Asked(), "/setblockmode 1;/setblockmode 25;/enable_tutorial 1;");
+    EXPECT_EQ(TakeRequests(), "/setblockmode 1;/setblockmode 25;/enable_tutorial 1;");
     press("Window/Quick/Compass/Toggle");
     EXPECT_FALSE(player.EnableQuickItemCompass);
     EXPECT_EQ(Preferences::Get("EnableQuickItemCompass", 1), 0);

@@ -48,9 +48,9 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
     Touch(goods, 1);
     EXPECT_TRUE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     Touch(goods, 1);
-    EXPECT_EQ(Asked(), "buy 1 x1;");
+    EXPECT_EQ(TakeRequests(), "buy 1 x1;");
 
     // The offer is sold out, and the next one moves up.
     connection->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
@@ -58,16 +58,16 @@ TEST_F(Shops, SecondTapOnOfferBuysIt)
     EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
     Touch(goods, 1);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-    EXPECT_EQ(Asked(), "buy 3 x1;");
+    EXPECT_EQ(TakeRequests(), "buy 3 x1;");
 
     connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
     WaitForReplies();
     EXPECT_EQ(Text(*shop, "Dialogs/ErrorDialog/Background/Content"), "You don't have enough gold.");
     shell->OnClickClosePopup();
     Frames(1, 0.01);
-    EXPECT_EQ(Asked(), "end;");
+    EXPECT_EQ(TakeRequests(), "end;");
 }
 
 TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
@@ -81,7 +81,7 @@ TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
     finger.Move(MiddleOf(goods.GetSlot(8)->Host()));
     finger.Up();
     Frames(4, 0.1f);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 
     const Ref<Object> text = shop->Host()->InChildren<UITooltip>(true)->GetPanel();
     EXPECT_TRUE(text->Active());
@@ -89,9 +89,9 @@ TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
     EXPECT_FALSE(text->Active());
     Touch(goods, 0);
     EXPECT_TRUE(text->Active());
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     Touch(goods, 0);
-    EXPECT_EQ(Asked(), "buy 0 x1;");
+    EXPECT_EQ(TakeRequests(), "buy 0 x1;");
 }
 
 // Potions can be bought in a row, but a second sword only some time after the first has arrived.
@@ -102,7 +102,7 @@ TEST_F(Shops, SecondTapBuysNoSecondSword)
         Touch(Grid(*shop, "ShopInventory/Slots"), cell);
         for (int i = 0; i < 2; ++i)
             ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-        return Asked();
+        return TakeRequests();
     };
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
     EXPECT_EQ(tapTwice(1), "buy 1 x1;buy 1 x1;");
@@ -111,7 +111,7 @@ TEST_F(Shops, SecondTapBuysNoSecondSword)
     for (const char* bought : {"", "buy 0 x1;"})
     {
         ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-        EXPECT_EQ(Asked(), bought);
+        EXPECT_EQ(TakeRequests(), bought);
         Frames(4, 0.1f);
     }
 }
@@ -125,7 +125,7 @@ TEST_F(Shops, QuickTapOnBuyBuysSelectedOffer)
         Tap(grid.GetSlot(cell)->Host());
         Frames(1);
         Tap(ButtonAt(*shop, "Buttons/ButtonBuy").Host());
-        EXPECT_EQ(Asked(), fmt::format("buy {} x1;", cell));
+        EXPECT_EQ(TakeRequests(), fmt::format("buy {} x1;", cell));
     }
 }
 
@@ -139,7 +139,7 @@ TEST_F(Shops, WindowClosesWhenServerEndsTrade)
     connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
     WaitForReplies();
     EXPECT_FALSE(shop);
-    EXPECT_EQ(Asked(), "") << "an end packet would end the next trade";
+    EXPECT_EQ(TakeRequests(), "") << "an end packet would end the next trade";
 }
 
 TEST_F(Shops, MarkedItemsAreSold)
@@ -156,7 +156,7 @@ TEST_F(Shops, MarkedItemsAreSold)
     EXPECT_EQ(count.Value(), 5);
     count.Set(3);
     ButtonAt(*shop, "Dialogs/CountDialog/Background/Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "sell 0 x3;");
+    EXPECT_EQ(TakeRequests(), "sell 0 x3;");
     EXPECT_FALSE(sell.Interactable);
 
     const auto isFramed = [&] { return bag.GetSlot(0)->Has(SlotSelected); };
@@ -179,11 +179,11 @@ TEST_F(Shops, MarkedItemsAreSold)
     EXPECT_FALSE(shop->Host()->Find("Dialogs/WarningDialog")->Active());
     sell.Click();
     ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "sell 1 x1;sell 2 x2;");
+    EXPECT_EQ(TakeRequests(), "sell 1 x1;sell 2 x2;");
     Touch(bag, 1);
     Put(1, Sword);
     sell.Click();
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
 }
 
 TEST_F(Shops, StallOpensAsItWasSetUp)
@@ -199,7 +199,7 @@ TEST_F(Shops, StallOpensAsItWasSetUp)
     Put(3, BottledShadow);
     Drop(*stall, 3, 0, "1"); // can't be given away
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 2:2=30 5:1=25 7:0=10;");
+    EXPECT_EQ(TakeRequests(), "Arven 2:2=30 5:1=25 7:0=10;");
 
     Put(1, Marble); // better than the item offered for 25
     Grid(*stall, "OtherInventory/Slots").OverInItemEvent(2);
@@ -210,12 +210,12 @@ TEST_F(Shops, StallOpensAsItWasSetUp)
     player.SetItemData(ItemPos(2), {});
     Put(20, Sword); // moved within the bag
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 2:20=1;");
+    EXPECT_EQ(TakeRequests(), "Arven 2:20=1;");
 
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
     Drop(*stall, 0, 0, "5");
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 0:0=5;") << "a new stall should have no items of the last one";
+    EXPECT_EQ(TakeRequests(), "Arven 0:0=5;") << "a new stall should have no items of the last one";
 }

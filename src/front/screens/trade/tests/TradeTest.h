@@ -22,7 +22,7 @@ struct TradeTest : ItemScreenTest
         connection->Leave<PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
-    std::string Asked() { return ItemScreenTest::Asked(Told); }
+    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Describe); }
 
     template<class Window> Ref<Window> OpenMenu(EnumMainMenu menu)
     {
@@ -62,7 +62,7 @@ struct TradeTest : ItemScreenTest
     Ref<PopupMain> shell;
 
 private:
-    static std::string Told(const IncomingPacket& request)
+    static std::string Describe(const IncomingPacket& request)
     {
         if (request.OpCode == PacketCGShop::Header)
         {

@@ -30,7 +30,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
     Put(2, Red);
     for (const int32_t cell : {0, 2})
         bag->UseSlotEvent(cell);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;")
+    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;")
         << "each item should get its own cell, even before the server answers";
     Put(1, BottledShadow);
     Put(3, Sword);
@@ -41,7 +41,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
         Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(cell);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
     }
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;")
+    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;")
         << "an item that doesn't fit should get another cell";
     for (int32_t cell = 0; cell < 12; ++cell)
         tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
@@ -50,7 +50,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
     EXPECT_TRUE(own.GetSlot(1)->Host()->Find("Count")->Active());
     EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled()) << "an offered item should be disabled in the bag";
     bag->UseSlotEvent(0);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 255 0;") << "no cell is free";
+    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 255 0;") << "no cell is free";
 
     // Gold can be offered only once.
     std::string asked;
@@ -62,10 +62,10 @@ TEST_F(Exchanges, EachChangeIsRequested)
     PopupEvents::Instance().EventErrorMessage.Add(*window, [&](const std::string& text) { asked += text; });
     Button& gold = ButtonAt(*window, "Window/OfferSelf/Gold");
     gold.Click();
-    EXPECT_EQ(Asked(), "ELK_ADD 100 0 65535;");
+    EXPECT_EQ(TakeRequests(), "ELK_ADD 100 0 65535;");
     tell({EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 100});
     gold.Click();
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
 
     // A change revokes the acceptance, and the player can accept again.
@@ -74,17 +74,17 @@ TEST_F(Exchanges, EachChangeIsRequested)
     };
     Button& accept = ButtonAt(*window, "Window/ButtonAccept");
     accept.Click();
-    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
+    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
     EXPECT_TRUE(accepted("Window/OfferSelf"));
     tell({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
     tell({EXCHANGE_SUBHEADER_GC_ACCEPT, true, 0});
     EXPECT_FALSE(accepted("Window/OfferSelf"));
     EXPECT_TRUE(accepted("Window/OfferTarget"));
     accept.Click();
-    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
+    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
 
     ButtonAt(*window, "Window/Close").Click();
-    EXPECT_EQ(Asked(), "CANCEL 0 0 65535;");
+    EXPECT_EQ(TakeRequests(), "CANCEL 0 0 65535;");
     EXPECT_EQ(GameExchange::Instance().Self.Gold, 0u);
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     EXPECT_FALSE(own.GetSlot(1)->IsItem());
@@ -93,10 +93,10 @@ TEST_F(Exchanges, EachChangeIsRequested)
     Frames(11);
     tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, Red, ItemPos(0), 1});
     Tap(accept.Host());
-    EXPECT_EQ(Asked(), "") << "a tap right after a change should be ignored";
+    EXPECT_EQ(TakeRequests(), "") << "a tap right after a change should be ignored";
     Frames(11);
     Tap(accept.Host());
-    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
+    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
 
     // A new trade ignores taps for a moment, unless the player has asked for it.
     const auto isHeard = [&](uint32_t asked) {
@@ -104,7 +104,7 @@ TEST_F(Exchanges, EachChangeIsRequested)
         tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
         Frames(4);
         Tap(accept.Host());
-        return !Asked().empty();
+        return !TakeRequests().empty();
     };
     EXPECT_FALSE(isHeard(0));
     Frames(10);
@@ -165,12 +165,12 @@ TEST_F(EventTrades, ServerGetsOneAnswer)
     }
     const glm::vec2 place = MiddleOf(first->Host());
     Tap(first->Host());
-    EXPECT_EQ(Asked(), "offer 2;") << "the unknown first offer should be counted";
+    EXPECT_EQ(TakeRequests(), "offer 2;") << "the unknown first offer should be counted";
     EXPECT_TRUE(EventSystem::Current()->IsDeaf(place, {})) << "a quick second tap shouldn't reach what is below";
     EXPECT_FALSE(trade->Host()->Active());
     CharacterEvents::Instance().GameOver();
-    EXPECT_EQ(Asked(), "") << "there should be no second answer";
+    EXPECT_EQ(TakeRequests(), "") << "there should be no second answer";
     trade->Host()->SetActive(true);
     ButtonAt(*trade, "Window/Close").Click();
-    EXPECT_EQ(Asked(), "offer 0;");
+    EXPECT_EQ(TakeRequests(), "offer 0;");
 }

@@ -4,7 +4,7 @@
 #include "screens/chat/PanelChat.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupMailBoxNew.h"
-#include "screens/items/tests/Neighbour.h"
+#include "screens/items/tests/SecondPlayer.h"
 #include "screens/market/tests/MarketTest.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
@@ -54,7 +54,7 @@ struct TwoTraders : MarketTest
 
     OwnFolder folder; // for the pictures of mails
     API::RemoteConfig config;
-    std::optional<Neighbour> selka;
+    std::optional<SecondPlayer> selka;
 };
 }
 
