@@ -71,7 +71,7 @@ TEST_F(Hands, AutoPotionsAreUsedInTime)
     const auto drinks = [&](int32_t hp, double now) {
         player.SetStatus(POINT_HP, hp);
         potions.Drink(now);
-        return Sent();
+        return TakeRequests();
     };
     EXPECT_NE(drinks(30, 1), "");
     EXPECT_EQ(drinks(30, 1.7), "") << "potions should be at least 0.75 s apart";
@@ -93,7 +93,7 @@ TEST_F(Hands, AutoPotionsAreUsedInTime)
     for (const bool isOn : {true, false})
     {
         set = {.IsAutoPotionEnable = isOn};
-        Sent();
+        TakeRequests();
         const std::string sent = drinks(34, isOn ? 50 : 60);
         EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "auto-hunt should save the player with the best potion";
         EXPECT_EQ(sent.find("Cell: 8") == sent.npos, isOn) << "the player's own setting for spirit should apply";
@@ -113,11 +113,11 @@ TEST_F(Hands, RideButtonUsesAnyMountOnce)
     hero.AnswerIsUsingSkill = true;
     ride->OnClick();
     Frames(1);
-    EXPECT_EQ(Sent().find("ITEM_USE"), std::string::npos);
+    EXPECT_EQ(TakeRequests().find("ITEM_USE"), std::string::npos);
     hero.AnswerIsUsingSkill = false; // the waiting click mounts now, and the next one comes too early
     Frames(1);
     ride->OnClick();
-    const std::string sent = Sent();
+    const std::string sent = TakeRequests();
     EXPECT_THAT(sent, testing::HasSubstr("Cell: 215"));
     EXPECT_EQ(sent.find("ITEM_USE", sent.find("ITEM_USE") + 1), sent.npos) << sent;
 }
@@ -136,9 +136,9 @@ TEST_F(Hands, DropOnWorldRemovesQuickBarEntry)
         MouseController::Instance().AttachObject(type, 3, 27001, 0);
         ASSERT_TRUE(MouseController::Instance().IsAttached());
         WindowManager::Instance().SetAttachingFlag(true);
-        Sent();
+        TakeRequests();
         WindowManager::Instance().RunMouseLeftButtonUp({640, 360});
-        EXPECT_EQ(Sent().find("QUICKSLOT_DEL") != std::string::npos, type == SLOT_TYPE_QUICK_SLOT);
+        EXPECT_EQ(TakeRequests().find("QUICKSLOT_DEL") != std::string::npos, type == SLOT_TYPE_QUICK_SLOT);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
     }
 }

@@ -10,15 +10,18 @@ namespace GameMain::Testing
 {
 using DevServer::Testing::ScriptedServer;
 
-// A hero who may do everything, a wolf to fight, and a server that records its requests.
+// The player's character, called Hero, a wolf to fight, and a server that records requests. The character may do
+// everything unless a test forbids it. What the two do is recorded as events, such as "Hero.Stop()".
 struct ControlTest : SessionTest
 {
+    static constexpr uint32_t HeroVid = 7, WolfVid = 8;
+
     ControlTest()
     {
         ElapsedTimer::Init();
         GameGuild::Create(guild);
         GameData::Create(data);
-        API::RemoteConfig::Create(operators);
+        API::RemoteConfig::Create(remoteConfig);
         hero.AnswerCanAct = hero.AnswerCanMove = hero.AnswerCanAttack = hero.AnswerCanUseSkill =
             hero.AnswerCanChangeTarget = true;
         hero.AnswerIsMain = hero.AnswerIsPC = hero.AnswerIsAttackable = hero.AnswerIsTargetableInstance =
@@ -28,44 +31,54 @@ struct ControlTest : SessionTest
         world.Add(hero);
         world.Add(wolf);
         world.Main = hero;
-        player.SetMainCharacterIndex(7);
+        player.SetMainCharacterIndex(HeroVid);
         player.SetName("Hero");
         game.Connect("127.0.0.1", server.Port());
-        const auto say = [this](auto& event) {
+
+        const auto recordReason = [this](auto& event) {
             event.Add(*this, [](const std::string& reason) { RecordEvent(reason); });
         };
-        say(screens.EventCannotAttack);
-        say(screens.EventCannotShot);
-        say(screens.EventCannotUseSkill);
+        recordReason(screens.EventCannotAttack);
+        recordReason(screens.EventCannotShot);
+        recordReason(screens.EventCannotUseSkill);
         TakeEvents();
     }
 
-    // Returns the requests that the server has received since the last call: "TARGET{_vid: 8}".
-    std::string Sent()
+    // Returns the requests that the server has received since the last call, such as "TARGET{_vid: 8}". Recorded events
+    // stay.
+    std::string TakeRequests()
     {
-        const std::string before = TakeEvents();
-        constexpr uint32_t End = 0xFFFFFFFF;
-        game.SendTargetPacket(End);
-        std::string all;
-        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); });
-             waiting.pop_front())
+        const std::string eventsBefore = TakeEvents();
+        constexpr uint32_t EndMark = 4294967295; // no character has this VID
+        game.SendTargetPacket(EndMark);
+        std::string requests;
+        auto& received = server.Client().Unanswered;
+        while (FramesUntil([&] { return !received.empty(); }))
         {
-            const std::string text = waiting.front()->Print();
-            if (text.find("4294967295") != std::string::npos) break;
-            const std::string name(EnumName(Opcode::Request(waiting.front()->OpCode)));
-            all += (all.empty() ? "" : " ") + name.substr(name.find("CG_") + 3) + text;
+            const std::string fields = received.front()->Print();
+            if (fields.find(std::to_string(EndMark)) != std::string::npos) break;
+            const std::string name(EnumName(Opcode::Request(received.front()->OpCode))); // "HEADER_CG_TARGET"
+            requests += (requests.empty() ? "" : " ") + name.substr(name.find("CG_") + 3) + fields;
+            received.pop_front();
         }
-        server.Client().Unanswered.clear();
-        RecordEvent(before);
-        return all;
+        received.clear();
+        RecordEvent(eventsBefore);
+        return requests;
+    }
+
+    // Returns the events that an update of the player causes.
+    std::string UpdatePlayer()
+    {
+        player.Update();
+        return TakeEvents();
     }
 
     SteppedClock clock;
     GameGuild guild;
     GameData data;
-    API::RemoteConfig operators;
+    API::RemoteConfig remoteConfig;
     ScriptedServer server;
     FakeMap map;
-    FakeEntity hero{7}, wolf{8, "Wolf"};
+    FakeEntity hero{HeroVid}, wolf{WolfVid, "Wolf"};
 };
 }
