@@ -18,22 +18,24 @@ struct Chats : testing::Test
     {
         GamePlayer::Create(player);
         GameChat::Create(chat);
-        GameEventToUI::Create(toUI);
-        GameEventUIToUI::Create(among);
+        GameEventToUI::Create(modelEvents);
+        GameEventUIToUI::Create(screenEvents);
         player.SetName("Ilveth");
     }
     ~Chats() override { TakeEvents(); }
-    // Returns the first and the last text in a chat window, and the number of its lines.
-    std::string Shown(int32_t id)
+    // Returns what a chat window shows, such as "3..49 (24 lines)": its first and last text, and the number of its
+    // lines.
+    std::string DescribeLines(int32_t chatSet)
     {
-        const auto& lines = chat.GetChatSet(id)->Lines;
-        return lines.empty() ? "" : fmt::format("{}..{}:{}", lines.front().Text, lines.back().Text, lines.size());
+        const auto& lines = chat.GetChatSet(chatSet)->Lines;
+        if (lines.empty()) return "";
+        return fmt::format("{}..{} ({} lines)", lines.front().Text, lines.back().Text, lines.size());
     }
 
     FakeCharacters world;
     GamePlayer player;
-    GameEventToUI toUI;
-    GameEventUIToUI among;
+    GameEventToUI modelEvents;
+    GameEventUIToUI screenEvents;
     GameChat chat;
     SteppedClock clock;
     Lifetime Life;
@@ -42,66 +44,76 @@ struct Chats : testing::Test
 
 TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 {
-    for (int i = 1; i <= 50; ++i)
+    constexpr int32_t MainWindow = 0, OtherWindow = 3, NoWindow = 9;
+    for (int i = 1; i <= 50; ++i) // shouts have odd numbers, notices even ones
         chat.AppendChat(i % 2 ? CHAT_TYPE_SHOUT : CHAT_TYPE_NOTICE, std::to_string(i));
-    EXPECT_EQ(Shown(0), "1..50:50");
+    EXPECT_EQ(DescribeLines(MainWindow), "1..50 (50 lines)");
     chat.AppendChat(CHAT_TYPE_NOTICE, "51");
     chat.AppendChat(CHAT_TYPE_NOTICE, "");
-    EXPECT_EQ(Shown(0), "2..51:50");
+    EXPECT_EQ(DescribeLines(MainWindow), "2..51 (50 lines)");
 
-    chat.CreateChatSet(3);
-    EXPECT_EQ(Shown(3), "");
-    EXPECT_FALSE(chat.ToggleChatMode(3, CHAT_TYPE_NOTICE));
-    EXPECT_EQ(Shown(3), "3..49:24");
-    chat.DisableChatMode(0, CHAT_TYPE_SHOUT);
-    EXPECT_EQ(Shown(0), "2..51:26");
-    chat.AppendChat(CHAT_TYPE_SHOUT, "52"); // set 0 gets all lines; its window filters them
-    EXPECT_EQ(Shown(0), "2..52:27");
-    chat.EnableChatMode(0, CHAT_TYPE_SHOUT);
-    EXPECT_EQ(Shown(0), "3..52:50");
-    chat.EnableChatMode(0, CHAT_TYPE_MAX_NUM);
-    chat.EnableChatMode(9, CHAT_TYPE_SHOUT);
-    EXPECT_EQ(chat.GetChatSet(9), nullptr);
+    chat.CreateChatSet(OtherWindow);
+    EXPECT_EQ(DescribeLines(OtherWindow), "");
+    EXPECT_FALSE(chat.ToggleChatMode(OtherWindow, CHAT_TYPE_NOTICE));
+    EXPECT_EQ(DescribeLines(OtherWindow), "3..49 (24 lines)");
+    chat.DisableChatMode(MainWindow, CHAT_TYPE_SHOUT);
+    EXPECT_EQ(DescribeLines(MainWindow), "2..51 (26 lines)");
+    chat.AppendChat(CHAT_TYPE_SHOUT, "52");
+    EXPECT_EQ(DescribeLines(MainWindow), "2..52 (27 lines)") << "set 0 gets all new lines; its window filters them";
+    chat.EnableChatMode(MainWindow, CHAT_TYPE_SHOUT);
+    EXPECT_EQ(DescribeLines(MainWindow), "3..52 (50 lines)");
+    chat.EnableChatMode(MainWindow, CHAT_TYPE_MAX_NUM);
+    chat.EnableChatMode(NoWindow, CHAT_TYPE_SHOUT);
+    EXPECT_EQ(chat.GetChatSet(NoWindow), nullptr);
 
     chat.Clear();
-    EXPECT_EQ(Shown(0), "");
-    EXPECT_EQ(chat.GetChatSet(3), nullptr);
+    EXPECT_EQ(DescribeLines(MainWindow), "");
+    EXPECT_EQ(chat.GetChatSet(OtherWindow), nullptr);
 }
 
 TEST_F(Chats, WhispersFormConversations)
 {
-    toUI.EventReceiveWhisper.Add(*this, [](EnumWhisperType, const std::string& from, const std::string& text) {
-        RecordEvent(from + ":" + text);
-    });
-    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { RecordEvent("notice"); });
-    const auto last = [&] {
-        const auto& whisper = *chat.GetWhisper("Tom");
-        return fmt::format("{}{}{}{}", whisper.Chats.size(), whisper.IsRead ? "read" : "",
-                           whisper.Chats.empty() ? "" : whisper.Chats.back().Message,
-                           !whisper.Chats.empty() && whisper.Chats.back().IsSelf ? " (me)" : "");
+    modelEvents.EventReceiveWhisper.Add(
+        *this, [](EnumWhisperType, const std::string& from, const std::string& text) { RecordEvent(from + ":" + text); });
+    modelEvents.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { RecordEvent("notice"); });
+    const auto describeConversation = [&] { // number of lines, whether it is read, and the last line
+        const auto& conversation = *chat.GetWhisper("Tom");
+        std::string text = fmt::format("{}{}", conversation.Chats.size(), conversation.IsRead ? " read" : "");
+        if (!conversation.Chats.empty())
+            text += " " + conversation.Chats.back().Message + (conversation.Chats.back().IsSelf ? " (me)" : "");
+        return text;
     };
-    for (const auto& [type, from, text, heard, kept] :
-         std::initializer_list<std::tuple<EnumWhisperType, std::string, std::string, std::string, std::string>>{
-             {WHISPER_TYPE_CHAT, "", "", "Tom:", "0read"},
-             {WHISPER_TYPE_CHAT, "", "a<b>", "Tom:a&lt;b&gt; notice", "1a&lt;b&gt;"},
-             {WHISPER_TYPE_CHAT, "Ilveth", "b", "", "2readb (me)"},
-             {WHISPER_TYPE_GM, "", "c", "Tom:<color=green><b>c</b></color> notice", "3<color=green><b>c</b></color>"},
-             {WHISPER_TYPE_SENDER_BLOCKED, "", "", "Tom:<color=red>CANNOT_WHISPER_DEST_REFUSE</color>",
-              "4<color=red>CANNOT_WHISPER_DEST_REFUSE</color>"},
-             {WHISPER_TYPE_SYSTEM, "", "d", "Tom:<color=red>d</color>", "5<color=red>d</color>"},
+    struct Row
+    {
+        EnumWhisperType type;
+        std::string from, message, events, conversation;
+    };
+    for (const Row& row : {
+             Row{WHISPER_TYPE_CHAT, "", "", "Tom:", "0 read"},
+             Row{WHISPER_TYPE_CHAT, "", "a<b>", "Tom:a&lt;b&gt; notice", "1 a&lt;b&gt;"},
+             Row{WHISPER_TYPE_CHAT, "Ilveth", "b", "", "2 read b (me)"},
+             Row{WHISPER_TYPE_GM, "", "c", "Tom:<color=green><b>c</b></color> notice",
+                 "3 <color=green><b>c</b></color>"},
+             Row{WHISPER_TYPE_SENDER_BLOCKED, "", "", "Tom:<color=red>CANNOT_WHISPER_DEST_REFUSE</color>",
+                 "4 <color=red>CANNOT_WHISPER_DEST_REFUSE</color>"},
+             Row{WHISPER_TYPE_SYSTEM, "", "d", "Tom:<color=red>d</color>", "5 <color=red>d</color>"},
          })
     {
         chat.GetWhisper("Tom")->IsRead = true;
-        chat.AppendWhisper(type, from, "Tom", text);
-        EXPECT_EQ(TakeEvents(), heard);
-        EXPECT_EQ(last(), kept);
+        chat.AppendWhisper(row.type, row.from, "Tom", row.message);
+        EXPECT_EQ(TakeEvents(), row.events);
+        EXPECT_EQ(describeConversation(), row.conversation);
     }
     for (int i = 6; i <= 101; ++i)
         chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Tom", std::to_string(i));
-    EXPECT_EQ(last(), "100101 (me)"); // still unread
+    EXPECT_EQ(describeConversation(), "100 101 (me)") << "own messages shouldn't mark the conversation as read";
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.front().Message, "b");
+}
 
-    chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Ann", "x");
+TEST_F(Chats, ConversationsCanBeDeleted)
+{
+    for (const char* name : {"Tom", "Ann"})
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", name, "x");
     EXPECT_EQ(chat.GetWhisperList().size(), 2u);
     chat.DeleteWhisper("Tom");
     chat.DeleteWhisper("Tom");
@@ -115,18 +127,22 @@ TEST_F(Chats, WhispersFormConversations)
 
 TEST_F(Chats, MarkupIsParsedAndEscaped)
 {
-    for (const auto& [text, name, rest] : std::initializer_list<std::tuple<std::string, std::string, std::string>>{
-             {"|cFF112233|H|h[Tom]|h|r rolls |cFF000000x", "<color=#112233FF>[Tom]</color>", " rolls |cFF000000x"},
-             {"a |cFF112233b|r |Hitem:1|hc|h||", "", "a b c|"},
-             {"|cFF112233no link|r", "", "|cFF112233no link|r"},
-             {"|c|H|hTom|h|r", "", "|c|H|hTom|h|r"},
-             {"||c", "", "|c"},
+    struct Row
+    {
+        std::string message, name, text;
+    };
+    for (const Row& row : {
+             Row{"|cFF112233|H|h[Tom]|h|r rolls |cFF000000x", "<color=#112233FF>[Tom]</color>", " rolls |cFF000000x"},
+             Row{"a |cFF112233b|r |Hitem:1|hc|h||", "", "a b c|"},
+             Row{"|cFF112233no link|r", "", "|cFF112233no link|r"},
+             Row{"|c|H|hTom|h|r", "", "|c|H|hTom|h|r"},
+             Row{"||c", "", "|c"},
          })
-        EXPECT_EQ(GameChat::ParseChatMessage(text), std::pair(name, rest));
+        EXPECT_EQ(GameChat::ParseChatMessage(row.message), std::pair(row.name, row.text));
 
-    const std::string inert = GameChat::RemoveRichText("<b>\r\n\\n");
-    EXPECT_EQ(inert, "&lt;b&gt;   ");
-    EXPECT_EQ(GameChat::RemoveRichText(inert), inert);
+    const std::string escaped = GameChat::RemoveRichText("<b>\r\n\\n");
+    EXPECT_EQ(escaped, "&lt;b&gt;   ");
+    EXPECT_EQ(GameChat::RemoveRichText(escaped), escaped);
     EXPECT_EQ(GameChat::RemoveRichText2(
                   "<color=#11>a</color><b>b</b><sprite name=x><size=3>c</size><u>d</u><size=4<br>e<link=x"),
               "abcde<link=x");
@@ -134,23 +150,29 @@ TEST_F(Chats, MarkupIsParsedAndEscaped)
 
 TEST_F(Chats, WebNoticesAreRepeated)
 {
-    among.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { RecordEvent(line.Text); });
-    toUI.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { RecordEvent("big:" + text); });
-    toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { RecordEvent("small:" + text); });
-    toUI.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent("info:" + text); });
-    using enum EnumNoticeType;
-    const GameNotice notices[] = {{1, Notice, "a", {}, 30, 2},      {2, Chat, "b", {}, 60, -1},
-                                  {3, SmallNotice, "c", {}, 30, 0}, {4, Normal, "d", {}, 90, -1},
-                                  {5, Marquee, "e", {}, 30, -1},    {6, Notice, "f", {}, 0, -1},
-                                  {7, SmallNotice, "g", {}, 90, 1}};
-    std::map<int32_t, GameNoticeData> counts;
-    std::string all;
-    for (int i = 0; i < 5; ++i, clock.Step(30))
+    screenEvents.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { RecordEvent("chat:" + line.Text); });
+    modelEvents.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { RecordEvent("big:" + text); });
+    modelEvents.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { RecordEvent("small:" + text); });
+    modelEvents.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent("info:" + text); });
+    const auto notice = [](int32_t id, EnumNoticeType type, const char* text, int32_t seconds, int32_t repetitions) {
+        return GameNotice{
+            .Id = id, .Type = type, .Content = text, .DisplayInterval = seconds, .RepetitionCount = repetitions};
+    };
+    constexpr int32_t Endless = -1;
+    const GameNotice notices[] = {
+        notice(1, EnumNoticeType::Notice, "a", 30, 2),        notice(2, EnumNoticeType::Chat, "b", 60, Endless),
+        notice(3, EnumNoticeType::SmallNotice, "c", 30, 0),   notice(4, EnumNoticeType::Normal, "d", 90, Endless),
+        notice(5, EnumNoticeType::Marquee, "e", 30, Endless), // isn't shown
+        notice(6, EnumNoticeType::Notice, "f", 0, Endless),   // has no interval
+        notice(7, EnumNoticeType::SmallNotice, "g", 90, 1),
+    };
+    std::map<int32_t, GameNoticeData> dataById;
+    for (const char* events : {"", "big:a chat:a", "big:a chat:a chat:b", "info:d chat:d small:g chat:g", "chat:b"})
     {
-        ShowNotices(notices, counts);
-        all += TakeEvents() + ";";
+        ShowNotices(notices, dataById);
+        EXPECT_EQ(TakeEvents(), events);
+        clock.Step(30);
     }
-    EXPECT_EQ(all, ";big:a a;big:a a b;info:d d small:g g;b;");
-    EXPECT_EQ(counts[5].DisplayCount, 4);
+    EXPECT_EQ(dataById[5].DisplayCount, 4);
 }
 }

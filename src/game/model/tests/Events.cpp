@@ -9,19 +9,16 @@ using namespace Platform::Testing;
 
 TEST(Events, ScreensReceiveEventsWithPayload)
 {
-    struct Screen
-    {
-        Lifetime Life;
-    } screen;
-    GameEventToUI toUI;
-    GameEventToUI::Create(toUI);
-    toUI.EventPartyAddMember.Add(
-        screen, [](uint32_t pid, const std::string& name) { RecordEvent(name + std::to_string(pid)); });
+    const Lifetime screen; // owns the subscriptions
+    GameEventToUI modelEvents;
+    GameEventToUI::Create(modelEvents);
+    modelEvents.EventPartyAddMember.Add(screen,
+                                        [](uint32_t pid, const std::string& name) { RecordEvent(name + std::to_string(pid)); });
     PartyEvents::Instance().OnPartyAddMember(7u, "Ilveth");
-    EXPECT_EQ(toUI.CreateEntityHUD({}), nullptr);
+    EXPECT_EQ(modelEvents.CreateEntityHUD({}), nullptr) << "without a listener, the result should be empty";
 
-    GameEventUIToUI among;
-    among.EventCannotUseSkill.Add(screen, [](const std::string& message) { RecordEvent(message); });
-    among.OnCannotUseSkill(3, "NOT_ENOUGH_SP");
+    GameEventUIToUI screenEvents;
+    screenEvents.EventCannotUseSkill.Add(screen, [](const std::string& reason) { RecordEvent(reason); });
+    screenEvents.OnCannotUseSkill(3, "NOT_ENOUGH_SP");
     EXPECT_EQ(TakeEvents(), "Ilveth7 NOT_ENOUGH_SP");
 }

@@ -5,22 +5,34 @@ using namespace GameMain;
 
 TEST(MallUrls, ParsesLinkFromServer)
 {
-    const auto read =
+    const auto link =
         MallUrlParameters::Parse("https://mall.example/shop?pid=77&c=de&sid=3&e=4000000000&sas=a%2Bb%3D&r=4");
-    ASSERT_TRUE(read);
-    EXPECT_EQ(fmt::format("{} {} {} {} {} {} {}", read->BaseUrl, read->PlayerId, read->CountryCode, read->ServerId,
-                          read->EpochTime, read->Sas, read->Race),
-              "https://mall.example/shop 77 de 3 4000000000 a+b= 4");
-    EXPECT_TRUE(read->IsValid());
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->BaseUrl, "https://mall.example/shop");
+    EXPECT_EQ(link->PlayerId, 77);
+    EXPECT_EQ(link->CountryCode, "de");
+    EXPECT_EQ(link->ServerId, 3);
+    EXPECT_EQ(link->EpochTime, 4000000000u);
+    EXPECT_EQ(link->Sas, "a+b=");
+    EXPECT_EQ(link->Race, 4u);
+    EXPECT_TRUE(link->IsValid());
+}
 
-    const std::pair<const char*, const char*> rows[] = {
-        {"https://m/?pid=0&sid=3&e=5&sas=a&r=4", "invalid"},   {"https://m/?pid=1&sid=3&e=5&r=4", "invalid"},
-        {"https://m/?pid=1&sid=3&e=5&sas=%20&r=4", "invalid"}, {"https://m/?pid=1&sid=3&e=5&sas=a", "none"},
-        {"https://m/?pid=1x&sid=3&e=5&sas=a&r=4", "none"},     {"file:///?pid=1&sid=3&e=5&sas=a&r=4", "none"},
-    };
-    for (const auto& [link, expected] : rows)
+TEST(MallUrls, RejectsIncompleteLinks)
+{
+    for (const char* link : {
+             "https://m/?pid=0&sid=3&e=5&sas=a&r=4",   // no player
+             "https://m/?pid=1&sid=3&e=5&r=4",         // no signature
+             "https://m/?pid=1&sid=3&e=5&sas=%20&r=4", // a blank signature
+         })
     {
-        const auto parsed = MallUrlParameters::Parse(link);
-        EXPECT_STREQ(!parsed ? "none" : parsed->IsValid() ? "valid" : "invalid", expected) << link;
+        const auto parameters = MallUrlParameters::Parse(link);
+        EXPECT_TRUE(parameters && !parameters->IsValid()) << link;
     }
+    for (const char* link : {
+             "https://m/?pid=1&sid=3&e=5&sas=a",      // no race
+             "https://m/?pid=1x&sid=3&e=5&sas=a&r=4", // not a number
+             "file:///?pid=1&sid=3&e=5&sas=a&r=4",    // not a web address
+         })
+        EXPECT_FALSE(MallUrlParameters::Parse(link)) << link;
 }
