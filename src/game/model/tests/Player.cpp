@@ -15,22 +15,25 @@ using testing::HasSubstr;
 
 namespace
 {
+// Records events with their slot or skill, such as "quick:3" for a quick slot that has changed.
 struct Player : testing::Test
 {
+    static constexpr uint32_t HeroVid = 7, AnnVid = 8;
+
     Player()
     {
         GameEventToUI::Create(model);
         GameEventUIToUI::Create(screens);
         GamePlayer::Create(player);
-        const auto say = [this](auto& event, const char* word) {
-            event.Add(*this, [word](int32_t number) { RecordEvent(fmt::format("{}:{}", word, number)); });
+        const auto record = [this](auto& event, const char* name) {
+            event.Add(*this, [name](int32_t number) { RecordEvent(fmt::format("{}:{}", name, number)); });
         };
-        say(screens.EventRefreshQuickSlot, "quick");
-        say(screens.EventSetSkill, "skill");
-        say(model.EventActivateSkillSlot, "on");
-        say(model.EventDeactivateSkillSlot, "off");
-        screens.EventUseSkill.Add(
-            *this, [](uint32_t slot, float seconds) { RecordEvent(fmt::format("use:{}:{}", slot, seconds)); });
+        record(screens.EventRefreshQuickSlot, "quick");
+        record(screens.EventSetSkill, "skill");
+        record(model.EventActivateSkillSlot, "on");
+        record(model.EventDeactivateSkillSlot, "off");
+        screens.EventUseSkill.Add(*this,
+                                  [](uint32_t slot, float seconds) { RecordEvent(fmt::format("use:{}:{}", slot, seconds)); });
     }
     ~Player() override { TakeEvents(); }
 
@@ -38,7 +41,7 @@ struct Player : testing::Test
     GameEventToUI model;
     GameEventUIToUI screens;
     FakeCharacters world;
-    FakeEntity hero{7}, ann{8, "Ann"};
+    FakeEntity hero{HeroVid}, ann{AnnVid, "Ann"};
     GamePlayer player;
     Lifetime Life;
 };
@@ -46,30 +49,33 @@ struct Player : testing::Test
 
 TEST_F(Player, CalculatesBattlePoints)
 {
+    constexpr uint32_t Warrior = MAIN_RACE_WARRIOR_M, Assassin = MAIN_RACE_ASSASSIN_W, Shaman = MAIN_RACE_SHAMAN_W,
+                       NoRace = 99;
     struct Row
     {
         int32_t level, strength, dexterity;
-        uint32_t race; // 1 fights with dexterity, 3 with intelligence
-        const char* expected;
+        uint32_t race;
+        int32_t hitRate, evadeRate, minAttack, maxAttack; // expected
     };
     player.SetWeaponPower(40, 60, 7, 9, 5);
     player.SetStatus(POINT_IQ, 80);
-    for (const Row& row : {Row{30, 50, 20, 0, "77 11 206 237"},
-                           {30, 50, 20, 1, "77 11 190 221"},
-                           {30, 50, 20, 3, "77 11 221 252"},
-                           {1, 0, 0, 99, "70 1 65 93"},
-                           {90, 0, 90, 0, "100 30 270 310"},
-                           {1, 0, -95, 0, "49 0 46 65"},
-                           {INT32_MIN, INT32_MAX, INT32_MIN, 0, "-715827812 60 -629928474 -916259599"}})
+    for (const Row& row : {Row{30, 50, 20, Warrior, 77, 11, 206, 237},
+                           {30, 50, 20, Assassin, 77, 11, 190, 221},
+                           {30, 50, 20, Shaman, 77, 11, 221, 252},
+                           {1, 0, 0, NoRace, 70, 1, 65, 93},
+                           {90, 0, 90, Warrior, 100, 30, 270, 310},
+                           {1, 0, -95, Warrior, 49, 0, 46, 65},
+                           {INT32_MIN, INT32_MAX, INT32_MIN, Warrior, -715827812, 60, -629928474, -916259599}})
     {
         player.SetRace(row.race);
         player.SetStatus(POINT_ST, row.strength);
         player.SetStatus(POINT_DX, row.dexterity);
         player.SetStatus(POINT_LEVEL, row.level);
-        const auto point = [this](int32_t type) { return player.GetStatus(type); };
-        EXPECT_EQ(fmt::format("{} {} {} {}", point(POINT_HIT_RATE), point(POINT_EVADE_RATE), point(POINT_MIN_ATK),
-                              point(POINT_MAX_ATK)),
-                  row.expected);
+        const std::string input = fmt::format("level {}, strength {}, race {}", row.level, row.strength, row.race);
+        EXPECT_EQ(player.GetStatus(POINT_HIT_RATE), row.hitRate) << input;
+        EXPECT_EQ(player.GetStatus(POINT_EVADE_RATE), row.evadeRate) << input;
+        EXPECT_EQ(player.GetStatus(POINT_MIN_ATK), row.minAttack) << input;
+        EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), row.maxAttack) << input;
     }
     player.SetStatus(POINT_MAX_MAGIC_WEP, 1);
     EXPECT_EQ(player.GetStatus(POINT_MAX_MAGIC_WEP), 1);
@@ -80,8 +86,9 @@ TEST_F(Player, CalculatesBattlePoints)
     player.SetRace(MAIN_RACE_WARRIOR_M);
     player.SetStatus(POINT_ST, 10);
     player.SetStatus(POINT_LEVEL, 7);
-    EXPECT_EQ(fmt::format("{} {} {}", player.GetLevelAtk(), player.GetStatAtk(), GamePlayer::GetWeaponAtk(15)),
-              "14 20 30");
+    EXPECT_EQ(player.GetLevelAtk(), 14);
+    EXPECT_EQ(player.GetStatAtk(), 20);
+    EXPECT_EQ(GamePlayer::GetWeaponAtk(15), 30);
 
     log.Take();
     player.SetStatus(255, 1);
@@ -92,27 +99,30 @@ TEST_F(Player, CalculatesBattlePoints)
 
 TEST_F(Player, FindsItems)
 {
+    constexpr uint32_t Sword = 11, Potion = 12;
+    constexpr int32_t LastBagCell = ItemSlot_Count - 1, LastBeltCell = Inventory_Count - 1;
     const GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_USE\n"}}};
     const auto put = [this](int32_t cell, uint32_t item, uint8_t count, uint32_t socket0) {
-        player.SetItemData(ItemPos(cell), {item, count, 0, 0, {socket0}, {}});
+        player.SetItemData(ItemPos(cell), {.Vnum = item, .Count = count, .Sockets = {socket0}});
     };
-    put(3, 12, 200, 1);
-    put(215, 12, 100, 2);
-    put(Equipment_Weapon, 11, 1, 0);
-    put(299, 12, 50, 2);
-    EXPECT_EQ(player.GetItemCountById(12), 300u);
-    EXPECT_EQ(player.GetInventoryItemCount(12), 350u);
-    EXPECT_EQ(player.GetItemById(12).first, 3);
-    EXPECT_EQ(player.GetItemByIdAndSocket0(12, 2).first, 215);
-    EXPECT_EQ(player.GetCountItemByIdAndSocket0(12, 2), 1u);
-    EXPECT_FALSE(player.IsAnyItemById(11)) << "worn items aren't in the bag";
+    put(3, Potion, 200, 1);
+    put(LastBagCell, Potion, 100, 2);
+    put(Equipment_Weapon, Sword, 1, 0);
+    put(LastBeltCell, Potion, 50, 2);
+    EXPECT_EQ(player.GetItemCountById(Potion), 300u);
+    EXPECT_EQ(player.GetInventoryItemCount(Potion), 350u);
+    EXPECT_EQ(player.GetItemById(Potion).first, 3);
+    EXPECT_EQ(player.GetItemByIdAndSocket0(Potion, 2).first, LastBagCell);
+    EXPECT_EQ(player.GetCountItemByIdAndSocket0(Potion, 2), 1u);
+    EXPECT_FALSE(player.IsAnyItemById(Sword)) << "worn items aren't in the bag";
     EXPECT_TRUE(player.IsEquipItemInSlot(ItemPos(EQUIPMENT, Equipment_Weapon)));
-    EXPECT_FALSE(player.IsEquipItemInSlot(ItemPos(3)) || player.IsEquipItemInSlot(ItemPos(Equipment_Head)));
-    EXPECT_EQ(player.GetItemData(SAFEBOX, 3), nullptr);
-    EXPECT_EQ(player.GetItemData(EQUIPMENT, 266), nullptr);
+    EXPECT_FALSE(player.IsEquipItemInSlot(ItemPos(3)));
+    EXPECT_FALSE(player.IsEquipItemInSlot(ItemPos(Equipment_Head))) << "the cell is empty";
+    EXPECT_EQ(player.GetItemData(SAFEBOX, 3), nullptr) << "the safebox isn't part of the player's items";
+    EXPECT_EQ(player.GetItemData(EQUIPMENT, DragonSoul_Equip_End), nullptr);
 
     for (int32_t cell = 0; cell < Inventory_Count; ++cell)
-        put(cell, 12, 1, 0);
+        put(cell, Potion, 1, 0);
     EXPECT_FALSE(player.HasEmptyInventorySlot());
     put(Equipment_Head, 0, 0, 0);
     EXPECT_TRUE(player.HasEmptyInventorySlot());
@@ -122,45 +132,60 @@ TEST_F(Player, UpdatesQuickSlots)
 {
     player.AddQuickSlot(3, SLOT_TYPE_SKILL, 5);
     player.AddQuickSlot(35, SLOT_TYPE_EMOTION, 6);
-    player.AddQuickSlot(36, SLOT_TYPE_SKILL, 5);
+    player.AddQuickSlot(QuickSlotCount, SLOT_TYPE_SKILL, 5); // there is no such slot
     player.MoveQuickSlot(3, 4);
-    player.MoveQuickSlot(4, 36);
+    player.MoveQuickSlot(4, QuickSlotCount);
     player.DeleteQuickSlot(35);
     EXPECT_EQ(TakeEvents(), "quick:3 quick:35 quick:3 quick:4 quick:35");
     EXPECT_EQ(player.GetGlobalQuickSlotData(4), (QuickSlot{SLOT_TYPE_SKILL, 5}));
     for (const int32_t empty : {3, 35, 36, -1})
         EXPECT_EQ(player.GetGlobalQuickSlotData(empty), QuickSlot{}) << empty;
 
-    player.RefLocalQuickSlot(5) = player.RefGlobalQuickSlot(40) = {SLOT_TYPE_EMOTION, 6};
+    player.RefLocalQuickSlot(5) = {SLOT_TYPE_EMOTION, 6};
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_EMOTION, 6}));
-    for (const int32_t none : {40, -1})
-        EXPECT_EQ(player.RefGlobalQuickSlot(none), QuickSlot{}) << none;
+    for (const int32_t outOfRange : {QuickSlotCount, -1})
+    {
+        player.RefGlobalQuickSlot(outOfRange) = {SLOT_TYPE_EMOTION, 6};
+        EXPECT_EQ(player.RefGlobalQuickSlot(outOfRange), QuickSlot{}) << outOfRange;
+    }
 }
 
 TEST_F(Player, LearnsSkills)
 {
-    player.SetSkill(5, 5);
-    player.AddQuickSlot(2, SLOT_TYPE_SKILL, 5);
-    player.AddQuickSlot(32, SLOT_TYPE_SKILL, 5); // beyond the usable slots
+    constexpr int32_t Skill = 5, SkillWithoutSlot = 6;
+    player.SetSkill(Skill, Skill);
+    player.AddQuickSlot(2, SLOT_TYPE_SKILL, Skill);
+    player.AddQuickSlot(UsableQuickSlotCount, SLOT_TYPE_SKILL, Skill); // isn't redrawn
     TakeEvents();
-    const auto shows = [this](uint8_t grade, uint8_t level) {
-        player.SetSkillLevel(5, grade, level);
-        const SkillInstance& skill = player.GetSkill(5);
-        return fmt::format("{} {} {:.2f} {:.2f}", skill.Grade, skill.Level, skill.CurEfficientPercentage,
-                           skill.NextEfficientPercentage);
-    };
-    EXPECT_EQ(shows(0, 7), "0 7 0.16 0.18");
+    player.SetSkillLevel(Skill, SKILL_NORMAL, 7);
     EXPECT_EQ(TakeEvents(), "skill:5 quick:2");
-    EXPECT_EQ(shows(1, 20), "1 1 0.50 0.52");
-    EXPECT_EQ(shows(1, 10), "1 247 0.22 0.24");
-    EXPECT_EQ(shows(5, 12), "1 247 0.26 0.28");
-    EXPECT_EQ(shows(3, 40), "3 1 1.25 1.25");
-    EXPECT_EQ(shows(3, 41), "3 2 0.00 0.00");
+
+    struct Row
+    {
+        uint8_t grade, totalLevel; // as from the server
+        int32_t shownGrade, shownLevel;
+        float power, nextPower;
+    };
+    for (const Row& row : {Row{SKILL_NORMAL, 7, 0, 7, 0.16f, 0.18f}, Row{SKILL_MASTER, 20, 1, 1, 0.50f, 0.52f},
+                           Row{SKILL_PERFECT_MASTER, 40, 3, 1, 1.25f, 1.25f},
+                           // Wrong data: levels that don't belong to their grade, and a grade that doesn't exist.
+                           Row{SKILL_MASTER, 10, 1, 247, 0.22f, 0.24f}, Row{5, 12, 1, 247, 0.26f, 0.28f},
+                           Row{SKILL_PERFECT_MASTER, 41, 3, 2, 0, 0}})
+    {
+        player.SetSkillLevel(Skill, row.grade, row.totalLevel);
+        const std::string input = fmt::format("grade {} level {}", row.grade, row.totalLevel);
+        const SkillInstance& skill = player.GetSkill(Skill);
+        EXPECT_EQ(skill.Grade, row.shownGrade) << input;
+        EXPECT_EQ(skill.Level, row.shownLevel) << input;
+        EXPECT_FLOAT_EQ(skill.CurEfficientPercentage, row.power) << input;
+        EXPECT_FLOAT_EQ(skill.NextEfficientPercentage, row.nextPower) << input;
+    }
     TakeEvents();
-    player.SetSkillLevel(6, 1, 20);
+    player.SetSkillLevel(SkillWithoutSlot, SKILL_MASTER, 20);
     EXPECT_EQ(TakeEvents(), "") << "a skill without a slot should change nothing";
     EXPECT_EQ(GamePlayer::GetSkillPower(41), 125);
-    EXPECT_EQ(GamePlayer::GetSkillPower(42) + GamePlayer::GetSkillPowerByLevel(41), 0);
+    EXPECT_EQ(GamePlayer::GetSkillPower(42), 0);
+    EXPECT_EQ(GamePlayer::GetSkillPowerByLevel(41), 0);
 }
 
 TEST_F(Player, WaitsForSkillsToCoolDown)
@@ -171,12 +196,11 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     ElapsedTimer::Init();
     clock.Step(100);
     player.SetSkill(5, 5);
-    for (const auto& [speed, expected] :
-         {std::pair(90, "use:5:11"), {125, "use:5:8"}, {0, "use:5:20"}, {100, "use:5:10"}, {101, "use:5:9.9"}})
+    for (const auto& [castingSpeed, seconds] : {std::pair(90, "11"), {125, "8"}, {0, "20"}, {100, "10"}, {101, "9.9"}})
     {
-        player.SetStatus(POINT_CASTING_SPEED, speed);
+        player.SetStatus(POINT_CASTING_SPEED, castingSpeed);
         player.RunCoolTime(5);
-        EXPECT_EQ(TakeEvents(), expected);
+        EXPECT_EQ(TakeEvents(), std::string("use:5:") + seconds);
     }
     clock.Step(9.8);
     EXPECT_TRUE(player.IsSkillCoolTime(5));
@@ -187,7 +211,7 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=6) - NOT CHECK")));
 
     {
-        const GameTables strange{{{"SkillData", "Id,FormulaCooltime\n0,10\n"}}}; // skill 0, which empty slots have
+        const GameTables tablesWithSkill0{{{"SkillData", "Id,FormulaCooltime\n0,10\n"}}}; // empty slots have skill 0
         log.Take();
         player.RunCoolTime(300);
         EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=300) - NOT CHECK")));
@@ -209,84 +233,102 @@ TEST_F(Player, AffectsSwitchToggleSkills)
     EXPECT_EQ(TakeEvents(), "on:11 off:11") << "clearing all affects should switch the skill off";
 
     world.Add(hero);
-    player.SetMainCharacterIndex(7);
+    player.SetMainCharacterIndex(HeroVid);
     player.SetSkill(SkillIndex_Combo, SkillIndex_Combo);
     player.SetComboSkillFlag(true);
     player.SetSkillLevel(SkillIndex_Combo, 0, 3);
     player.SetComboSkillFlag(true);
     player.SetComboSkillFlag(false);
-    EXPECT_EQ(TakeEvents(),
-              "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
+    EXPECT_EQ(TakeEvents(), "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
 }
 
 TEST_F(Player, TracksPartyMembers)
 {
+    constexpr uint32_t AnnPid = 5;
     world.Add(ann);
-    player.AppendPartyMember(5, "Ann");
-    player.AppendPartyMember(5, "Bob");
-    player.LinkPartyMember(5, 8);
-    player.UpdatePartyMemberInfo(5, PARTY_ROLE_LEADER, 90);
-    player.UpdatePartyMemberAffect(5, 6, -3);
-    const PartyMemberInfo& member = *player.GetPartyMember(5);
-    EXPECT_EQ(fmt::format("{} {} {} {}", member.Name, member.State, member.HPPercentage, member.Affects[6]),
-              "Ann 1 90 -3");
-    EXPECT_EQ(player.PartyMemberVIDToPID(8), 5u);
-    EXPECT_TRUE(player.IsPartyMemberByName("Ann") && !player.IsPartyMemberByName("An") &&
-                !player.IsSamePartyMember(7, 8));
-    player.UnlinkPartyMember(5);
-    EXPECT_EQ(player.PartyMemberPIDToVID(5), 0u);
-    player.LinkPartyMember(5, 8);
-    player.RemovePartyMember(5);
+    player.AppendPartyMember(AnnPid, "Ann");
+    player.AppendPartyMember(AnnPid, "Bob"); // the ID is taken
+    player.LinkPartyMember(AnnPid, AnnVid);
+    player.UpdatePartyMemberInfo(AnnPid, PARTY_ROLE_LEADER, 90);
+    player.UpdatePartyMemberAffect(AnnPid, 6, -3);
+    const PartyMemberInfo& member = *player.GetPartyMember(AnnPid);
+    EXPECT_EQ(member.Name, "Ann");
+    EXPECT_EQ(member.State, PARTY_ROLE_LEADER);
+    EXPECT_EQ(member.HPPercentage, 90);
+    EXPECT_EQ(member.Affects[6], -3);
+    EXPECT_EQ(player.PartyMemberVIDToPID(AnnVid), AnnPid);
+    EXPECT_TRUE(player.IsPartyMemberByName("Ann"));
+    EXPECT_FALSE(player.IsPartyMemberByName("An"));
+    EXPECT_FALSE(player.IsSamePartyMember(HeroVid, AnnVid));
+    player.UnlinkPartyMember(AnnPid);
+    EXPECT_EQ(player.PartyMemberPIDToVID(AnnPid), 0u);
+    player.LinkPartyMember(AnnPid, AnnVid);
+    player.RemovePartyMember(AnnPid);
     player.ExitParty();
-    EXPECT_EQ(TakeEvents(), "Ann.RefreshTextTail() Ann.RefreshTextTail() Ann.RefreshTextTail() RefreshAllPCTextTail()");
+    EXPECT_EQ(TakeEvents(), "Ann.RefreshTextTail() Ann.RefreshTextTail() Ann.RefreshTextTail() RefreshAllPCTextTail()")
+        << "names should change their colour with the party";
 
     log.Take();
-    player.LinkPartyMember(5, 8);
-    player.UpdatePartyMemberAffect(5, 6, 1);
-    player.UpdatePartyMemberAffect(5, 7, 1);
+    player.LinkPartyMember(AnnPid, AnnVid);
+    player.UpdatePartyMemberAffect(AnnPid, 6, 1);
+    player.UpdatePartyMemberAffect(AnnPid, 7, 1);
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("LinkPartyMember(PID=5, VID=8) - Failed to find party member"),
                                         HasSubstr("Failed to find character"), HasSubstr("Strange affect slot index")));
 }
 
-TEST_F(Player, TracksRelationsWithOthers)
+TEST_F(Player, RemembersDuelsAndRevenge)
 {
     const auto relation = [this] {
-        return fmt::format("{:d}{:d}{:d}", player.IsChallengeEntity(8), player.IsRevengeEntity(8),
-                           player.IsCantFightEntity(8));
+        std::string names;
+        if (player.IsChallengeEntity(AnnVid)) names += "challenge ";
+        if (player.IsRevengeEntity(AnnVid)) names += "revenge ";
+        if (player.IsCantFightEntity(AnnVid)) names += "can't fight";
+        return names;
     };
-    player.RememberRevengeEntity(8);
-    player.RememberChallengeEntity(8);
-    player.RememberCantFightEntity(8);
-    EXPECT_EQ(relation(), "101");
-    player.RememberRevengeEntity(8);
-    EXPECT_EQ(relation(), "011");
-    player.ForgetEntity(8);
-    EXPECT_EQ(relation(), "000");
+    player.RememberRevengeEntity(AnnVid);
+    player.RememberChallengeEntity(AnnVid);
+    player.RememberCantFightEntity(AnnVid);
+    EXPECT_EQ(relation(), "challenge can't fight");
+    player.RememberRevengeEntity(AnnVid);
+    EXPECT_EQ(relation(), "revenge can't fight");
+    player.ForgetEntity(AnnVid);
+    EXPECT_EQ(relation(), "");
+}
 
+TEST_F(Player, ReadsRelationsFromMainCharacter)
+{
+    constexpr uint32_t GuildId = 12;
     GameGuild guild;
     GameGuild::Create(guild);
-    guild.RegisterGuildName(12, "Ravens");
-    const auto self = [this] {
-        return fmt::format("{} {} {} {} {} {}", player.IsPVPEntity(8), player.GetCharacterDistance(8),
-                           player.GetPkMode(), player.GetAlignmentData().first, player.GetGuildId(),
-                           player.GetGuildName());
-    };
-    EXPECT_EQ(self(), "false -1 0 4 4294967295 ");
+    guild.RegisterGuildName(GuildId, "Ravens");
+    EXPECT_FALSE(player.IsPVPEntity(AnnVid));
+    EXPECT_EQ(player.GetCharacterDistance(AnnVid), -1);
+    EXPECT_EQ(player.GetPkMode(), PK_MODE_PEACE);
+    EXPECT_EQ(player.GetAlignmentData().first, TITLE_NONE);
+    EXPECT_EQ(player.GetGuildId(), UINT32_MAX);
+    EXPECT_EQ(player.GetGuildName(), "");
+
     hero.AnswerIsPVPEntity = true;
     hero.AnswerGetDistance = 2.5;
     hero.AnswerGetPKMode = PK_MODE_FREE;
     hero.AnswerGetAlignmentGrade = 2;
-    hero.AnswerGetGuildID = 12;
+    hero.AnswerGetGuildID = GuildId;
     world.Add(hero);
     world.Add(ann);
-    player.SetMainCharacterIndex(7);
-    EXPECT_EQ(self(), "true 2.5 2 2 12 Ravens");
-    player.NotifyDeletingCharacterInstance(7);
+    player.SetMainCharacterIndex(HeroVid);
+    EXPECT_TRUE(player.IsPVPEntity(AnnVid));
+    EXPECT_EQ(player.GetCharacterDistance(AnnVid), 2.5);
+    EXPECT_EQ(player.GetPkMode(), PK_MODE_FREE);
+    EXPECT_EQ(player.GetAlignmentData().first, 2);
+    EXPECT_EQ(player.GetGuildId(), GuildId);
+    EXPECT_EQ(player.GetGuildName(), "Ravens");
+    player.NotifyDeletingCharacterInstance(HeroVid);
     EXPECT_EQ(player.GetMainCharacterIndex(), 0u);
 }
 
 TEST_F(Player, EachCharacterHasItsOwnSettings)
 {
+    constexpr int32_t Water = 50802;
     const OwnFolder folder;
     {
         PreferenceStore preferences(folder / "preferences");
@@ -295,9 +337,9 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
         player.SetName(" Ann ");
         GamePet::LoadSetting();
         EXPECT_TRUE(GamePet::Setting.IsEnable && GamePet::Setting.IsOther);
-        GamePet::SaveSetting({.AccessType = 5, .IsGold = false});
+        GamePet::SaveSetting({.AccessType = 5, .IsGold = false}); // 5 is invalid and becomes 0
         GameAutoPotion::SaveSetting(
-            {.IsAutoPotionHP = true, .AutoPotionItemWaterDict = {{50802, true}}, .AutoPotionWaterHPPercent = 30});
+            {.IsAutoPotionHP = true, .AutoPotionItemWaterDict = {{Water, true}}, .AutoPotionWaterHPPercent = 30});
         player.SetName("Bob");
         GamePet::SaveSetting(false);
         Preferences::Set("AutoPotionSetting_Bob_AutoPotionHP", 2); // only 1 is true
@@ -305,19 +347,27 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
     }
     PreferenceStore preferences(folder / "preferences"); // after a restart
     Preferences::Use(preferences);
-    const auto settings = [this](const char* name) {
+    const auto load = [this](const char* name) {
         player.SetName(name);
         GamePet::LoadSetting();
         GameAutoPotion::LoadSetting();
-        const GamePetSetting& pet = GamePet::Setting;
-        GameAutoPotionSetting& potion = GameAutoPotion::Setting;
-        return fmt::format("{:d}{}{:d}{:d} {:d}{:d} {} {} {}", pet.IsEnable, pet.AccessType, pet.IsGold, pet.IsFish,
-                           potion.IsAutoPotionHP, potion.AutoPotionItemWaterDict[50802], potion.AutoPotionHPPercent,
-                           potion.AutoPotionWaterHPPercent, potion.AutoPotionWaterMPTimePercent);
     };
-    EXPECT_EQ(settings("Ann"), "1001 11 50 30 5");
-    EXPECT_EQ(settings(" "), "1001 11 50 30 5") << "an empty name should keep the settings";
-    EXPECT_EQ(settings("Bob"), "0011 00 50 50 5");
+    const GamePetSetting& pet = GamePet::Setting;
+    GameAutoPotionSetting& potions = GameAutoPotion::Setting;
+    for (const char* name : {"Ann", " "}) // an empty name keeps the settings
+    {
+        load(name);
+        EXPECT_TRUE(pet.IsEnable && !pet.IsGold && pet.IsFish) << name;
+        EXPECT_EQ(pet.AccessType, 0) << name;
+        EXPECT_TRUE(potions.IsAutoPotionHP && potions.AutoPotionItemWaterDict[Water]) << name;
+        EXPECT_EQ(potions.AutoPotionHPPercent, 50) << name;
+        EXPECT_EQ(potions.AutoPotionWaterHPPercent, 30) << name;
+        EXPECT_EQ(potions.AutoPotionWaterMPTimePercent, 5) << name;
+    }
+    load("Bob");
+    EXPECT_TRUE(!pet.IsEnable && pet.IsGold && pet.IsFish);
+    EXPECT_FALSE(potions.IsAutoPotionHP || potions.AutoPotionItemWaterDict[Water]);
+    EXPECT_EQ(potions.AutoPotionWaterHPPercent, 50);
     Preferences::UseMemory();
     GamePet::ResetSetting();
 }

@@ -13,25 +13,25 @@ using namespace Testing;
 
 namespace
 {
-std::string Written(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
-std::string Written(const QuestTradeItem& item)
+std::string Describe(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
+std::string Describe(const QuestTradeItem& item)
 {
     return fmt::format("{}:{}:{}:{}", item.ItemId, item.Name, item.CountText, item.Price);
 }
 
-// Records what a script makes the dialog do.
-class SayingDialog final : public IQuestDialog
+// Records what a script makes the dialog do, such as "'Hello' NEXT complete".
+class RecordingDialog final : public IQuestDialog
 {
 public:
     void Clear() override { RecordEvent("clear"); }
-    void CreateText(const std::string& text, Colour color) override { RecordEvent("'" + text + "'" + Written(color)); }
+    void CreateText(const std::string& text, Colour color) override { RecordEvent("'" + text + "'" + Describe(color)); }
     void CreateItem(const QuestItemRow& row) override
     {
-        RecordEvent(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color)));
+        RecordEvent(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Describe(row.Color)));
     }
     void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override
     {
-        RecordEvent(Written(required) + "->" + Written(given));
+        RecordEvent(Describe(required) + "->" + Describe(given));
     }
     void CreateInput() override { RecordEvent("input"); }
     void MakeQuestion(const std::vector<ScriptArgument>& answers) override
@@ -39,14 +39,19 @@ public:
         for (size_t i = 0; i < answers.size(); ++i)
             RecordEvent(fmt::format("{}={}", i, answers[i].Value));
     }
-    void MakeButton(EnumButtonType type) override { RecordEvent(std::string(EnumName(type).substr(12))); }
+    void MakeButton(EnumButtonType type) override
+    {
+        constexpr std::string_view Prefix = "BUTTON_TYPE_";
+        RecordEvent(std::string(EnumName(type).substr(Prefix.size())));
+    }
     void Done() override { RecordEvent("done"); }
     void OnComplete() override { RecordEvent("complete"); }
     void OnTitleImage() override { RecordEvent("title"); }
     void CloseSelf() override
     {
         RecordEvent("close");
-        for (int32_t index = 0; index < 20000; ++index)
+        constexpr int32_t MaxIndex = 20000; // of all scripts in these tests
+        for (int32_t index = 0; index < MaxIndex; ++index)
             if (QuestManager::Instance().GetDialog(index) == Ref<IQuestDialog>(*this))
                 return QuestManager::Instance().DestroyDialog(index);
     }
@@ -56,13 +61,13 @@ struct Quests : SceneTest
 {
     Quests()
     {
-        files.Add("Dialog.xml", "template", "<object><SayingDialog/></object>");
+        files.Add("Dialog.xml", "template", "<object><RecordingDialog/></object>");
         files.Add("Scene.xml", "template", R"(<object><QuestManager Root="." Dialog="Dialog.xml"/></object>)",
                   {"Dialog.xml"});
         files.Use();
-        RegisterComponent<SayingDialog>("SayingDialog");
+        RegisterComponent<RecordingDialog>("RecordingDialog");
         RegisterComponent<QuestManager>("QuestManager");
-        GameEventToUI::Create(bus);
+        GameEventToUI::Create(modelEvents);
         EventManager::Create(events);
         Timer::Create(timer);
         Instantiate(Assets::LoadNow<Template>("Scene.xml"));
@@ -70,6 +75,7 @@ struct Quests : SceneTest
         TakeEvents();
     }
 
+    // Starts a script and creates its dialog. Returns the index of both; -1 for an empty script.
     int32_t Open(const std::string& script)
     {
         const int32_t index = events.RegisterEventSetFromString(script);
@@ -77,7 +83,7 @@ struct Quests : SceneTest
         return index;
     }
     // Returns what the dialogs recorded in this many frames of 0.1 seconds.
-    std::string Runs(int frames)
+    std::string RunFrames(int frames)
     {
         while (frames--)
         {
@@ -94,56 +100,60 @@ struct Quests : SceneTest
                       {"LocaleItem", "name,en\n11200,Raven Cloak\n19,Sword\n"},
                       {"LocaleMob", "name,en\n101,Stray Dog\n"},
                       {"LocaleQuest", "name,en\nGREETING,Hello {0}\n"}}};
-    GameEventToUI bus;
+    GameEventToUI modelEvents;
     EventManager events;
     Timer timer;
     Lifetime Life;
 };
 
-std::string Commands(std::string_view script)
+// Returns all commands with their arguments, such as "LETTER value=Hello DONE"; "none" for a blank script.
+std::string DescribeCommands(std::string_view script)
 {
     ScriptGroup group;
     if (!group.Create(script)) return "none";
-    std::string all;
+    std::string text;
     for (ScriptCommand next; group.ReadCmd(next);)
     {
         const auto command = group.GetCmd();
         EXPECT_EQ(command->Name, next.Name);
-        all += (all.empty() ? "" : " ") + command->Name;
-        for (const ScriptArgument& arg : command->Args)
-            all += fmt::format(" {}={}", arg.Name, arg.Value);
+        text += (text.empty() ? "" : " ") + command->Name;
+        for (const ScriptArgument& argument : command->Args)
+            text += fmt::format(" {}={}", argument.Name, argument.Value);
     }
-    return all;
+    return text;
 }
 }
 
 TEST_F(Quests, ParsesTagsAndTexts)
 {
-    const std::string longest(1023, 'x');
-    for (const auto& [script, commands, error] :
-         std::initializer_list<std::tuple<std::string, std::string, std::string>>{
-             {" \n", "none", ""},
-             {"no tag at all", "", ""},
-             {"Hello world [DONE] rest", "LETTER value=Hello world DONE", ""},
-             {"\t a [x]\r\n  [/y] b; c | d [z]", "LETTER value=a x /y LETTER value=b; c | d z", ""},
-             {"[QUESTION 1;Yes|2;No thanks]", "QUESTION 1=Yes 2=No thanks", ""},
-             {"[q a;][q a;|b;2][q  a b ; c;d ]", "q q a= b=2 q a b=cd", ""},
-             {"[q a;1||b;2]", "q a=1", "no argument name"},
-             {"[" + longest + "]", longest, ""},
-             {"a[x][" + longest + "x]", "LETTER value=a x", "Script buffer overflow"},
-             {"a[x][y", "LETTER value=a x", "Script parsing error"},
+    const std::string longestTag(1023, 'x');
+    struct Row
+    {
+        std::string script, commands, loggedError;
+    };
+    for (const Row& row : {
+             Row{" \n", "none", ""},
+             Row{"no tag at all", "", ""},
+             Row{"Hello world [DONE] rest", "LETTER value=Hello world DONE", ""},
+             Row{"\t a [x]\r\n  [/y] b; c | d [z]", "LETTER value=a x /y LETTER value=b; c | d z", ""},
+             Row{"[QUESTION 1;Yes|2;No thanks]", "QUESTION 1=Yes 2=No thanks", ""},
+             Row{"[q a;][q a;|b;2][q  a b ; c;d ]", "q q a= b=2 q a b=cd", ""},
+             Row{"[q a;1||b;2]", "q a=1", "no argument name"},
+             Row{"[" + longestTag + "]", longestTag, ""},
+             Row{"a[x][" + longestTag + "x]", "LETTER value=a x", "Script buffer overflow"},
+             Row{"a[x][y", "LETTER value=a x", "Script parsing error"},
          })
     {
-        EXPECT_EQ(Commands(script), commands) << script;
+        EXPECT_EQ(DescribeCommands(row.script), row.commands) << row.script;
         EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), " ")),
-                  error.empty() ? "" : std::string(Log::ErrorPrefix) + error)
-            << script;
+                  row.loggedError.empty() ? "" : std::string(Log::ErrorPrefix) + row.loggedError)
+            << row.script;
     }
 }
 
 TEST_F(Quests, ScriptsFillDialogs)
 {
-    for (const auto& [script, seen] : std::initializer_list<std::pair<std::string, std::string>>{
+    for (const auto& [script, events] : std::initializer_list<std::pair<std::string, std::string>>{
              {"Hello[ENTER]world[DONE]", "'Hello world' DONE done complete"},
              {"no tag", "complete"},
              {"<{GREETING}{Bob}>[NEXT]", "'Hello Bob' NEXT complete"},
@@ -168,15 +178,15 @@ TEST_F(Quests, ScriptsFillDialogs)
          })
     {
         const Lifetime screen;
-        bus.EventQuestReceive.Add(
+        modelEvents.EventQuestReceive.Add(
             screen, [](int32_t idx, const std::string& name, const std::string& type, const std::string& file) {
                 RecordEvent(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
             });
-        bus.EventQuestClear.Add(screen, [](int32_t idx) { RecordEvent(fmt::format("lost:{}", idx)); });
-        bus.EventSelectRuvekStone.Add(screen, [] { RecordEvent("stone"); });
-        bus.EventSelectReward.Add(screen, [] { RecordEvent("reward"); });
+        modelEvents.EventQuestClear.Add(screen, [](int32_t idx) { RecordEvent(fmt::format("lost:{}", idx)); });
+        modelEvents.EventSelectRuvekStone.Add(screen, [] { RecordEvent("stone"); });
+        modelEvents.EventSelectReward.Add(screen, [] { RecordEvent("reward"); });
         const int32_t index = Open(script);
-        EXPECT_EQ(Runs(10), seen) << script;
+        EXPECT_EQ(RunFrames(10), events) << script;
         QuestManager::Instance().DestroyDialog(index);
     }
     EXPECT_EQ(Open(" [ENTER] "), -1);
@@ -185,22 +195,24 @@ TEST_F(Quests, ScriptsFillDialogs)
 TEST_F(Quests, RowsAppearAfterTheirDelays)
 {
     Open("a[DELAY value;500]b[/DELAY]c[SLEEP value;1000]d[NEXT]");
-    std::string pace;
+    std::string timeline; // each dot is the end of a frame
     for (int frame = 0; frame < 20; ++frame)
-        pace += Runs(1) + ".";
-    EXPECT_EQ(pace, "'a'..'b'....'c'......'d'.NEXT.complete......");
+        timeline += RunFrames(1) + ".";
+    EXPECT_EQ(timeline, "'a'..'b'....'c'......'d'.NEXT.complete......");
 }
 
 TEST_F(Quests, AnswerOfOtherPlayerReplacesWaitingDialog)
 {
-    const int32_t asked = Open("[CONFIRM_WAIT timeout;60][NEXT]"), other = Open("a[NEXT]");
-    EXPECT_EQ(Runs(3), "'' CANCEL 'a' NEXT NEXT complete complete");
+    const int32_t waiting = Open("[CONFIRM_WAIT timeout;60][NEXT]");
+    const int32_t other = Open("a[NEXT]");
+    EXPECT_EQ(RunFrames(3), "'' CANCEL 'a' NEXT NEXT complete complete");
     const int32_t answer = Open("[END_CONFIRM_WAIT timeout;5][NEXT]");
-    EXPECT_EQ(Runs(3), "close '' CANCEL NEXT complete");
-    EXPECT_FALSE(QuestManager::Instance().GetDialog(asked));
-    EXPECT_TRUE(QuestManager::Instance().GetDialog(other) && QuestManager::Instance().GetDialog(answer));
+    EXPECT_EQ(RunFrames(3), "close '' CANCEL NEXT complete");
+    EXPECT_FALSE(QuestManager::Instance().GetDialog(waiting));
+    EXPECT_TRUE(QuestManager::Instance().GetDialog(other));
+    EXPECT_TRUE(QuestManager::Instance().GetDialog(answer));
     Open("[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][NEXT]");
-    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete")
+    EXPECT_EQ(RunFrames(4), "'' CANCEL close '' CANCEL NEXT complete")
         << "the dialog of the previous answer should close, too";
 }
 
@@ -213,7 +225,7 @@ TEST_F(Quests, ClosedScriptsAreRemoved)
     }
     EXPECT_TRUE(events.GetEventSets().empty());
     Open("a[NEXT]");
-    events.RegisterEventSetFromString("nobody opens me[NEXT]");
+    events.RegisterEventSetFromString("without a dialog[NEXT]");
     Destroy(QuestManager::Instance().Host());
     Frames(1);
     EXPECT_TRUE(events.GetEventSets().empty());
@@ -229,29 +241,29 @@ TEST_F(Quests, SurvivesMalformedScripts)
                        "[]|;/ <>{}0123456789.-\n\tabcXYZ\xC3\xA4");
     clock.Step(1);
     timer.Advance();
-    for (int i = WildInputs::Count(); i > 0; --i)
+    for (int remaining = WildInputs::Count(); remaining > 0; --remaining)
     {
         const int32_t index = Open(scripts.Next());
         for (int step = 0; step < 15; ++step)
             events.UpdateEventSet(index);
         QuestManager::Instance().DestroyDialog(index);
-        if (i % 100 == 0) Frames(1); // frees the dialogs
+        if (remaining % 100 == 0) Frames(1); // frees the dialogs
         TakeEvents();
         log.Take();
     }
     EXPECT_TRUE(events.GetEventSets().empty());
     Open("a[NEXT]");
-    EXPECT_EQ(Runs(3), "'a' NEXT complete");
+    EXPECT_EQ(RunFrames(3), "'a' NEXT complete");
 }
 
 TEST_F(Quests, ListKeepsCountdownsAndCounters)
 {
     GameQuest quests;
     quests.RegisterQuest({.Id = 1, .ClockValue = 60, .Title = "Wolves"});
-    quests.RegisterQuest({.Id = 2, .ClockValue = -1, .Title = "Bears"});
+    quests.RegisterQuest({.Id = 2, .ClockValue = -1, .Title = "Bears"}); // no countdown
     clock.Step(20);
     quests.SetQuestCounterValue(1, 7);
-    quests.SetQuestTitle(9, "none");
+    quests.SetQuestTitle(9, "no such quest");
     EXPECT_EQ(quests.GetQuestData(0).GetLastTime(), 40);
     EXPECT_EQ(quests.GetQuestData(1).GetLastTime(), 0);
     quests.SetQuestClockValue(1, 30);
@@ -283,32 +295,38 @@ TEST(QuestTracks, ObjectivesCanBeCompletedAndRemoved)
 
 TEST(Mails, UpdatesReplaceOrAppendMails)
 {
-    GameMail box;
+    constexpr uint8_t AllMails = 0, NewOrChangedMails = 1, UnknownSubHeader = 7;
+    GameMail mailbox;
     const Lifetime screen;
-    box.OnMailsUpdated.Add(screen, [&] {
-        std::string all;
-        for (const Mail& mail : box.Mails())
-            all += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
-        RecordEvent(all + ";");
+    mailbox.OnMailsUpdated.Add(screen, [&] { // IDs and titles; a star marks an unread mail
+        std::string mails;
+        for (const Mail& mail : mailbox.Mails())
+            mails += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
+        RecordEvent(mails + ";");
     });
-    box.HandleMailPacket(
-        {0, {{.MailId = 1, .Title = "a"}, {.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}}}});
-    box.HandleMailPacket({1,
-                          {{.MailId = 1, .Title = "c"},
-                           {.MailId = 3, .Title = "d"},
-                           {.MailId = 3, .Title = "e"},
-                           {.Title = "f"},
-                           {.Title = "g"}}});
-    EXPECT_EQ(TakeEvents(), "1a*2b; 1c*2b3e*0f*0g*;");
-    EXPECT_EQ(box.GetUnreadCount(), 4);
-    EXPECT_EQ(box.GetUntakenRewardsCount(), 1);
-    box.HandleMailPacket({7, {{.MailId = 9}}});
-    box.UpdateMailStatus(9, true, true);
-    box.UpdateMailStatus(0, true, true);
-    box.UpdateMailStatus(3, true, true);
-    box.RemoveMail(0);
-    EXPECT_EQ(box.GetMail(2).Title + box.GetMail(9).Title, "b");
-    box.HandleMailPacket({0, {}});
-    EXPECT_EQ(TakeEvents(), "1c*2b3e*0f*0g*; 1c*2b3e0f*0g*; 1c*2b3e; ;");
+    const Mail readMailWithReward{.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}};
+    mailbox.HandleMailPacket({AllMails, {{.MailId = 1, .Title = "a"}, readMailWithReward}});
+    EXPECT_EQ(TakeEvents(), "1a*2b;");
+    mailbox.HandleMailPacket({NewOrChangedMails,
+                              {{.MailId = 1, .Title = "c"},
+                               {.MailId = 3, .Title = "d"},
+                               {.MailId = 3, .Title = "e"},
+                               {.Title = "f"}, // mails without an ID are never replaced
+                               {.Title = "g"}}});
+    EXPECT_EQ(TakeEvents(), "1c*2b3e*0f*0g*;");
+    EXPECT_EQ(mailbox.GetUnreadCount(), 4);
+    EXPECT_EQ(mailbox.GetUntakenRewardsCount(), 1);
+
+    mailbox.HandleMailPacket({UnknownSubHeader, {{.MailId = 9}}});
+    EXPECT_EQ(TakeEvents(), "1c*2b3e*0f*0g*;");
+    for (const uint32_t id : {9, 0, 3}) // there is no mail 9, and 0 is no ID
+        mailbox.UpdateMailStatus(id, true, true);
+    EXPECT_EQ(TakeEvents(), "1c*2b3e0f*0g*;");
+    mailbox.RemoveMail(0);
+    EXPECT_EQ(TakeEvents(), "1c*2b3e;");
+    EXPECT_EQ(mailbox.GetMail(2).Title, "b");
+    EXPECT_EQ(mailbox.GetMail(9).Title, "");
+    mailbox.HandleMailPacket({AllMails, {}});
+    EXPECT_EQ(TakeEvents(), ";");
 }
 }

@@ -5,10 +5,11 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-TEST(SkillVocabulary, CharacterLearnsSkillsOfItsClass)
+TEST(Skills, CharacterLearnsSkillsOfItsClass)
 {
     const GameSkill skills;
-    const auto learned = [&](uint32_t race, std::string_view group, EnumEmpire empire) {
+    // Returns the skills that have a slot.
+    const auto registeredSkills = [&](uint32_t race, std::string_view group, EnumEmpire empire) {
         GamePlayer player;
         GamePlayer::Create(player);
         skills.RegisterSkill(race, group, empire);
@@ -17,14 +18,18 @@ TEST(SkillVocabulary, CharacterLearnsSkillsOfItsClass)
             if (player.GetSkillSlotIndex(skill) == skill) all += fmt::format("{} ", skill);
         return all;
     };
-    EXPECT_EQ(learned(6, "1", EMPIRE_B), "61 62 63 64 65 66 121 122 123 124 125 126 128 129 130 131 137 138 139 ");
-    EXPECT_EQ(learned(0, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ");
-    EXPECT_EQ(learned(8, "2", EMPIRE_A), "0 121 122 123 124 125 127 128 129 130 131 137 138 139 ");
-    EXPECT_FALSE(skills.GetSkillMap(EnumJob(9)));
-    EXPECT_TRUE(skills.GetSkillGroup(EnumJob(9)).empty());
+    EXPECT_EQ(registeredSkills(MAIN_RACE_SURA_W, "1", EMPIRE_B),
+              "61 62 63 64 65 66 121 122 123 124 125 126 128 129 130 131 137 138 139 ");
+    EXPECT_EQ(registeredSkills(MAIN_RACE_WARRIOR_M, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ")
+        << "an unknown group should have no skills";
+    EXPECT_EQ(registeredSkills(MAIN_RACE_WOLFMAN_M, "2", EMPIRE_A),
+              "0 121 122 123 124 125 127 128 129 130 131 137 138 139 ");
+    constexpr auto UnknownJob = EnumJob(9);
+    EXPECT_FALSE(skills.GetSkillMap(UnknownJob));
+    EXPECT_TRUE(skills.GetSkillGroup(UnknownJob).empty());
 }
 
-TEST(SkillVocabulary, GroupNamesFollowLanguage)
+TEST(Skills, GroupNamesFollowLanguage)
 {
     GameTables tables{{{"LocaleGame", "name,en,de\nSKILL_GROUP_SURA_2,Black Magic,Schwarze Magie\n"}}};
     tables.Use();
@@ -38,7 +43,7 @@ TEST(SkillVocabulary, GroupNamesFollowLanguage)
     EXPECT_EQ(names, "Black Magic Schwarze Magie ");
 }
 
-TEST(SkillVocabulary, MapsWordsOfTables)
+TEST(Skills, MapsWordsOfTables)
 {
     EXPECT_EQ(GameSkill::SkillTypes().at("wolfman"), SKILL_TYPE_ACTIVE);
     EXPECT_EQ(GameSkill::SkillAttributes().size(), 24u);
@@ -49,30 +54,46 @@ TEST(SkillVocabulary, MapsWordsOfTables)
     EXPECT_EQ(GameSkill::PathNames().at("GUILD"), "common/guild");
 }
 
-TEST(SkillVocabulary, ReturnsSkillDataForScreens)
+TEST(Skills, ReturnsSkillDataForScreens)
 {
+    constexpr int32_t Active = 5, Riding = 6, Passive = 7, Unknown = 99;
     GameTables tables{
-        {{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n5,SKILL_TYPE_ACTIVE,20,30,\n"
-                       "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n7,SKILL_TYPE_SUPPORT,1,0,SKILL_"
-                       "ATTRIBUTE_PASSIVE\n"},
-         {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}}};
-    for (const char* address : {"a0", "a1", "b0"})
+        {{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n"
+                       "5,SKILL_TYPE_ACTIVE,20,30,\n"
+                       "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n"
+                       "7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
+         {"SkillGrade", "SkillId,GradeId,ImageReference\n"
+                        "5,0,active0\n5,1,active1\n5,2,active2\n5,3,active3\n6,0,riding0\n6,1,riding1\n"}}};
+    for (const char* address : {"active0", "active1", "riding0"}) // the other icons are missing
         tables.Add(address, "image", "x");
     tables.Use();
-    std::string icons;
-    for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}})
-        icons += GameSkill::GetSkillIcon(skill, grade) + " ";
-    EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // the icon of the grade before if its own is missing
-    EXPECT_EQ(GameSkill::GetSkillName(5, 2) + GameSkill::GetSkillName(5, 3) + GameSkill::GetSkillDesc(5),
-              "5_NAME25_NAME15_DESC");
-    EXPECT_TRUE(GameSkill::CanLevelUpSkill(5, 19) && GameSkill::CanUseSkill(5));
-    EXPECT_FALSE(GameSkill::CanLevelUpSkill(5, 20) || GameSkill::CanLevelUpSkill(6, 1) || GameSkill::CanUseSkill(7));
+    struct Row
+    {
+        int32_t skill, grade;
+        const char* icon;
+    };
+    for (const Row& row :
+         {Row{Active, -1, "active0"}, Row{Active, 1, "active1"}, Row{Active, 2, "active1"}, Row{Active, 7, "active2"},
+          Row{Riding, 0, "riding0"}, Row{Riding, 3, "riding0"}, Row{Passive, 1, ""}})
+        EXPECT_EQ(GameSkill::GetSkillIcon(row.skill, row.grade), row.icon) << row.skill << " grade " << row.grade;
+    EXPECT_EQ(GameSkill::GetSkillName(Active, 2), "5_NAME2");
+    EXPECT_EQ(GameSkill::GetSkillName(Active, 3), "5_NAME1");
+    EXPECT_EQ(GameSkill::GetSkillDesc(Active), "5_DESC");
+    EXPECT_TRUE(GameSkill::CanLevelUpSkill(Active, 19));
+    EXPECT_FALSE(GameSkill::CanLevelUpSkill(Active, 20));
+    EXPECT_FALSE(GameSkill::CanLevelUpSkill(Riding, 1));
+    EXPECT_TRUE(GameSkill::CanUseSkill(Active));
+    EXPECT_FALSE(GameSkill::CanUseSkill(Passive));
 
     CapturedLog log;
-    EXPECT_EQ(GameSkill::GetSkillData(99), nullptr);
-    EXPECT_EQ(GameSkill::GetSkillIcon(99, 0) + GameSkill::GetSkillName(99, 0) + GameSkill::GetSkillDesc(99), "");
-    EXPECT_EQ(GameSkill::GetSkillType(99) + GameSkill::GetSkillMaxLevel(99) + GameSkill::GetSkillLevelLimit(99), 0);
+    EXPECT_EQ(GameSkill::GetSkillData(Unknown), nullptr);
+    EXPECT_EQ(GameSkill::GetSkillIcon(Unknown, 0), "");
+    EXPECT_EQ(GameSkill::GetSkillName(Unknown, 0), "");
+    EXPECT_EQ(GameSkill::GetSkillDesc(Unknown), "");
+    EXPECT_EQ(GameSkill::GetSkillType(Unknown), SKILL_TYPE_NONE);
+    EXPECT_EQ(GameSkill::GetSkillMaxLevel(Unknown), 0);
+    EXPECT_EQ(GameSkill::GetSkillLevelLimit(Unknown), 0);
     const auto lines = log.Take();
-    ASSERT_EQ(lines.size(), 6u);
+    ASSERT_EQ(lines.size(), 6u) << "all but GetSkillData() should log an unknown skill";
     EXPECT_THAT(lines[0], testing::HasSubstr("GameSkill.GetSkillIcon - Failed to find skill by 99"));
 }
