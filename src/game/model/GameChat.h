@@ -21,7 +21,7 @@ struct ChatLine
     uint32_t Hash = 0; // identifies the line when a player reports it
 };
 
-// What a chat window shows: its filter and its lines.
+// The content of a chat window: its filter and its lines.
 struct ChatSet
 {
     ChatSet() { Modes.fill(true); }

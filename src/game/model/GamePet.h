@@ -9,8 +9,8 @@ struct GamePetSetting
     static constexpr int32_t OnlyOwnItems = 2;
 
     bool IsEnable = true;
-    // Whose items: 0 everybody's, 1 the party's, 2 only the player's own. So far 0 and 1 both mean own and unowned
-    // items.
+    // Picks up the items of: 0 everybody, 1 the party, 2 only the player. So far 0 and 1 both mean the player's own and
+    // unowned items.
     int32_t AccessType = 0;
     // Kinds of items.
     bool IsGold = true, IsWeapon = true, IsArmor = true, IsMaterial = true, IsFish = true, IsSkillBook = true,

@@ -32,7 +32,7 @@ struct PartyMemberInfo
     std::array<int16_t, 7> Affects{}; // values of the party's bonuses; 0 = none
 };
 
-// What a pet can do; flags.
+// Abilities of a pet; flags.
 ENUMERATION(EPetOption, uint32_t, Followable = 1, Mountable = 2, Summonable = 4, Combatable = 8, Picking = 16)
 
 // The kind of the reserved action: the target is a place on the ground, an item, a character or a shop.
@@ -45,7 +45,7 @@ OPEN_ENUMERATION(EnumDirection, uint8_t, DIR_UP, DIR_DOWN, DIR_LEFT, DIR_RIGHT)
 OPEN_ENUMERATION(EnumKeyboard_UD, uint8_t, KEYBOARD_UD_NONE, KEYBOARD_UD_UP, KEYBOARD_UD_DOWN)
 OPEN_ENUMERATION(EnumKeyboard_LR, uint8_t, KEYBOARD_LR_NONE, KEYBOARD_LR_LEFT, KEYBOARD_LR_RIGHT)
 
-// What the player's character does as soon as it is near enough.
+// The action that the player's character carries out as soon as it is near enough.
 struct ReservedAction
 {
     EnumTouchMode Mode = TM_NONE;

@@ -11,7 +11,7 @@
 // gets channels that are received later.
 namespace GameMain
 {
-// One of several instances of a server's world, to which the client connects.
+// An instance of a server's world, to which the client connects. A server has several.
 struct GameServerChannel
 {
     std::string Name; // a number, or the name of a special channel
