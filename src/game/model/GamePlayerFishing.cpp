@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-static constexpr int32_t NoDirection = 0; // for pulling the line in
+static constexpr int32_t NoDirection = 0; // pulling the line in needs none
 
 void GamePlayer::Fishing()
 {

@@ -18,11 +18,10 @@ using MetaData::SkillData;
 
 namespace
 {
-constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
-
+constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996; // item IDs
 constexpr int32_t RidingLevelForSkills = 20;
 
-// Shows the reason as the character's chat text. Always returns false, the result of the refused action.
+// Shows the reason as the character's chat text. Always returns false, so that callers can return the result.
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
     if (!MessageSuppressor::IsActive()) actor.ChatMessage(TR::LocalizeGame(reason));
@@ -104,15 +103,21 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     const SkillData* data = GameSkill::GetSkillData(skill.Index);
     const auto actor = GetMainActor();
     if (IsMountingHorse() && !HasRidingLevel(RidingLevelForSkills))
-        return data &&
-               Refuse(*actor, data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
+    {
+        if (!data) return false;
+        return Refuse(*actor, data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
+    }
     if (actor && actor->IsUsingSkill() && data && !IsAutoPlay())
     {
         ReserveSkillAfterCurrent(*actor, slotIndex);
         return false;
     }
     if (actor && actor->IsAffect(AFFECT_POLYMORPH)) return Refuse(*actor, "CANNOT_SKILL_MASKED");
-    if (!CanUseSkill()) return actor && actor->IsHoldingPickAxe() && Refuse(*actor, "HUNT_WITH_PICKAXE");
+    if (!CanUseSkill())
+    {
+        if (actor && actor->IsHoldingPickAxe()) Refuse(*actor, "HUNT_WITH_PICKAXE");
+        return false;
+    }
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
     if (data->IsToggleSkill() && skill.IsActive)
@@ -188,8 +193,12 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
         return false;
     };
     const bool isCoolingDown = IsSkillCoolTime(slotIndex);
-    if (actor->IsAffect(AFFECT_DASH)) // the charge skill that began with this dash has been paid for
-        return data->IsChargeSkill() || !isCoolingDown || refuseWithEvent("CANNOT_SKILL_WAIT_COOLTIME");
+    if (actor->IsAffect(AFFECT_DASH))
+    {
+        // The charge skill that began with this dash has been paid for, and cools down already.
+        if (data->IsChargeSkill() || !isCoolingDown) return true;
+        return refuseWithEvent("CANNOT_SKILL_WAIT_COOLTIME");
+    }
     if (isCoolingDown) return Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
     if (CheckShortLife(skill, *data)) return refuseWithEvent("CANNOT_SKILL_NOT_ENOUGH_HP");
     if (CheckShortMana(skill, *data)) return refuseWithEvent("CANNOT_SKILL_NOT_ENOUGH_SP");
@@ -238,7 +247,7 @@ bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGa
     if (mainEntity.GetDistance(target) < range)
     {
         const bool isInWall = MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition());
-        return !isInWall || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+        return isInWall ? Refuse(mainEntity, "CANNOT_SKILL_APPROACH") : true;
     }
     if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex))
         SendUseSkill(slotIndex, 0); // the dash to the target is part of the skill

@@ -9,6 +9,7 @@ class EntityHUD;
 // Characters in view, and the target board, which shows the player's target.
 struct TargetEvents : Singleton<TargetEvents>
 {
+    // The HUD of an entity is the plate with its name.
     DelegateR<Ref<EntityHUD>, Ref<IGameEntity>> EventCreateEntityHUD;
     Ref<EntityHUD> CreateEntityHUD(Ref<IGameEntity> entity) const { return EventCreateEntityHUD(entity); }
     EVENT_RAISED_BY(EventDeleteEntityHUD, DeleteEntityHUD, int32_t /*vid*/)
