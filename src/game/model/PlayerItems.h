@@ -54,7 +54,7 @@ public:
     static bool IsEquipmentSlot(int32_t cell) { return IsEquipmentSlot(ItemPos(cell)); }
     static bool IsCostumeSlot(ItemPos pos) { return pos.Cell >= Costume_Slot_Start && pos.Cell <= Costume_Slot_End; }
     static bool IsBeltInventorySlot(ItemPos pos) { return pos.IsBeltInventoryCell(); }
-    static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); }
+    static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); } // all other cells
 
     // ---- whether an item can be used on another one (GamePlayerRefine.cpp). The server has the final say.
 

@@ -21,7 +21,8 @@ public:
     float GetSkillCurrentEfficientPercentage(uint32_t slot) const { return GetSkill(slot).CurEfficientPercentage; }
     float GetSkillNextEfficientPercentage(uint32_t slot) const { return GetSkill(slot).NextEfficientPercentage; }
     static EnumSkillType GetSkillType(int32_t skillIndex);
-    // Power in percent. `level` counts through all grades.
+    // Power in percent. `level` counts through all grades, up to 40. For level 41 the first one repeats the highest
+    // power, and the second one returns 0.
     static int32_t GetSkillPower(uint8_t level);
     static float GetSkillPowerByLevel(int32_t level);
     void RefreshQuickSlotSkills(int32_t slot) const; // redraws the quick slots with this skill
@@ -32,14 +33,17 @@ public:
     bool IsSkillCoolTime(uint32_t slot) const;
     float GetSkillCoolTime(uint32_t slot) const { return GetSkill(slot).CoolTime; }
     float GetSkillElapsedCoolTime(uint32_t slot) const; // seconds since the last use
+    // Called when an affect of the character begins or ends. Also switches the toggle skill that gives it on or off.
     void SetAffect(EnumAffect affect);
     void ResetAffect(EnumAffect affect);
     void ClearAffects();
     static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect); // the skill that gives it
 
-    // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers each request with a packet that makes the change.
-    static constexpr int32_t FirstRidingQuickSlot =
-        16; // first slot for riding; as many slots before it are for walking
+    // ---- quick slots (GamePlayerQuickSlots.cpp). A global index counts through all pages, a local one through the
+    // current page. The server replies to each request with a packet that makes the change.
+
+    // The slots before this one are for walking, as many from here on for riding.
+    static constexpr int32_t FirstRidingQuickSlot = 16;
     void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
     void MoveQuickSlot(int32_t source, int32_t target); // swaps the two
