@@ -73,8 +73,9 @@ TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 
 TEST_F(Chats, WhispersFormConversations)
 {
-    modelEvents.EventReceiveWhisper.Add(
-        *this, [](EnumWhisperType, const std::string& from, const std::string& text) { RecordEvent(from + ":" + text); });
+    modelEvents.EventReceiveWhisper.Add(*this, [](EnumWhisperType, const std::string& from, const std::string& text) {
+        RecordEvent(from + ":" + text);
+    });
     modelEvents.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { RecordEvent("notice"); });
     const auto describeConversation = [&] { // number of lines, whether it is read, and the last line
         const auto& conversation = *chat.GetWhisper("Tom");
@@ -150,7 +151,8 @@ TEST_F(Chats, MarkupIsParsedAndEscaped)
 
 TEST_F(Chats, WebNoticesAreRepeated)
 {
-    screenEvents.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { RecordEvent("chat:" + line.Text); });
+    screenEvents.EventChattingMessageReceived.Add(*this,
+                                                  [](const ChatLine& line, bool) { RecordEvent("chat:" + line.Text); });
     modelEvents.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { RecordEvent("big:" + text); });
     modelEvents.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { RecordEvent("small:" + text); });
     modelEvents.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { RecordEvent("info:" + text); });

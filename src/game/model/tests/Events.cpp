@@ -12,8 +12,8 @@ TEST(Events, ScreensReceiveEventsWithPayload)
     const Lifetime screen; // owns the subscriptions
     GameEventToUI modelEvents;
     GameEventToUI::Create(modelEvents);
-    modelEvents.EventPartyAddMember.Add(screen,
-                                        [](uint32_t pid, const std::string& name) { RecordEvent(name + std::to_string(pid)); });
+    modelEvents.EventPartyAddMember.Add(
+        screen, [](uint32_t pid, const std::string& name) { RecordEvent(name + std::to_string(pid)); });
     PartyEvents::Instance().OnPartyAddMember(7u, "Ilveth");
     EXPECT_EQ(modelEvents.CreateEntityHUD({}), nullptr) << "without a listener, the result should be empty";
 

@@ -32,8 +32,8 @@ struct Player : testing::Test
         record(screens.EventSetSkill, "skill");
         record(model.EventActivateSkillSlot, "on");
         record(model.EventDeactivateSkillSlot, "off");
-        screens.EventUseSkill.Add(*this,
-                                  [](uint32_t slot, float seconds) { RecordEvent(fmt::format("use:{}:{}", slot, seconds)); });
+        screens.EventUseSkill.Add(
+            *this, [](uint32_t slot, float seconds) { RecordEvent(fmt::format("use:{}:{}", slot, seconds)); });
     }
     ~Player() override { TakeEvents(); }
 
@@ -239,7 +239,8 @@ TEST_F(Player, AffectsSwitchToggleSkills)
     player.SetSkillLevel(SkillIndex_Combo, 0, 3);
     player.SetComboSkillFlag(true);
     player.SetComboSkillFlag(false);
-    EXPECT_EQ(TakeEvents(), "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
+    EXPECT_EQ(TakeEvents(),
+              "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
 }
 
 TEST_F(Player, TracksPartyMembers)

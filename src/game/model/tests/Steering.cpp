@@ -60,7 +60,8 @@ TEST_F(Steering, KeysAndStickMoveAndAim)
     hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
     hero.AnswerIsClickableDistanceDestEntity = true;
     player.Attack();
-    EXPECT_EQ(TakeEvents(), "Hero.AttackToDestEntityDirection(8,none)") << "should attack the enemy behind the character";
+    EXPECT_EQ(TakeEvents(), "Hero.AttackToDestEntityDirection(8,none)")
+        << "should attack the enemy behind the character";
     hero.AnswerIsClickableDistanceDestEntity = false;
     player.Attack();
     EXPECT_EQ(TakeEvents(), "");
