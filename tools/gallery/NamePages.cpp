@@ -105,8 +105,8 @@ public:
         {
             FakeEntity& one = *_models.people.All[i];
             const float turn = float(Clock::Time()) * 0.4f + float(i);
-            FakeCrowd::Put(one,
-                           one.AnswerGetPixelPosition + glm::vec3(std::cos(turn), 0, std::sin(turn)) * Clock::Delta());
+            FakeCrowd::MoveTo(one, one.AnswerGetPixelPosition +
+                                       glm::vec3(std::cos(turn), 0, std::sin(turn)) * Clock::Delta());
         }
         _bodies.Show(_models.people);
     }

@@ -7,31 +7,31 @@ namespace GameMain::Testing
 // Characters without models that stand where the test puts them.
 struct FakeCrowd
 {
-    Ref<Object> Parent; // of their bodies
-    FakeEntity& Add(EnumActorType type, std::string name, glm::vec3 place = {}, float height = 1.8f)
+    Ref<Object> Parent; // of their bodies; may be null
+    FakeEntity& Add(EnumActorType type, std::string name, glm::vec3 position = {}, float height = 1.8f)
     {
-        FakeEntity& one = *All.emplace_back(std::make_unique<FakeEntity>(uint32_t(All.size()) + 1, std::move(name)));
+        FakeEntity& entity = *All.emplace_back(std::make_unique<FakeEntity>(uint32_t(All.size()) + 1, std::move(name)));
         const Ref<Actor> body = Object::Create("Body", Parent)->Add<Actor>();
-        body->SetVID(one.VID);
+        body->SetVID(entity.VID);
         body->SetType(type);
-        body->SetEntity(one);
+        body->SetEntity(entity);
         body->SetBounds({{0, height / 2, 0}, {0.4f, height / 2, 0.4f}});
-        one.Actor = body;
-        one.AnswerGetActorType = type;
-        one.AnswerIsPC = type == TYPE_PC;
-        one.AnswerIsNPC = type == TYPE_NPC;
-        one.AnswerIsEnemy = type == TYPE_ENEMY;
-        one.AnswerIsStone = type == TYPE_STONE;
-        one.AnswerIsShop = type == TYPE_SHOP;
-        one.AnswerIsBuilding = type == TYPE_BUILDING;
-        one.AnswerCanSee = one.AnswerIsClickable = true;
-        Put(one, place);
-        return one;
+        entity.Actor = body;
+        entity.AnswerGetActorType = type;
+        entity.AnswerIsPC = type == TYPE_PC;
+        entity.AnswerIsNPC = type == TYPE_NPC;
+        entity.AnswerIsEnemy = type == TYPE_ENEMY;
+        entity.AnswerIsStone = type == TYPE_STONE;
+        entity.AnswerIsShop = type == TYPE_SHOP;
+        entity.AnswerIsBuilding = type == TYPE_BUILDING;
+        entity.AnswerCanSee = entity.AnswerIsClickable = true;
+        MoveTo(entity, position);
+        return entity;
     }
-    static void Put(FakeEntity& one, glm::vec3 place)
+    static void MoveTo(FakeEntity& entity, glm::vec3 position)
     {
-        one.AnswerGetPixelPosition = place;
-        static_cast<Actor&>(*one.Actor).SetPixelPosition(place);
+        entity.AnswerGetPixelPosition = position;
+        static_cast<Actor&>(*entity.Actor).SetPixelPosition(position);
     }
     std::vector<std::unique_ptr<FakeEntity>> All;
 };

@@ -1,5 +1,4 @@
-// A fake character for tests. It returns the answers that the test has set, and records its orders. FakeWorld.h has the
-// map and the manager.
+// A fake character for tests. FakeWorld.h has the map and the manager.
 #pragma once
 #include "actors/IActor.h"
 #include "entities/CharacterManager.h"
@@ -9,8 +8,9 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Each query has an answer, such as `hero.AnswerIsDead = true`; the default is 0, false or null. Each order is
-// recorded, such as "Hero.Stop() Hero.SetLevel(30)". Other entities are recorded as their VIDs.
+// Queries return what the test has set, such as `hero.AnswerIsDead = true`; the default is 0, false or null. Orders do
+// nothing but are recorded, such as "Hero.Stop() Hero.SetLevel(30)", see TakeEvents(). In these texts, other entities
+// are VIDs.
 class FakeEntity : public IGameEntity
 {
     static std::string Text(const IGameEntity& entity) { return std::to_string(entity.GetVID()); }
@@ -20,22 +20,25 @@ class FakeEntity : public IGameEntity
     static std::string Text(const AffectFlagContainer&) { return "affects"; }
     template<class T> static std::string Text(T* pointer) { return pointer ? "set" : "none"; }
     static std::string Text(const auto& value) { return fmt::format("{}", value); }
-    void Tell(const char* order, const auto&... values)
+    void RecordOrder(const char* order, const auto&... arguments)
     {
-        std::string all;
-        ((all += (all.empty() ? "" : ",") + Text(values)), ...);
-        RecordEvent(fmt::format("{}.{}({})", Name, order, all));
+        std::string list;
+        const auto append = [&](const std::string& text) { list += (list.empty() ? "" : ",") + text; };
+        (append(Text(arguments)), ...);
+        RecordEvent(fmt::format("{}.{}({})", Name, order, list));
     }
 
-#define ANSWERS(Type, Operation, Parameters)                                                                           \
+// Functions of IGameEntity: QUERY(type, name, (parameters)) and ORDER(name, (parameters), arguments to record...). An
+// ORDER_WITH_RESULT also returns an answer.
+#define QUERY(Type, Operation, Parameters)                                                                             \
     Type Operation Parameters const override { return Answer##Operation; }                                             \
     Type Answer##Operation{};
-#define TOLD(Operation, Parameters, ...)                                                                               \
-    void Operation Parameters override { Tell(#Operation __VA_OPT__(, ) __VA_ARGS__); }
-#define DOES(Type, Operation, Parameters, ...)                                                                         \
+#define ORDER(Operation, Parameters, ...)                                                                              \
+    void Operation Parameters override { RecordOrder(#Operation __VA_OPT__(, ) __VA_ARGS__); }
+#define ORDER_WITH_RESULT(Type, Operation, Parameters, ...)                                                            \
     Type Operation Parameters override                                                                                 \
     {                                                                                                                  \
-        Tell(#Operation __VA_OPT__(, ) __VA_ARGS__);                                                                   \
+        RecordOrder(#Operation __VA_OPT__(, ) __VA_ARGS__);                                                            \
         return Answer##Operation;                                                                                      \
     }                                                                                                                  \
     Type Answer##Operation{};
@@ -55,197 +58,197 @@ public:
     const Horse& GetHorse() const override { throw std::logic_error("No horse"); }
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) override
     {
-        Tell("PushTCPState", time, position, rotation, func, arg);
+        RecordOrder("PushTCPState", time, position, rotation, func, arg);
     }
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
                       uint32_t vid) override
     {
-        Tell("PushTCPState", time, position, rotation, func, arg, vid);
+        RecordOrder("PushTCPState", time, position, rotation, func, arg, vid);
     }
 
     // ---- type
-    ANSWERS(uint32_t, GetRace, ())
-    ANSWERS(EnumActorType, GetActorType, ())
-    ANSWERS(bool, IsMain, ())
-    ANSWERS(bool, IsPC, ())
-    ANSWERS(bool, IsNPC, ())
-    ANSWERS(bool, IsEnemy, ())
-    ANSWERS(bool, IsStone, ())
-    ANSWERS(bool, IsBuilding, ())
-    ANSWERS(bool, IsGuildWall, ())
-    ANSWERS(bool, IsWoodenDoor, ())
-    ANSWERS(bool, IsResource, ())
-    ANSWERS(bool, IsShop, ())
-    ANSWERS(bool, IsSoul, ())
-    ANSWERS(bool, IsForceVisible, ())
-    TOLD(SetIsMain, (bool a), a)
-    TOLD(SetLevel, (int32_t a), a)
-    TOLD(SetOwner, (uint32_t a), a)
-    TOLD(SetMoveSpeed, (uint32_t a), a)
-    TOLD(SetAttackSpeed, (uint32_t a), a)
-    TOLD(SetEventHandler, (IActorEvent * a), a)
+    QUERY(uint32_t, GetRace, ())
+    QUERY(EnumActorType, GetActorType, ())
+    QUERY(bool, IsMain, ())
+    QUERY(bool, IsPC, ())
+    QUERY(bool, IsNPC, ())
+    QUERY(bool, IsEnemy, ())
+    QUERY(bool, IsStone, ())
+    QUERY(bool, IsBuilding, ())
+    QUERY(bool, IsGuildWall, ())
+    QUERY(bool, IsWoodenDoor, ())
+    QUERY(bool, IsResource, ())
+    QUERY(bool, IsShop, ())
+    QUERY(bool, IsSoul, ())
+    QUERY(bool, IsForceVisible, ())
+    ORDER(SetIsMain, (bool a), a)
+    ORDER(SetLevel, (int32_t a), a)
+    ORDER(SetOwner, (uint32_t a), a)
+    ORDER(SetMoveSpeed, (uint32_t a), a)
+    ORDER(SetAttackSpeed, (uint32_t a), a)
+    ORDER(SetEventHandler, (IActorEvent * a), a)
 
     // ---- its life
-    TOLD(OnUpdate, ())
-    TOLD(OnLateUpdate, ())
-    TOLD(FadeDestroy, ())
-    DOES(bool, UpdateDeleting, ())
+    ORDER(OnUpdate, ())
+    ORDER(OnLateUpdate, ())
+    ORDER(FadeDestroy, ())
+    ORDER_WITH_RESULT(bool, UpdateDeleting, ())
 
     // ---- states from the server, replayed in server time
-    TOLD(EnableChangingTCPState, ())
-    TOLD(DisableChangingTCPState, ())
+    ORDER(EnableChangingTCPState, ())
+    ORDER(DisableChangingTCPState, ())
 
     // ---- position and movement
-    ANSWERS(glm::vec3, GetPixelPosition, ())
-    ANSWERS(glm::vec3, GetBlendingPosition, ())
-    ANSWERS(float, GetRotation, ())
-    ANSWERS(float, GetAdvancingRotation, ())
-    ANSWERS(float, GetDistance, (const IGameEntity&))
-    ANSWERS(float, GetDistanceFromDestPixelPosition, (glm::vec3))
-    ANSWERS(Ref<IGameEntity>, GetFrontInstance, (float))
-    ANSWERS(Ref<IGameEntity>, GetClosestEntity, (float, bool))
-    ANSWERS(Ref<IGameEntity>, GetClosestMine, (float))
-    ANSWERS(glm::vec3, GetRandomPositionInFanRange, (const IGameEntity&))
-    ANSWERS(bool, CanMove, ())
-    ANSWERS(bool, IsMoving, ())
-    ANSWERS(bool, IsWaiting, ())
-    ANSWERS(bool, IsLock, ())
-    TOLD(SetPixelPosition, (glm::vec3 a, bool b), a, b)
-    TOLD(SyncPixelPosition, (float a, float b), a, b)
-    DOES(bool, TryEscapeBlockedArea, ())
-    TOLD(SetRunMode, ())
-    TOLD(SetWalkMode, ())
-    TOLD(Stop, ())
-    TOLD(EndMoving, (float a), a)
-    TOLD(MoveToDirection, (float a), a)
-    TOLD(MoveToCameraDirection, (float a, const Transform& b), a, b)
-    DOES(bool, MoveToDestPixelPositionDirection, (glm::vec3 a), a)
-    TOLD(MoveToDestEntityDirection, (const IGameEntity& a), a)
-    TOLD(LookAtDestPixelPosition, (glm::vec3 a), a)
-    TOLD(LookAtDestEntity, (const IGameEntity& a), a)
-    TOLD(BlendRotation, (float a, float b), a, b)
+    QUERY(glm::vec3, GetPixelPosition, ())
+    QUERY(glm::vec3, GetBlendingPosition, ())
+    QUERY(float, GetRotation, ())
+    QUERY(float, GetAdvancingRotation, ())
+    QUERY(float, GetDistance, (const IGameEntity&))
+    QUERY(float, GetDistanceFromDestPixelPosition, (glm::vec3))
+    QUERY(Ref<IGameEntity>, GetFrontInstance, (float))
+    QUERY(Ref<IGameEntity>, GetClosestEntity, (float, bool))
+    QUERY(Ref<IGameEntity>, GetClosestMine, (float))
+    QUERY(glm::vec3, GetRandomPositionInFanRange, (const IGameEntity&))
+    QUERY(bool, CanMove, ())
+    QUERY(bool, IsMoving, ())
+    QUERY(bool, IsWaiting, ())
+    QUERY(bool, IsLock, ())
+    ORDER(SetPixelPosition, (glm::vec3 a, bool b), a, b)
+    ORDER(SyncPixelPosition, (float a, float b), a, b)
+    ORDER_WITH_RESULT(bool, TryEscapeBlockedArea, ())
+    ORDER(SetRunMode, ())
+    ORDER(SetWalkMode, ())
+    ORDER(Stop, ())
+    ORDER(EndMoving, (float a), a)
+    ORDER(MoveToDirection, (float a), a)
+    ORDER(MoveToCameraDirection, (float a, const Transform& b), a, b)
+    ORDER_WITH_RESULT(bool, MoveToDestPixelPositionDirection, (glm::vec3 a), a)
+    ORDER(MoveToDestEntityDirection, (const IGameEntity& a), a)
+    ORDER(LookAtDestPixelPosition, (glm::vec3 a), a)
+    ORDER(LookAtDestEntity, (const IGameEntity& a), a)
+    ORDER(BlendRotation, (float a, float b), a, b)
 
     // ---- combat
-    ANSWERS(bool, CanAct, ())
-    ANSWERS(bool, CanAttack, ())
-    ANSWERS(bool, CanAttackHorseLevel, ())
-    ANSWERS(bool, CanUseSkill, ())
-    ANSWERS(bool, IsDead, ())
-    ANSWERS(bool, IsSleep, ())
-    ANSWERS(bool, IsInSafe, ())
-    ANSWERS(bool, IsAttacking, ())
-    ANSWERS(bool, IsUsingSkill, ())
-    ANSWERS(bool, IsUsingMovingSkill, ())
-    ANSWERS(bool, IsHandMode, ())
-    ANSWERS(bool, IsBowMode, ())
-    ANSWERS(bool, IsHoldingPickAxe, ())
-    ANSWERS(EnumWeaponSubTypes, GetWeaponType, ())
-    ANSWERS(float, GetBowRange, ())
-    ANSWERS(int32_t, GetComboIndex, ())
-    ANSWERS(bool, RestsAfterCombo, ())
-    ANSWERS(float, GetAttackingElapsedTime, ())
-    TOLD(SetComboType, (int32_t a), a)
-    TOLD(Attack, (float a), a)
-    TOLD(AttackToDestEntityDirection, (IGameEntity & a, IFlyEventHandler* b), a, b)
-    DOES(bool, UseSkill, (uint32_t a, uint32_t b, uint32_t c, bool d), a, b, c, d)
-    TOLD(AddDamageEffect, (int32_t a, EnumDamageFlag b, bool c, bool d), a, b, c, d)
-    TOLD(Stun, ())
-    TOLD(Die, ())
-    ANSWERS(bool, IsFlyTargetObject, ())
-    TOLD(SetFlyTargetInstance, (IGameEntity & a), a)
-    TOLD(ClearFlyTargetInstance, ())
-    TOLD(AddFlyTarget, (IActor & a), a)
-    TOLD(AddFlyTargetPosition, (glm::vec3 a), a)
-    TOLD(LookAtFlyTarget, ())
+    QUERY(bool, CanAct, ())
+    QUERY(bool, CanAttack, ())
+    QUERY(bool, CanAttackHorseLevel, ())
+    QUERY(bool, CanUseSkill, ())
+    QUERY(bool, IsDead, ())
+    QUERY(bool, IsSleep, ())
+    QUERY(bool, IsInSafe, ())
+    QUERY(bool, IsAttacking, ())
+    QUERY(bool, IsUsingSkill, ())
+    QUERY(bool, IsUsingMovingSkill, ())
+    QUERY(bool, IsHandMode, ())
+    QUERY(bool, IsBowMode, ())
+    QUERY(bool, IsHoldingPickAxe, ())
+    QUERY(EnumWeaponSubTypes, GetWeaponType, ())
+    QUERY(float, GetBowRange, ())
+    QUERY(int32_t, GetComboIndex, ())
+    QUERY(bool, RestsAfterCombo, ())
+    QUERY(float, GetAttackingElapsedTime, ())
+    ORDER(SetComboType, (int32_t a), a)
+    ORDER(Attack, (float a), a)
+    ORDER(AttackToDestEntityDirection, (IGameEntity & a, IFlyEventHandler* b), a, b)
+    ORDER_WITH_RESULT(bool, UseSkill, (uint32_t a, uint32_t b, uint32_t c, bool d), a, b, c, d)
+    ORDER(AddDamageEffect, (int32_t a, EnumDamageFlag b, bool c, bool d), a, b, c, d)
+    ORDER(Stun, ())
+    ORDER(Die, ())
+    QUERY(bool, IsFlyTargetObject, ())
+    ORDER(SetFlyTargetInstance, (IGameEntity & a), a)
+    ORDER(ClearFlyTargetInstance, ())
+    ORDER(AddFlyTarget, (IActor & a), a)
+    ORDER(AddFlyTargetPosition, (glm::vec3 a), a)
+    ORDER(LookAtFlyTarget, ())
 
     // ---- relations to others
-    ANSWERS(uint8_t, GetEmpireId, ())
-    ANSWERS(uint32_t, GetGuildID, ())
-    ANSWERS(int16_t, GetAlignment, ())
-    ANSWERS(uint8_t, GetAlignmentGrade, ())
-    ANSWERS(EnumAlignmentType, GetAlignmentType, ())
-    ANSWERS(EnumPkMode, GetPKMode, ())
-    ANSWERS(EnumDuelMode, GetDuelMode, ())
-    ANSWERS(bool, IsKiller, ())
-    ANSWERS(bool, IsPartyMember, ())
-    ANSWERS(bool, IsGameMaster, ())
-    ANSWERS(bool, IsSameEmpire, (const IGameEntity&))
-    ANSWERS(bool, IsPVPEntity, (const IGameEntity&))
-    ANSWERS(bool, IsAttackable, (const IGameEntity&))
-    TOLD(ChangeGuild, (uint32_t a), a)
-    TOLD(SetAlignment, (int16_t a), a)
-    TOLD(SetPKMode, (EnumPkMode a), a)
-    TOLD(SetDuelMode, (EnumDuelMode a), a)
-    TOLD(SetStateFlags, (EnumEntityStateFlag a), a)
+    QUERY(uint8_t, GetEmpireId, ())
+    QUERY(uint32_t, GetGuildID, ())
+    QUERY(int16_t, GetAlignment, ())
+    QUERY(uint8_t, GetAlignmentGrade, ())
+    QUERY(EnumAlignmentType, GetAlignmentType, ())
+    QUERY(EnumPkMode, GetPKMode, ())
+    QUERY(EnumDuelMode, GetDuelMode, ())
+    QUERY(bool, IsKiller, ())
+    QUERY(bool, IsPartyMember, ())
+    QUERY(bool, IsGameMaster, ())
+    QUERY(bool, IsSameEmpire, (const IGameEntity&))
+    QUERY(bool, IsPVPEntity, (const IGameEntity&))
+    QUERY(bool, IsAttackable, (const IGameEntity&))
+    ORDER(ChangeGuild, (uint32_t a), a)
+    ORDER(SetAlignment, (int16_t a), a)
+    ORDER(SetPKMode, (EnumPkMode a), a)
+    ORDER(SetDuelMode, (EnumDuelMode a), a)
+    ORDER(SetStateFlags, (EnumEntityStateFlag a), a)
 
     // ---- selection and targets
-    ANSWERS(bool, IsClickable, ())
-    ANSWERS(bool, CanPickInstance, ())
-    ANSWERS(bool, CanSee, ())
-    ANSWERS(bool, MainCanSeeHiddenThing, ())
-    ANSWERS(bool, CanChangeTarget, ())
-    ANSWERS(bool, CanViewTargetHP, (const IGameEntity&))
-    ANSWERS(bool, IsTargetableInstance, (const IGameEntity&))
-    ANSWERS(bool, IsClickableDistanceDestEntity, (const IGameEntity&))
-    ANSWERS(bool, IsClickableDistanceDestPixelPosition, (glm::vec3))
-    ANSWERS(bool, IsSelected, ())
-    ANSWERS(bool, IsTargeted, ())
-    TOLD(OnSelected, ())
-    TOLD(OnUnselected, ())
-    TOLD(OnTargeted, ())
-    TOLD(OnUntargeted, ())
+    QUERY(bool, IsClickable, ())
+    QUERY(bool, CanPickInstance, ())
+    QUERY(bool, CanSee, ())
+    QUERY(bool, MainCanSeeHiddenThing, ())
+    QUERY(bool, CanChangeTarget, ())
+    QUERY(bool, CanViewTargetHP, (const IGameEntity&))
+    QUERY(bool, IsTargetableInstance, (const IGameEntity&))
+    QUERY(bool, IsClickableDistanceDestEntity, (const IGameEntity&))
+    QUERY(bool, IsClickableDistanceDestPixelPosition, (glm::vec3))
+    QUERY(bool, IsSelected, ())
+    QUERY(bool, IsTargeted, ())
+    ORDER(OnSelected, ())
+    ORDER(OnUnselected, ())
+    ORDER(OnTargeted, ())
+    ORDER(OnUntargeted, ())
 
     // ---- name and look
-    ANSWERS(Colour, GetNameColor, ())
-    TOLD(AttachTextTail, ())
-    TOLD(DetachTextTail, ())
-    TOLD(RefreshTextTail, ())
-    TOLD(UpdateTextTailLevel, (int32_t a), a)
-    TOLD(ChatMessage, (const std::string& a), a)
-    TOLD(SetArmor, (uint32_t a), a)
-    DOES(bool, ChangeArmor, (uint32_t a), a)
-    TOLD(ChangeWeapon, (uint32_t a), a)
-    TOLD(ChangeHair, (uint32_t a), a)
-    TOLD(ChangeAcce, (uint32_t a), a)
+    QUERY(Colour, GetNameColor, ())
+    ORDER(AttachTextTail, ())
+    ORDER(DetachTextTail, ())
+    ORDER(RefreshTextTail, ())
+    ORDER(UpdateTextTailLevel, (int32_t a), a)
+    ORDER(ChatMessage, (const std::string& a), a)
+    ORDER(SetArmor, (uint32_t a), a)
+    ORDER_WITH_RESULT(bool, ChangeArmor, (uint32_t a), a)
+    ORDER(ChangeWeapon, (uint32_t a), a)
+    ORDER(ChangeHair, (uint32_t a), a)
+    ORDER(ChangeAcce, (uint32_t a), a)
     Routine ChangeArmorAsync(uint32_t) override { co_return; }
     Routine ChangeWeaponAsync(uint32_t) override { co_return; }
     Routine ChangeHairAsync(uint32_t) override { co_return; }
     Routine ChangeAcceAsync(uint32_t) override { co_return; }
-    ANSWERS(bool, IsMountingHorse, ())
-    ANSWERS(bool, IsNewMount, ())
-    TOLD(AttachHorseSaddle, ())
+    QUERY(bool, IsMountingHorse, ())
+    QUERY(bool, IsNewMount, ())
+    ORDER(AttachHorseSaddle, ())
 
     // ---- affects and effects
-    ANSWERS(bool, IsAffect, (EnumAffect))
-    TOLD(SetAffect, (EnumAffect a, bool b), a, b)
-    TOLD(SetAffectFlagContainer, (const AffectFlagContainer& a), a)
-    DOES(int32_t, AttachEffect, (EnumEffect a), a)
-    TOLD(DetachEffect, (EnumEffect a), a)
-    TOLD(AttachSpecialEffect, (int32_t a), a)
-    TOLD(CreateSpecialEffect, (int32_t a), a)
-    TOLD(LevelUp, ())
-    TOLD(SkillUp, ())
+    QUERY(bool, IsAffect, (EnumAffect))
+    ORDER(SetAffect, (EnumAffect a, bool b), a, b)
+    ORDER(SetAffectFlagContainer, (const AffectFlagContainer& a), a)
+    ORDER_WITH_RESULT(int32_t, AttachEffect, (EnumEffect a), a)
+    ORDER(DetachEffect, (EnumEffect a), a)
+    ORDER(AttachSpecialEffect, (int32_t a), a)
+    ORDER(CreateSpecialEffect, (int32_t a), a)
+    ORDER(LevelUp, ())
+    ORDER(SkillUp, ())
 
     // ---- fishing, motions and emotions
-    ANSWERS(bool, IsFishingMode, ())
-    ANSWERS(bool, IsHoldingFishingRod, ())
-    ANSWERS(bool, CanFishing, ())
-    ANSWERS(bool, IsFishing, ())
-    ANSWERS(std::optional<int32_t>, GetFishingRot, ())
-    TOLD(StartFishing, (float a), a)
-    TOLD(StopFishing, ())
-    TOLD(SetFishEmoticon, ())
-    TOLD(ReactFishing, ())
-    TOLD(CatchSuccess, ())
-    TOLD(CatchFail, ())
-    DOES(bool, PushOnceMotion, (EnumAnimationName a, float b, float c), a, b, c)
-    DOES(bool, PushLoopMotion, (EnumAnimationName a, float b, float c), a, b, c)
-    ANSWERS(bool, IsActingEmotion, ())
-    TOLD(ActEmotion, (EnumAnimationName a), a)
-    TOLD(ActDualEmotion, (IGameEntity & a, EnumAnimationName b, EnumAnimationName c), a, b, c)
-    TOLD(SetEmoticon, (EnumEmoticon a), a)
-#undef ANSWERS
-#undef TOLD
-#undef DOES
+    QUERY(bool, IsFishingMode, ())
+    QUERY(bool, IsHoldingFishingRod, ())
+    QUERY(bool, CanFishing, ())
+    QUERY(bool, IsFishing, ())
+    QUERY(std::optional<int32_t>, GetFishingRot, ())
+    ORDER(StartFishing, (float a), a)
+    ORDER(StopFishing, ())
+    ORDER(SetFishEmoticon, ())
+    ORDER(ReactFishing, ())
+    ORDER(CatchSuccess, ())
+    ORDER(CatchFail, ())
+    ORDER_WITH_RESULT(bool, PushOnceMotion, (EnumAnimationName a, float b, float c), a, b, c)
+    ORDER_WITH_RESULT(bool, PushLoopMotion, (EnumAnimationName a, float b, float c), a, b, c)
+    QUERY(bool, IsActingEmotion, ())
+    ORDER(ActEmotion, (EnumAnimationName a), a)
+    ORDER(ActDualEmotion, (IGameEntity & a, EnumAnimationName b, EnumAnimationName c), a, b, c)
+    ORDER(SetEmoticon, (EnumEmoticon a), a)
+#undef QUERY
+#undef ORDER
+#undef ORDER_WITH_RESULT
 };
 }

@@ -9,7 +9,7 @@ class FakeCharacters final : public CharacterManager
 {
 public:
     FakeCharacters() { Create(*this); }
-    void Add(IGameEntity& entity) { Entities[entity.GetVID()] = _known[entity.GetVID()] = entity; }
+    void Add(IGameEntity& entity) { Entities[entity.GetVID()] = _added[entity.GetVID()] = entity; }
 
     std::map<uint32_t, Ref<IGameEntity>> Entities, Shops;
     Ref<IGameEntity> Main;
@@ -26,18 +26,18 @@ public:
         return all;
     }
     bool HasEntity(uint32_t vid) const override { return Entities.contains(vid); }
-    // The test's own entity, or a new fake one at this position.
+    // Returns the entity that the test has added with this VID, or else a new fake one.
     Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override
     {
         RecordEvent(fmt::format("CreateEntity({})", data.VID));
-        if (const auto known = Find(_known, data.VID)) return Entities[data.VID] = known;
-        FakeEntity& made =
-            *_made.emplace_back(std::make_unique<FakeEntity>(data.VID, data.Name.empty() ? "Somebody" : data.Name));
-        made.AnswerGetPixelPosition = {data.PosX, 0, data.PosZ};
-        made.AnswerIsMountingHorse = data.MountVnum != 0;
-        Entities[data.VID] = made;
-        if (data.IsMain) Main = made;
-        return made;
+        if (const auto added = Find(_added, data.VID)) return Entities[data.VID] = added;
+        const std::string name = data.Name.empty() ? "Somebody" : data.Name;
+        FakeEntity& entity = *_created.emplace_back(std::make_unique<FakeEntity>(data.VID, name));
+        entity.AnswerGetPixelPosition = {data.PosX, 0, data.PosZ};
+        entity.AnswerIsMountingHorse = data.MountVnum != 0;
+        Entities[data.VID] = entity;
+        if (data.IsMain) Main = entity;
+        return entity;
     }
     void DestroyEntity(uint32_t vid) override { Remove("DestroyEntity", vid); }
     void DestroyEntityFade(uint32_t vid) override { Remove("DestroyEntityFade", vid); }
@@ -69,21 +69,21 @@ public:
     }
 
 private:
-    void Remove(const char* how, uint32_t vid)
+    void Remove(const char* function, uint32_t vid)
     {
-        RecordEvent(fmt::format("{}({})", how, vid));
+        RecordEvent(fmt::format("{}({})", function, vid));
         Entities.erase(vid);
     }
-    std::vector<std::unique_ptr<FakeEntity>> _made;
-    std::map<uint32_t, Ref<IGameEntity>> _known;
-    static Ref<IGameEntity> Find(const std::map<uint32_t, Ref<IGameEntity>>& all, uint32_t vid)
+    static Ref<IGameEntity> Find(const std::map<uint32_t, Ref<IGameEntity>>& entities, uint32_t vid)
     {
-        const auto found = all.find(vid);
-        return found == all.end() ? Ref<IGameEntity>{} : found->second;
+        const auto found = entities.find(vid);
+        return found == entities.end() ? Ref<IGameEntity>{} : found->second;
     }
+    std::vector<std::unique_ptr<FakeEntity>> _created;
+    std::map<uint32_t, Ref<IGameEntity>> _added; // by the test; they can come back after they were destroyed
 };
 
-// A flat map without walls. IsReady tells whether it has been entered.
+// A flat map without walls. IsReady = the player has entered it.
 class FakeMap final : public MapManager
 {
 public:

@@ -14,7 +14,7 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// The whole client with its assets, but no screen.
+// Runs the whole client with its assets, but without a window.
 struct GameApplication : testing::Test
 {
     GameApplication()
@@ -24,9 +24,9 @@ struct GameApplication : testing::Test
     ~GameApplication() override
     {
         Application::DestroyObjects();
-        DeleteKept<GameData>();
-        DeleteKept<GameGuild>();
-        DeleteKept<GameMessenger>();
+        DeleteSingleton<GameData>();
+        DeleteSingleton<GameGuild>();
+        DeleteSingleton<GameMessenger>();
         LocalizationManager::Release();
         TableDatabase::Unload();
         Clock::TargetFrameRate = -1;
@@ -37,7 +37,7 @@ struct GameApplication : testing::Test
         ASSERT_TRUE(Assets::Init());
         WaitFor(Scenes::Load("Application", SceneMode::Single));
     }
-    template<class T> static void DeleteKept() // outlives the application
+    template<class T> static void DeleteSingleton() // for those that outlive the application
     {
         if (T::Instantiated()) delete &T::Instance();
     }

@@ -12,17 +12,17 @@ using namespace Platform::Testing;
 // A small game database with its texts, written as tables:
 //
 //     GameTables tables{{{"ItemData", "Id\n11200\n"}, {"LocaleItem", "name,en\n11200,Raven Cloak\n"}}};
-//     tables.Use(); // after other files have been added
+//     tables.Use(); // after other files have been added with Add()
 struct GameTables : TestCatalogue
 {
     explicit GameTables(const std::map<std::string, std::string, std::less<>>& texts)
     {
         MetaData::RegisterTables();
-        const CompiledTables made = CompileTables(texts);
-        EXPECT_THAT(made.errors, testing::IsEmpty());
-        TableDatabase::Load(made.database);
-        for (const auto& [code, words] : made.languages)
-            Add(MetaData::TextsAddress("Locale", code), "bytes", words);
+        const CompiledTables compiled = CompileTables(texts);
+        EXPECT_THAT(compiled.errors, testing::IsEmpty());
+        TableDatabase::Load(compiled.database);
+        for (const auto& [language, translations] : compiled.languages)
+            Add(MetaData::TextsAddress("Locale", language), "bytes", translations);
     }
     ~GameTables()
     {
@@ -33,11 +33,11 @@ struct GameTables : TestCatalogue
     {
         TestCatalogue::Use();
         Frames(1, 0); // frees the templates of the previous test
-        LocalizationManager::Create(language.emplace());
-        TakeEvents();
+        LocalizationManager::Create(localization.emplace());
+        TakeEvents(); // drops those of the start
     }
 
     RecordedPreferences preferences;
-    std::optional<LocalizationManager> language;
+    std::optional<LocalizationManager> localization;
 };
 }
