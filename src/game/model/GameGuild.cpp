@@ -132,8 +132,9 @@ const GuildLand* GameGuild::GetGuildArea(int32_t x, int32_t y) const
     const int64_t landX = -int64_t(x); // the scene's x runs against that of the lands
     const int64_t landY = y;
     const auto contains = [=](const GuildLand& land) {
-        return landX >= land.X && landX <= int64_t(land.X) + land.Width && //
-               landY >= land.Y && landY <= int64_t(land.Y) + land.Height;
+        const bool isInsideX = landX >= land.X && landX <= int64_t(land.X) + land.Width;
+        const bool isInsideY = landY >= land.Y && landY <= int64_t(land.Y) + land.Height;
+        return isInsideX && isInsideY;
     };
     const auto found = std::ranges::find_if(_landList, contains);
     return found == _landList.end() ? nullptr : &*found;

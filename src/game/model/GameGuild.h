@@ -50,6 +50,7 @@ public:
     uint32_t GetGuildId() const { return _guildInfo.GuildID; } // 0 = none
     const std::string& GetGuildName() const { return _guildInfo.Name; }
     uint32_t GetGuildLevel() const { return _guildInfo.Level; }
+    // 0 on the highest level.
     uint32_t GetGuildCurrentExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? _guildInfo.Exp : 0; }
     uint32_t GetGuildNextExperience() const;    // experience missing for the next level
     static uint32_t GetLastExp(uint32_t level); // total experience that ends this level
@@ -98,10 +99,8 @@ public:
 
     // ---- all guilds
     void RegisterGuildName(uint32_t guildId, const std::string& name) { _guildNames[guildId] = name; }
-    const std::string* GetGuildName(uint32_t guildId) const
-    {
-        return FindIn(_guildNames, guildId);
-    } // null while unknown
+    // Null while unknown.
+    const std::string* GetGuildName(uint32_t guildId) const { return FindIn(_guildNames, guildId); }
     std::string GetEnemyGuildName(uint32_t guildId) const
     {
         return GetGuildName(guildId) ? *GetGuildName(guildId) : "";

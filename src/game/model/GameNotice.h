@@ -7,6 +7,7 @@
 
 namespace GameMain
 {
+// How a notice is shown: as an announcement, only in the chat, at the top, at the bottom, or not at all.
 ENUMERATION(EnumNoticeType, uint8_t, Notice, Chat, SmallNotice, Normal, Marquee)
 
 // A text by the server's operators that is shown repeatedly.
@@ -15,7 +16,7 @@ struct GameNotice
     int32_t Id = 0;
     EnumNoticeType Type = EnumNoticeType::Notice;
     std::string Content;
-    LocalTime DisplayDate{};
+    LocalTime DisplayDate{};     // not used yet
     int32_t DisplayInterval = 0; // seconds, 0 = never
     int32_t RepetitionCount = 0; // -1 = endless
 

@@ -4,24 +4,24 @@
 
 namespace GameMain
 {
-bool GameSafeBox::IsInside(const Cells& cells, uint8_t cell, std::string_view operation)
+bool GameSafeBox::IsValidCell(const Cells& cells, uint8_t cell, std::string_view operation)
 {
     if (cell < cells.size()) return true;
     Log::Error("GameSafeBox.{}(slotIndex={}) - Strange slot index", operation, cell);
     return false;
 }
 
-std::optional<uint32_t> GameSafeBox::SlotItemId(const Cells& cells, uint8_t cell, std::string_view operation)
+std::optional<uint32_t> GameSafeBox::FindItemId(const Cells& cells, uint8_t cell, std::string_view operation)
 {
-    return IsInside(cells, cell, operation) ? std::optional(cells[cell].Vnum) : std::nullopt;
+    return IsValidCell(cells, cell, operation) ? std::optional(cells[cell].Vnum) : std::nullopt;
 }
 
-const GameItemData* GameSafeBox::ItemData(const Cells& cells, uint8_t cell, std::string_view operation)
+const GameItemData* GameSafeBox::FindItem(const Cells& cells, uint8_t cell, std::string_view operation)
 {
-    return IsInside(cells, cell, operation) && cells[cell].Vnum ? &cells[cell] : nullptr;
+    return IsValidCell(cells, cell, operation) && cells[cell].Vnum ? &cells[cell] : nullptr;
 }
 
-GameItemData GameSafeBox::Item(const Cells& cells, int32_t cell)
+GameItemData GameSafeBox::GetItemOrEmpty(const Cells& cells, int32_t cell)
 {
     return size_t(cell) < cells.size() ? cells[size_t(cell)] : GameItemData{};
 }
@@ -37,7 +37,7 @@ void GameSafeBox::OpenSafeBox(uint8_t size)
 
 void GameSafeBox::SetItemData(uint8_t cell, const GameItemData& item)
 {
-    if (!IsInside(_items, cell, "SetItemData")) return;
+    if (!IsValidCell(_items, cell, "SetItemData")) return;
     const MetaData::ItemData* row = ItemManager::Get(item.Vnum);
     _items[cell] = item;
     _grid.SetItem(cell, ItemPos(cell), &item, row ? row->Size : 1);
@@ -46,7 +46,7 @@ void GameSafeBox::SetItemData(uint8_t cell, const GameItemData& item)
 
 void GameSafeBox::DelItemData(uint8_t cell)
 {
-    if (!IsInside(_items, cell, "DelItemData")) return;
+    if (!IsValidCell(_items, cell, "DelItemData")) return;
     _items[cell] = {};
     _grid.RemoveItem(cell);
     EventSafeboxItemRemoved(cell);
@@ -54,14 +54,14 @@ void GameSafeBox::DelItemData(uint8_t cell)
 
 void GameSafeBox::SetMallItemData(uint8_t cell, const GameItemData& item)
 {
-    if (!IsInside(_mallItems, cell, "SetMallItemData")) return;
+    if (!IsValidCell(_mallItems, cell, "SetMallItemData")) return;
     _mallItems[cell] = item;
     EventSafeboxMallItemReceived(cell);
 }
 
 void GameSafeBox::DelMallItemData(uint8_t cell)
 {
-    if (!IsInside(_mallItems, cell, "DelMallItemData")) return;
+    if (!IsValidCell(_mallItems, cell, "DelMallItemData")) return;
     _mallItems[cell] = {};
     EventSafeboxMallItemRemoved(cell);
 }

@@ -27,14 +27,17 @@ public:
     // Returns the first cell where an item of that height fits; -1 = none.
     int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); }
     // 0 = empty cell.
-    std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); }
+    std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return FindItemId(_items, cell, "GetSlotItemId"); }
     // Null for an empty cell.
-    const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }
-    uint32_t GetItemFlags(int32_t cell) const { return Item(_items, cell).Flags; }
-    uint32_t GetItemRuvekSocket(int32_t cell, size_t socket) const { return Item(_items, cell).Sockets.at(socket); }
+    const GameItemData* GetItemData(uint8_t cell) const { return FindItem(_items, cell, "GetItemData"); }
+    uint32_t GetItemFlags(int32_t cell) const { return GetItemOrEmpty(_items, cell).Flags; }
+    uint32_t GetItemRuvekSocket(int32_t cell, size_t socket) const
+    {
+        return GetItemOrEmpty(_items, cell).Sockets.at(socket);
+    }
     PlayerItemAttribute GetItemAttribute(int32_t cell, size_t attribute) const
     {
-        return Item(_items, cell).Attr.at(attribute);
+        return GetItemOrEmpty(_items, cell).Attr.at(attribute);
     }
     int64_t GetMoney() const { return _money; }
     void SetMoney(int64_t money) { _money = money; }
@@ -46,27 +49,27 @@ public:
     int32_t GetMallSize() const { return int32_t(_mallItems.size()); }
     std::optional<uint32_t> GetMallSlotItemId(uint8_t cell) const
     {
-        return SlotItemId(_mallItems, cell, "GetMallSlotItemId");
+        return FindItemId(_mallItems, cell, "GetMallSlotItemId");
     }
-    const GameItemData* GetMallItemData(uint8_t cell) const { return ItemData(_mallItems, cell, "GetMallItemData"); }
-    uint32_t GetMallItemFlags(int32_t cell) const { return Item(_mallItems, cell).Flags; }
+    const GameItemData* GetMallItemData(uint8_t cell) const { return FindItem(_mallItems, cell, "GetMallItemData"); }
+    uint32_t GetMallItemFlags(int32_t cell) const { return GetItemOrEmpty(_mallItems, cell).Flags; }
     uint32_t GetMallItemRuvekSocket(int32_t cell, size_t socket) const
     {
-        return Item(_mallItems, cell).Sockets.at(socket);
+        return GetItemOrEmpty(_mallItems, cell).Sockets.at(socket);
     }
     PlayerItemAttribute GetMallItemAttribute(int32_t cell, size_t attribute) const
     {
-        return Item(_mallItems, cell).Attr.at(attribute);
+        return GetItemOrEmpty(_mallItems, cell).Attr.at(attribute);
     }
 
 private:
     using Cells = std::vector<GameItemData>;
-    // Log an error that names `operation` if the cell is out of range.
-    static bool IsInside(const Cells& cells, uint8_t cell, std::string_view operation);
-    static std::optional<uint32_t> SlotItemId(const Cells& cells, uint8_t cell, std::string_view operation);
-    static const GameItemData* ItemData(const Cells& cells, uint8_t cell, std::string_view operation);
+    // These log an error that names `operation` if the cell is out of range.
+    static bool IsValidCell(const Cells& cells, uint8_t cell, std::string_view operation);
+    static std::optional<uint32_t> FindItemId(const Cells& cells, uint8_t cell, std::string_view operation);
+    static const GameItemData* FindItem(const Cells& cells, uint8_t cell, std::string_view operation);
 
-    static GameItemData Item(const Cells& cells, int32_t cell); // logs nothing
+    static GameItemData GetItemOrEmpty(const Cells& cells, int32_t cell); // logs nothing
 
     Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
     // The same items as `_items`, to find free cells. Has only whole pages.

@@ -37,9 +37,9 @@ public:
     }
 
     // ---- window
-    void Open(bool isPrivateShop,
-              bool isMainPrivateShop); // a private shop belongs to a player, the main one to this player
-    void Close();                      // keeps the offers
+    // A private shop belongs to a player, the main private shop to the local player.
+    void Open(bool isPrivateShop, bool isMainPrivateShop);
+    void Close(); // keeps the offers
     bool IsOpen() const { return _isShopping; }
     bool IsPrivateShop() const { return _isPrivateShop; } // owned by a player
     void SetShopNpcVID(uint32_t vid) { _shopNpcVID = vid; }

@@ -40,6 +40,7 @@ public:
     bool IsRevengeEntity(uint32_t vid) const { return _listRevengeEntity.contains(vid); }
     bool IsCantFightEntity(uint32_t vid) const { return _listCantFightEntity.contains(vid); }
 
+    // ---- pets
     void AddPet(PetInfo pet) { _pets.push_back(std::move(pet)); }
     void RemovePet(uint32_t vid);
     void ClearPet() { _pets.clear(); }
@@ -49,7 +50,8 @@ public:
     const PetInfo* FindPickPet() const;
     Ref<IGameEntity> FindPickPetActor() const;
 
-    bool IsPVPEntity(uint32_t vid) const;
+    // ---- the main character, compared to another one or alone
+    bool IsPVPEntity(uint32_t vid) const; // the two may fight
     bool IsSameEmpire(uint32_t vid) const;
     float GetCharacterDistance(uint32_t vid) const; // -1 if one of the two isn't in view
     EnumPkMode GetPkMode() const;

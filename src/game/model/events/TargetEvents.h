@@ -20,6 +20,7 @@ struct TargetEvents : Singleton<TargetEvents>
     EVENT_RAISED_BY(EventRefreshTargetBoardByName, RefreshTargetBoardByName, std::string /*name*/)
     EVENT_RAISED_BY(EventOnEntityCreate, OnEntityCreate, Ref<IGameEntity> /*entity*/)
     EVENT_RAISED_BY(EventOnEntityDestroy, OnEntityDestroy, Ref<IGameEntity> /*entity*/)
+    // The player has tapped another player or a building.
     EVENT_RAISED_BY(EventPCTargetBoard, SetPCTargetBoard, uint32_t /*vid*/, std::string /*name*/)
 };
 }
