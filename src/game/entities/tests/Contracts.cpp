@@ -5,25 +5,28 @@ using namespace GameMain::Testing;
 
 TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
 {
-    const uint32_t words[] = {128, 1};
+    constexpr uint32_t FirstOfSecondWord = 32, Last = 63;
+    const uint32_t words[] = {1 << AFFECT_SHOW_ALWAYS, 1};
     AffectFlagContainer affects(words);
-    EXPECT_TRUE(affects.IsSet(AFFECT_SHOW_ALWAYS) && affects.IsSet(32));
+    EXPECT_TRUE(affects.IsSet(AFFECT_SHOW_ALWAYS) && affects.IsSet(FirstOfSecondWord));
+
     const AffectFlagContainer copy = affects;
     affects.Set(AFFECT_SHOW_ALWAYS, false);
-    affects.Set(63, true);
-    for (const uint32_t bit : {7u, 0u, 31u, 64u, 200u})
-        EXPECT_FALSE(affects.IsSet(bit)) << bit;
-    EXPECT_TRUE(affects.IsSet(63) && copy.IsSet(7) && !copy.IsSet(63));
+    affects.Set(Last, true);
+    EXPECT_TRUE(affects.IsSet(Last) && affects.IsSet(FirstOfSecondWord));
+    for (const uint32_t affect : {uint32_t(AFFECT_SHOW_ALWAYS), 0u, 31u, Last + 1, 200u})
+        EXPECT_FALSE(affects.IsSet(affect)) << affect;
+    EXPECT_TRUE(copy.IsSet(AFFECT_SHOW_ALWAYS) && !copy.IsSet(Last)) << "a copy should keep its flags";
 }
 
 TEST(AffectFlags, CopyDataWritesWholeBytes)
 {
     AffectFlagContainer affects;
-    const auto bytes = [&] {
-        std::string all;
-        for (uint32_t i = 0; i < 8; ++i)
-            all += fmt::format("{:02X}", affects.GetElement(i));
-        return all;
+    const auto bytes = [&] { // in hexadecimal, lowest affects first
+        std::string text;
+        for (uint32_t i = 0; i < AffectFlagContainer::BYTE_SIZE; ++i)
+            text += fmt::format("{:02X}", affects.GetElement(i));
+        return text;
     };
     affects.CopyData(0, 4, 128);
     affects.CopyData(32, 4, 0xFF00000001); // five bytes, of which four are copied
@@ -32,8 +35,8 @@ TEST(AffectFlags, CopyDataWritesWholeBytes)
     EXPECT_EQ(bytes(), "0000000001000000");
     affects.CopyData(40, 3, std::array<uint8_t, 4>{1, 2, 3, 4});
     EXPECT_EQ(bytes(), "0000000001010203");
-    affects.CopyData(56, 8, UINT64_MAX); // only the last byte is left
-    affects.CopyData(64, 1, UINT64_MAX);
+    affects.CopyData(56, 8, UINT64_MAX); // there is only one byte from 56 on
+    affects.CopyData(64, 1, UINT64_MAX); // and none from 64 on
     EXPECT_EQ(bytes(), "00000000010102FF");
     affects.CopyData(0, 8, 0x0102030405060708);
     EXPECT_EQ(bytes(), "0807060504030201");
@@ -48,14 +51,15 @@ TEST(World, MapMirrorsSceneX)
 
 TEST(World, ManagerForgetsDestroyedEntity)
 {
-    FakeCharacters world;
+    constexpr uint32_t Vid = 7;
+    FakeCharacters characters;
     {
-        FakeEntity hero(7);
-        world.Add(hero);
-        world.Main = hero;
-        CharacterManager::Instance().GetEntity(7)->SetLevel(30);
+        FakeEntity hero(Vid);
+        characters.Add(hero);
+        characters.Main = hero;
+        CharacterManager::Instance().GetEntity(Vid)->SetLevel(30);
         EXPECT_EQ(TakeEvents(), "Hero.SetLevel(30)");
     }
-    EXPECT_FALSE(world.GetEntity(7));
-    EXPECT_FALSE(world.GetMainEntity());
+    EXPECT_FALSE(characters.GetEntity(Vid));
+    EXPECT_FALSE(characters.GetMainEntity());
 }

@@ -12,7 +12,7 @@ struct EntityCommands : EntityTest
     static float Z(const GameEntity& entity) { return entity.GetPixelPosition().z; }
     void Tell(GameEntity& entity, float z, int func, uint32_t arg = 0, float rotation = 90)
     {
-        entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg);
+        entity.PushTCPState(GetServerTime(), {0, 0, z}, rotation, EnumFunc(func), arg);
     }
 };
 }
@@ -21,12 +21,12 @@ TEST_F(EntityCommands, WalkerOvershootsWithoutNextCommandAndReturns)
 {
     GameEntity& wolf = AddMob(Wolf);
     Tell(wolf, -3, FUNC_MOVE);
-    Pass(1.1);
+    AdvanceTime(1.1);
     EXPECT_TRUE(wolf.IsMoving());
     EXPECT_LT(Z(wolf), -3);
-    Pass(0.3);
+    AdvanceTime(0.3);
     EXPECT_LT(Z(wolf), -3.9f);
-    Pass(1);
+    AdvanceTime(1);
     EXPECT_TRUE(wolf.IsWaiting());
     EXPECT_FLOAT_EQ(Z(wolf), -3);
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
@@ -36,11 +36,11 @@ TEST_F(EntityCommands, MoveToSendsActorToPlace)
 {
     GameEntity& wolf = AddMob(Wolf);
     wolf.SetPixelPosition({-618, 0, 636.71f}, false);
-    Pass(2);
+    AdvanceTime(2);
     wolf.GetActorBody()->MoveTo();
-    Pass(0.3);
+    AdvanceTime(0.3);
     EXPECT_TRUE(wolf.IsMoving());
-    Pass(3);
+    AdvanceTime(3);
     EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, -619.16f);
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
     ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // MoveTo() has changed the server time
@@ -50,10 +50,10 @@ TEST_F(EntityCommands, FirstMoveFollowsRotation)
 {
     GameEntity& other = AddPlayer();
     Tell(other, 0.7f, FUNC_MOVE); // beside the player, because positions are whole units
-    Pass(0.5);
+    AdvanceTime(0.5);
     EXPECT_LT(other.GetPixelPosition().x, -1);
     EXPECT_NEAR(Z(other), 0, 0.1f);
-    Pass(3); // no more commands
+    AdvanceTime(3); // no more commands
     EXPECT_TRUE(other.IsWaiting());
     EXPECT_FLOAT_EQ(Z(other), 0.7f);
 }
@@ -68,12 +68,12 @@ TEST_F(EntityCommands, RunWithAverageNetworkDelay)
     for (const Row& row : {Row{200, 100, 72 - 100}, {-50, -50, -25 + 50}, {0, 1000, 300 - 1000}, {1000, 0, 210}})
     {
         GameEntity& wolf = AddMob(Wolf);
-        Pass(2);
-        wolf.PushTCPState(Now() - uint64_t(row.first), {0, 0, 0}, 10, FUNC_WAIT, 0);
-        wolf.PushTCPState(Now() - uint64_t(row.second), {0, 0, 0}, 20, FUNC_WAIT, 0);
+        AdvanceTime(2);
+        wolf.PushTCPState(GetServerTime() - uint64_t(row.first), {0, 0, 0}, 10, FUNC_WAIT, 0);
+        wolf.PushTCPState(GetServerTime() - uint64_t(row.second), {0, 0, 0}, 20, FUNC_WAIT, 0);
         const double start = ElapsedTimer::GetServerFrameTime();
         for (int i = 0; i < 1000 && wolf.GetRotation() != 20; ++i)
-            Pass(0.001, 0.001);
+            AdvanceTime(0.001, 0.001);
         const double first = row.first < 0 ? 50 - 15 : row.first * -0.7; // the second waits behind the first
         EXPECT_NEAR(ElapsedTimer::GetServerFrameTime() - start, std::max({double(row.dueAfter), first, 1.0}), 1.5)
             << row.first << " " << row.second;
@@ -99,13 +99,13 @@ TEST_F(EntityCommands, StartAtOnceOrAfterWalking)
                            {0.4f, 100, 0, NAME_WAIT}})
     {
         GameEntity& wolf = AddMob(Wolf);
-        Pass(1.5);
+        AdvanceTime(1.5);
         Tell(wolf, -row.distance, row.func, row.arg);
-        Pass(0.02);
+        AdvanceTime(0.02);
         EXPECT_EQ(wolf.GetActor()->GetMotionName(), row.motion) << row.distance << " " << row.func;
         if (row.func == FUNC_MOB_SKILL && row.motion == NAME_RUN)
         {
-            Pass(row.distance / 3);
+            AdvanceTime(row.distance / 3);
             EXPECT_EQ(wolf.GetActor()->GetMotionName(), NAME_SPECIAL_1);
             EXPECT_FLOAT_EQ(Z(wolf), -row.distance);
         }
@@ -115,9 +115,9 @@ TEST_F(EntityCommands, StartAtOnceOrAfterWalking)
 TEST_F(EntityCommands, SkillCommandSetsMotionAndLoops)
 {
     GameEntity& other = AddPlayer();
-    Pass(0.1);
+    AdvanceTime(0.1);
     Tell(other, 0, 0x85, 0x13);
-    Pass(0.02);
+    AdvanceTime(0.02);
     EXPECT_EQ(other.GetActor()->GetMotionName(), NAME_SKILL + 5);
     EXPECT_EQ(other.GetActorBody()->GetMotion().LoopCount, 3);
 }
@@ -125,14 +125,14 @@ TEST_F(EntityCommands, SkillCommandSetsMotionAndLoops)
 TEST_F(EntityCommands, NextCommandsWaitForEndOfSkill)
 {
     GameEntity& other = AddPlayer();
-    Pass(0.1);
+    AdvanceTime(0.1);
     Tell(other, 0, 0x85);
-    Pass(0.75);
+    AdvanceTime(0.75);
     ASSERT_TRUE(other.IsUsingSkill());
     // The skill has already ended for its user.
     Tell(other, 0, FUNC_WAIT);
     Tell(other, -3, FUNC_MOVE);
-    Pass(0.3);
+    AdvanceTime(0.3);
     EXPECT_TRUE(other.IsMoving());
 }
 
@@ -142,9 +142,9 @@ TEST_F(EntityCommands, DeadEntityDropsOneCommandPerFrame)
     wolf.Die();
     for (int i = 0; i < 3; ++i)
         Tell(wolf, 0, FUNC_WAIT, 0, float(i));
-    Pass(0.04);
+    AdvanceTime(0.04);
     wolf.Revive();
-    Pass(0.02);
+    AdvanceTime(0.02);
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 2);
 
     GameEntity& main = AddMain();
@@ -156,13 +156,13 @@ TEST_F(EntityCommands, DeadEntityDropsOneCommandPerFrame)
 TEST_F(EntityCommands, WildCommandsKeepPositionFinite)
 {
     GameEntity& wolf = AddMob(Wolf);
-    const uint64_t times[] = {0, 1, UINT32_MAX, UINT64_MAX, Now()};
+    const uint64_t times[] = {0, 1, UINT32_MAX, UINT64_MAX, GetServerTime()};
     for (int i = 0; i < 3000; ++i)
     {
         const glm::vec3 place(Random::Float(-300, 300), 0, Random::Float(-300, 300));
         wolf.PushTCPState(times[Random::Int(0, 5)], place, Random::Float(-1000, 1000), EnumFunc(Random::Int(0, 256)),
                           uint32_t(Random::Int(0, 256)));
-        if (i % 10 == 0) Pass(0.02);
+        if (i % 10 == 0) AdvanceTime(0.02);
         ASSERT_TRUE(std::isfinite(wolf.GetPixelPosition().x + wolf.GetPixelPosition().z + wolf.GetRotation()));
     }
 }
@@ -172,15 +172,15 @@ TEST_F(EntityCommands, WildCommandsKeepPositionFinite)
 TEST_F(EntityCommands, PlayerWalksWhereSent)
 {
     GameEntity& main = AddMain();
-    Pass(0.1);
+    AdvanceTime(0.1);
     EXPECT_TRUE(main.MoveToDestPixelPositionDirection({-3, 7, 0}));
-    Pass(1.1);
+    AdvanceTime(1.1);
     EXPECT_TRUE(main.IsWaiting());
     EXPECT_NEAR(main.GetPixelPosition().x, -3, 0.1f);
     EXPECT_NEAR(Z(main), 0, 0.01f);
 
     main.MoveToDirection(0);
-    Pass(1);
+    AdvanceTime(1);
     EXPECT_TRUE(main.IsMoving());
     EXPECT_NEAR(Z(main), -3, 0.1f);
     main.Stop();
@@ -188,7 +188,7 @@ TEST_F(EntityCommands, PlayerWalksWhereSent)
 
     map.IsBlocked = [](float, float z) { return z < -4; };
     main.MoveToDirection(0);
-    Pass(2);
+    AdvanceTime(2);
     EXPECT_GE(Z(main), -4);
 }
 
@@ -200,7 +200,7 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
         for (double time = 0; time < 4; time += frame)
         {
             main.MoveToDirection(rotation);
-            Pass(frame, frame);
+            AdvanceTime(frame, frame);
         }
         return main.GetPixelPosition();
     };
@@ -227,7 +227,7 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
     const auto send = [&](glm::vec3 to) {
         main.SetPixelPosition({0.5f, 0, 0}, false);
         main.MoveToDestPixelPositionDirection(to);
-        Pass(8);
+        AdvanceTime(8);
         return main.GetPixelPosition();
     };
     EXPECT_LT(glm::distance(send({0.5f, 0, -8}), {0.5f, 0, -8}), 0.2f) << "should also arrive when sent there";
@@ -235,14 +235,14 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
     EXPECT_LT(glm::distance(send({1.5f, 0, -12}), {1.5f, 0, -12}), 0.2f);
     map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
     const glm::vec3 before = send({0.5f, 0, -8});
-    Pass(1);
+    AdvanceTime(1);
     EXPECT_LT(glm::distance(main.GetPixelPosition(), before), 0.1f) << "should stand still at a long wall";
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
     main.SetPixelPosition({0, 0, -8}, false);
     main.MoveToDirection(0);
-    Pass(0.1);
+    AdvanceTime(0.1);
     EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "a player inside a wall should be freed";
 }
 
@@ -258,7 +258,7 @@ TEST_F(EntityCommands, RiderPassesCornersWithSlowFrames)
             for (double time = 0; time < 4; time += frame)
             {
                 main.MoveToDirection(0);
-                Pass(frame, frame);
+                AdvanceTime(frame, frame);
             }
             return Z(main);
         };
@@ -270,7 +270,7 @@ TEST_F(EntityCommands, RiderPassesCornersWithSlowFrames)
             main.Stop();
             main.SetPixelPosition({x, 0, 4}, false);
             main.MoveToDestPixelPositionDirection({x, 0, -16});
-            Pass(4, frame);
+            AdvanceTime(4, frame);
             EXPECT_LT(Z(main), -12) << x << ", sent there";
         }
         map.IsBlocked = [](float, float z) { return z < -5; };
@@ -291,7 +291,7 @@ TEST_F(EntityCommands, PlayerRunsSteadilyAlongSlantingWall)
         for (int i = 0; i < 300; ++i)
         {
             main.MoveToDirection(0);
-            Pass(0.02);
+            AdvanceTime(0.02);
             const float now = main.GetRotation();
             turned += std::abs(std::remainder(now - std::exchange(before, now), 360.0f));
         }
@@ -312,12 +312,12 @@ TEST_F(EntityCommands, PlayerWalksOnlyThroughDeadEntities)
         for (int i = 0; i < 100; ++i)
         {
             main.MoveToDirection(0);
-            Pass(0.02);
+            AdvanceTime(0.02);
             found = std::min(found, main.GetDistance(wolf));
         }
         return found;
     };
-    Pass(0.1);
+    AdvanceTime(0.1);
     EXPECT_NEAR(closest(), 0.8f, 0.15f);
     wolf.Die();
     EXPECT_LT(closest(), 0.1f);
@@ -343,7 +343,7 @@ TEST_F(EntityCommands, PlayerWalksAroundStandingEntities)
             for (double time = 0; time < seconds; time += 0.02)
             {
                 steer();
-                Pass(0.02);
+                AdvanceTime(0.02);
                 closest = std::min(closest, main.GetDistance(smith));
             }
         };

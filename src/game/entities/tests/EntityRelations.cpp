@@ -7,34 +7,32 @@ namespace
 {
 struct EntityRelations : EntityTest
 {
-    struct Who
+    struct PlayerData
     {
         uint8_t empire = 1;
         uint32_t guild = 0;
         EnumPkMode mode = PK_MODE_PEACE;
-        int16_t alignment = 0;
+        int16_t alignment = 0; // negative = evil
         EnumEntityStateFlag state{};
         EnumDuelMode duel = DUEL_NONE;
     };
-    GameEntity& AddPlayer(const Who& who)
+    GameEntity& AddPlayer(const PlayerData& data)
     {
-        EntityCreateData data;
-        data.EmpireID = who.empire;
-        data.GuildID = who.guild;
-        data.PKMode = who.mode;
-        data.Alignment = who.alignment;
-        data.StateFlags = who.state;
-        GameEntity& made = EntityTest::AddPlayer(data);
-        made.SetDuelMode(who.duel);
-        return made;
+        EntityCreateData createData;
+        createData.EmpireID = data.empire;
+        createData.GuildID = data.guild;
+        createData.PKMode = data.mode;
+        createData.Alignment = data.alignment;
+        createData.StateFlags = data.state;
+        GameEntity& entity = EntityTest::AddPlayer(createData);
+        entity.SetDuelMode(data.duel);
+        return entity;
     }
-    void Party(std::initializer_list<uint32_t> vids)
+    void AddToParty(const GameEntity& entity)
     {
-        for (const uint32_t vid : vids)
-        {
-            player.AppendPartyMember(vid, "X");
-            player.LinkPartyMember(vid, vid);
-        }
+        const uint32_t vid = entity.GetVID(), pid = vid; // any free number will do
+        player.AppendPartyMember(pid, "X");
+        player.LinkPartyMember(pid, vid);
     }
 };
 constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
@@ -43,77 +41,81 @@ constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
 TEST_F(EntityRelations, KindsDecideWhoMayAttack)
 {
     GameEntity &wolf = AddMob(Wolf), &bear = AddMob(Bear), &star = AddMob(Star), &smith = AddMob(Smith),
-               &wall = AddMob(Wall), &door = AddMob(13000);
+               &wall = AddMob(Wall), &door = AddMob(Door);
     GameEntity &hero = AddPlayer({}), &other = AddPlayer({});
-    EntityCreateData data;
-    data.Type = TYPE_POLY;
-    data.Race = 9;
-    GameEntity& animal = Add(data); // a polymorphed player
-    struct Row
+    EntityCreateData polymorph;
+    polymorph.Type = TYPE_POLY;
+    polymorph.Race = 9;
+    GameEntity& animal = Add(polymorph); // a player in the shape of an animal
+    struct Pair
     {
         GameEntity &attacker, &victim;
-        bool expected;
     };
-    for (const Row& row : {Row{star, hero, true},
-                           {star, wolf, false},
-                           {hero, star, true},
-                           {hero, hero, false},
-                           {hero, wolf, true},
-                           {hero, door, true},
-                           {hero, smith, false},
-                           {hero, wall, false},
-                           {wolf, hero, true},
-                           {wolf, wall, true},
-                           {wolf, bear, false},
-                           {animal, hero, true},
-                           {animal, wolf, true},
-                           {animal, smith, false},
-                           {smith, hero, false},
-                           {hero, other, false}})
-        EXPECT_EQ(row.attacker.IsAttackable(row.victim), row.expected)
-            << row.attacker.GetRace() << " " << row.victim.GetRace();
+    for (const Pair& pair : {Pair{star, hero},
+                             {hero, star},
+                             {hero, wolf},
+                             {hero, door},
+                             {wolf, hero},
+                             {wolf, wall},
+                             {animal, hero},
+                             {animal, wolf}})
+        EXPECT_TRUE(pair.attacker.IsAttackable(pair.victim))
+            << pair.attacker.GetRace() << " should be able to attack " << pair.victim.GetRace();
+    for (const Pair& pair : {Pair{star, wolf},
+                             {hero, hero},
+                             {hero, smith},
+                             {hero, wall},
+                             {hero, other},
+                             {wolf, bear},
+                             {animal, smith},
+                             {smith, hero}})
+        EXPECT_FALSE(pair.attacker.IsAttackable(pair.victim))
+            << pair.attacker.GetRace() << " shouldn't be able to attack " << pair.victim.GetRace();
     wolf.Die();
-    EXPECT_FALSE(hero.IsAttackable(wolf));
+    EXPECT_FALSE(hero.IsAttackable(wolf)) << "nobody can attack the dead";
 }
 
 TEST_F(EntityRelations, ModesDecideWhichPlayersMayFight)
 {
+    enum MayAttack { Never, UnlessInSameParty, Always };
     struct Row
     {
-        const char* what;
-        Who attacker, victim;
-        bool alone, inOneParty;
+        const char* description;
+        PlayerData attacker, victim;
+        MayAttack expected;
     };
     for (const Row& row : {
-             Row{"before the duel", {.duel = DUEL_CANNOTATTACK}, {.empire = 2, .state = Killer}, false, false},
-             {"a duel with somebody else", {.duel = DUEL_START}, {.empire = 2, .state = Killer}, false, false},
-             {"one guild", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 7, .state = Killer}, false, false},
-             {"two without a guild", {.mode = PK_MODE_GUILD}, {.state = Killer}, false, false},
-             {"a killer", {}, {.state = Killer}, true, false},
-             {"free", {.mode = PK_MODE_FREE}, {}, true, false},
-             {"free, but protected", {.mode = PK_MODE_FREE}, {.mode = PK_MODE_PROTECT}, false, false},
-             {"two guilds", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 8}, true, false},
-             {"two guilds, but protected",
+             Row{"before a duel", {.duel = DUEL_CANNOTATTACK}, {.empire = 2, .state = Killer}, Never},
+             {"in a duel with somebody else", {.duel = DUEL_START}, {.empire = 2, .state = Killer}, Never},
+             {"guild mode, same guild", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 7, .state = Killer}, Never},
+             {"guild mode, both without a guild", {.mode = PK_MODE_GUILD}, {.state = Killer}, Never},
+             {"guild mode, other guild", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 8}, UnlessInSameParty},
+             {"guild mode, protected victim",
               {.guild = 7, .mode = PK_MODE_GUILD},
               {.guild = 8, .mode = PK_MODE_PROTECT},
-              false,
-              false},
-             {"two empires", {}, {.empire = 2}, true, true},
-             {"no empire", {}, {.empire = 0}, false, false},
-             {"good takes revenge", {.mode = PK_MODE_REVENGE}, {.alignment = -1}, true, false},
-             {"good against good", {.mode = PK_MODE_REVENGE}, {.alignment = 5}, false, false},
-             {"evil against good", {.mode = PK_MODE_REVENGE, .alignment = -5}, {.alignment = 5}, true, false},
-             {"revenge, but protected",
+              Never},
+             {"killer as victim", {}, {.state = Killer}, UnlessInSameParty},
+             {"free mode", {.mode = PK_MODE_FREE}, {}, UnlessInSameParty},
+             {"free mode, protected victim", {.mode = PK_MODE_FREE}, {.mode = PK_MODE_PROTECT}, Never},
+             {"other empire", {}, {.empire = 2}, Always},
+             {"victim without an empire", {}, {.empire = 0}, Never},
+             {"revenge of the good on the evil", {.mode = PK_MODE_REVENGE}, {.alignment = -1}, UnlessInSameParty},
+             {"revenge of the good on the good", {.mode = PK_MODE_REVENGE}, {.alignment = 5}, Never},
+             {"revenge of the evil on the good",
+              {.mode = PK_MODE_REVENGE, .alignment = -5},
+              {.alignment = 5},
+              UnlessInSameParty},
+             {"revenge, protected victim",
               {.mode = PK_MODE_REVENGE},
               {.mode = PK_MODE_PROTECT, .alignment = -1},
-              false,
-              false},
+              Never},
          })
     {
         GameEntity &attacker = AddPlayer(row.attacker), &victim = AddPlayer(row.victim);
-        EXPECT_EQ(attacker.IsAttackable(victim), row.alone) << row.what;
-        Party({attacker.GetVID(), victim.GetVID()});
-        EXPECT_EQ(attacker.IsAttackable(victim), row.inOneParty) << row.what << " in one party";
+        EXPECT_EQ(attacker.IsAttackable(victim), row.expected != Never) << row.description;
+        AddToParty(attacker);
+        AddToParty(victim);
+        EXPECT_EQ(attacker.IsAttackable(victim), row.expected == Always) << row.description << ", in the same party";
     }
 }
 
@@ -148,30 +150,30 @@ TEST_F(EntityRelations, PointsDecideAlignmentGrade)
 
 TEST_F(EntityRelations, RaceAndTypeDecideKind)
 {
-    const auto make = [&](uint32_t race, EnumActorType type) -> GameEntity& {
+    const auto add = [&](uint32_t race, EnumActorType type) -> GameEntity& {
         EntityCreateData data;
         data.Race = race;
         data.Type = type;
         return Add(data);
     };
-    EXPECT_TRUE(make(13000, TYPE_DOOR).IsWoodenDoor());
-    EXPECT_TRUE(make(13001, TYPE_DOOR).IsStoneDoor());
-    EXPECT_FALSE(make(13001, TYPE_NPC).IsStoneDoor());
-    EXPECT_TRUE(make(9, TYPE_PC).IsPoly());
-    EXPECT_FALSE(make(8, TYPE_PC).IsPoly());
-    EXPECT_TRUE(make(Bear, TYPE_ENEMY).IsBoss());
-    EXPECT_FALSE(make(Wolf, TYPE_ENEMY).IsBoss());
-    EXPECT_FALSE(make(Vein, TYPE_NPC).IsClickable());
-    EXPECT_TRUE(make(Smith, TYPE_NPC).IsClickable());
+    EXPECT_TRUE(add(Door, TYPE_DOOR).IsWoodenDoor());
+    EXPECT_TRUE(add(StoneDoor, TYPE_DOOR).IsStoneDoor());
+    EXPECT_FALSE(add(StoneDoor, TYPE_NPC).IsStoneDoor());
+    EXPECT_TRUE(add(MAIN_RACE_MAX_NUM, TYPE_PC).IsPoly()) << "a player with an animal's race is polymorphed";
+    EXPECT_FALSE(add(MAIN_RACE_MAX_NUM - 1, TYPE_PC).IsPoly());
+    EXPECT_TRUE(add(Bear, TYPE_ENEMY).IsBoss());
+    EXPECT_FALSE(add(Wolf, TYPE_ENEMY).IsBoss());
+    EXPECT_FALSE(add(Vein, TYPE_NPC).IsClickable());
+    EXPECT_TRUE(add(Smith, TYPE_NPC).IsClickable());
 }
 
-TEST_F(EntityRelations, CalculatesRotationTowardsPlace)
+TEST_F(EntityRelations, RotationsPointTowardsPosition)
 {
-    GameEntity& hero = AddPlayer({});
+    GameEntity& hero = AddPlayer({}); // at 0, 0, 0
     struct Row
     {
-        glm::vec3 place;
-        float degree, rotation;
+        glm::vec3 position;
+        float signedDegree, rotation;
     };
     for (const Row& row : {Row{{0, 0, 1}, 0, 180},
                            {{1, 0, 0}, 90, 270},
@@ -180,26 +182,28 @@ TEST_F(EntityRelations, CalculatesRotationTowardsPlace)
                            {{0, 1, 0}, 90, 180},
                            {{0, 0, 0}, 90, 180}})
     {
-        EXPECT_NEAR(GameEntity::GetSignedDegreeFromDirPixelPosition(row.place), row.degree, 1e-3f) << row.degree;
-        EXPECT_NEAR(hero.GetRotationFromDestPixelPosition(row.place), row.rotation, 1e-3f) << row.rotation;
+        SCOPED_TRACE(fmt::format("{}, {}, {}", row.position.x, row.position.y, row.position.z));
+        EXPECT_NEAR(GameEntity::GetSignedDegreeFromDirPixelPosition(row.position), row.signedDegree, 1e-3f);
+        EXPECT_NEAR(hero.GetRotationFromDestPixelPosition(row.position), row.rotation, 1e-3f);
     }
     EXPECT_TRUE(hero.SetAdvancingRotationFromDestPixelPosition({1, 5, 0}));
     EXPECT_FLOAT_EQ(hero.GetAdvancingRotation(), 270);
-    EXPECT_FALSE(hero.SetAdvancingRotationFromDestPixelPosition({0, 5, 0}));
+    EXPECT_FALSE(hero.SetAdvancingRotationFromDestPixelPosition({0, 5, 0}))
+        << "a position above the character has no direction";
     EXPECT_FLOAT_EQ(hero.GetAdvancingRotation(), 270);
 }
 
 TEST_F(EntityRelations, FindsNearestEntity)
 {
-    EntityCreateData place;
+    EntityCreateData far, near;
+    far.PosZ = 5;
+    near.PosZ = 2;
     GameEntity& hero = AddPlayer({});
-    place.PosZ = 5;
-    GameEntity &first = AddMob(Wolf, place), &vein = AddMob(Vein, place);
-    AddMob(Wolf, place);
-    place.PosZ = 2;
-    AddMob(Smith, place);
-    EXPECT_EQ(hero.GetClosestEntity(5, false), Ref<IGameEntity>(first));
-    EXPECT_EQ(hero.GetClosestEntity(4.9f, false), nullptr);
-    EXPECT_EQ(hero.GetClosestEntity(5, true), nullptr);
+    GameEntity &firstWolf = AddMob(Wolf, far), &vein = AddMob(Vein, far);
+    AddMob(Wolf, far);
+    AddMob(Smith, near); // can't be attacked
+    EXPECT_EQ(hero.GetClosestEntity(5, /*isOnlyPC=*/false), Ref<IGameEntity>(firstWolf));
+    EXPECT_EQ(hero.GetClosestEntity(4.9f, /*isOnlyPC=*/false), nullptr);
+    EXPECT_EQ(hero.GetClosestEntity(5, /*isOnlyPC=*/true), nullptr);
     EXPECT_EQ(hero.GetClosestMine(5), Ref<IGameEntity>(vein));
 }

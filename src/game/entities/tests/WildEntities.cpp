@@ -98,7 +98,7 @@ struct WildEntities : EntityTest
             break;
         default:
             if (!entity.IsMain())
-                entity.PushTCPState(Now(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)),
+                entity.PushTCPState(GetServerTime(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)),
                                     uint32_t(Random::Int(0, 40)));
         }
     }
@@ -111,7 +111,7 @@ TEST_F(WildEntities, RandomActionsLeaveNothingBehind)
     for (int i = 0; i < 20000; ++i)
     {
         Ask(uint32_t(Random::Int(0, 12)));
-        if (i % 8 == 0) Pass(0.02);
+        if (i % 8 == 0) AdvanceTime(0.02);
         for (const auto& entity : characters.GetAliveEntities())
             ASSERT_TRUE(std::isfinite(entity->GetPixelPosition().x + entity->GetPixelPosition().z));
     }
