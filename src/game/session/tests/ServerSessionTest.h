@@ -16,7 +16,8 @@
 
 namespace GameMain::Testing
 {
-// The character Arven of the account "corvane" on a development server, with the real tables and models.
+// The session of the character Arven (account "corvane") with a development server. Tables and models are the real
+// ones, the world is a fake. Tests send requests, wait for the replies and check the models.
 struct ServerSessionTest : SessionTest
 {
     ServerSessionTest()
@@ -40,8 +41,8 @@ struct ServerSessionTest : SessionTest
     void SetUp() override
     {
         server.Data.Settle();
-        for (const auto& [vid, creature] : server.Data.entities)
-            if (creature->ai) creature->ai->range = 0; // nobody moves, so that no movement packets mix with the answers
+        for (const auto& [vid, entity] : server.Data.entities)
+            if (entity->ai) entity->ai->range = 0; // they stand still, so that no movement packets mix with the replies
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(WaitForPhase(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
@@ -60,12 +61,12 @@ struct ServerSessionTest : SessionTest
     }
     void TearDown() override { EXPECT_THAT(log.Take(), testing::IsEmpty()); }
 
-    // Waits until the server has answered all earlier requests, and returns what was heard meanwhile.
+    // Waits until the server has replied to all earlier requests, and returns the events recorded meanwhile.
     std::string WaitForReplies()
     {
         TakeEvents();
         connection->Leave<PacketCGPong>();
-        for (int way = 0; way < 2; ++way) // there, and back
+        for (int i = 0; i < 2; ++i) // the first pong follows the requests, the second one the replies to them
         {
             connection->Ping();
             DevServer::Testing::NextRequest<PacketCGPong>(*connection);
@@ -73,15 +74,15 @@ struct ServerSessionTest : SessionTest
         return TakeEvents();
     }
 
-    uint32_t Person(uint32_t race) const { return server.Data.FindNpc(race)->Vid(); }
+    uint32_t NpcVid(uint32_t race) const { return server.Data.FindNpc(race)->Vid(); }
 
     FakeMap map;
-    FakeEntity hero{1};
+    FakeEntity hero{1}; // the player's character
     GameGuild guild;
     GameMessenger messenger;
     GameData data;
     std::optional<LocalizationManager> texts;
     DevServer::Server server{DevServer::Testing::TestWorld()};
-    DevServer::GameConnection* connection = nullptr;
+    DevServer::GameConnection* connection = nullptr; // the server's side of the session
 };
 }

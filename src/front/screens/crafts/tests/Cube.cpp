@@ -191,7 +191,7 @@ TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
 {
     CubeRecipes::Clear();
     Give({{Root, 2}});
-    game.SendOnClickPacket(Person(Smith));
+    game.SendOnClickPacket(NpcVid(Smith));
     WaitForReplies();
     game.SendScriptAnswerPacket(0);
     for (int i = 0; i < 4; ++i)
