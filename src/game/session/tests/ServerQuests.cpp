@@ -1,119 +1,105 @@
 #include "ServerSessionTest.h"
-#include "model/GameChat.h"
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 
+// Quests and their dialogs. A dialog is recorded as "dialog:VID" with the NPC, or 0 if the quest's button has opened
+// it; a quest script without a window as "script".
 namespace
 {
-struct PlayedQuests : ServerSessionTest
+constexpr uint32_t RedPotion = 27001, CaptainRace = 9006;
+constexpr uint8_t NextPage = 254; // the answer to a page without choices
+
+struct ServerQuests : ServerSessionTest
 {
-    PlayedQuests()
+    ServerQuests()
     {
         screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t, uint32_t vid) {
-            RecordEvent(fmt::format("dialog:{}:{}", skin, vid));
+            RecordEvent(skin == QUEST_SKIN_NOWINDOW ? "script" : fmt::format("dialog:{}", vid));
         });
         Object::Create("Quests")->Add<QuestManager>();
     }
-    ~PlayedQuests() override { DestroyNow(QuestManager::Instance().Host()); }
+    ~ServerQuests() override { DestroyNow(QuestManager::Instance().Host()); }
+    const GameQuest& quests = GameQuest::Instance();
 };
 }
 
-TEST_F(PlayedQuests, QuestEndsWithLastPage)
+TEST_F(ServerQuests, QuestEndsWithLastPage)
 {
+    constexpr uint8_t Continue = 0, Later = 1; // answers
+    constexpr int32_t ForgeQuest = 1;
     constexpr uint32_t Scroll = 25040, Pelt = 90021;
-    const GameQuest& quests = GameQuest::Instance();
     ASSERT_EQ(quests.GetQuestCount(), 2u);
     EXPECT_EQ(quests.GetQuestData(0).Title, "<{FORGE_TITLE}>");
     EXPECT_EQ(quests.GetQuestData(0).CounterValue, 3);
 
-    game.SendScriptButtonPacket(1);
-    game.SendScriptAnswerPacket(1); // "later"
-    game.SendScriptAnswerPacket(0); // no dialog is open
-    EXPECT_EQ(WaitForReplies(), "dialog:1:0");
-    game.SendScriptButtonPacket(1);
-    game.SendScriptAnswerPacket(0);
-    EXPECT_EQ(WaitForReplies(), "dialog:1:0 dialog:1:0") << "the quest should need the pelts";
+    game.SendScriptButtonPacket(ForgeQuest);
+    game.SendScriptAnswerPacket(Later);
+    game.SendScriptAnswerPacket(Continue); // no dialog is open
+    EXPECT_EQ(WaitForReplies(), "dialog:0");
+    game.SendScriptButtonPacket(ForgeQuest);
+    game.SendScriptAnswerPacket(Continue);
+    EXPECT_EQ(WaitForReplies(), "dialog:0 dialog:0") << "the quest should need the pelts";
     connection->Give(Pelt, 3);
     WaitForReplies();
-    game.SendScriptAnswerPacket(0);
-    EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:1:0 dialog:0:0"))
-        << "the last page should remove the button";
+    game.SendScriptAnswerPacket(Continue);
+    EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:0 script")) << "the last page should remove the button";
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
     EXPECT_EQ(player.GetGoldAmount(), 250'500);
-    EXPECT_FALSE(quests.IsQuest(1));
+    EXPECT_FALSE(quests.IsQuest(ForgeQuest));
+}
 
-    game.SendScriptButtonPacket(2);
+TEST_F(ServerQuests, PlayerSelectsReward)
+{
+    constexpr int32_t RewardQuest = 2;
+    constexpr uint32_t Chest = 50010;
+    game.SendScriptButtonPacket(RewardQuest);
     game.SendScriptEventRewardSelectPacket(1);
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(50010), 2u);
-    EXPECT_EQ(player.GetItemCountById(27001), 45u);
+    EXPECT_EQ(player.GetItemCountById(Chest), 2u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 45u) << "the reward should cost five potions";
 }
 
-TEST_F(PlayedQuests, PeopleTalkInDialogs)
+TEST_F(ServerQuests, NpcsTalkInDialogs)
 {
-    const uint32_t Captain = Person(9006);
-    game.SendOnClickPacket(Captain);
-    game.SendScriptAnswerPacket(2);
+    constexpr uint8_t EnterName = 2;
+    const uint32_t captain = NpcVid(CaptainRace);
+    game.SendOnClickPacket(captain);
+    game.SendScriptAnswerPacket(EnterName);
     game.SendQuestInputStringPacket("Arven");
-    game.SendScriptAnswerPacket(254);
-    EXPECT_EQ(WaitForReplies(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0} dialog:0:0", Captain));
+    game.SendScriptAnswerPacket(NextPage);
+    EXPECT_EQ(WaitForReplies(), fmt::format("dialog:{0} dialog:{0} dialog:{0} script", captain));
 }
 
-TEST_F(PlayedQuests, QuestStartsWithItsNpc)
+TEST_F(ServerQuests, QuestStartsWithItsNpc)
 {
-    constexpr int32_t Watchword = 3, Listed = Watchword | INT32_MIN;
-    constexpr uint32_t Potion = 27001;
-    const uint32_t Captain = Person(9006);
-    const GameQuest& quests = GameQuest::Instance();
-    game.SendScriptButtonPacket(Listed);
+    constexpr int32_t Watchword = 3;
+    constexpr int32_t WatchwordInList = Watchword | INT32_MIN; // as the quest list sends it
+    constexpr uint8_t EnterName = 2, Wolf = 0, Raven = 1;      // answers
+    const uint32_t captain = NpcVid(CaptainRace);
+    game.SendScriptButtonPacket(WatchwordInList);
     EXPECT_EQ(WaitForReplies(), "") << "the quest hasn't been given yet";
-    game.SendOnClickPacket(Captain);
-    game.SendScriptAnswerPacket(2);
+
+    game.SendOnClickPacket(captain);
+    game.SendScriptAnswerPacket(EnterName);
     game.SendQuestInputStringPacket("Arven");
     WaitForReplies();
     EXPECT_TRUE(quests.IsQuest(Watchword));
-    game.SendScriptAnswerPacket(254);
-    game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(WaitForReplies(), "dialog:1:0") << "the dialog should show the watchword";
-    for (const uint8_t answer : {0, 1}) // wolf, raven
+    game.SendScriptAnswerPacket(NextPage);
+    game.SendScriptButtonPacket(WatchwordInList);
+    EXPECT_EQ(WaitForReplies(), "dialog:0") << "the dialog should show the watchword";
+
+    for (const uint8_t answer : {Wolf, Raven}) // the second one is right
     {
         EXPECT_TRUE(quests.IsQuest(Watchword));
-        game.SendOnClickPacket(Captain);
+        game.SendOnClickPacket(captain);
         game.SendScriptAnswerPacket(answer);
-        EXPECT_THAT(WaitForReplies(), testing::HasSubstr(fmt::format("dialog:1:{}", Captain)));
+        EXPECT_THAT(WaitForReplies(), testing::HasSubstr(fmt::format("dialog:{}", captain)));
     }
     EXPECT_FALSE(quests.IsQuest(Watchword));
-    EXPECT_EQ(player.GetItemCountById(Potion), 70u);
-    game.SendScriptButtonPacket(Listed);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 70u);
+    game.SendScriptButtonPacket(WatchwordInList);
     EXPECT_EQ(WaitForReplies(), "");
-}
-
-TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
-{
-    hero.AnswerIsPC = true;
-    RecordOn(model.EventServerCommand, "command");
-    game.SendChatPacket("Good morning", CHAT_TYPE_TALKING);
-    EXPECT_EQ(WaitForReplies(), "Hero.ChatMessage(Good morning)");
-    game.SendWhisperPacket("Nobody", "Are you there?");
-    WaitForReplies();
-    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
-
-    connection->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
-    const int32_t strength = player.GetStatus(POINT_ST);
-    for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
-        game.SendChatPacket(line, CHAT_TYPE_COMMAND);
-    WaitForReplies();
-    EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
-    EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
-    EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
-    FakeEntity ilveth(501, "Ilveth");
-    world.Add(ilveth);
-    game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
-    game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
-    game.SendChatPacket("/autoplay_off", CHAT_TYPE_TALKING);
-    game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
-    EXPECT_EQ(WaitForReplies(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
 }

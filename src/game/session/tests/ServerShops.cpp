@@ -5,37 +5,44 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-using PlayedTrade = ServerSessionTest;
-
-TEST_F(PlayedTrade, ShopBuysAndSells)
+// Shops of NPCs, and the storage.
+namespace
 {
-    const uint32_t Smith = Person(9001);
-    constexpr uint16_t Wings = 3, SecondTab = 40;
+constexpr uint32_t RedPotion = 27001;
+
+using ServerShops = ServerSessionTest;
+}
+
+TEST_F(ServerShops, ShopBuysAndSells)
+{
+    constexpr uint16_t PotionOffer = 2, WingsOffer = 3, FreeOfferCell = 30, OfferOnSecondTab = 40;
+    const uint32_t smith = NpcVid(9001);
     RecordOn(model.EventShopStart, "shop");
     RecordOn(model.EventShopError, "error");
-    game.SendOnClickPacket(Smith);
-    EXPECT_EQ(WaitForReplies(), fmt::format("shop:{}", Smith));
+    game.SendOnClickPacket(smith);
+    EXPECT_EQ(WaitForReplies(), fmt::format("shop:{}", smith));
     const GameShop& shop = GameShop::Instance();
     EXPECT_EQ(shop.GetTabCount(), 2);
-    EXPECT_EQ(shop.GetItemPrice(2), 200u) << "ten potions at the price of the table";
+    EXPECT_EQ(shop.GetItemPrice(PotionOffer), 200u) << "ten potions at the price of the table";
 
-    game.SendShopBuyPacket(2);
+    game.SendShopBuyPacket(PotionOffer);
     WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), 249'800);
-    EXPECT_EQ(player.GetItemCountById(27001), 60u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 60u);
     game.SendShopSellPacket(0, 15, INVENTORY);
     WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
-    EXPECT_EQ(player.GetItemCountById(27001), 45u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 45u);
 
-    const std::pair<uint16_t, const char*> refused[] = {
-        {Wings, "error:NOT_ENOUGH_MONEY"}, {SecondTab, "error:NOT_ENOUGH_MONEY_EX"}, {30, "error:INVALID_POS"}};
-    for (const auto& [place, error] : refused)
+    const std::pair<uint16_t, const char*> refusals[] = {{WingsOffer, "error:NOT_ENOUGH_MONEY"},
+                                                         {OfferOnSecondTab, "error:NOT_ENOUGH_MONEY_EX"},
+                                                         {FreeOfferCell, "error:INVALID_POS"}};
+    for (const auto& [offer, error] : refusals)
     {
-        game.SendShopBuyPacket(place);
+        game.SendShopBuyPacket(offer);
         EXPECT_EQ(WaitForReplies(), error);
     }
-    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) // fills the bag
         if (!connection->ItemAt(ItemPos(cell)))
             connection->ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendShopBuyPacket(0);
@@ -43,41 +50,56 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
 }
 
-TEST_F(PlayedTrade, StorageNeedsPassword)
+TEST_F(ServerShops, StorageNeedsPassword)
 {
-    RecordOn(model.EventSafeBoxOpen, "safebox");
-    RecordOn(model.EventSafeBoxError, "wrong");
+    RecordOn(model.EventSafeBoxOpen, "storage");
+    RecordOn(model.EventSafeBoxError, "wrong password");
     RecordOn(model.EventMallOpen, "mall");
     RecordOn(model.EventServerCommand, "command");
-    game.SendOnClickPacket(Person(9005));
+    game.SendOnClickPacket(NpcVid(9005));
     EXPECT_EQ(WaitForReplies(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
-    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // the storage isn't open
-    game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);
-    EXPECT_EQ(WaitForReplies(), "wrong");
-    game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
-    EXPECT_EQ(WaitForReplies(), "safebox:18");
-
-    const GameSafeBox& safebox = GameSafeBox::Instance();
-    EXPECT_EQ(safebox.GetMoney(), 12'000);
-    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7);
-    game.SendSafeboxItemMovePacket(7, 8, 20);
-    WaitForReplies();
-    EXPECT_EQ(player.GetItemCount(0), 0u);
-    EXPECT_EQ(safebox.GetItemData(8)->Count, 20);
-    game.SendSafeboxCheckoutPacket(0, 7);
-    WaitForReplies();
-    EXPECT_EQ(player.GetItemCount(0), 30u);
-    // An egg that an older version stored while its pet was awake.
-    connection->ContainerOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}};
-    game.SendSafeboxCheckoutPacket(50, 9);
-    game.SendItemUsePacket(50);
-    WaitForReplies();
-    EXPECT_TRUE(player.HasPet());
-
-    game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
+    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // ignored: the storage isn't open
+    GameRequests::SendCommand("/safebox_password 123");
+    EXPECT_EQ(WaitForReplies(), "wrong password");
+    GameRequests::SendCommand("/safebox_password 000000");
+    EXPECT_EQ(WaitForReplies(), "storage:18");
+    GameRequests::SendCommand("/mall_password 000000");
     EXPECT_EQ(WaitForReplies(), "mall:36");
     game.SendMallCheckoutPacket(0, 100);
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(100), 70024u);
-    EXPECT_EQ(safebox.GetMallItemData(0), nullptr);
+    EXPECT_EQ(GameSafeBox::Instance().GetMallItemData(0), nullptr);
+}
+
+TEST_F(ServerShops, StorageKeepsItems)
+{
+    constexpr int32_t BagCell = 0, FirstCell = 7, SecondCell = 8;
+    const GameSafeBox& storage = GameSafeBox::Instance();
+    game.SendOnClickPacket(NpcVid(9005));
+    GameRequests::SendCommand("/safebox_password 000000");
+    WaitForReplies();
+    EXPECT_EQ(storage.GetMoney(), 12'000);
+    game.SendSafeboxCheckInPacket(INVENTORY, BagCell, FirstCell);
+    game.SendSafeboxItemMovePacket(FirstCell, SecondCell, 20);
+    WaitForReplies();
+    EXPECT_EQ(player.GetItemCount(BagCell), 0u);
+    EXPECT_EQ(storage.GetItemData(SecondCell)->Count, 20);
+    game.SendSafeboxCheckoutPacket(BagCell, FirstCell);
+    WaitForReplies();
+    EXPECT_EQ(player.GetItemCount(BagCell), 30u);
+}
+
+// An older version stored eggs while their pets were awake.
+TEST_F(ServerShops, EggFromStorageCallsPet)
+{
+    constexpr int32_t StorageCell = 9, BagCell = 50;
+    constexpr uint32_t Egg = 55001, IsAwake = 1;
+    game.SendOnClickPacket(NpcVid(9005));
+    GameRequests::SendCommand("/safebox_password 000000");
+    WaitForReplies();
+    connection->ContainerOf(SAFEBOX)->Items[StorageCell] = {.Vnum = Egg, .Count = 1, .Sockets = {0, 0, IsAwake}};
+    game.SendSafeboxCheckoutPacket(BagCell, StorageCell);
+    game.SendItemUsePacket(BagCell);
+    WaitForReplies();
+    EXPECT_TRUE(player.HasPet());
 }

@@ -1,0 +1,42 @@
+#include "ServerSessionTest.h"
+#include "model/GameChat.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+using ServerChat = ServerSessionTest;
+
+TEST_F(ServerChat, MessagesReachPlayers)
+{
+    hero.AnswerIsPC = true;
+    game.SendChatPacket("Good morning", CHAT_TYPE_TALKING);
+    EXPECT_EQ(WaitForReplies(), "Hero.ChatMessage(Good morning)");
+    game.SendWhisperPacket("Nobody", "Are you there?");
+    WaitForReplies();
+    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
+}
+
+TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
+{
+    constexpr uint8_t SkillLevel = 5; // at a higher level, only a book would raise it
+    connection->Playing()->skills[1] = {0, SkillLevel};
+    const int32_t strength = player.GetStatus(POINT_ST);
+    for (const char* command : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
+        game.SendChatPacket(command, CHAT_TYPE_COMMAND);
+    WaitForReplies();
+    EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
+    EXPECT_EQ(player.GetStatus(POINT_STAT), 2) << "of the free stat points, two should be left";
+    EXPECT_EQ(player.GetStatus(POINT_SKILL), 2) << "of the free skill points, two should be left";
+}
+
+TEST_F(ServerChat, CommandsPlayEmotions)
+{
+    FakeEntity ilveth(501, "Ilveth");
+    world.Add(ilveth);
+    RecordOn(model.EventServerCommand, "command");
+    for (const char* command : {"/clap", "/slap Ilveth", "/autoplay_off", "/fly"})
+        GameRequests::SendCommand(command);
+    EXPECT_EQ(WaitForReplies(), fmt::format("Hero.ActEmotion({}) Hero.ActDualEmotion(501,{},{}) "
+                                            "info:Nobody here knows /fly",
+                                            int(NAME_CLAP), int(NAME_SLAP_HURT_START), int(NAME_SLAP_HIT_START)));
+}
