@@ -86,7 +86,7 @@ private:
         GameRequests::Instance().SendOfflineShopClick(_around->server.Data.offlineShops.at(Odrin).Vid());
         co_await Until{[this] { return Window<PopupOfflineShop>(); }};
         const Ref<Object> shop = Window<PopupOfflineShop>()->Host();
-        if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
+        if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
         if (PageWords == " buy") Press(*shop, "Buttons/ButtonBuy");
     }
 
@@ -102,7 +102,8 @@ private:
                 model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
         ShopEvents::Instance().OfflineShopRefresh(false);
         shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
-        if (PageWords == " chosen" || PageWords == " price") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
+        if (PageWords == " chosen" || PageWords == " price")
+            shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
         if (PageWords == " price") Press(*shop, "Buttons/ButtonShopPrice");
         if (PageWords == " open")
         {
@@ -130,7 +131,7 @@ private:
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
         if (PageWords == " chosen")
-            Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->Chosen(0);
+            Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(0);
     }
 
     static void Press(const Object& below, const char* button) { below.Find(button)->Get<Button>()->Click(); }

@@ -97,7 +97,7 @@ glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
 
 static EntityCreateData SoulOf(const IGameEntity& body, glm::vec3 place)
 {
-    EntityCreateData soul = LookOf(body);
+    EntityCreateData soul = CopyAppearance(body);
     soul.Type = TYPE_PC;
     soul.StateFlags = ADD_CHARACTER_STATE_SPAWN;
     soul.Level = 1;

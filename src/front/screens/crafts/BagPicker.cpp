@@ -14,7 +14,7 @@ void BagPicker::Created()
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
 }
 
-void BagPicker::RefreshInventory(const BagList::Test& filter)
+void BagPicker::RefreshInventory(const BagList::Filter& filter)
 {
     _stacks.Fill(filter);
     _stacks.Show(*_inventory);
@@ -44,7 +44,7 @@ void BagPicker::OnSelectItem(int32_t localPos, int32_t listCell)
     ResetSelectedItem();
     const CustomSlot* stack = _stacks.At(listCell);
     if (!stack) return;
-    _selected = BagStack::At(stack->Cell);
+    _selected = BagItemSnapshot::At(stack->Cell);
     if (_selected.Cell < 0) return; // the stack is gone
     _inventory->SelectEffectSlot(localPos, false);
     ShowSelected(true);

@@ -1,6 +1,6 @@
 #pragma once
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/BagList.h"
-#include "screens/items/BagStack.h"
 #include "screens/items/UITooltip.h"
 
 namespace GameMain
@@ -9,8 +9,8 @@ namespace GameMain
 class BagPicker : public Component
 {
 public:
-    void RefreshInventory(const BagList::Test& filter); // rereads the bag
-    void RefreshShopInventory();                        // updates the page buttons
+    void RefreshInventory(const BagList::Filter& filter); // rereads the bag
+    void RefreshShopInventory();                          // updates the page buttons
 
     void Created() override;
     void Activated() override { ResetSelectedItem(); }
@@ -20,7 +20,7 @@ protected:
     void ResetSelectedItem();
 
     Ref<UIInventory> _inventory;
-    BagStack _selected;
+    BagItemSnapshot _selected;
 
 private:
     void OnSelectItem(int32_t localPos, int32_t listCell);

@@ -6,9 +6,9 @@ namespace GameMain
 {
 namespace
 {
-void HandIn(const CollectionItemData& item, const BagStack& stack)
+void HandIn(const CollectionItemData& item, const BagItemSnapshot& stack)
 {
-    if (stack.StillLiesThere())
+    if (stack.IsStillThere())
         GameRequests::Instance().SendCollectionAddPacket(uint32_t(item.CollectionId), uint16_t(stack.Cell));
 }
 }
@@ -40,7 +40,7 @@ void DialogCollectionAdd::SetItem(const CollectionItemData& item)
     const auto found = item.ItemSocket0
                            ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
                            : player.GetItemById(uint32_t(item.ItemId));
-    _stack = found.second ? BagStack::At(found.first) : BagStack{};
+    _stack = found.second ? BagItemSnapshot::At(found.first) : BagItemSnapshot{};
     _slot->SetItem(item.ItemId, 0, false);
     _tooltip->SetInventoryItem(_stack.Cell, INVENTORY);
     _tooltip->ScrollToTop();

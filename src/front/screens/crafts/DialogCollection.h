@@ -23,7 +23,7 @@ private:
     void Confirm();
 
     const CollectionItemData* _itemDescription = nullptr;
-    BagStack _stack;
+    BagItemSnapshot _stack;
     Ref<UISlot> _slot;
     Ref<UITooltip> _tooltip;
     Ref<Button> _buttonOk, _buttonCancel;

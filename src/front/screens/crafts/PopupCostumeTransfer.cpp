@@ -18,7 +18,7 @@ void ShowHint(UISlot& slot, UITooltip& tooltip, const char* text)
     tooltip.ShowTooltip();
 }
 
-void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagStack& costume)
+void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagItemSnapshot& costume)
 {
     slot.SetItem(int32_t(costume.Item.Vnum), 0, false);
     tooltip.SetInventoryItem(costume.Cell, INVENTORY);
@@ -50,7 +50,7 @@ void PopupSelectCostumeItem::ShowSelected(bool isChosen)
 
 void PopupSelectCostumeItem::Confirm()
 {
-    if (_selected.StillLiesThere() && OnSelectedItem) OnSelectedItem(uint8_t(_selected.Cell));
+    if (_selected.IsStillThere() && OnSelectedItem) OnSelectedItem(uint8_t(_selected.Cell));
     Host()->SetActive(false);
 }
 
@@ -86,7 +86,7 @@ void PopupCostumeTransfer::ClearTargetItem()
 void PopupCostumeTransfer::OnClickSelectSource()
 {
     _popupSelect->OnSelectedItem = [this](uint8_t cell) {
-        _itemSource = BagStack::At(cell);
+        _itemSource = BagItemSnapshot::At(cell);
         RefreshSourceItem();
     };
     _popupSelect->ShowSelect();
@@ -101,7 +101,7 @@ void PopupCostumeTransfer::OnClickSelectTarget()
     const MetaData::ItemData* source = ItemManager::Get(_itemSource.Item.Vnum);
     if (!source) return;
     _popupSelect->OnSelectedItem = [this](uint8_t cell) {
-        _itemTarget = BagStack::At(cell);
+        _itemTarget = BagItemSnapshot::At(cell);
         RefreshTargetItem();
     };
     _popupSelect->ShowSelect();
@@ -127,7 +127,7 @@ void PopupCostumeTransfer::RefreshTargetItem()
 void PopupCostumeTransfer::Accept()
 {
     // Lost bonuses never come back, so nothing is sent if one of the costumes has moved meanwhile.
-    if (_itemSource.StillLiesThere() && _itemTarget.StillLiesThere())
+    if (_itemSource.IsStillThere() && _itemTarget.IsStillThere())
         GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
     Close();
 }

@@ -64,7 +64,7 @@ private:
     void Accept();
     void Close() { Host()->SetActive(false); }
 
-    BagStack _itemSource, _itemTarget;
+    BagItemSnapshot _itemSource, _itemTarget;
     Ref<UISlot> _slotSource, _slotTarget, _slotTransferItem;
     Ref<UITooltip> _tooltipSource, _tooltipTarget;
     Ref<Button> _buttonSelectSource, _buttonSelectTarget, _buttonOk, _buttonCancel, _buttonClose;

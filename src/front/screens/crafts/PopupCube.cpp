@@ -194,7 +194,7 @@ void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
         std::string text = InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId) + count);
         if (const uint32_t held = Held(material->ItemId)) text += fmt::format(" <color=yellow>({})</color>", held);
         _materials[row]->Initialize(kind->GetItemIcon(), text);
-        _materials[row]->SetHeld(isHeld);
+        _materials[row]->SetAvailable(isHeld);
     }
 }
 

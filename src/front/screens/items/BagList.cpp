@@ -10,7 +10,7 @@ void BagList::Clear()
     _maxPage = 0;
 }
 
-void BagList::Fill(const Test& test)
+void BagList::Fill(const Filter& filter)
 {
     Clear();
     int32_t last = 0;
@@ -21,7 +21,7 @@ void BagList::Fill(const Test& test)
         const MetaData::ItemData* kind = ItemManager::Get(item->Vnum);
         if (!kind)
             Log::Warning("ItemManager.Instance.Get({}) == false", item->Vnum);
-        else if (test(cell, *item, *kind))
+        else if (filter(cell, *item, *kind))
             last = std::max(last, _grid.AddItem(ItemPos(cell), *item, kind->Size));
     }
     _maxPage = uint8_t(last / UIInventory::PageSize);

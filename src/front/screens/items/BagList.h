@@ -13,9 +13,9 @@ namespace GameMain
 class BagList
 {
 public:
-    using Test = std::function<bool(int32_t bagCell, const GameItemData& item, const MetaData::ItemData& kind)>;
+    using Filter = std::function<bool(int32_t bagCell, const GameItemData& item, const MetaData::ItemData& kind)>;
 
-    void Fill(const Test& test); // rereads the player's bag; items without room are left out
+    void Fill(const Filter& filter); // rereads the player's bag; items without room are left out
     void Clear();
     uint8_t MaxPage() const { return _maxPage; } // the last page with an item
     // Null if empty; its Cell is the bag cell.

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-EntityCreateData LookOf(const IGameEntity& original)
+EntityCreateData CopyAppearance(const IGameEntity& original)
 {
     constexpr uint32_t FirstAccessory = 85000; // servers add this to the number of an accessory
     EntityCreateData look{.Race = original.GetRace()};
@@ -29,7 +29,7 @@ void CharacterPreview::ShowCopy(const Ref<IGameEntity>& original, EnumActorType 
 {
     Clear();
     if (!original || !original->GetActor()) return;
-    EntityCreateData copy = LookOf(*original);
+    EntityCreateData copy = CopyAppearance(*original);
     copy.Type = type;
     copy.VID = vid;
     Show(std::move(copy));

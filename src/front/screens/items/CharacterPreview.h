@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-EntityCreateData LookOf(const IGameEntity& original); // race and equipment of `original`, to create a copy
+EntityCreateData CopyAppearance(const IGameEntity& original); // race and equipment of `original`, to create a copy
 
 // A live copy of a character in a window, seen through the WorldImage on the same object. It moves while it is shown.
 //

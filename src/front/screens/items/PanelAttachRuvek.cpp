@@ -25,8 +25,8 @@ void PanelAttachRuvek::Created()
 
 void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
 {
-    _stone = BagStack::At(itemRuvekPos);
-    _target = BagStack::At(itemTargetPos);
+    _stone = BagItemSnapshot::At(itemRuvekPos);
+    _target = BagItemSnapshot::At(itemTargetPos);
     const MetaData::ItemData* stone = ItemManager::Get(_stone.Item.Vnum);
     if (!stone || _target.Cell < 0) return;
     Host()->SetActive(true); // the first activation creates its widgets
@@ -46,7 +46,7 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
 void PanelAttachRuvek::Accept()
 {
     // A stone never comes out whole again, so nothing is sent if one of the items has moved meanwhile.
-    if (_stone.StillLiesThere() && _target.StillLiesThere())
+    if (_stone.IsStillThere() && _target.IsStillThere())
         GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
     Close();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/UITooltip.h"
 
 namespace GameMain
@@ -32,7 +32,7 @@ private:
     Ref<UITooltip> _tooltipBefore, _tooltipAfter;
     Ref<UISlot> _iconBefore, _iconAfter, _iconRuvek;
     Ref<Button> _btnOk, _btnCancel, _btnClose;
-    BagStack _stone, _target;
+    BagItemSnapshot _stone, _target;
 };
 
 // Returns the sockets with the stone in the first one that takes it: gold stones need a gold socket, others fit any.

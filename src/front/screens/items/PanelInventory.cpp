@@ -140,7 +140,7 @@ void PanelInventory::OnHighlightItem(uint16_t cell)
 
 void PanelInventory::RefreshButtons()
 {
-    const BagStack chosen = GetChosen();
+    const BagItemSnapshot chosen = GetChosen();
     const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
     if (!item || !chosen.Item.Count) return _trActions->SetActive(false);
     const bool isBound = item->IsAntiFlag(ANTI_DROP) || item->IsAntiFlag(ANTI_SELL) || item->IsAntiFlag(ANTI_GIVE),

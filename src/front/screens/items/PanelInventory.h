@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ItemPos.h"
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/PanelInventoryPages.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    BagStack GetChosen() const { return BagStack::At(_selectedItemGlobalIndex); }
+    BagItemSnapshot GetChosen() const { return BagItemSnapshot::At(_selectedItemGlobalIndex); }
 
     void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other);
     void ShowItem(int32_t cell);

@@ -36,12 +36,12 @@ void PanelInventory::OnUpgrade()
 
 void PanelInventory::OnDrop()
 {
-    const BagStack chosen = GetChosen();
+    const BagItemSnapshot chosen = GetChosen();
     const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
     if (!item) return;
     const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
     const std::function<void()> drop = [this, chosen] {
-        if (!chosen.StillLiesThere()) return;
+        if (!chosen.IsStillThere()) return;
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.Cell), chosen.Item.Count);
         GameItem::Instance().NotifyItemDropped(chosen.Item.Vnum);
         ResetSelectedItem();
@@ -52,11 +52,11 @@ void PanelInventory::OnDrop()
 
 void PanelInventory::OnUnstack()
 {
-    const BagStack chosen = GetChosen();
+    const BagItemSnapshot chosen = GetChosen();
     const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
     if (!item || chosen.Item.Count < 2) return;
     const std::function<void(uint64_t)> split = [this, chosen, height = item->Size](uint64_t amount) {
-        if (!amount || amount >= chosen.Item.Count || !chosen.StillLiesThere()) return;
+        if (!amount || amount >= chosen.Item.Count || !chosen.IsStillThere()) return;
         CustomInventory bag(UIInventory::PageCount, 6, 6);
         bag.SetInventory(GamePlayer::Instance().GetItems());
         const int32_t free = bag.GetEmptyInventory(height);

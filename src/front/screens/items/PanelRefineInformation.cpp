@@ -39,7 +39,7 @@ void UIRefineMaterial::Initialize(std::string_view icon, std::string_view materi
     _textMaterialName->SetText(materialName);
 }
 
-void UIRefineMaterial::SetHeld(bool isHeld)
+void UIRefineMaterial::SetAvailable(bool isHeld)
 {
     _held->SetActive(isHeld);
     _missing->SetActive(!isHeld);
@@ -65,7 +65,7 @@ bool PanelRefineInformation::IsAffordable() const { return GamePlayer::Instance(
 void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table)
 {
     _type = type;
-    _target = BagStack::At(pos);
+    _target = BagItemSnapshot::At(pos);
     _table = table;
     _percentage = uint8_t(table.Prob);
     Host()->SetActive(true);                                         // the first activation creates its widgets
@@ -117,7 +117,7 @@ void PanelRefineInformation::ShowMaterials()
         const std::string text =
             fmt::format("{} x {}", TR::LocalizeItem(material->GetLocaleName(), false), needed[i].Count);
         row.Initialize(material->GetItemIcon(), InColour(isHeld ? "green" : "red", text));
-        row.SetHeld(isHeld);
+        row.SetAvailable(isHeld);
     }
 }
 
@@ -148,7 +148,7 @@ void PanelRefineInformation::Accept()
 // Drops the offer if another item is in the cell by now, such as one from a trade.
 void PanelRefineInformation::AskServer()
 {
-    if (_target.StillLiesThere())
+    if (_target.IsStillThere())
         GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);
     else
         GameRequests::Instance().SendRefinePacket(NoCell, NoCell);

@@ -1,6 +1,6 @@
 #pragma once
 #include "net/packets/GCItems.h"
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/PanelRefineResult.h"
 #include "screens/items/UITooltip.h"
 #include "ui/Image.h"
@@ -13,7 +13,7 @@ class UIRefineMaterial final : public Component
 {
 public:
     void Initialize(std::string_view icon, std::string_view materialName);
-    void SetHeld(bool isHeld);
+    void SetAvailable(bool isHeld);
     void Widgets(auto&& bind)
     {
         bind("Frame/Icon", _imageIcon);
@@ -72,7 +72,7 @@ private:
     void Close() { Host()->SetActive(false); }
 
     uint8_t _type = 0, _percentage = 0;
-    BagStack _target;
+    BagItemSnapshot _target;
     RefineTable _table;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _itemIcon;

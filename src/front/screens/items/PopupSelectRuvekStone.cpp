@@ -58,7 +58,7 @@ void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
 
 void PopupSelectRuvekStone::OnSelect()
 {
-    if (_selected.StillLiesThere())
+    if (_selected.IsStillThere())
         Answer(_selected.Cell);
     else
         Refresh(); // the stone has moved or is gone

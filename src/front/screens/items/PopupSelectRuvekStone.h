@@ -1,6 +1,6 @@
 #pragma once
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/BagList.h"
-#include "screens/items/BagStack.h"
 #include "screens/items/UITooltip.h"
 
 namespace GameMain
@@ -33,7 +33,7 @@ private:
     void Answer(int32_t cell);
 
     BagList _stones;
-    BagStack _selected;
+    BagItemSnapshot _selected;
     Ref<UIInventory> _inventory;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _itemIcon;

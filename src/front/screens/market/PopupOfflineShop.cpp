@@ -18,7 +18,7 @@ void OfflineShopWindow::Created()
     ShopWindow::Created();
     _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
     if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(25, 0); // turned, to show its side, too
-    _shop->Chosen.Add(*this, [this](int32_t cell) {
+    _shop->OfferTapped.Add(*this, [this](int32_t cell) {
         ClearSelection();
         SelectOffer(cell);
     });

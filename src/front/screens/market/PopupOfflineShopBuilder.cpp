@@ -30,7 +30,7 @@ void PopupOfflineShopBuilder::Created()
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ClearSelection(); });
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) { ClearSelection(); });
     _inventory->RefreshBagSlotWindow();
-    _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
+    _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
     SetClicks(*_buttonShopSell, *this, {[this] { AddItem(); }});
     SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceChange(); }});
     SetClicks(*_buttonShopDelete, *this, {[this] { AskToRemove(); }});
@@ -39,7 +39,7 @@ void PopupOfflineShopBuilder::Created()
         ClearSelection();
     });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
-        if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.StillLiesThere()) ClearSelection();
+        if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.IsStillThere()) ClearSelection();
         if (GameOfflineShop::Instance().IsBuilding()) RefreshShop();
     });
     ClearSelection();
@@ -110,7 +110,7 @@ void PopupOfflineShopBuilder::SelectOffer(int32_t cell)
 void PopupOfflineShopBuilder::SelectBagItem(int32_t local, int32_t cell)
 {
     ClearSelection();
-    _selectedBagItem = BagStack::At(cell);
+    _selectedBagItem = BagItemSnapshot::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(local, false);
     ShowTooltip([cell](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });

@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/market/PopupOfflineShop.h"
 #include "ui/InputField.h"
 #include "ui/PopupDialogs.h"
@@ -45,13 +45,13 @@ private:
     void AddItem();
     int64_t SuggestPrice(const GameItemData& item) const;
     bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // shows an error if it isn't
-    void Offer(const BagStack& stack, uint64_t price);
+    void Offer(const BagItemSnapshot& stack, uint64_t price);
     void AskToRemove();
     void AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered);
     void OpenPriceChange();
     bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price);
 
-    BagStack _selectedBagItem; // empty while an offer of the shop is selected
+    BagItemSnapshot _selectedBagItem; // empty while an offer of the shop is selected
     Ref<InputField> _inputTitle;
     Ref<Object> _time;
     Ref<Label> _textRemainTime, _textSlotCapacity;

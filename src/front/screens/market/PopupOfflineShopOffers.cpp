@@ -20,7 +20,7 @@ static uint32_t IdOf(const CustomSlot& offer) // 0 while the shop isn't open yet
 void PopupOfflineShopBuilder::AddItem()
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
-    const BagStack stack = BagStack::At(_selectedBagItem.Cell);
+    const BagItemSnapshot stack = BagItemSnapshot::At(_selectedBagItem.Cell);
     const MetaData::ItemData* kind = stack.Cell < 0 ? nullptr : ItemManager::Get(stack.Item.Vnum);
     if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount)
         return;
@@ -59,11 +59,11 @@ bool PopupOfflineShopBuilder::IsPriceFair(const MetaData::ItemData& kind, uint64
     return false;
 }
 
-void PopupOfflineShopBuilder::Offer(const BagStack& stack, uint64_t price)
+void PopupOfflineShopBuilder::Offer(const BagItemSnapshot& stack, uint64_t price)
 {
     GameOfflineShop& model = GameOfflineShop::Instance();
-    const BagStack now = BagStack::At(stack.Cell);
-    if (!stack.StillLiesThere() || now.Item.Count != stack.Item.Count) return;
+    const BagItemSnapshot now = BagItemSnapshot::At(stack.Cell);
+    if (!stack.IsStillThere() || now.Item.Count != stack.Item.Count) return;
     const OfflineshopShopItemInfo offer{ItemPos(stack.Cell), {price}};
     if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopAddItem(offer));
     model.AddTempItem(offer);

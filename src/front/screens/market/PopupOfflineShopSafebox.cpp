@@ -12,7 +12,7 @@ void PopupOfflineShopSafebox::Created()
 {
     OfflineShopWindow::Created();
     _shop->SetTitle(TR::LocalizeInterface("SAFE_TITLE"));
-    _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
+    _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
     SetClicks(*_buttonShopDelete, *this, {[this] { TakeItem(); }});
     SetClicks(*_buttonTakeMoney, *this, {[this] { TakeMoney(); }});
     ShopEvents::Instance().EventRefreshSafeboxOfflineShop.Add(*this, [this] { RefreshSafebox(); });

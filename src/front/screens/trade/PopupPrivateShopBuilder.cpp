@@ -8,7 +8,7 @@
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -20,10 +20,10 @@ constexpr int64_t HighestPrice = INT32_MAX;
 constexpr int32_t Columns = 6;
 }
 
-bool PopupPrivateShopBuilder::ItemStock::StillLiesThere() const
+bool PopupPrivateShopBuilder::ItemStock::IsStillThere() const
 {
     const GameItemData* now = GamePlayer::Instance().GetItemData(InventoryType, uint16_t(InventoryPos));
-    return now && IsSamePiece(*now, Item) && now->Count == Item.Count; // the price is that of the whole stack
+    return now && EqualsExceptCount(*now, Item) && now->Count == Item.Count; // the price is that of the whole stack
 }
 
 void PopupPrivateShopBuilder::Created()
@@ -105,11 +105,11 @@ void PopupPrivateShopBuilder::DropChangedStock()
     for (auto entry = _itemStock.begin(); entry != _itemStock.end();)
     {
         const auto [cell, stock] = *entry++;
-        if (stock.StillLiesThere()) continue;
+        if (stock.IsStillThere()) continue;
         const uint32_t price = GameShop::Instance().GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos);
         const ItemStock moved = FindMoved(stock);
         Forget(cell);
-        if (!moved.StillLiesThere()) continue;
+        if (!moved.IsStillThere()) continue;
         GameShop::Instance().AddPrivateShopItemStock(moved.InventoryType, moved.InventoryPos, cell, price);
         _itemStock[cell] = moved;
     }
@@ -122,7 +122,7 @@ PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock 
     const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == stock.InventoryPos; };
     for (stock.InventoryPos = 0; stock.InventoryPos < UIInventory::PageCount * UIInventory::PageSize;
          ++stock.InventoryPos)
-        if (stock.StillLiesThere() && std::ranges::none_of(_itemStock, isOffered)) return stock;
+        if (stock.IsStillThere() && std::ranges::none_of(_itemStock, isOffered)) return stock;
     stock.InventoryPos = before;
     return stock;
 }
@@ -170,7 +170,7 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
 void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint64_t price)
 {
     if (!price) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
-    if (!item.StillLiesThere()) return;
+    if (!item.IsStillThere()) return;
     const auto isSame = [&](const auto& entry) {
         return entry.second.InventoryType == item.InventoryType && entry.second.InventoryPos == item.InventoryPos;
     };

@@ -41,7 +41,7 @@ private:
         EnumWindow InventoryType = INVENTORY;
         int32_t InventoryPos = 0;
         GameItemData Item; // as it was when its price was set
-        bool StillLiesThere() const;
+        bool IsStillThere() const;
     };
 
     void ShowPages();

@@ -15,9 +15,9 @@ void PopupShop::Created()
 {
     ShopWindow::Created();
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SHOP);
-    _shop->Chosen.Add(*this, [this](int32_t cell) { OnShopItemSelected(cell); });
-    _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
-    _shop->Lost.Add(*this, [this] { ClearSelection(); });
+    _shop->OfferTapped.Add(*this, [this](int32_t cell) { OnShopItemSelected(cell); });
+    _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
+    _shop->SelectionLost.Add(*this, [this] { ClearSelection(); });
     UIGridSlotList& offers = *_shop->View().GetGridSlot();
     offers.SetOverInItemEvent(*this, [this](int32_t local) {
         ClearSelection();
@@ -159,9 +159,9 @@ void PopupShop::Buy()
 void PopupShop::SelectBagItem(int32_t cell)
 {
     ClearSelection();
-    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; }))
+    if (std::erase_if(_selectedSellItemList, [&](const BagItemSnapshot& mark) { return mark.Cell == cell; }))
         return ShowMarks(); // a second tap removes the mark
-    _selectedBagItem = BagStack::At(cell);
+    _selectedBagItem = BagItemSnapshot::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(cell, true);
     ShowTooltip([&](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
@@ -171,7 +171,7 @@ void PopupShop::SelectBagItem(int32_t cell)
 
 void PopupShop::OnBagRefreshed()
 {
-    if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.StillLiesThere()) ClearSelection();
+    if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.IsStillThere()) ClearSelection();
     DropChangedMarks();
     ShowMarks();
 }
@@ -179,7 +179,7 @@ void PopupShop::OnBagRefreshed()
 // Removes the marks of bag cells that have another item by now, and closes a question about them.
 void PopupShop::DropChangedMarks()
 {
-    if (std::erase_if(_selectedSellItemList, [](const BagStack& mark) { return !mark.StillLiesThere(); }))
+    if (std::erase_if(_selectedSellItemList, [](const BagItemSnapshot& mark) { return !mark.IsStillThere(); }))
         HideQuestions();
 }
 
@@ -188,7 +188,7 @@ void PopupShop::ShowMarks()
     UIGridSlotList& grid = *_inventory->GetGridSlot();
     for (int32_t local = 0; local < UIInventory::PageSize; ++local)
         grid.DeselectSellSlotEffect(local);
-    for (const BagStack& mark : _selectedSellItemList)
+    for (const BagItemSnapshot& mark : _selectedSellItemList)
         if (mark.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
             grid.SelectSellSlotEffect(mark.Cell % UIInventory::PageSize);
     RefreshButtons();
@@ -213,7 +213,7 @@ void PopupShop::AskToSell()
 void PopupShop::ShowSellCount()
 {
     if (_selectedSellItemList.empty()) return;
-    const BagStack& stack = _selectedSellItemList.front();
+    const BagItemSnapshot& stack = _selectedSellItemList.front();
     const int64_t price = GamePlayer::Instance().GetItemSellPrice(ItemPos(stack.Cell), uint32_t(_sellItemCount));
     _textCount->SetText(fmt::to_string(_sellItemCount));
     _textCountDialog->SetText(
@@ -224,7 +224,7 @@ void PopupShop::OpenWarningDialog()
 {
     int64_t sum = 0;
     bool hasBonus = false;
-    for (const BagStack& mark : _selectedSellItemList)
+    for (const BagItemSnapshot& mark : _selectedSellItemList)
     {
         sum += GamePlayer::Instance().GetItemSellPrice(ItemPos(mark.Cell));
         hasBonus |= mark.Item.HasAnyAttribute();
@@ -248,7 +248,7 @@ void PopupShop::Sell()
 {
     DropChangedMarks();
     HideQuestions();
-    for (const BagStack& mark : std::exchange(_selectedSellItemList, {}))
+    for (const BagItemSnapshot& mark : std::exchange(_selectedSellItemList, {}))
     {
         const auto all = int32_t(GamePlayer::Instance().GetItemCount(mark.Cell));
         GameRequests::Instance().SendShopSellPacket(

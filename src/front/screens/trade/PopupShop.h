@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "screens/items/RequestGuard.h"
 #include "screens/trade/ShopWindow.h"
 #include "ui/Slider.h"
@@ -54,10 +54,10 @@ private:
 
     static constexpr int32_t _tabIndex = 0;
     RequestGuard _purchase;
-    BagStack _selectedBagItem;                   // empty while an offer of the shop is selected
-    std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
-    int32_t _sellItemCount = 0;                  // how many to sell of a single stack; 0 = all
-    bool _hasEnded = false;                      // the server has ended the trade
+    BagItemSnapshot _selectedBagItem;                   // empty while an offer of the shop is selected
+    std::vector<BagItemSnapshot> _selectedSellItemList; // marked for sale, in this order
+    int32_t _sellItemCount = 0;                         // how many to sell of a single stack; 0 = all
+    bool _hasEnded = false;                             // the server has ended the trade
 
     Ref<Button> _buttonBuy, _buttonSell;
     Ref<Object> _warningDialog, _warningBonus, _countDialog;

@@ -1,15 +1,15 @@
 #include "screens/trade/ShopGrid.h"
 #include "model/ItemManager.h"
-#include "screens/items/BagStack.h"
+#include "screens/items/BagItemSnapshot.h"
 
 namespace GameMain
 {
 void ShopGrid::Created()
 {
     _view->SetSelectInventoryPageEvent(*this, [this](int32_t) { Show(); });
-    _view->SetSelectEmptySlotEvent(*this, [this](int32_t) { EmptyChosen(); });
+    _view->SetSelectEmptySlotEvent(*this, [this](int32_t) { EmptyCellTapped(); });
     _view->SetSelectItemSlotEvent(*this, [this](int32_t, int32_t cell) {
-        if (At(cell)) Chosen(cell);
+        if (At(cell)) OfferTapped(cell);
     });
     Show();
 }
@@ -55,14 +55,14 @@ void ShopGrid::Show()
     const bool isLost = _selected >= 0 && !IsSelectedStillThere();
     if (isLost) _selected = -1;
     ShowSelection();
-    if (isLost) Lost();
+    if (isLost) SelectionLost();
 }
 
 bool ShopGrid::IsSelectedStillThere() const
 {
     const CustomSlot* now = Selected();
     if (!now || ItemPos(*now) != ItemPos(*_chosen) || PriceAt(_selected) != _chosenPrice) return false;
-    return IsSamePiece(now->GetItemData(), _chosen->GetItemData()) &&
+    return EqualsExceptCount(now->GetItemData(), _chosen->GetItemData()) &&
            now->GetItemData().Count == _chosen->GetItemData().Count;
 }
 

@@ -10,14 +10,14 @@ namespace GameMain
 //
 //     _shop->Clear();
 //     for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(),
-//     offers[place].Price); _shop->Show(); _shop->Chosen.Add(*this, [this](int32_t cell) { _shop->Select(cell); ...
-//     offers[_shop->At(cell)->Cell] ... });
+//     offers[place].Price); _shop->Show(); _shop->OfferTapped.Add(*this, [this](int32_t cell) { _shop->Select(cell);
+//     ... offers[_shop->At(cell)->Cell] ... });
 class ShopGrid final : public Component
 {
 public:
-    Delegate<int32_t /*cell*/> Chosen; // tap on an offer; the window decides what it does
-    Delegate<> EmptyChosen;            // tap on an empty cell
-    Delegate<> Lost;                   // the selected offer was replaced, so nothing is selected now
+    Delegate<int32_t /*cell*/> OfferTapped; // tap on an offer; the window decides what it does
+    Delegate<> EmptyCellTapped;             // tap on an empty cell
+    Delegate<> SelectionLost;               // the selected offer was replaced, so nothing is selected now
 
     // ---- offers. Cells are numbered across all pages; a tall item counts as its uppermost cell.
     void Clear();

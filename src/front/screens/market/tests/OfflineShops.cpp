@@ -52,7 +52,7 @@ TEST_F(OfflineShops, BuysSelectedOffer)
     EXPECT_FALSE(Part(*window, "ShopInventory/Pages/ButtonPage3")->Active());
     EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy"));
     Press(*window, "ShopInventory/Pages/ButtonPage2");
-    Grid(*window).Chosen(37);
+    Grid(*window).OfferTapped(37);
     ASSERT_TRUE(CanPress(*window, "Buttons/ButtonBuy"));
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_EQ(Text(*window, "Dialogs/BuyDialog/Background/Count/Amount"), "1");
@@ -65,7 +65,7 @@ TEST_F(OfflineShops, BuysSelectedOffer)
 
     connection->SetPoint(POINT_GOLD, 999);
     WaitForReplies();
-    Grid(*window).Chosen(0);
+    Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_TRUE(IsRefused(*window));
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
@@ -107,7 +107,7 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
     ASSERT_EQ(Model().GetTempItems().size(), 1u);
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "1/20");
 
-    Grid(*window).Chosen(0);
+    Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonShopPrice");
     Press(*window, "Dialogs/PriceDialog/Background/Price/ButtonChange");
     Enter(*window, std::to_string(price * 10)); // replaces the old price instead of adding digits to it
@@ -179,7 +179,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     EXPECT_EQ(Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Value(), "Arven's");
     EXPECT_TRUE(Part(*window, "ShopInventory/Time")->Active());
 
-    Grid(*window).Chosen(0);
+    Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonShopDelete");
     ShopEvents::Instance().OfflineShopRefresh(true); // somebody buys something else meanwhile
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
@@ -194,7 +194,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     const auto safebox = Wait<PopupOfflineShopSafebox>();
     WaitForReplies();
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
-    Grid(*safebox).Chosen(0);
+    Grid(*safebox).OfferTapped(0);
     Frames(1, 0.01);
     TapTwice(MiddleOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
     EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap shouldn't take the gold";
