@@ -21,10 +21,10 @@ struct CharacterEvents : Singleton<CharacterEvents>
     EVENT_RAISED_BY(EventRefreshHp, RefreshHp)
     EVENT_RAISED_BY(EventRefreshSp, RefreshSp)
     EVENT_RAISED_BY(EventRefreshLevel, RefreshLevel)
-    EVENT_RAISED_BY(EventRefreshStatus, RefreshStatus)
+    EVENT_RAISED_BY(EventRefreshStatus, RefreshStatus) // all points have arrived
     EVENT_RAISED_BY(EventOnPointChange, OnPointChange, uint32_t /*vid*/, EnumPointTypes /*type*/, int32_t /*value*/,
                     int32_t /*change*/)
-    EVENT_RAISED_BY(EventOnUpdateStatus, OnUpdateStatus)
+    EVENT_RAISED_BY(EventOnUpdateStatus, OnUpdateStatus) // points or equipment have changed
     EVENT_RAISED_BY(EventOnUpdateAlignment, OnUpdateAlignment)
     EVENT_RAISED_BY(EventLovePointUpdate, OnLovePointUpdate, uint8_t /*percent*/)
     EVENT_RAISED_BY(EventLoveInfo, OnLoverInfo, std::string /*partnerName*/, uint8_t /*percent*/)

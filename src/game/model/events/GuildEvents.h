@@ -16,6 +16,7 @@ struct GuildEvents : Singleton<GuildEvents>
     EVENT_RAISED_BY(EventGuildWarEnd, OnGuildWarEnd, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
     EVENT_RAISED_BY(EventGuildWarPoint, OnGuildWarPoint, uint32_t /*scoringGuildId*/, uint32_t /*opponentGuildId*/,
                     int32_t /*points*/)
+    // Never raised.
     EVENT_RAISED_BY(EventGuildWarUpdateMemberCount, OnGuildWarUpdateMemberCount, uint32_t /*guildId1*/,
                     int32_t /*memberCount1*/, uint32_t /*guildId2*/, int32_t /*memberCount2*/,
                     int32_t /*observerCount*/)

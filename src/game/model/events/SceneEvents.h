@@ -10,11 +10,12 @@ struct SceneEvents : Singleton<SceneEvents>
     Delegate<> EventJoystickReset;         // never raised
     EVENT_RAISED_BY(EventSceneLoadComplete, SceneLoadComplete, bool /*isLoaded*/)
     EVENT_RAISED_BY(EventChangeResolution, OnEventChangeResolution)
-    EVENT_RAISED_BY(EventHideMainUI, OnEventHideMainUI, bool /*isHidden*/)
+    EVENT_RAISED_BY(EventHideMainUI, OnEventHideMainUI, bool /*isHidden*/) // never raised
     EVENT_RAISED_BY(EventOnMapLeave, OnMapLeave)
     EVENT_RAISED_BY(EventOnMapEnter, OnMapEnter)
-    EVENT_RAISED_BY(EventOnCullChange, OnCullChange)
+    EVENT_RAISED_BY(EventOnCullChange, OnCullChange) // never raised
     EVENT_RAISED_BY(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/)
+    // A web request has started or ended.
     EVENT_RAISED_BY(EventLoadingShow, OnLoadingShow)
     EVENT_RAISED_BY(EventLoadingHide, OnLoadingHide)
 };
