@@ -11,7 +11,7 @@ namespace
 {
 struct TextTails : SceneTest
 {
-    static Ref<TextTail> Make()
+    static Ref<TextTail> MakeTail()
     {
         const Ref<Object> tail = Object::Create("Tail"), contents = Object::Create("Contents", tail);
         contents->Add<Group>();
@@ -32,21 +32,22 @@ TEST_F(TextTails, ShowsPickableCharacters)
     FakeEntity wolf{8, "Wolf"};
     world.Add(wolf);
     const Ref<TextTailManager> tails = Object::Create("Tails")->Add<TextTailManager>();
-    const Ref<Actor> body = Object::Create("Wolf")->Add<Actor>();
-    body->SetBounds({{0, 1, 0}, {1, 1.5f, 1}});
-    const Ref<TextTail> tail = Make();
-    const auto text = [&](const char* line) {
+    const Ref<Actor> actor = Object::Create("Wolf")->Add<Actor>();
+    actor->SetBounds({.Center = {0, 1, 0}, .Extents = {1, 1.5f, 1}});
+    const Ref<TextTail> tail = MakeTail();
+    const auto getText = [&](const char* line) {
         return tail->Host()->Find(std::string("Contents/") + line)->Get<TextTailInstance>()->Text();
     };
-    tail->VID = 8;
-    tail->Owner = Ref<IActor>(body);
+    constexpr uint32_t WolfVid = 8, UnknownVid = 9;
+    tail->VID = WolfVid;
+    tail->Owner = Ref<IActor>(actor);
     tails->Register(tail);
-    tails->UpdateEntityTextTail(8);
-    EXPECT_FLOAT_EQ(tail->Height, 2.6f);
-    tails->RegisterChatTail(8, "Grr");
-    tails->RegisterChatTail(9, "Nobody");
+    tails->UpdateEntityTextTail(WolfVid);
+    EXPECT_FLOAT_EQ(tail->Height, 2.6f) << "a little above the wolf";
+    tails->RegisterChatTail(WolfVid, "Grr");
+    tails->RegisterChatTail(UnknownVid, "Nobody");
     EXPECT_TRUE(tail->Host()->Find("Contents/Chat")->Active());
-    EXPECT_EQ(text("Chat"), "Grr");
+    EXPECT_EQ(getText("Chat"), "Grr");
 
     const auto isShown = [&] {
         Frames(1);
@@ -60,9 +61,9 @@ TEST_F(TextTails, ShowsPickableCharacters)
     wolf.AnswerIsGuildWall = false;
     world.Entities.clear();
     EXPECT_FALSE(isShown());
-    tails->DeleteCharacterTextTail(8);
-    tails->SetCharacterText(8, "Fox");
-    EXPECT_EQ(text("Character"), "");
+    tails->DeleteCharacterTextTail(WolfVid);
+    tails->SetCharacterText(WolfVid, "Fox");
+    EXPECT_EQ(getText("Character"), "");
 }
 
 TEST_F(TextTails, ShowsNearOrTargetedCharacters)
@@ -70,22 +71,22 @@ TEST_F(TextTails, ShowsNearOrTargetedCharacters)
     FakeCharacters world;
     FakeEntity hero{1}, wolf{8, "Wolf"};
     world.Main = hero;
-    const Ref<Object> eye = Object::Create("Eye");
-    eye->Add<Camera>();
-    eye->SetPosition({0, 1, -5});
-    const Ref<Actor> body = Object::Create("Wolf")->Add<Actor>();
-    body->SetEntity(wolf);
-    const Ref<TextTail> tail = Make();
-    tail->Owner = Ref<IActor>(body);
-    const auto isShown = [&](glm::vec3 place) {
-        body->SetPixelPosition(place);
-        body->Host()->SetPosition(place);
+    const Ref<Object> camera = Object::Create("Camera");
+    camera->Add<Camera>();
+    camera->SetPosition({0, 1, -5});
+    const Ref<Actor> actor = Object::Create("Wolf")->Add<Actor>();
+    actor->SetEntity(wolf);
+    const Ref<TextTail> tail = MakeTail();
+    tail->Owner = Ref<IActor>(actor);
+    const auto isShownAt = [&](glm::vec3 position) {
+        actor->SetPixelPosition(position);
+        actor->Host()->SetPosition(position);
         tail->OnUpdate();
         return tail->IsShown();
     };
-    EXPECT_TRUE(isShown({0, 0, 45}));
-    EXPECT_FALSE(isShown({0, 0, 45.01f}) || isShown({0, 0, -20}));
+    EXPECT_TRUE(isShownAt({0, 0, 45}));
+    EXPECT_FALSE(isShownAt({0, 0, 45.01f}) || isShownAt({0, 0, -20}));
     wolf.AnswerIsTargeted = true;
-    EXPECT_TRUE(isShown({0, 0, 45.01f}));
-    EXPECT_FALSE(isShown({0, 0, -20})) << "behind the camera";
+    EXPECT_TRUE(isShownAt({0, 0, 45.01f}));
+    EXPECT_FALSE(isShownAt({0, 0, -20})) << "behind the camera";
 }

@@ -7,61 +7,67 @@ using Platform::Random;
 
 namespace
 {
-struct WildEntities : EntityTest
+struct RandomEntities : EntityTest
 {
-    template<class T> static T OneOf(std::initializer_list<T> all)
-    {
-        return all.begin()[Random::Int(0, int32_t(all.size()))];
-    }
-    static glm::vec3 Somewhere() { return {Random::Float(-9, 9), 0, Random::Float(-9, 9)}; }
+    static constexpr uint32_t UnknownRace = 9999, UnknownItem = 999;
+    static constexpr uint32_t MaxVid = 12;
 
-    void Come(uint32_t vid)
+    template<class T> static T OneOf(std::initializer_list<T> values)
     {
-        // The last two have no body.
-        const uint32_t race = OneOf({0u, 1u, Wolf, Bear, Star, Smith, Pony, 13000u, 7u, 9999u});
-        const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race));
+        return values.begin()[Random::Int(0, int32_t(values.size()))];
+    }
+    static glm::vec3 RandomPosition() { return {Random::Float(-9, 9), 0, Random::Float(-9, 9)}; }
+
+    void CreateRandomEntity(uint32_t vid)
+    {
+        constexpr uint32_t RaceWithoutModel = 7, NoMount = 0;
+        const uint32_t race = OneOf({0u, 1u, Wolf, Bear, Star, Smith, Pony, Door, RaceWithoutModel, UnknownRace});
+        const auto* mob = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race));
         EntityCreateData data;
         data.VID = vid;
         data.Race = race;
-        data.Type = known ? EnumActorType(known->Type) : TYPE_PC;
-        data.Armor = OneOf({0u, 11200u, 11901u, 12018u, 7u});
-        data.Weapon = OneOf({0u, 17u, 39u, 48u});
-        data.MountVnum = OneOf({0u, 0u, Pony, 9999u});
+        data.Type = mob ? EnumActorType(mob->Type) : TYPE_PC;
+        data.Armor = OneOf({0u, Coat, WeddingDress, FineRobe8, UnknownItem});
+        data.Weapon = OneOf({0u, Sword7, Dagger9, Bow8});
+        data.MountVnum = OneOf({NoMount, NoMount, Pony, UnknownRace});
         data.AffectFlags = AffectFlagContainer(uint64_t(Random::Int(0, 1 << 30)));
         data.StateFlags = EnumEntityStateFlag(Random::Int(0, 32));
         data.MovSpd = data.AtkSpd = uint32_t(Random::Int(0, 1200));
         data.IsMain = vid == 0;
         if (data.IsMain) player.SetMainCharacterIndex(0);
-        if (race != 9999u) characters.CreateEntity(data);
+        if (race != UnknownRace) characters.CreateEntity(data);
     }
 
-    // Does something random that the server, the player or a screen may ask for.
-    void Ask(uint32_t vid)
+    // Does something random that the server, the player or a screen may cause.
+    void DoRandomAction(uint32_t vid)
     {
         const Ref<IGameEntity> found = characters.GetEntity(vid),
-                               other = characters.GetEntity(uint32_t(Random::Int(0, 12)));
-        if (!found) return Come(vid);
+                               other = characters.GetEntity(uint32_t(Random::Int(0, MaxVid)));
+        if (!found) return CreateRandomEntity(vid);
         auto& entity = static_cast<GameEntity&>(*found);
-        const uint32_t item = OneOf({0u, 17u, 39u, 48u, 60u, 70u, 50202u, 999u});
-        const auto begin = [&](Routine routine) { Start(*entity.GetActorBody(), std::move(routine)); };
+        const uint32_t weapon = OneOf({0u, Sword7, Dagger9, Bow8, CostumeBow, FishingRod, Bouquet, UnknownItem});
+        const uint32_t armor = OneOf({0u, Coat, WeddingDress, BearCostume, FineRobe8});
+        const auto start = [&](Routine routine) { Start(*entity.GetActorBody(), std::move(routine)); };
         switch (Random::Int(0, 30))
         {
         case 0: characters.DestroyEntity(vid); break;
         case 1: characters.DestroyEntityFade(vid); break;
-        case 2: entity.ChangeArmor(OneOf({0u, 11200u, 11901u, 11902u, 12018u})); break;
-        case 3: begin(entity.ChangeArmorAsync(OneOf({0u, 11200u, 11901u, 11902u, 12018u}))); break;
-        case 4: entity.ChangeWeapon(item); break;
-        case 5: begin(entity.ChangeWeaponAsync(item)); break;
-        case 6: begin(entity.ChangeAcceAsync(OneOf({0u, 1001u}))); break;
-        case 7: begin(entity.ChangeHairAsync(OneOf({0u, 1u}))); break;
+        case 2: entity.ChangeArmor(armor); break;
+        case 3: start(entity.ChangeArmorAsync(armor)); break;
+        case 4: entity.ChangeWeapon(weapon); break;
+        case 5: start(entity.ChangeWeaponAsync(weapon)); break;
+        case 6: start(entity.ChangeAcceAsync(OneOf({0u, WingsInPacket}))); break;
+        case 7: start(entity.ChangeHairAsync(OneOf({0u, 1u}))); break;
         case 8:
         case 9: entity.SetAffectFlagContainer(AffectFlagContainer(uint64_t(Random::Int(0, INT32_MAX)))); break;
         case 10: entity.Die(); break;
         case 11: entity.Revive(); break;
         case 12: entity.Stun(); break;
-        case 13: entity.MoveToDestPixelPositionDirection(Somewhere()); break;
+        case 13: entity.MoveToDestPixelPositionDirection(RandomPosition()); break;
         case 14: entity.Attack(Random::Float(0, 360)); break;
-        case 15: entity.UseSkill(OneOf({0u, 137u}), 5, uint32_t(Random::Int(0, 4)), Random::Int(0, 2)); break;
+        case 15:
+            entity.UseSkill(OneOf({0u, Actor::MovingSkill}), 5, uint32_t(Random::Int(0, 4)), Random::Int(0, 2));
+            break;
         case 16:
             if (other && other != found) entity.ActDualEmotion(*other, NAME_KISS_START, NAME_SLAP_HIT_START);
             break;
@@ -73,7 +79,7 @@ struct WildEntities : EntityTest
             entity.OnUnselected();
             entity.OnUntargeted();
             break;
-        case 19: entity.MountHorse(OneOf({Pony, 20106u, 9999u})); break;
+        case 19: entity.MountHorse(OneOf({Pony, Actor::HorseRace, UnknownRace})); break;
         case 20: entity.SyncPixelPosition(Random::Float(-9, 9), Random::Float(-9, 9)); break;
         case 21: entity.AddDamageEffect(Random::Int(-5, 50), EnumDamageFlag(Random::Int(0, 64)), false, false); break;
         case 22:
@@ -98,19 +104,19 @@ struct WildEntities : EntityTest
             break;
         default:
             if (!entity.IsMain())
-                entity.PushTCPState(GetServerTime(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)),
-                                    uint32_t(Random::Int(0, 40)));
+                entity.PushTCPState(GetServerTime(), RandomPosition(), Random::Float(0, 360),
+                                    EnumFunc(Random::Int(0, 256)), uint32_t(Random::Int(0, 40)));
         }
     }
 };
 }
 
-TEST_F(WildEntities, RandomActionsLeaveNothingBehind)
+TEST_F(RandomEntities, RandomActionsLeaveNothingBehind)
 {
-    map.IsBlocked = [](float x, float z) { return x * x + z * z > 400; };
+    map.IsBlocked = [](float x, float z) { return glm::length(glm::vec2(x, z)) > 20; };
     for (int i = 0; i < 20000; ++i)
     {
-        Ask(uint32_t(Random::Int(0, 12)));
+        DoRandomAction(uint32_t(Random::Int(0, MaxVid)));
         if (i % 8 == 0) AdvanceTime(0.02);
         for (const auto& entity : characters.GetAliveEntities())
             ASSERT_TRUE(std::isfinite(entity->GetPixelPosition().x + entity->GetPixelPosition().z));
