@@ -153,7 +153,7 @@ TEST_F(Quests, ParsesTagsAndTexts)
 
 TEST_F(Quests, ScriptsFillDialogs)
 {
-    for (const auto& [script, events] : std::initializer_list<std::pair<std::string, std::string>>{
+    for (const auto& [script, expected] : std::initializer_list<std::pair<std::string, std::string>>{
              {"Hello[ENTER]world[DONE]", "'Hello world' DONE done complete"},
              {"no tag", "complete"},
              {"<{GREETING}{Bob}>[NEXT]", "'Hello Bob' NEXT complete"},
@@ -186,7 +186,7 @@ TEST_F(Quests, ScriptsFillDialogs)
         modelEvents.EventSelectRuvekStone.Add(screen, [] { RecordEvent("stone"); });
         modelEvents.EventSelectReward.Add(screen, [] { RecordEvent("reward"); });
         const int32_t index = Open(script);
-        EXPECT_EQ(RunFrames(10), events) << script;
+        EXPECT_EQ(RunFrames(10), expected) << script;
         QuestManager::Instance().DestroyDialog(index);
     }
     EXPECT_EQ(Open(" [ENTER] "), -1);
