@@ -14,8 +14,8 @@
 
 namespace GameMain::Testing
 {
-constexpr const char* Bones[] = {"Bip01",           "Bip01 Spine2", "Bip01 Head", "equip_right_hand",
-                                 "equip_left_hand", "equip_right",  "saddle"};
+constexpr const char* BoneNames[] = {"Bip01",           "Bip01 Spine2", "Bip01 Head", "equip_right_hand",
+                                     "equip_left_hand", "equip_right",  "saddle"};
 
 // A body as if loaded from its file: bones and one renderer, whose texture is "linen".
 struct SampleBody final : Component
@@ -23,7 +23,7 @@ struct SampleBody final : Component
     void Created() override
     {
         auto skeleton = std::make_shared<Skeleton>();
-        for (const char* name : Bones)
+        for (const char* name : BoneNames)
             skeleton->bones.push_back(
                 {name, skeleton->bones.empty() ? -1 : 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf(name)});
         Host()->Add<BoneAnimator>()->SetSkeleton(skeleton);
@@ -34,7 +34,7 @@ struct SampleBody final : Component
     }
 };
 
-// Records which effects begin and end.
+// Records when it is shown and hidden.
 struct FakeEffect final : IParticleEffect
 {
     explicit FakeEffect(std::string file) : name(std::move(file)) {}
@@ -52,15 +52,16 @@ struct FakeEffect final : IParticleEffect
     glm::vec3 position{0};
     float scale = 0;
 };
+// Records which effects begin and end: "effect:spark end:spark".
 struct FakeEffects final : EffectManager
 {
     Task<bool> RegisterEffectAsync(std::string, bool) override { co_return true; }
     Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 position, glm::quat, bool) override
     {
         RecordEvent("effect:" + file);
-        FakeEffect& made = *all.emplace_back(std::make_unique<FakeEffect>(file));
-        made.position = position;
-        return {&made, made.Life};
+        FakeEffect& effect = *all.emplace_back(std::make_unique<FakeEffect>(file));
+        effect.position = position;
+        return {&effect, effect.Life};
     }
     Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string file, glm::vec3 position, glm::quat rotation,
                                                          bool isDestroyOnEnd) override
@@ -70,16 +71,16 @@ struct FakeEffects final : EffectManager
     }
     bool DestroyEffectInstance(Ref<IParticleEffect> effect) override
     {
-        return std::erase_if(all, [&](const auto& one) {
-            if (one.get() != effect.Get()) return false;
-            RecordEvent("end:" + one->name);
-            return true;
-        });
+        const auto found = std::ranges::find(all, effect.Get(), &std::unique_ptr<FakeEffect>::get);
+        if (found == all.end()) return false;
+        RecordEvent("end:" + (*found)->name);
+        all.erase(found);
+        return true;
     }
-    std::vector<std::unique_ptr<FakeEffect>> all;
+    std::vector<std::unique_ptr<FakeEffect>> all; // that are running, the oldest first
 };
 
-struct SilentListener : IActorEvent
+struct ActorListener : IActorEvent // ignores all events; tests override some
 {
     void OnSyncing(const State&) override {}
     void OnWaiting(const State&) override {}
@@ -96,25 +97,30 @@ struct SilentListener : IActorEvent
     void OnChangeShape() override {}
     void OnPickPetOrderPick(uint32_t, uint32_t) override {}
 };
-struct Listener final : SilentListener
+struct MovementListener final : ActorListener
 {
     void OnMove(const State&) override { RecordEvent("move"); }
     void OnStop(const State&) override { RecordEvent("stop"); }
     void OnWarp(const State&) override { RecordEvent("warp"); }
 };
 
-// A race with a body and clips, and actors of this race that are updated.
+// Small races with bodies and clips, and actors of these races. Their files are written in the test:
+//
+//     Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
+//     const Ref<Actor> actor = CreateActor();
+//     RunFor(0.5);
 struct ActorTest : SceneTest
 {
-    static std::string Motion(const std::string& name, float length, const std::string& more = "",
-                              const std::string& inner = "")
+    // A motion of so many seconds, as the files of races have it. There are clips for 0.5, 1, 1.2 and 2 seconds.
+    static std::string Motion(const std::string& name, float length, const std::string& attributes = "",
+                              const std::string& elements = "")
     {
         return fmt::format(R"(<Motion Name="NAME_{}" MotionFileName="{}.clip" MotionDuration="{}" {}>{}</Motion>)",
-                           name, length, length, more, inner);
+                           name, length, length, attributes, elements);
     }
 
     using Tables = std::map<std::string, std::string, std::less<>>;
-    explicit ActorTest(Tables more = {}) : tables(Joined(std::move(more)))
+    explicit ActorTest(Tables ownTables = {}) : tables(AddDefaults(std::move(ownTables)))
     {
         RegisterComponent<SampleBody>("SampleBody");
         GameData::Create(data);
@@ -122,7 +128,7 @@ struct ActorTest : SceneTest
         Actor::Layer_Entity = 5;
     }
 
-    // Races 0, 1 and 8 get `modes`, the horse 20106 gets `horseModes`.
+    // Writes the files of the races: 0, 1 and 8 get `modes`, the horse 20106 gets `horseModes`.
     void Use(const std::string& modes, const std::string& horseModes = "")
     {
         const std::string head =
@@ -134,23 +140,23 @@ struct ActorTest : SceneTest
         for (const char* body : {"body", "armour", "hair", "horse", "sword", "dagger", "bow",
                                  "GamePlay/Prefabs/BlobShadow", "npc/blacksmith/blacksmith"})
             tables.Add(body, "template", fmt::format(R"(<object name="{}"><SampleBody/></object>)", body));
-        for (const char* other : {"spark", "flash"})
-            tables.Add(other, "bytes", "");
+        for (const char* effect : {"spark", "flash"}) // FakeEffects only needs their names
+            tables.Add(effect, "bytes", "");
         for (const char* texture : {"dress/linen.png", "dress/wool.png"})
             tables.Add(texture, "image", EncodePicture(Texture(2, 2, std::vector<Colour>(4))));
         for (const float length : {0.5f, 1.0f, 1.2f, 2.0f})
         {
-            // Moves one metre per second to the right.
-            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}};
+            // The right hand moves one metre per second to the right. So its position tells the time of the clip.
+            AnimationClip::Track rightHand{Skeleton::KeyOf("equip_right_hand"), {}, {}};
             for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i)
-                swing.moves.push_back({i / AnimationClip::Rate, 0, 0});
-            tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{swing}}).Write());
+                rightHand.moves.push_back({i / AnimationClip::Rate, 0, 0});
+            tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{rightHand}}).Write());
         }
         tables.Use();
-        TakeEvents();
+        TakeEvents(); // drops those of loading
     }
 
-    Ref<Actor> Make(uint32_t race = 0)
+    Ref<Actor> CreateActor(uint32_t race = 0)
     {
         const Ref<Actor> actor = Object::Create("Actor")->Add<Actor>();
         actor->SetType(race < MAIN_RACE_MAX_NUM ? TYPE_PC : TYPE_HORSE);
@@ -159,19 +165,20 @@ struct ActorTest : SceneTest
         if (race < MAIN_RACE_MAX_NUM) actor->Host()->Add<ActorStepper>();
         return actor;
     }
-    static void Pass(double seconds) { Frames(int(std::lround(seconds * 100)), 0.01); }
-    // Returns what was recorded meanwhile, each text with its time in seconds: "0.50 effect:spark".
-    static std::string Heard(double seconds)
+    static void RunFor(double seconds) { Frames(int(std::lround(seconds * 100)), 0.01); }
+    // Runs for so many seconds, and returns the recorded events with their times: "0.50 effect:spark". Events from
+    // before come first, without a time.
+    static std::string EventsDuring(double seconds)
     {
-        constexpr double Step = 1.0 / 64; // without rounding
-        std::string all = TakeEvents();
+        constexpr double Step = 1.0 / 64; // exact in binary, so that times don't depend on rounding
+        std::string list = TakeEvents();
         for (double time = 0; time < seconds; time += Step)
         {
             Frames(1, Step);
-            if (const std::string said = TakeEvents(); !said.empty())
-                all += fmt::format("{}{:.2f} {}", all.empty() ? "" : ", ", time, said);
+            if (const std::string events = TakeEvents(); !events.empty())
+                list += fmt::format("{}{:.2f} {}", list.empty() ? "" : ", ", time, events);
         }
-        return all;
+        return list;
     }
     static float RightHand(const Ref<Actor>& actor)
     {
@@ -179,9 +186,9 @@ struct ActorTest : SceneTest
     }
     static FakeEffects& Effects() { return static_cast<FakeEffects&>(EffectManager::Instance()); }
 
-    static Tables Joined(Tables more) // `more` replaces tables of the same name
+    static Tables AddDefaults(Tables ownTables) // which replace defaults of the same name
     {
-        more.merge(Tables{
+        ownTables.merge(Tables{
             {"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
             {"ItemData",
              "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
@@ -190,7 +197,7 @@ struct ActorTest : SceneTest
              "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
             {"ItemValue", "ItemId,Value4\n60,2\n"},
             {"LocaleGame", "name,en\nYES,Yes\n"}});
-        return more;
+        return ownTables;
     }
     GameTables tables;
     GameData data;

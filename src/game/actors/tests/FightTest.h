@@ -12,16 +12,16 @@ struct WalledMap final : MapManager
     float GetHeight(float, float) const override { return 0; }
     bool IsAttrOn(float x, float, AttrFlags flag) const override
     {
-        return flag == AttrFlags::Block ? x >= 20 : x < safeBelow;
+        return flag == AttrFlags::Block ? x >= 20 : x < endOfSafeZone;
     }
-    float safeBelow = -1000;
+    float endOfSafeZone = -1000; // positions with a smaller x are safe; by default none of the tests'
 };
 
 // Fighters whose entities may attack everybody. Their bodies are spheres with a radius of 0.5, one metre above the
 // ground.
 struct FightTest : ActorTest
 {
-    struct Hits final : SilentListener
+    struct HitRecorder final : ActorListener
     {
         void OnAttack(const State&, uint32_t motion) override { RecordEvent(fmt::format("attack:{}", motion)); }
         void OnHit(uint32_t, IActor& victim, bool) override { victims.push_back(victim.GetVID()); }
@@ -34,17 +34,18 @@ struct FightTest : ActorTest
         API::RemoteConfig::Create(config).GetCurrentServer().AttackRange = 1;
     }
 
+    // Parts of race files. By default, an attack hits everybody up to two metres ahead, after 0.1 seconds.
     static std::string Attack(
-        const std::string& words,
-        const std::string& hits =
+        const std::string& attributes,
+        const std::string& windows =
             R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
     {
-        return "<Attack " + words + ">" + hits + "</Attack>";
+        return "<Attack " + attributes + ">" + windows + "</Attack>";
     }
-    static std::string Splash(const std::string& words)
+    static std::string SplashAttack(const std::string& attributes)
     {
         return R"(<SpecialAttacking Frame="6" DurationTime="0.2"><Area CollisionType="COLLISION_TYPE_SPLASH"><Sphere Position="0,1,-1" Radius="2"/></Area><Attack HittingType="HIT_TYPE_GOOD" InvisibleTime="0.5" )" +
-               words + "/></SpecialAttacking>";
+               attributes + "/></SpecialAttacking>";
     }
     static std::string Mode(std::string_view mode, const std::string& motions)
     {
@@ -60,15 +61,15 @@ struct FightTest : ActorTest
             Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DAMAGE", 0.5f) +
             Motion("DAMAGE_FLYING", 0.5f) + Motion("STAND_UP", 0.5f) + Motion("DEAD", 0.5f) + "</Mode>" + modes);
     }
-    void AllLeave()
+    void RemoveFighters()
     {
         for (const auto& entity : std::exchange(entities, {}))
             DestroyNow(dynamic_cast<Actor&>(*entity->Actor).Host());
         hits.victims.clear();
     }
-    Ref<Actor> Fighter(glm::vec3 place, EnumActorType type = TYPE_PC)
+    Ref<Actor> AddFighter(glm::vec3 position, EnumActorType type = TYPE_PC)
     {
-        const Ref<Actor> actor = Make();
+        const Ref<Actor> actor = CreateActor();
         const uint32_t vid = uint32_t(entities.size() + 1);
         auto& entity = *entities.emplace_back(std::make_unique<FakeEntity>(vid));
         entity.AnswerIsAttackable = true;
@@ -77,21 +78,21 @@ struct FightTest : ActorTest
         actor->SetVID(vid);
         actor->SetEntity(entity);
         actor->RefreshActor();
-        actor->SetPixelPosition(place);
+        actor->SetPixelPosition(position);
         actor->SetLoopMotion(NAME_WAIT, 0, 1);
         return actor;
     }
-    Ref<Actor> Hero(EnumAnimationMode mode = MODE_ONEHAND_SWORD)
+    Ref<Actor> AddAttacker(EnumAnimationMode mode = MODE_ONEHAND_SWORD) // whose hits are recorded
     {
-        const Ref<Actor> hero = Fighter({0, 0, 0});
-        hero->SetEventHandler(&hits);
-        hero->SetMotionMode(mode);
-        return hero;
+        const Ref<Actor> attacker = AddFighter({0, 0, 0});
+        attacker->SetEventHandler(&hits);
+        attacker->SetMotionMode(mode);
+        return attacker;
     }
 
     API::RemoteConfig config;
     WalledMap map;
     std::vector<std::unique_ptr<FakeEntity>> entities;
-    Hits hits;
+    HitRecorder hits;
 };
 }

@@ -9,7 +9,8 @@ using enum EnumMotionPushType;
 namespace
 {
 std::string General(const std::string& motions) { return R"(<Mode Mode="MODE_GENERAL">)" + motions + "</Mode>"; }
-std::string Spark(int frame, const char* file = "spark")
+// A motion event that shows an effect. There are 60 frames per second.
+std::string EffectEvent(int frame, const char* file = "spark")
 {
     return fmt::format(R"(<Effect Frame="{}" EffectFileName="{}" IsIndependent="true"/>)", frame, file);
 }
@@ -18,63 +19,65 @@ struct Motions : ActorTest
 {
     const std::string Wait = Motion("WAIT", 2), Running = Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")"),
                       Hurt = Motion("DAMAGE", 0.5f);
-    Listener listener;
+    MovementListener listener;
 };
 }
 
 TEST_F(Motions, ClipsBlendSmoothly)
 {
+    // The ends are limited to 0 and 1.
     for (const auto& [progress, weight] : {std::pair(0.25f, 0.15625f), {0.5f, 0.5f}, {-1.0f, 0.0f}, {7.0f, 1.0f}})
         EXPECT_EQ(ActorMotionController::SmoothedWeight(progress), weight);
 }
 
 TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 {
-    Use(General(Wait + Motion("DIG", 2, "", Spark(90) + Spark(130, "flash")) +
-                Motion("CLAP", 2, "", Spark(30) + Spark(60, "flash")) + Motion("JOY", 1, "", Spark(30))));
-    const auto actor = Make();
+    Use(General(Wait + Motion("DIG", 2, "", EffectEvent(90) + EffectEvent(130, "flash")) +
+                Motion("CLAP", 2, "", EffectEvent(30) + EffectEvent(60, "flash")) +
+                Motion("JOY", 1, "", EffectEvent(30))));
+    const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DIG, 0.2f, 0, 1);
-    EXPECT_EQ(Heard(2), "1.50 effect:spark, 1.84 effect:flash");
+    EXPECT_EQ(EventsDuring(2), "1.50 effect:spark, 1.84 effect:flash");
 
     actor->InterceptOnceMotion(NAME_CLAP, 0.2f, 0, 1);
-    EXPECT_EQ(Heard(0.4), "");
+    EXPECT_EQ(EventsDuring(0.4), "");
     actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // interrupts it
-    EXPECT_EQ(Heard(1), "effect:spark effect:flash");
+    EXPECT_EQ(EventsDuring(1), "effect:spark effect:flash");
 
     actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
-    EXPECT_EQ(Heard(1.2), "0.25 effect:spark, 0.73 effect:spark");
+    EXPECT_EQ(EventsDuring(1.2), "0.25 effect:spark, 0.73 effect:spark");
 }
 
 TEST_F(Motions, SingleMotionKeepsLastPose)
 {
-    Use(General(Wait + Motion("DEAD", 0.5f, "", Spark(6))));
-    const auto actor = Make();
+    Use(General(Wait + Motion("DEAD", 0.5f, "", EffectEvent(6))));
+    const auto actor = CreateActor();
     actor->DieEnd();
-    Pass(2);
+    RunFor(2);
     EXPECT_NEAR(RightHand(actor), 0.5f, 0.001f);
     EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // a dead actor can only fall
     EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
-    Pass(1);
+    RunFor(1);
     TakeEvents();
 
-    const auto corpse = Make();
+    const auto corpse = CreateActor();
     corpse->AppearDead();
-    EXPECT_EQ(Heard(0.1), "") << "should not repeat the effects of the fall";
-    Pass(0.1);
+    EXPECT_EQ(EventsDuring(0.1), "") << "should not repeat the effects of the fall";
+    RunFor(0.1);
     EXPECT_NEAR(RightHand(corpse), 0.5f, 0.001f);
 }
 
 TEST_F(Motions, VariantsFollowTheirPercentages)
 {
     Use(General(Motion("WAIT", 1, R"(Percentage="30")") + Motion("WAIT", 2, R"(Percentage="70")")));
-    const auto actor = Make();
-    int seldom = 0;
+    const auto actor = CreateActor();
+    int firstVariant = 0;
     for (int i = 0; i < 1000; ++i)
     {
         actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
-        seldom += actor->GetMotion().MotionKey.Type == 0;
+        if (actor->GetMotion().MotionKey.Type == 0) ++firstVariant;
     }
-    EXPECT_NEAR(seldom, 300, 50);
+    EXPECT_NEAR(firstVariant, 300, 50);
 }
 
 TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
@@ -82,7 +85,7 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
     Use(General(Wait + Running + Hurt));
     for (const bool isMain : {false, true})
     {
-        const auto actor = Make();
+        const auto actor = CreateActor();
         actor->SetIsMain(isMain);
         actor->SetEventHandler(&listener);
         actor->Move();
@@ -96,27 +99,30 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
 TEST_F(Motions, QueuedMotionsFollowEachOther)
 {
     Use(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
     const double start = Clock::Time();
     actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
     actor->PushLoopMotion(NAME_WAIT, 0.1f, 1);
-    EXPECT_NEAR(actor->GetMotionQueue()[0].StartTime - start, 1 - 0.25, 1e-4);
-    EXPECT_NEAR(actor->GetMotionQueue()[1].StartTime - start, 1 - 0.25 + 1 - 0.1, 1e-4);
-    Pass(0.74);
+    // A motion starts before the end of the one before: by its blend time of 0.1 seconds, and after the current motion,
+    // which ends 0.15 seconds early, by 0.25.
+    constexpr double FirstStart = 1 - 0.25, SecondStart = FirstStart + 1 - 0.1;
+    EXPECT_NEAR(actor->GetMotionQueue()[0].StartTime - start, FirstStart, 1e-4);
+    EXPECT_NEAR(actor->GetMotionQueue()[1].StartTime - start, SecondStart, 1e-4);
+    RunFor(0.74);
     EXPECT_EQ(actor->GetMotionName(), NAME_DAMAGE_FLYING);
-    Pass(0.02);
+    RunFor(0.02);
     EXPECT_EQ(actor->GetMotionName(), NAME_STAND_UP);
-    Pass(1);
+    RunFor(1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
-    Pass(2);
+    RunFor(2);
     EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait should begin once";
 }
 
 TEST_F(Motions, MotionsMoveTheirActor)
 {
     Use(General(Wait + Running));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->SetAdvancingRotation(90);
     actor->Move();
     Frames(60, 1 / 60.0);
@@ -129,7 +135,7 @@ TEST_F(Motions, MotionsMoveTheirActor)
 TEST_F(Motions, ActorKilledInFallStaysDown)
 {
     Use(General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
     actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
     Frames(30, 1 / 60.0);
@@ -140,54 +146,54 @@ TEST_F(Motions, ActorKilledInFallStaysDown)
 
 TEST_F(Motions, SectionOfMotionIsRepeated)
 {
-    const auto section = [&](int count) {
+    const auto section = [&](int count) { // -1 = endless
         return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count);
     };
-    Use(General(Wait + Motion("SKILL", 1.2f, section(3), Spark(12) + Spark(36, "flash")) +
+    Use(General(Wait + Motion("SKILL", 1.2f, section(3), EffectEvent(12) + EffectEvent(36, "flash")) +
                 Motion("INTRO_SELECTED", 1.2f, section(-1))));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_SKILL, 0.1f, 0, 1);
     const double start = Clock::Time();
-    EXPECT_EQ(Heard(1.8), "0.20 effect:spark, 0.61 effect:flash, 1.00 effect:flash, 1.39 effect:flash");
+    EXPECT_EQ(EventsDuring(1.8), "0.20 effect:spark, 0.61 effect:flash, 1.00 effect:flash, 1.39 effect:flash");
     EXPECT_NEAR(actor->GetMotion().EndTime - start, 1.85, 1e-4);
     EXPECT_EQ(actor->GetMotionName(), NAME_SKILL);
-    Pass(0.1);
+    RunFor(0.1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
 
     actor->InterceptOnceMotion(NAME_INTRO_SELECTED, 0.1f, 0, 1);
-    float highest = 0;
+    float latestClipTime = 0;
     for (int i = 0; i < 1000; ++i)
     {
         Frames(1, 0.01);
-        highest = std::max(highest, RightHand(actor));
+        latestClipTime = std::max(latestClipTime, RightHand(actor));
     }
-    EXPECT_NEAR(highest, 0.8f, 0.02f); // repeats the section endlessly
+    EXPECT_NEAR(latestClipTime, 0.8f, 0.02f) << "it should never get beyond the section";
     EXPECT_EQ(actor->GetMotionName(), NAME_INTRO_SELECTED);
 }
 
 TEST_F(Motions, FinishedMotionCanRestart)
 {
     Use(General(Wait + Motion("DEAD", 0.5f)));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     AnimationMap& clips = data.raceAnimationManager.GetRace(0, *actor->GetRaceData());
     EXPECT_FALSE(clips.HasMotionLoaded({MODE_GENERAL, NAME_DEAD}));
     actor->DieEnd();
     EXPECT_TRUE(clips.HasMotionLoaded({MODE_GENERAL, NAME_DEAD}));
-    Pass(1);
+    RunFor(1);
     actor->GetModel(PART_MAIN)->GetMotionController()->AnimationFinished();
-    Pass(0.3);
+    RunFor(0.3);
     EXPECT_NEAR(RightHand(actor), 0.3f, 0.03f);
 }
 
 TEST_F(Motions, ReleasedAssetsAreLoadedAgain)
 {
     Use(General(Wait + Running));
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->Move();
     AssetManager::ReleaseAll();
     EXPECT_FALSE(data.raceAnimationManager.HasRace(0));
     actor->Stop(0);
-    Pass(1);
+    RunFor(1);
     EXPECT_NEAR(RightHand(actor), 1, 0.02f);
 }
 
@@ -195,7 +201,7 @@ TEST_F(Motions, HorseFollowsMotionsOfRider)
 {
     Use(General(Wait + Running),
         General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
-    const auto rider = Make(), horse = Make(Actor::HorseRace);
+    const auto rider = CreateActor(), horse = CreateActor(Actor::HorseRace);
     rider->MountHorse(horse);
     rider->AttachActor("saddle", *horse, PART_MAIN);
     rider->Move();
@@ -221,39 +227,39 @@ TEST_F(Motions, ShotsAreReported)
         void OnExplodingOutOfRange() override { RecordEvent("range"); }
     } archer;
     const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->SetFlyEventHandler(&archer);
     actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
     actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
-    EXPECT_EQ(Heard(0.2), "0.11 shoot:0");
+    EXPECT_EQ(EventsDuring(0.2), "0.11 shoot:0");
     ASSERT_EQ(flights->Flights().size(), 1u);
     const_cast<FlyingInstance&>(flights->Flights().front()).OnUpdate(Clock::Time(), 1);
     EXPECT_EQ(TakeEvents(), "range");
 }
 
-TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPlaces)
+TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPositions)
 {
     tables.Add("orb", "fly", R"(<fly initialVelocity="10" range="100"/>)");
     Use(General(Wait));
     const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
-    const auto from = Make(), to = Make();
-    from->SetRotation(90);
-    for (const auto& [type, toSomebody, toAPlace] : {std::tuple(INDEX_FLY_TYPE_NORMAL, 1.0f, 0.0f),
-                                                     {INDEX_FLY_TYPE_AUTO_FIRE, 2.0f, 1.0f},
-                                                     {INDEX_FLY_TYPE_FIRE_CRACKER, 1.2f, 0.2f}})
+    const auto shooter = CreateActor(), target = CreateActor();
+    shooter->SetRotation(90);
+    for (const auto& [type, heightToActor, heightToPosition] : {std::tuple(INDEX_FLY_TYPE_NORMAL, 1.0f, 0.0f),
+                                                                {INDEX_FLY_TYPE_AUTO_FIRE, 2.0f, 1.0f},
+                                                                {INDEX_FLY_TYPE_FIRE_CRACKER, 1.2f, 0.2f}})
     {
         const auto index = EnumFlyIndex(type + 1);
         flights->RegisterIndexedFlyData(index, type, "orb");
         flights->RegisterIndexedFlyData(index, EnumIndexFlyType(7), "orb"); // the first registration counts
-        flights->CreateIndexedFly(index, *from, *to);
-        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toSomebody);
-        flights->CreateIndexedFly(index, *from, glm::vec3(-9, 0, 0));
-        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toAPlace);
+        flights->CreateIndexedFly(index, *shooter, *target);
+        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, heightToActor);
+        flights->CreateIndexedFly(index, *shooter, glm::vec3(-9, 0, 0));
+        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, heightToPosition);
         EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER)
             << "only fireworks should fly away from the target";
     }
-    flights->CreateIndexedFly(FLY_SOUL, *from, *to);
-    EXPECT_EQ(flights->Flights().size(), 6u);
+    flights->CreateIndexedFly(FLY_SOUL, *shooter, *target);
+    EXPECT_EQ(flights->Flights().size(), 6u) << "an index that isn't registered should start nothing";
 }
 
 TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
@@ -265,18 +271,18 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
         bool isBlocked = false;
     } map;
     MapManager::Create(map);
-    const auto actor = Make();
+    const auto actor = CreateActor();
     actor->SetEventHandler(&listener);
-    for (map.isBlocked = false;; map.isBlocked = true)
+    for (const bool isBlocked : {false, true})
     {
+        map.isBlocked = isBlocked;
         actor->SetPixelPosition({0, 0, 0});
         actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
         TakeEvents();
-        EXPECT_EQ(Heard(0.2), "0.11 warp");
-        EXPECT_NEAR(actor->GetInternalPosition().x, map.isBlocked ? 0 : 7.3f, 0.001f);
-        EXPECT_NEAR(actor->GetRotation(), 270, 0.001f); // looks along +x
-        if (map.isBlocked) break;
+        EXPECT_EQ(EventsDuring(0.2), "0.11 warp");
+        EXPECT_NEAR(actor->GetInternalPosition().x, isBlocked ? 0 : 7.3f, 0.001f);
+        EXPECT_NEAR(actor->GetRotation(), 270, 0.001f) << "it should look along +x";
     }
 }
 
@@ -284,23 +290,23 @@ TEST_F(Motions, ScreenShakesNearPlayer)
 {
     Use(General(Wait + Motion("SPECIAL_1", 1, "",
                               R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
-    struct Shaken final : CameraShakeController
+    struct FakeCameraShake final : CameraShakeController
     {
         void DoShake(float amount, float seconds, bool) override
         {
             RecordEvent(fmt::format("shake:{},{}", amount, seconds));
         }
     };
-    Object::Create("Camera")->Add<Shaken>();
-    FakeCharacters world;
-    FakeEntity hero(1);
-    world.Main = hero;
-    for (const float distance : {10.0f, 10.1f})
+    Object::Create("Camera")->Add<FakeCameraShake>();
+    FakeCharacters characters;
+    FakeEntity player(1);
+    characters.Main = player;
+    for (const float distance : {10.0f, 10.1f}) // the event's range is 1000 centimetres
     {
-        hero.AnswerGetPixelPosition = {distance, 0, 0};
-        const auto actor = Make();
+        player.AnswerGetPixelPosition = {distance, 0, 0};
+        const auto actor = CreateActor();
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
-        Pass(0.1);
+        RunFor(0.1);
         EXPECT_EQ(TakeEvents(), distance > 10 ? "" : "shake:0.5,0.5");
     }
 }

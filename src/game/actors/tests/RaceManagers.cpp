@@ -6,9 +6,9 @@ using namespace GameMain::Testing;
 TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
 {
     Use("");
-    EXPECT_FALSE(data.raceManager.Get(5)); // not in the table
-    EXPECT_FALSE(data.raceManager.Get(7)); // without a file
-    tables.made = std::make_unique<TestFiles>();
+    EXPECT_FALSE(data.raceManager.Get(5));       // not in the table
+    EXPECT_FALSE(data.raceManager.Get(7));       // without a file
+    tables.made = std::make_unique<TestFiles>(); // a second set of files
     tables.Add("RaceData/nobody.asset", "race", "<race/>");
     tables.TestCatalogue::Use();
     const Asset<RaceData> race = data.raceManager.Get(7);
@@ -16,9 +16,9 @@ TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
     EXPECT_EQ(data.raceManager.Get(7), race);
 
     const Ref<SampleBody> owner = Object::Create("Owner")->Add<SampleBody>();
-    const auto load = [&](uint32_t number) {
+    const auto load = [&](uint32_t id) {
         const RoutineHandle loading =
-            Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { RecordEvent("loaded"); }));
+            Start(*owner, data.raceManager.LoadAsync(id, [](const Asset<RaceData>&) { RecordEvent("loaded"); }));
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
         return TakeEvents();
     };

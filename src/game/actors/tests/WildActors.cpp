@@ -8,13 +8,13 @@ namespace
 {
 struct WildActors : ActorTest
 {
-    template<class T> static T OneOf(std::initializer_list<T> all)
+    template<class T> static T OneOf(std::initializer_list<T> values)
     {
-        return all.begin()[Random::Int(0, int32_t(all.size()))];
+        return values.begin()[Random::Int(0, int32_t(values.size()))];
     }
 
-    // Does something random that an entity may ask for. Loads may end at any time.
-    void Ask(Ref<Actor>& actor)
+    // Does something random that an entity may do with its actor. Models that are being loaded may arrive at any time.
+    void CallRandomFunction(Ref<Actor>& actor)
     {
         if (!actor)
         {
@@ -75,11 +75,11 @@ TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
     Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
             Motion("DEAD", 0.5f) + "</Mode>",
         R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
-    horse = Make(Actor::HorseRace);
+    horse = CreateActor(Actor::HorseRace);
     std::vector<Ref<Actor>> actors(20);
     for (int i = 0; i < 10000; ++i)
     {
-        Ask(actors[size_t(Random::Int(0, 20))]);
+        CallRandomFunction(actors[size_t(Random::Int(0, 20))]);
         if (i % 8 == 0) Frames(1, 0.02);
     }
     EXPECT_TRUE(FramesUntil([] { return Assets::Exists("body"); }));
@@ -87,8 +87,8 @@ TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
     for (const Ref<Actor>& actor : actors)
     {
         if (!actor) continue;
-        const glm::vec3 at = actor->GetInternalPosition();
-        EXPECT_TRUE(std::isfinite(at.x + at.y + at.z));
+        const glm::vec3 position = actor->GetInternalPosition();
+        EXPECT_TRUE(std::isfinite(position.x + position.y + position.z));
         for (const Ref<ActorModel>& model : actor->GetModels())
             EXPECT_LE(model->Host()->ChildCount(), 1u);
         Destroy(actor->Host());

@@ -18,10 +18,10 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// The game's own races, with all that their tables allow.
-struct Everybody : SceneTest
+// Tests with the game's own races, tables and assets.
+struct GameRaces : SceneTest
 {
-    Everybody()
+    GameRaces()
     {
         RegisterTables();
         RegisterWidgets();
@@ -29,9 +29,9 @@ struct Everybody : SceneTest
         TableDatabase::Load(*Assets::LoadNow<std::string>(DatabaseAddress));
         GameData::Create(data);
     }
-    ~Everybody() override { TableDatabase::Unload(); }
+    ~GameRaces() override { TableDatabase::Unload(); }
 
-    static void PlayAll(const Ref<Actor>& actor, bool isRiding)
+    static void PlayAllMotions(const Ref<Actor>& actor, bool isRiding)
     {
         for (const auto& [mode, motions] : actor->GetRaceData()->MotionModeData)
         {
@@ -51,31 +51,34 @@ struct Everybody : SceneTest
 };
 }
 
-TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
+TEST_F(GameRaces, RacesWearAllPartsAndPlayAllMotions)
 {
     for (int32_t row = 0; row < RaceList::CountEntities(); ++row)
     {
         const uint32_t race = uint32_t(RaceList::GetEntity(row)->RaceId);
         const Ref<Actor> actor = CreateDisplayActor("Somebody", {}, {.Race = race});
-        const Asset<RaceData> record = actor->GetRaceData();
-        ASSERT_TRUE(record) << race;
+        const Asset<RaceData> data = actor->GetRaceData();
+        ASSERT_TRUE(data) << race;
         EXPECT_FALSE(actor->GetModel(PART_MAIN)->GetRenderers().empty()) << race;
-        PlayAll(actor, false);
+        PlayAllMotions(actor, false);
         if (actor->IsPC())
         {
-            for (const auto& [id, shape] : record->Shapes)
+            for (const auto& [id, shape] : data->Shapes)
                 actor->SetShape(id, 0);
-            for (const auto& [id, hair] : record->Hairs)
+            for (const auto& [id, hair] : data->Hairs)
                 actor->SetHair(id);
             for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
-                if (const ItemData* item = ItemData::GetEntity(i);
-                    !item->ModelReference.empty() && item->CanBeUsedBy(race, 200))
+            {
+                constexpr int32_t AnyLevel = 200;
+                const ItemData* item = ItemData::GetEntity(i);
+                if (!item->ModelReference.empty() && item->CanBeUsedBy(race, AnyLevel))
                     actor->AttachWeapon(uint32_t(item->Id), PART_MAIN, PART_WEAPON);
+            }
             const Ref<Actor> horse = CreateDisplayActor("Horse", {}, {.Race = Actor::HorseRace});
             actor->MountHorse(horse);
             actor->AttachActor("saddle", *horse, PART_MAIN);
             EXPECT_TRUE(actor->IsAttached()) << race;
-            PlayAll(actor, true);
+            PlayAllMotions(actor, true);
             Destroy(horse->Host());
         }
         Destroy(actor->Host());
@@ -86,26 +89,31 @@ TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
 
 namespace
 {
-// Returns how many of the four sides of a limb have skin or cloth at `place`.
-int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
+// Returns how many of the four sides of a limb have skin or cloth at `position`. To find out, cuts the model with a
+// plane across the limb's direction: each edge that crosses the plane covers the side where it does so.
+int CountCoveredSides(const Model& model, glm::vec3 position, glm::vec3 direction)
 {
-    constexpr float Near = 0.2f;
-    const glm::vec3 right = glm::normalize(glm::cross(way, glm::vec3(0, 0, 1))),
-                    ahead = glm::normalize(glm::cross(right, way));
+    constexpr float MaxDistance = 0.2f; // metres; farther edges belong to other limbs
+    const glm::vec3 right = glm::normalize(glm::cross(direction, glm::vec3(0, 0, 1))),
+                    ahead = glm::normalize(glm::cross(right, direction));
     std::set<int> sides;
     for (const Model::Part& part : model.parts)
         for (const Model::Look& look : part.looks)
         {
-            const auto& corners = look.mesh->Vertices();
+            const auto& vertices = look.mesh->Vertices();
             const auto& indices = look.mesh->Indices();
             for (size_t i = 0; i < indices.size(); ++i)
             {
-                const glm::vec3 a = corners[indices[i]].position - place,
-                                b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]].position - place;
-                const float above = glm::dot(a, way), below = glm::dot(b, way);
-                if (above * below > 0 || above == below) continue;
-                const glm::vec3 cut = glm::mix(a, b, above / (above - below));
-                if (glm::length(cut) < Near) sides.insert((glm::dot(cut, right) > 0) * 2 + (glm::dot(cut, ahead) > 0));
+                const size_t next = i % 3 == 2 ? i - 2 : i + 1; // in the same triangle
+                const glm::vec3 a = vertices[indices[i]].position - position,
+                                b = vertices[indices[next]].position - position;
+                const float heightA = glm::dot(a, direction), heightB = glm::dot(b, direction); // above the plane
+                const bool crossesPlane = heightA * heightB <= 0 && heightA != heightB;
+                if (!crossesPlane) continue;
+                const glm::vec3 cut = glm::mix(a, b, heightA / (heightA - heightB));
+                if (glm::length(cut) >= MaxDistance) continue;
+                const bool isRight = glm::dot(cut, right) > 0, isAhead = glm::dot(cut, ahead) > 0;
+                sides.insert(isRight * 2 + isAhead);
             }
         }
     return int(sides.size());
@@ -113,7 +121,7 @@ int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
 }
 
 // In any clothes, arms must reach to the hands, legs to the feet and the neck to the head.
-TEST_F(Everybody, BodiesHaveNoGapsInAnyClothes)
+TEST_F(GameRaces, BodiesHaveNoGapsInAnyClothes)
 {
     const std::vector<std::vector<const char*>> limbs{{"Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand"},
                                                       {"Bip01 R UpperArm", "Bip01 R Forearm", "Bip01 R Hand"},
@@ -125,25 +133,26 @@ TEST_F(Everybody, BodiesHaveNoGapsInAnyClothes)
         {
             const Asset<Model> model = Assets::LoadNow<Model>(shape.ModelFileName);
             ASSERT_TRUE(model && model->skeleton) << shape.ModelFileName;
-            const auto placeOf = [&](const char* name) {
-                glm::vec3 place(0);
+            const auto bonePosition = [&](const char* name) {
+                glm::vec3 position(0);
                 for (int bone = model->skeleton->Find(name); bone >= 0;
                      bone = model->skeleton->bones[size_t(bone)].above)
-                    place += model->skeleton->bones[size_t(bone)].position; // none is turned at rest
-                return place;
+                    position += model->skeleton->bones[size_t(bone)].position; // none is rotated at rest
+                return position;
             };
             for (const auto& limb : limbs)
                 for (size_t i = 0; i + 1 < limb.size(); ++i)
-                    for (float share = 0.05f; share < 1; share += 0.1f)
+                    for (float fraction = 0.05f; fraction < 1; fraction += 0.1f)
                     {
-                        const glm::vec3 from = placeOf(limb[i]), to = placeOf(limb[i + 1]);
-                        EXPECT_EQ(CoveredSides(*model, glm::mix(from, to, share), glm::normalize(to - from)), 4)
-                            << shape.ModelFileName << ": " << limb[i] << " at " << share;
+                        const glm::vec3 from = bonePosition(limb[i]), to = bonePosition(limb[i + 1]);
+                        const glm::vec3 position = glm::mix(from, to, fraction), direction = glm::normalize(to - from);
+                        EXPECT_EQ(CountCoveredSides(*model, position, direction), 4)
+                            << shape.ModelFileName << ": " << limb[i] << " at " << fraction;
                     }
         }
 }
 
-TEST_F(Everybody, HeroesHaveBonesForAllEffects)
+TEST_F(GameRaces, PlayersHaveBonesForAllEffects)
 {
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
@@ -156,10 +165,10 @@ TEST_F(Everybody, HeroesHaveBonesForAllEffects)
     }
 }
 
-TEST_F(Everybody, GuildHousesStopActors)
+TEST_F(GameRaces, GuildHousesStopActors)
 {
     Actor::InitializeLayers();
-    const auto show = [](uint32_t race, uint32_t vid) {
+    const auto create = [](uint32_t race, uint32_t vid) {
         const Ref<Actor> actor = CreateDisplayActor("Somebody", {}, {.Race = race});
         actor->SetVID(vid);
         actor->RefreshActor();
@@ -167,18 +176,18 @@ TEST_F(Everybody, GuildHousesStopActors)
     };
     for (const uint32_t race : {14013u, 14014u, 14043u, 14050u, 14061u, 14201u})
     {
-        const Ref<Actor> house = show(race, 2);
-        for (float turn = 0; turn < 6.28f; turn += 0.785f)
+        const Ref<Actor> house = create(race, 2);
+        for (float angle = 0; angle < 6.28f; angle += 0.785f) // from eight directions
         {
-            const glm::vec3 from(std::sin(turn), 0, std::cos(turn));
-            const Ref<Actor> hero = show(0, 1);
+            const glm::vec3 from(std::sin(angle), 0, std::cos(angle));
+            const Ref<Actor> hero = create(0, 1);
             hero->SetPixelPosition(from * 12.0f);
             for (int i = 0; i < 60 && !hero->TestActorCollision(); ++i)
             {
                 hero->SetMovementPosition(from * -0.2f);
                 Frames(1, 0.02);
             }
-            EXPECT_GT(glm::dot(hero->GetInternalPosition(), from), 0.2f) << race << " from " << turn;
+            EXPECT_GT(glm::dot(hero->GetInternalPosition(), from), 0.2f) << race << " from " << angle;
             DestroyNow(hero->Host());
         }
         DestroyNow(house->Host());
@@ -187,21 +196,22 @@ TEST_F(Everybody, GuildHousesStopActors)
 
 namespace
 {
-struct Brawl : Everybody
+struct GameRaceFights : GameRaces
 {
-    struct Counting final : SilentListener
+    struct HitCounter final : ActorListener
     {
         void OnHit(uint32_t, IActor&, bool) override { ++hits; }
         int hits = 0;
     };
 
-    Brawl()
+    GameRaceFights()
     {
         Actor::InitializeLayers();
         API::RemoteConfig::Create(config);
     }
 
-    Ref<Actor> Fighter(uint32_t race, float ahead)
+    // Fighters stand on a line and look at each other, so many metres from the attacker.
+    Ref<Actor> AddFighter(uint32_t race, float distance)
     {
         const Ref<Actor> actor = Object::Create("Fighter")->Add<Actor>();
         Outfit{.Race = race}.ApplyTo(*actor);
@@ -212,8 +222,8 @@ struct Brawl : Everybody
         actor->SetVID(uint32_t(entities.size()));
         actor->SetEntity(entity);
         actor->RefreshActor();
-        actor->SetPixelPosition({0, 0, -ahead});
-        actor->SetRotation(ahead > 0 ? 180 : 0);
+        actor->SetPixelPosition({0, 0, -distance});
+        actor->SetRotation(distance > 0 ? 180 : 0);
         return actor;
     }
 
@@ -223,24 +233,24 @@ struct Brawl : Everybody
 };
 }
 
-TEST_F(Brawl, AttacksHitLowMonster)
+TEST_F(GameRaceFights, AttacksHitLowMonster)
 {
     constexpr uint32_t StrayDog = 101;
-    const std::pair<uint32_t, EnumAnimationMode> heroes[] = {
+    const std::pair<uint32_t, EnumAnimationMode> attackers[] = {
         {0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},
         {3, MODE_FAN},     {7, MODE_BELL},          {8, MODE_CLAW}};
-    for (const auto& [race, mode] : heroes)
-        for (int blow = NAME_COMBO_ATTACK_1; blow <= NAME_COMBO_ATTACK_4; ++blow)
+    for (const auto& [race, mode] : attackers)
+        for (int attack = NAME_COMBO_ATTACK_1; attack <= NAME_COMBO_ATTACK_4; ++attack)
         {
-            Counting counting;
-            const Ref<Actor> hero = Fighter(race, 0), dog = Fighter(StrayDog, 1.2f);
-            hero->SetEventHandler(&counting);
-            hero->SetMotionMode(mode);
+            HitCounter counter;
+            const Ref<Actor> attacker = AddFighter(race, 0), dog = AddFighter(StrayDog, 1.2f);
+            attacker->SetEventHandler(&counter);
+            attacker->SetMotionMode(mode);
             Frames(1, 0.02);
-            hero->ComboAttack(EnumAnimationName(blow), 0, 0);
+            attacker->ComboAttack(EnumAnimationName(attack), 0, 0);
             Frames(40, 1 / 60.0);
-            EXPECT_GT(counting.hits, 0) << race << " " << EnumName(mode) << " " << blow;
-            DestroyNow(hero->Host());
+            EXPECT_GT(counter.hits, 0) << race << " " << EnumName(mode) << " " << attack;
+            DestroyNow(attacker->Host());
             DestroyNow(dog->Host());
         }
 }
