@@ -65,7 +65,7 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
                                  ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel)
 {
     ++_question;
-    EventSystem::Current()->Forget(*Host()); // a press that has already begun belongs to the previous question
+    EventSystem::Current()->CancelPresses(*Host()); // a press that has already begun belongs to the previous question
     if (_asked) _waiting.insert(_waiting.begin(), *std::exchange(_asked, {}));
     SetTitle(title);
     SetMessage(message);
@@ -94,7 +94,7 @@ void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view messa
     };
     ShowDialog(title, message, "OK", say(true), "CANCEL", say(false));
     _asked = request;
-    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToLook);
 }
 
 void PopupDialogInfo::Close()

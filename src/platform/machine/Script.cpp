@@ -103,7 +103,7 @@ std::string TapObject(const ScriptLine& line)
     // One frame before the tap, and more while the screen ignores touches.
     do
         Application::SkipFrame(Frame60);
-    while (EventSystem::Current()->IsDeaf(pixels, top));
+    while (EventSystem::Current()->IsInputBlocked(pixels, top));
     Tap(pixels);
     return {};
 }

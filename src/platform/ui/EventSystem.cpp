@@ -70,19 +70,19 @@ static bool IsIn(Ref<Object> one, const Object& window)
     return bool(one);
 }
 
-void EventSystem::ForgetPress(const Object& row)
+void EventSystem::CancelPress(const Object& row)
 {
     for (Finger& finger : _fingers)
         if (IsIn(finger.click, row)) finger.click = finger.hold = {};
 }
 
-void EventSystem::Forget(const Object& window, float seconds)
+void EventSystem::CancelPresses(const Object& window, float seconds)
 {
-    ForgetPress(window);
+    CancelPress(window);
     for (Ref<Object>* taker : {&_tapped.taker, &_unseen.taker})
         if (IsIn(*taker, window)) *taker = {}; // its button has another meaning now
-    std::erase_if(_deaf, [](const Deaf& one) { return !one.window || one.until <= Clock::Time(); });
-    if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
+    std::erase_if(_blocks, [](const InputBlock& one) { return !one.window || one.until <= Clock::Time(); });
+    if (seconds > 0) _blocks.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
 
 void EventSystem::Click(const Finger& finger, const PointerEvent& event)
@@ -109,27 +109,27 @@ static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
     return glm::distance(one, other) < Finger * Canvas::Screen().y;
 }
 
-bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
+bool EventSystem::IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const
 {
     // Earliest time of the press: during a slow frame, the player has seen nothing new.
     const double pressed = Clock::Time() - Clock::Delta();
     const bool isBack = _unseen.taker && Nearest<ClickHandler>(top) == _unseen.taker;
     if (pressed < _unseen.until && IsSamePlace(_unseen.place, pixels) && !isBack) return true;
     return std::ranges::any_of(
-        _deaf, [&](const Deaf& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
+        _blocks, [&](const InputBlock& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
 }
 
 // Restarts the time in which a window ignores touches while the player keeps tapping where they tapped before it
 // opened: those taps are meant for what was there. A first tap that is ignored restarts nothing: it is an answer, only
 // too early.
-void EventSystem::LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf)
+void EventSystem::ExtendBlock(glm::vec2 pixels, const Ref<Object>& top, bool isBlocked)
 {
     const double now = Clock::Time();
     std::erase_if(_hammered, [now](const auto& one) { return now - one.second > TimeToLook; });
     const bool goesOn = std::ranges::any_of(_hammered, [&](const auto& one) { return IsSamePlace(one.first, pixels); });
-    if (!isDeaf || goesOn) _hammered.emplace_back(pixels, now);
-    for (Deaf& one : _deaf)
-        if (isDeaf && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window))
+    if (!isBlocked || goesOn) _hammered.emplace_back(pixels, now);
+    for (InputBlock& one : _blocks)
+        if (isBlocked && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window))
             one.until = now + one.seconds;
 }
 
@@ -234,11 +234,11 @@ void EventSystem::Press(const Touch& touch)
     Pressing.RaiseGuarded("Press");
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
     const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
-    const bool isDeaf = IsDeaf(touch.start, target);
-    LookAnew(touch.start, target, isDeaf);
-    finger.began = target || isDeaf;
+    const bool isBlocked = IsInputBlocked(touch.start, target);
+    ExtendBlock(touch.start, target, isBlocked);
+    finger.began = target || isBlocked;
     Hover(finger, touch, target);
-    if (isDeaf) return;
+    if (isBlocked) return;
     Pressed.RaiseGuarded("Press", target);
     if (const Ref<Object> stopped = StopRunning(target))
         finger.drag = finger.pressed = stopped;

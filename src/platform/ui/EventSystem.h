@@ -43,9 +43,9 @@ public:
 
     // Seconds; TimeToSee is for content that the player waits for.
     static constexpr float TimeToLook = 1, TimeToSee = 0.3f;
-    void Forget(const Object& window, float seconds = 0);
-    void ForgetPress(const Object& row); // cancels only the current press, for a row that now shows another item
-    bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
+    void CancelPresses(const Object& window, float seconds = 0);
+    void CancelPress(const Object& row); // cancels only the current press, for a row that now shows another item
+    bool IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const;
 
     // The component that gets typed text and keys; null without one. A press elsewhere takes the focus away.
     Ref<TypingHandler> Focus() const { return _focus; }
@@ -90,14 +90,14 @@ private:
     Ref<Object> _focusHost;
     double _looksUp = 0; // until then, the player may not have noticed that the text field has gone
     Key _typed = Key::None;
-    void LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf);
-    struct Deaf
+    void ExtendBlock(glm::vec2 pixels, const Ref<Object>& top, bool isBlocked);
+    struct InputBlock
     {
         Ref<Object> window;
         float seconds;
         double until;
     };
-    std::vector<Deaf> _deaf;
+    std::vector<InputBlock> _blocks;
     std::vector<std::pair<glm::vec2, double>> _hammered; // recent presses: position and time
     struct
     {

@@ -40,7 +40,7 @@ private:
     {
         if constexpr (std::equality_comparable<T>)
         {
-            if (_item != item) EventSystem::Current()->ForgetPress(*Host());
+            if (_item != item) EventSystem::Current()->CancelPress(*Host());
             _item = item;
         }
         SetData(item);

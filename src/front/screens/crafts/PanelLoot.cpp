@@ -35,7 +35,7 @@ void LootItem::RefreshName()
 
 void LootItem::Show(const LootItem& other)
 {
-    EventSystem::Current()->ForgetPress(*Host()); // the press was meant for the row's former item
+    EventSystem::Current()->CancelPress(*Host()); // the press was meant for the row's former item
     SetVID(other._vid);
     SetOwner(other._owner);
     SetItem(*other._item);

@@ -18,7 +18,7 @@ void PanelTargetGUI::Created()
         const auto press = [this, i] {
             PressTargetButton(EnumTargetButton(i), _vid, _name);
             // Ignores a quick second tap.
-            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee);
+            EventSystem::Current()->CancelPresses(*_actionList->Child(i), EventSystem::TimeToSee);
         };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
@@ -179,8 +179,8 @@ void PanelTargetGUI::ShowButtons(TargetButtons buttons)
         const bool othersMove = places.count() != _places.count();
         for (size_t i = 0; i < places.size(); ++i) // new buttons ignore taps until they can be read
             if (places[i] && !_places[i])
-                EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i),
-                                               EventSystem::TimeToLook);
+                EventSystem::Current()->CancelPresses(othersMove ? *_actionList : *_actionList->Child(i),
+                                                      EventSystem::TimeToLook);
     }
     _buttons = buttons;
     _places = places;

@@ -138,7 +138,7 @@ void UIInventory::ShowNew(int32_t cell)
         const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached();
         if (isDragging || Clock::Time() - _touchedLast < Busy) return;
         SetInventoryPage(uint8_t(page), true);
-        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
+        EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToSee);
     }
     ActivateSlot(cell, true);
 }

@@ -12,7 +12,7 @@ void QuestConfirm::Ask(PopupDialogInfo& dialog, uint32_t pid, const std::string&
     dialog.ShowDialog(
         TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK",
         [this, pid] { Answer(pid, true); }, "CANCEL", [this, pid] { Answer(pid, false); });
-    EventSystem::Current()->Forget(*dialog.Host(), EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*dialog.Host(), EventSystem::TimeToLook);
     Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.Question(), pid, duration));
 }
 

@@ -97,8 +97,8 @@ void PopupExchange::Open()
     Host()->SetActive(true); // must come first: activation creates the widgets
     Init();
     // A trade that the player hasn't asked for may open in the middle of a fight: ignores taps for longer.
-    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().IsRequester ? EventSystem::TimeToSee
-                                                                                 : EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*Host(), GameExchange::Instance().IsRequester ? EventSystem::TimeToSee
+                                                                                        : EventSystem::TimeToLook);
 }
 
 void PopupExchange::Init()
@@ -188,7 +188,7 @@ void PopupExchange::ShowChange(bool isMe)
 {
     Side(isMe).Glow();
     // Prevents accepting an offer that has just changed.
-    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook);
+    if (!isMe) EventSystem::Current()->CancelPresses(*_buttonAccept->Host(), EventSystem::TimeToLook);
 }
 
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)

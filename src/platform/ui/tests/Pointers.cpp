@@ -147,12 +147,12 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
 {
     const auto window = Make("window", top, "fill"), button = Make<Presser>("button", window, "100x100");
     finger.Down(button);
-    EventSystem::Current()->Forget(*window);
+    EventSystem::Current()->CancelPresses(*window);
     finger.Up();
     Tap(button);
     EXPECT_EQ(TakeEvents(), "button.down button.up button.down button.up button.click");
 
-    EventSystem::Current()->Forget(*window, 1); // a window that has opened by itself
+    EventSystem::Current()->CancelPresses(*window, 1); // a window that has opened by itself
     Tap(button);
     finger.Down(button);
     Frames(12);
@@ -161,7 +161,7 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
     Tap(button);
     EXPECT_EQ(TakeEvents(), "button.down button.up button.click");
 
-    EventSystem::Current()->Forget(*window, EventSystem::TimeToSee);
+    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToSee);
     Input::Post({.kind = InputEvent::FingerDown, .place = MiddleOf(button)});
     Frames(1, 0.33); // drawing the window took this long
     finger.Up();
@@ -182,7 +182,7 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
         finger.Up();
         Frames(7, 0.1);
     };
-    EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToLook);
     for (int i = 0; i < 5; ++i)
         tap(yes);
     EXPECT_EQ(TakeEvents(), "");
@@ -191,7 +191,7 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
     EXPECT_EQ(TakeEvents(), "yes.down yes.up yes.click");
 
     Frames(10, 0.1);
-    EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToLook);
     tap(no);
     EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);

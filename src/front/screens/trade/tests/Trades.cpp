@@ -166,7 +166,8 @@ TEST_F(EventTrades, ServerGetsOneAnswer)
     const glm::vec2 place = MiddleOf(first->Host());
     Tap(first->Host());
     EXPECT_EQ(TakeRequests(), "offer 2;") << "the unknown first offer should be counted";
-    EXPECT_TRUE(EventSystem::Current()->IsDeaf(place, {})) << "a quick second tap shouldn't reach what is below";
+    EXPECT_TRUE(EventSystem::Current()->IsInputBlocked(place, {}))
+        << "a quick second tap shouldn't reach what is below";
     EXPECT_FALSE(trade->Host()->Active());
     CharacterEvents::Instance().GameOver();
     EXPECT_EQ(TakeRequests(), "") << "there should be no second answer";
