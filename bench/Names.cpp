@@ -70,7 +70,7 @@ void NamePlates(benchmark::State& state)
     const auto frame = [&] {
         crowd.Step();
         panel->LateUpdate(0);
-        TextSpot::Settle();
+        LabelPlacement::Settle();
         if (!state.range(0)) return;
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);

@@ -2,7 +2,7 @@
 #include "core/Namespaces.h"
 #include "drawing/Camera.h"
 #include "ui/Label.h"
-#include "ui/TextSpot.h"
+#include "ui/LabelPlacement.h"
 
 namespace GameMain
 {
@@ -50,6 +50,6 @@ private:
     glm::vec2 _offset{0}; // of the label, relative to its object
     glm::vec3 _flightPosition{0}, _velocity{0}, _acceleration{0};
     Ref<Camera> _camera;
-    TextSpot _labelSpot;
+    LabelPlacement _labelSpot;
 };
 }

@@ -23,10 +23,10 @@ void PlaceLabel::LateUpdate(float)
         Rectangle& body = Rectangle::On(*_body);
         body.SetWorldPosition(seen);
         const auto corners = body.Corners();
-        _spot.Ask({corners[0], corners[2]}, place, Nearer, Steps);
-        body.SetWorldPosition({seen.x, seen.y + _spot.Lift()});
-        _group->Alpha = _spot.Share();
+        _placement.Ask({corners[0], corners[2]}, place, Nearer, Steps);
+        body.SetWorldPosition({seen.x, seen.y + _placement.Lift()});
+        _group->Alpha = _placement.Share();
     }
-    _body->SetActive(isInSight && _spot.Share() > 0);
+    _body->SetActive(isInSight && _placement.Share() > 0);
 }
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include "ui/Group.h"
 #include "ui/Label.h"
+#include "ui/LabelPlacement.h"
 #include "ui/PointerEvents.h"
-#include "ui/TextSpot.h"
 
 namespace Platform
 {
 // A label on a screen canvas that stays over a position in the world. Its size depends only on its text, not on the
-// distance. It is hidden while other texts leave it no room, see TextSpot.
+// distance. It is hidden while other texts leave it no room, see LabelPlacement.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:
@@ -15,7 +15,7 @@ public:
 
     Ref<Object> Follows; // null = hidden
     float Above = 0;     // units above the object's origin
-    float Nearer = 0;    // units; priority over other texts, see TextSpot::Ask
+    float Nearer = 0;    // units; priority over other texts, see LabelPlacement::Ask
     float Sight = 40;    // units; hidden beyond this distance
     Signal<void()> Pressed, Entered, Left;
 
@@ -42,7 +42,7 @@ private:
     Ref<Object> _body;
     Ref<Group> _group;
     Ref<Label> _text;
-    TextSpot _spot;
+    LabelPlacement _placement;
     bool _isShown = true;
 };
 }

@@ -162,9 +162,9 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     }
     const float scale = Host()->LocalScale().x;
     const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
-    _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
-              speaks ? nearer + Speaks : nearer);
-    _nameGroup->Alpha = _guildGroup->Alpha = _spot.Share();
+    _placement.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
+                   speaks ? nearer + Speaks : nearer);
+    _nameGroup->Alpha = _guildGroup->Alpha = _placement.Share();
     if (_buttonInteraction->Host()->Active()) LiftButton(head);
 }
 
@@ -177,8 +177,8 @@ void NamePlate::LiftButton(glm::vec3 head)
     const float scale = Host()->LocalScale().x;
     const glm::vec2 middle = Host()->Position(), size = button.Size() * scale,
                     foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
-    _buttonSpot.Ask({foot, foot + size}, head, AfterName, Steps);
-    button.SetPosition({0, _buttonFoot + _buttonSpot.Lift() / scale});
+    _buttonPlacement.Ask({foot, foot + size}, head, AfterName, Steps);
+    button.SetPosition({0, _buttonFoot + _buttonPlacement.Lift() / scale});
 }
 
 void NamePlate::Show(const Ref<Component>& part, bool isShown)

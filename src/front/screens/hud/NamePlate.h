@@ -5,9 +5,9 @@
 #include "ui/Group.h"
 #include "ui/Image.h"
 #include "ui/Label.h"
+#include "ui/LabelPlacement.h"
 #include "ui/Panel.h"
 #include "ui/ProgressBar.h"
-#include "ui/TextSpot.h"
 
 namespace GameMain
 {
@@ -36,7 +36,7 @@ public:
     float Distance() const { return _distance; } // from the camera, when the plate was shown last
     // Cached for a moment; ignores houses that have faded.
     bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head);
-    void FadeName(glm::vec3 head, float nearer); // fades the name where it has no room, see TextSpot
+    void FadeName(glm::vec3 head, float nearer); // fades the name where it has no room, see LabelPlacement
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // for a guild's building: offers to tear it down, if the player may
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
@@ -73,8 +73,8 @@ private:
     float _distance = 0;
     double _nextLook = 0;
     bool _isBehindHouse = false;
-    TextSpot _spot, _buttonSpot; // _spot: name and guild; _buttonSpot: the button
-    float _buttonFoot = 0;       // height of the button while it isn't lifted
+    LabelPlacement _placement, _buttonPlacement; // _placement: name and guild; _buttonPlacement: the button
+    float _buttonFoot = 0;                       // height of the button while it isn't lifted
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
     Ref<Group> _nameGroup, _guildGroup;

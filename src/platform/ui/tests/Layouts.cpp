@@ -4,10 +4,10 @@
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
 #include "ui/Label.h"
+#include "ui/LabelPlacement.h"
 #include "ui/Layout.h"
 #include "ui/Mirror.h"
 #include "ui/Panel.h"
-#include "ui/TextSpot.h"
 #include <fmt/format.h>
 
 namespace Platform::Testing
@@ -213,25 +213,25 @@ TEST_F(Layouts, CopyBelowMirrorIsMirrored)
 
 TEST_F(Layouts, WorldTextsKeepApartBelowCeiling)
 {
-    const float ceiling = std::exchange(TextSpot::Ceiling, 100.0f);
+    const float ceiling = std::exchange(LabelPlacement::Ceiling, 100.0f);
     const std::pair<float, std::vector<int>> rows[] = {{75, {0, 10, -10, -20}}, {95, {-5, -15, -25, -35}}};
     for (const auto& [foot, lifts] : rows)
     {
-        TextSpot spots[4];
+        LabelPlacement spots[4];
         std::vector<int> found;
-        for (TextSpot& spot : spots)
+        for (LabelPlacement& spot : spots)
             spot.Ask({{0, foot}, {30, foot + 10}}, {}, 0, 4);
         Frames(1, 0.02);
-        for (const TextSpot& spot : spots)
+        for (const LabelPlacement& spot : spots)
             found.push_back(int(std::lround(spot.Lift())));
         EXPECT_EQ(found, lifts) << foot;
     }
-    TextSpot small, endless; // as for a character right beside the camera
+    LabelPlacement small, endless; // as for a character right beside the camera
     small.Ask({{0, -0.2f}, {30, 10}}, {});
     endless.Ask({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, 4);
     Frames(1, 0.02);
     EXPECT_EQ(endless.Share(), 0);
-    TextSpot::Ceiling = ceiling;
+    LabelPlacement::Ceiling = ceiling;
 }
 
 TEST_F(Layouts, WorldTextsDontCoverPlayer)
@@ -239,13 +239,13 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
     const Ref<Camera> camera = Object::Create("Eye")->Add<Camera>();
     InSight::Who = {0, 0, 8};
     const glm::vec2 chest = camera->ToSurface(*InSight::Who);
-    TextSpot own, other, number;
-    const auto ask = [&](TextSpot& spot, float above, float nearer, float steps) {
+    LabelPlacement own, other, number;
+    const auto ask = [&](LabelPlacement& spot, float above, float nearer, float steps) {
         spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
     };
     for (int i = 0; i < 20; ++i)
     {
-        ask(own, 0, TextSpot::Hero, 0);
+        ask(own, 0, LabelPlacement::Hero, 0);
         ask(other, -20, 0, 0);
         ask(number, 200, 0, 4);
         Frames(1, 0.02);
@@ -253,7 +253,7 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
     EXPECT_EQ(own.Share(), 1) << "the player's own texts may cover the character";
     EXPECT_EQ(other.Share(), 0);
     EXPECT_EQ(number.Lift(), 0);
-    ask(own, 200, TextSpot::Hero, 0);
+    ask(own, 200, LabelPlacement::Hero, 0);
     ask(number, 200, 0, 4);
     Frames(1, 0.02);
     EXPECT_GE(number.Lift(), 10) << "the number makes way at once";
@@ -263,7 +263,7 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
 TEST_F(Layouts, WorldTextsDontFlicker)
 {
     InSight::Who = glm::vec3(0);
-    TextSpot first, second;
+    LabelPlacement first, second;
     const auto shares = [&](int frames, float firstAway, float secondAway, bool isSecondAside) {
         for (int i = 0; i < frames; ++i)
         {

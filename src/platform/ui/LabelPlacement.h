@@ -8,13 +8,13 @@ namespace Platform
 {
 // Finds room on the screen for a text over the world. Where several texts would overlap, the one nearest to the
 // player's character is shown and the others wait. No text covers the character or a button. The owner of a text keeps
-// a TextSpot for it and calls Ask in each frame.
-class TextSpot
+// a LabelPlacement for it and calls Ask in each frame.
+class LabelPlacement
 {
 public:
-    TextSpot() = default;
-    TextSpot(const TextSpot&) = delete;
-    ~TextSpot();
+    LabelPlacement() = default;
+    LabelPlacement(const LabelPlacement&) = delete;
+    ~LabelPlacement();
 
     static constexpr float Hero = 1000; // `nearer` for texts of the player's own character, which may cover it
     // Pixels; texts that may move stay below it, so that no bar at the top covers them.
@@ -34,7 +34,7 @@ private:
     void FindRoom(std::vector<Rect>& taken);
     std::optional<float> FindLift(const std::vector<Rect>& taken, bool isUp) const;
     void Turn(bool isFree, float lift);
-    static inline std::vector<TextSpot*> _asking;
+    static inline std::vector<LabelPlacement*> _asking;
 
     Rect _area;
     float _distance = 0, _highest = 0, _share = 0, _lift = 0;

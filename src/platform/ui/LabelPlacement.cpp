@@ -1,4 +1,4 @@
-#include "ui/TextSpot.h"
+#include "ui/LabelPlacement.h"
 #include "drawing/Camera.h"
 #include "drawing/InSight.h"
 #include "runtime/Clock.h"
@@ -9,16 +9,16 @@
 
 namespace Platform
 {
-const bool TextSpot::Filled = (Frame::Fill(FrameStep::Layout, &TextSpot::Settle), true);
+const bool LabelPlacement::Filled = (Frame::Fill(FrameStep::Layout, &LabelPlacement::Settle), true);
 
 static constexpr float Seconds = 0.15f; // to fade in or out
 
-TextSpot::~TextSpot()
+LabelPlacement::~LabelPlacement()
 {
     if (_isAsking) std::erase(_asking, this);
 }
 
-void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
+void LabelPlacement::Ask(Rect area, glm::vec3 place, float nearer, float steps)
 {
     constexpr float Seen = 0.5f; // units; of two texts at about the same distance, the visible one stays
     if (std::exchange(_isAsking, true)) return;
@@ -51,25 +51,26 @@ static Rect HeroOn(const Camera& camera)
     return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
 }
 
-void TextSpot::Settle()
+void LabelPlacement::Settle()
 {
     static std::vector<Rect> taken;
     taken = Buttons;
-    std::ranges::sort(_asking, {}, [](const TextSpot* spot) { return std::pair(spot->_distance, spot->_order); });
+    std::ranges::sort(_asking, {},
+                      [](const LabelPlacement* label) { return std::pair(label->_distance, label->_order); });
     const Ref<Camera> camera = InSight::Who ? Camera::Main() : Ref<Camera>();
     const Rect hero = camera ? HeroOn(*camera) : Rect();
     bool hasHero = false;
-    for (TextSpot* spot : _asking)
+    for (LabelPlacement* label : _asking)
     {
-        if (spot->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
-        spot->FindRoom(taken);
-        spot->_isAsking = false;
+        if (label->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
+        label->FindRoom(taken);
+        label->_isAsking = false;
     }
     _asking.clear();
 }
 
 // Uses the text's own position or the nearest free one above it; near the ceiling also below it.
-void TextSpot::FindRoom(std::vector<Rect>& taken)
+void LabelPlacement::FindRoom(std::vector<Rect>& taken)
 {
     std::optional<float> lift = FindLift(taken, true);
     if (!lift && _area.max.y + _highest > Ceiling) lift = FindLift(taken, false);
@@ -77,7 +78,7 @@ void TextSpot::FindRoom(std::vector<Rect>& taken)
     Turn(lift.has_value(), lift.value_or(0));
 }
 
-std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isUp) const
+std::optional<float> LabelPlacement::FindLift(const std::vector<Rect>& taken, bool isUp) const
 {
     constexpr float Apart = 0.01f;
     const float first = _highest > 1 ? std::min(Ceiling - _area.max.y, 0.0f) : 0;
@@ -95,7 +96,7 @@ std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isU
 }
 
 // Hides a text soon after it has lost its room, and shows it again only when it has had room for a while.
-void TextSpot::Turn(bool isFree, float lift)
+void LabelPlacement::Turn(bool isFree, float lift)
 {
     constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
     const float dt = Clock::Delta();
