@@ -2,8 +2,8 @@
 #include "filelib/TextFileLoader.h"
 #include "races/RaceFile.h"
 #include "testing/Fakes.h"
+#include "testing/FuzzInputs.h"
 #include "testing/TestCatalogue.h"
-#include "testing/WildInputs.h"
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -135,8 +135,8 @@ TEST_F(Races, WrongFileIsRejectedWithLine)
 
 TEST_F(Races, DamagedFileIsRejectedOrHasFiniteNumbers)
 {
-    WildInputs inputs({Warrior}, "<>/\"=0.e- a");
-    for (int i = WildInputs::Count() / 10; i; --i)
+    FuzzInputs inputs({Warrior}, "<>/\"=0.e- a");
+    for (int i = FuzzInputs::Count() / 10; i; --i)
         try
         {
             const auto race = Platform::AssetReader<RaceData>::Read({"damaged", inputs.Next()});

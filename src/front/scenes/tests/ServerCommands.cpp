@@ -1,7 +1,7 @@
 #include "MainSceneTest.h"
 #include "app/NotificationManager.h"
 #include "model/GamePlayer.h"
-#include "testing/WildInputs.h"
+#include "testing/FuzzInputs.h"
 #include "ui/ProgressBar.h"
 #include "ui/controls/StatusBoards.h"
 #include "world/MapManager.h"
@@ -120,13 +120,13 @@ TEST_F(ServerCommands, StoragesAskForPasswordAndCloseOnlyThemselves)
 
 TEST_F(ServerCommands, RandomCommandsDoNoHarm)
 {
-    WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9",
+    FuzzInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9",
                       "halloween_progress_goal 3", "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1",
                       "timer_start 5", "timer_end", "web 3 A__title http://localhost/", "CloseMall",
                       "mall http://mall/?pid=7&sid=3&e=90&sas=x", "OfflineShop_NotifySoldItem Bob 27001", "item_mall",
                       "WarUC 1 2 3 4 5", "cards open"},
                      " 0123456789-_abcdefgh<>%");
-    for (int i = WildInputs::Count() / 10; i; --i)
+    for (int i = FuzzInputs::Count() / 10; i; --i)
         Say(lines.Next());
     Frames(2);
     log.Take(); // errors about invalid addresses

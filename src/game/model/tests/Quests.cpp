@@ -4,8 +4,8 @@
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
 #include "model/QuestTrackManager.h"
+#include "testing/FuzzInputs.h"
 #include "testing/GameTables.h"
-#include "testing/WildInputs.h"
 
 namespace GameMain
 {
@@ -233,7 +233,7 @@ TEST_F(Quests, ClosedScriptsAreRemoved)
 
 TEST_F(Quests, SurvivesMalformedScripts)
 {
-    WildInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]",
+    FuzzInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]",
                         "[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[DELAY value;50][SLEEP value;10]a[NEXT]",
                         "[INSERT_IMAGE idx;19|total;3|desc;sharp][EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM "
                         "value;19][MOB value;101]",
@@ -241,7 +241,7 @@ TEST_F(Quests, SurvivesMalformedScripts)
                        "[]|;/ <>{}0123456789.-\n\tabcXYZ\xC3\xA4");
     clock.Step(1);
     timer.Advance();
-    for (int remaining = WildInputs::Count(); remaining > 0; --remaining)
+    for (int remaining = FuzzInputs::Count(); remaining > 0; --remaining)
     {
         const int32_t index = Open(scripts.Next());
         for (int step = 0; step < 15; ++step)

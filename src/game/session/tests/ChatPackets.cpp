@@ -3,8 +3,8 @@
 #include "model/GamePlayer.h"
 #include "session/LocalizedMessage.h"
 #include "testing/FakeWorld.h"
+#include "testing/FuzzInputs.h"
 #include "testing/GameTables.h"
-#include "testing/WildInputs.h"
 
 namespace GameMain
 {
@@ -207,13 +207,13 @@ TEST_F(ChatPackets, EmotionCommandsPlayMotions)
 TEST_F(ChatPackets, RandomMessagesDoNoHarm)
 {
     using namespace std::string_literals;
-    WildInputs messages({"\1\x0A\1\7\x76\xC6\0\0\5\3\0"s, "\2\2\0\x0B\2\0ab\x0C\1\x0D\1\x0E\x76\xC6\0\0\0"s,
+    FuzzInputs messages({"\1\x0A\1\7\x76\xC6\0\0\5\3\0"s, "\2\2\0\x0B\2\0ab\x0C\1\x0D\1\x0E\x76\xC6\0\0\0"s,
                          "\3\2\0\4abcdefgh\12abcdefgh\x0E\x76\xC6\0\0\x0F\0\0\0\0\0"s},
                         "\0\1\2\3\4\5\6\7\x08\x09\x0A\x0B\x0C\x0D\x0E\x0F\x10\xFF"s);
-    WildInputs lines(
+    FuzzInputs lines(
         {"Bob : (sweat)", "Bob : <b>hi</b>", "|cFF112233|H|h[Tom]|h|r rolls", "a[ENTER]<{GROWL}{<{GROWL}{b}>}>"},
         ":()<>{}|cHhr[]/=\\n &\xC3\xA4");
-    for (int i = WildInputs::Count(); i > 0; --i)
+    for (int i = FuzzInputs::Count(); i > 0; --i)
     {
         const std::string bytes = messages.Next(), line = lines.Next();
         AfterBytes({bytes.begin(), bytes.end()});

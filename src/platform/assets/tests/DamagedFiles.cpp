@@ -5,7 +5,7 @@
 #include "machine/Files.h"
 #include "sound/Sound.h"
 #include "testing/Fakes.h"
-#include "testing/WildInputs.h"
+#include "testing/FuzzInputs.h"
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -44,8 +44,8 @@ TEST(DamagedFiles, ReadersRefuseOrReadDamagedFiles)
     CapturedLog log;
     for (const auto& kind : kinds)
     {
-        WildInputs inputs({kind.sample}, "<>/\"=0 a");
-        for (int i = WildInputs::Count() / 30; i; --i)
+        FuzzInputs inputs({kind.sample}, "<>/\"=0 a");
+        for (int i = FuzzInputs::Count() / 30; i; --i)
             kind.read(inputs.Next());
     }
 }

@@ -1,7 +1,7 @@
 #include "tables/TableRow.h"
 #include "tables/TableText.h"
+#include "testing/FuzzInputs.h"
 #include "testing/Testing.h"
-#include "testing/WildInputs.h"
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -225,8 +225,8 @@ TEST_F(Tables, RandomlyChangedFilesAreRefusedOrRead)
 {
     Load(Shop);
     CapturedLog log;
-    WildInputs files({CompileTables(Shop).database}, "a 0");
-    for (int i = WildInputs::Count() / 30; i; --i)
+    FuzzInputs files({CompileTables(Shop).database}, "a 0");
+    for (int i = FuzzInputs::Count() / 30; i; --i)
     {
         TableDatabase::Load(files.Next());
         for (const Ware& ware : Ware::All()) // what was read can be used

@@ -5,7 +5,7 @@
 #include "screens/chat/PanelMiniChat.h"
 #include "screens/chat/PanelReportAction.h"
 #include "testing/FakeWeb.h"
-#include "testing/WildInputs.h"
+#include "testing/FuzzInputs.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -307,7 +307,7 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
 TEST_F(Chat, RandomTextsFitTheirBubbles)
 {
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
-    WildInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big",
+    FuzzInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big",
                       "اسم طويل: مرحبا بك في القرية", "Ann: a\\nb<br>c"},
                      "aW :<>/=\\n\n|%{}");
     for (int i = 0; i < 400; ++i)

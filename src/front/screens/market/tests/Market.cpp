@@ -2,7 +2,7 @@
 #include "screens/market/MarketPage.h"
 #include "screens/market/OfflineShopFilterRowCellView.h"
 #include "testing/Fingers.h"
-#include "testing/WildInputs.h"
+#include "testing/FuzzInputs.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -218,8 +218,8 @@ TEST_F(Market, InvalidPageKeepsOffersReadBefore)
     EXPECT_EQ(read.Offers[1].OwnerShopName, "");
     EXPECT_EQ(read.Offers[0].Item.Attributes[6], (PlayerItemAttribute{6, -1}));
 
-    WildInputs pages({page}, "{}[]\":,0 9-na");
-    for (int i = WildInputs::Count() / 10; i; --i)
+    FuzzInputs pages({page}, "{}[]\":,0 9-na");
+    for (int i = FuzzInputs::Count() / 10; i; --i)
         if (const auto json = Json::Parse(pages.Next())) try
             {
                 MarketPage().Read(*json);

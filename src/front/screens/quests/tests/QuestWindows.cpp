@@ -13,7 +13,7 @@
 #include "screens/quests/UIQuestDialog.h"
 #include "server/GameConnection.h"
 #include "testing/Fingers.h"
-#include "testing/WildInputs.h"
+#include "testing/FuzzInputs.h"
 #include <random>
 
 using namespace GameMain;
@@ -153,7 +153,7 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
 {
     EventManager::Instance().Clear(); // drops scripts that the server has sent before
     std::mt19937 random(5);
-    WildInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]",
+    FuzzInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]",
                         "[INSERT_IMAGE idx;19|total;3|desc;sharp][DONE]", "[QUESTION 1;a][CLEAR_TEXT]",
                         "[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
                         "[CONFIRM_WAIT timeout;5][END_CONFIRM_WAIT]", "[TITLE_IMAGE]x[NEXT]"},

@@ -9,11 +9,11 @@ namespace Platform::Testing
 {
 // Random inputs: noise, and good samples with a few changes; the same ones in each run. CORVANE_WILD=1000000 asks for
 // that many.
-class WildInputs
+class FuzzInputs
 {
 public:
     // Noise consists of these letters.
-    WildInputs(std::vector<std::string> samples, std::string letters)
+    FuzzInputs(std::vector<std::string> samples, std::string letters)
         : _samples(std::move(samples)), _letters(std::move(letters))
     {
     }
