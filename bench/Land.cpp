@@ -1,7 +1,7 @@
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Surface.h"
 #include "land/LandView.h"
 #include "runtime/Frame.h"
@@ -160,11 +160,11 @@ void RideThroughLand(benchmark::State& state)
     {
         at.x += Speed * Step;
         const Ref<Camera> camera = shown.LookFrom(at);
-        InSight::Who = camera->Host()->Position() + camera->Host()->Forward() * 9.0f;
+        OcclusionFader::Target = camera->Host()->Position() + camera->Host()->Forward() * 9.0f;
         Clock::SetTime(Clock::Time() + Step);
         shown.view->LateUpdate(Step);
     }
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
 }
 BENCHMARK(RideThroughLand)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 }

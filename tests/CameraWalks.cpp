@@ -2,8 +2,8 @@
 #include "MapTest.h"
 #include "app/FollowCamera.h"
 #include "assets/Template.h"
-#include "drawing/InSight.h"
 #include "drawing/Model.h"
+#include "drawing/OcclusionFader.h"
 #include "land/DrawnLand.h"
 #include "land/LandView.h"
 #include "physics/Queries.h"
@@ -34,7 +34,7 @@ struct Walker : MapTest
         rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
         look = rig->InChildren<FreeLook>();
         look->Follow = look->LookAt = hero;
-        hero->Add<OneBody>();
+        hero->Add<FadeGroup>();
         log.Take();
     }
     Asset<DrawnLand> Drawn() const { return Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)); }

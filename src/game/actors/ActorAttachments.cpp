@@ -2,7 +2,7 @@
 #include "actors/Effects.h"
 #include "core/Log.h"
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "entities/CommonEffects.h"
 #include "log/Crash.h"
 #include "text/ReadNumber.h"

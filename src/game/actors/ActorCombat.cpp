@@ -1,6 +1,6 @@
 #include "actors/Actor.h"
 #include "core/Log.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Clock.h"
 
 // How attacks begin and follow each other, and what an actor may do meanwhile. A combo is a series of attacks; each of

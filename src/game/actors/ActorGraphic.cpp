@@ -1,7 +1,7 @@
 #include "actors/ActorGraphic.h"
 #include "actors/Actor.h"
 #include "actors/ActorMotionController.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "model/GameData.h"
 
 namespace GameMain
@@ -9,7 +9,7 @@ namespace GameMain
 void ActorGraphic::Initialize()
 {
     if (_localTransform) return;
-    _fadeGroup = Host()->Add<OneBody>();
+    _fadeGroup = Host()->Add<FadeGroup>();
     _localTransform = Object::Create("LocalTransform", Host());
     Object::Create("Effects", _localTransform);
     _modelTransform = Object::Create("Models", _localTransform);

@@ -30,7 +30,7 @@ protected:
     uint32_t _race = 0;
     Asset<RaceData> _raceData;
     Ref<Object> _localTransform, _modelTransform;
-    Ref<OneBody> _fadeGroup;              // decides how much of the actor is visible
+    Ref<FadeGroup> _fadeGroup;            // decides how much of the actor is visible
     std::vector<Ref<ActorModel>> _models; // by EnumPart
     std::vector<Ref<ActorEffect>> _effects;
     Ref<ActorMotionController> _motionController; // of the body; null without one

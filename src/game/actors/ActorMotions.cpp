@@ -2,7 +2,7 @@
 #include "actors/ActorMotionController.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "machine/Random.h"
 #include "model/GameData.h"
 #include "runtime/Clock.h"

@@ -2,7 +2,7 @@
 #include "core/Angles.h"
 #include "core/GameTypes.h"
 #include "core/Timer.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Outline.h"
 #include "entities/CharacterManager.h"
 #include "map/MapGrids.h"

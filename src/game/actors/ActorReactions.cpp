@@ -1,7 +1,7 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Outline.h"
 #include "runtime/Clock.h"
 #include "webapi/RemoteConfig.h"

@@ -3,7 +3,7 @@
 #include "actors/BlobShadow.h"
 #include "core/LayerExtensions.h"
 #include "core/Timer.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Layers.h"
 #include "sound/SoundSource.h"
 #include "world/MapManager.h"

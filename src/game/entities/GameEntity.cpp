@@ -1,8 +1,8 @@
 #include "entities/GameEntity.h"
 #include "actors/Effects.h"
 #include "data/MobTables.h"
-#include "drawing/InSight.h"
 #include "drawing/MeshView.h"
+#include "drawing/OcclusionFader.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "runtime/Clock.h"
@@ -110,7 +110,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool hasLabel)
     _actor->SetRotation(data.Rot);
     _actor->SetAdvancingRotation(data.Rot); // an attack that begins while standing uses it
     // A pet stays visible, although it runs between the camera and its owner.
-    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true;
+    if (IsPet()) _actor->Host()->Get<FadeGroup>()->IsSought = true;
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);

@@ -1,6 +1,6 @@
 #include "entities/Horse.h"
 #include "actors/Actor.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "entities/GameEntity.h"
 #include "entities/TextTailManager.h"
 #include "physics/Collider.h"
@@ -73,7 +73,7 @@ void Horse::Leave()
     _actor->SetHiding(true);
     for (const Ref<Collider>& collider : _sceneObject->AllInChildren<Collider>())
         collider->SetEnabled(false);
-    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>())
+    if (const Ref<FadeGroup> body = _sceneObject->Get<FadeGroup>())
         body->IsSought = true; // keeps it visible, although its rider now stands inside
     _sceneObject->Add<RemoveAfterFade>();
     _sceneObject = {}; // so that Destroy() doesn't remove it

@@ -1,5 +1,5 @@
 #include "drawing/FreeLook.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "physics/Queries.h"
 #include "runtime/Guard.h"
 #include <algorithm>
@@ -35,13 +35,13 @@ void FreeLook::TurnTo(glm::vec3 place)
 void FreeLook::Deactivated()
 {
     _began = false;
-    InSight::Who.reset();
-    InSight::EyeSwing = 0;
+    OcclusionFader::Target.reset();
+    OcclusionFader::EyeSwing = 0;
 }
 
 void FreeLook::LateUpdate(float dt)
 {
-    if (!Follow) return InSight::Who.reset();
+    if (!Follow) return OcclusionFader::Target.reset();
     X.Step(dt);
     Y.Step(dt);
     X.Value = std::remainder(X.Value, 360.0f);
@@ -59,17 +59,20 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    const float swing =
-        InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
-    InSight::EyeSwing = dt > 0 ? swing / dt : 0;
+    const float swing = OcclusionFader::Target
+                            ? glm::distance(state.Corrected() - look, Host()->Position() - *OcclusionFader::Target)
+                            : 1e9f;
+    OcclusionFader::EyeSwing = dt > 0 ? swing / dt : 0;
     // Units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
     constexpr float Jump = 2, Turns = 2;
-    const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
-    InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
-    const glm::vec3 around = moves ? (state.Corrected() - Host()->Position()) / dt - InSight::WhoMoves : glm::vec3(0);
-    InSight::EyeMoves = InSight::WhoMoves + around * std::min(Turns / std::max(glm::length(around), Turns), 1.0f);
-    InSight::Who = look;
-    InSight::Body = Follow->InParents<OneBody>().Get();
+    const bool moves = dt > 0 && OcclusionFader::Target && glm::distance(*OcclusionFader::Target, look) < Jump;
+    OcclusionFader::TargetVelocity = moves ? (look - *OcclusionFader::Target) / dt : glm::vec3(0);
+    const glm::vec3 around =
+        moves ? (state.Corrected() - Host()->Position()) / dt - OcclusionFader::TargetVelocity : glm::vec3(0);
+    OcclusionFader::EyeVelocity =
+        OcclusionFader::TargetVelocity + around * std::min(Turns / std::max(glm::length(around), Turns), 1.0f);
+    OcclusionFader::Target = look;
+    OcclusionFader::TargetGroup = Follow->InParents<FadeGroup>().Get();
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
 }
@@ -190,7 +193,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
             // To be above a slope in time.
             now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted));
     float rise = now;
-    if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
+    if (const glm::vec3 walks = OcclusionFader::TargetVelocity * Soon; glm::length(walks) > 1)
         for (const float part : {0.5f, 1.0f})
             rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
     const auto over = [&](float degrees) {

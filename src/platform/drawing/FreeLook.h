@@ -33,7 +33,7 @@ struct LookAxis
 };
 
 // Moves its shot around a walking target and keeps the target in sight: the shot rises in front of a steep slope, and
-// comes nearer where the ground leaves no other way. Everything else between them fades, see InSight.
+// comes nearer where the ground leaves no other way. Everything else between them fades, see OcclusionFader.
 class FreeLook final : public Component
 {
 public:

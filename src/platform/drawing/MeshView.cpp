@@ -1,5 +1,5 @@
 #include "drawing/MeshView.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Clock.h"
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@ void MeshView::Activated()
 {
     _place = _all.size();
     _all.push_back(this);
-    _body = Host()->InParents<OneBody>();
+    _body = Host()->InParents<FadeGroup>();
 }
 
 void MeshView::Deactivated()
@@ -28,5 +28,5 @@ float MeshView::Share() const
     return Look.y > 2.5f ? std::lerp(1.0f, OfUs, age) : Look.y > 0.5f ? age : 1;
 }
 
-Ref<OneBody> MeshView::PartOf() const { return _body && _body->Rider ? _body->Rider : _body; }
+Ref<FadeGroup> MeshView::PartOf() const { return _body && _body->Rider ? _body->Rider : _body; }
 }

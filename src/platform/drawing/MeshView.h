@@ -6,7 +6,7 @@
 namespace Platform
 {
 struct SkinPose;
-class OneBody;
+class FadeGroup;
 
 // Shows a mesh where its object stands. Equal meshes of one material are drawn together.
 class MeshView : public Component
@@ -24,8 +24,8 @@ public:
     // In no order; includes those that were destroyed in this frame.
     static const std::vector<MeshView*>& All() { return _all; }
 
-    Ref<OneBody> PartOf() const; // may be null
-    float Share() const;         // current opacity, from Look
+    Ref<FadeGroup> PartOf() const; // may be null
+    float Share() const;           // current opacity, from Look
 
     void Activated() override;
     void Deactivated() override;
@@ -40,6 +40,6 @@ public:
 private:
     static inline std::vector<MeshView*> _all;
     size_t _place = 0;
-    Ref<OneBody> _body;
+    Ref<FadeGroup> _body;
 };
 }

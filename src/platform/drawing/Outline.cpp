@@ -1,5 +1,5 @@
 #include "drawing/Outline.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Clock.h"
 #include <algorithm>
 #include <cmath>
@@ -11,7 +11,7 @@ std::vector<Ref<MeshView>> Outline::Targets() const
     std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
     if (Mount) std::ranges::copy(Mount->AllInChildren<MeshView>(), std::back_inserter(seen));
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
-        const Ref<OneBody> body = view ? view->PartOf() : nullptr;
+        const Ref<FadeGroup> body = view ? view->PartOf() : nullptr;
         if (body && !body->Fading.IsOver()) return true;
         const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // an outline would reveal a hidden character
         return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh ||

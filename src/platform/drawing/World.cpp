@@ -1,8 +1,8 @@
 #include "drawing/World.h"
 #include "drawing/Camera.h"
 #include "drawing/Crowd.h"
-#include "drawing/InSight.h"
 #include "drawing/InstancedDraw.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/ShaderValues.h"
 #include "runtime/Clock.h"
 #include "text/Json.h"
@@ -28,8 +28,8 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 {
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
-    const bool fades = InSight::Who && !onlyCasters && !camera.Image().texture;
-    const InSight::Beam beam(eye);
+    const bool fades = OcclusionFader::Target && !onlyCasters && !camera.Image().texture;
+    const OcclusionFader::Beam beam(eye);
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
@@ -48,7 +48,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
                     farthest = camera.CullDistances[size_t(host.Layer)];
         if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; }))
             continue;
-        OneBody* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
+        FadeGroup* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
         const bool isFar = farthest > 0 && distance - radius > farthest;
         const float share = body && farthest > 0 ? body->ShareInReach(isFar) : float(!isFar);
         if (share == 0) continue;
@@ -56,10 +56,10 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         // Sorted by ID, not by address, so that each run of the program gives the same order.
         const Material& material = *view->Material;
         const glm::vec3 middle(centre);
-        const bool isFollowed = fades && body && body == InSight::Body;
+        const bool isFollowed = fades && body && body == OcclusionFader::TargetGroup;
         if (fades && body && body->IsBuilt)
         {
-            if (const InSight::InWay way = beam.Meets(*view->Mesh, place); way != InSight::InWay::No)
+            if (const OcclusionFader::InWay way = beam.Meets(*view->Mesh, place); way != OcclusionFader::InWay::No)
                 body->Fading.Begin(way);
         }
         else if (fades && body && pose && !isFollowed)
@@ -67,8 +67,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
             // The body may be drawn a little aside.
             const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z);
             const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
-            const InSight::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
-            if (isGiant || way != InSight::InWay::No) body->MakeRoom(isGiant, std::max(way, InSight::InWay::Crowds));
+            const OcclusionFader::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
+            if (isGiant || way != OcclusionFader::InWay::No)
+                body->MakeRoom(isGiant, std::max(way, OcclusionFader::InWay::Crowds));
         }
         const uint64_t own = uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) |
                              uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());

@@ -5,7 +5,7 @@
 namespace Platform
 {
 class Camera;
-class OneBody;
+class FadeGroup;
 
 // Light and air of the scene.
 struct Daylight
@@ -106,7 +106,7 @@ private:
     {
         uint64_t kind, nearness; // lower ones are drawn first
         const MeshView* view;
-        OneBody* body = nullptr;
+        FadeGroup* body = nullptr;
         float share = 1; // opacity; things fade if they hide the character that the camera follows
     };
     void Add(const Seen& seen);

@@ -85,10 +85,11 @@ float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
 {
     // Units below the chest, units below the line of sight, the least share, and units from that line.
     constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9;
-    if (!InSight::Who) return 1;
-    const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
+    if (!OcclusionFader::Target) return 1;
+    const glm::vec2 way = glm::vec2(-OcclusionFader::Target->x, OcclusionFader::Target->z) - sight.eye,
+                    off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
-    const float look = glm::mix(sight.from.y, InSight::Who->y - Knees, along) - Below - Foot(plant).y;
+    const float look = glm::mix(sight.from.y, OcclusionFader::Target->y - Knees, along) - Below - Foot(plant).y;
     return glm::mix(std::clamp(look / high, Least, 1.0f), 1.0f,
                     glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
@@ -325,7 +326,7 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefo
 
 void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore)
 {
-    const InSight::Beam beam(sight.from);
+    const OcclusionFader::Beam beam(sight.from);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
@@ -405,7 +406,8 @@ const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size
 void LandView::ShowLow(const Sight& sight)
 {
     constexpr float Nearest = 1.2f, Close = 5, Usual = 12;
-    const float whole = InSight::Who ? std::clamp(glm::distance(*InSight::Who, sight.from), Close, Usual) : Usual;
+    const float whole =
+        OcclusionFader::Target ? std::clamp(glm::distance(*OcclusionFader::Target, sight.from), Close, Usual) : Usual;
     const float reach = 36 * World::LowPlants;
     const glm::ivec2 squares = _land->land.Squares(),
                      first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
@@ -430,21 +432,22 @@ void LandView::ShowLow(const Sight& sight)
         }
 }
 
-float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam)
+float LandView::ShareOf(const Instance& plant, const KindView& kind, const OcclusionFader::Beam& beam)
 {
     if (!kind.cover) return 1;
     const auto& [x, y, z] = plant.rows;
-    const InSight::InWay way = beam.Meets(*kind.cover, glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1))));
-    const bool isInWay = way != InSight::InWay::No;
+    const OcclusionFader::InWay way =
+        beam.Meets(*kind.cover, glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1))));
+    const bool isInWay = way != OcclusionFader::InWay::No;
     auto found = std::ranges::find(_inWay, &plant, [](const auto& one) { return one.first; });
     if (found == _inWay.end() && !isInWay) return 1;
     if (found == _inWay.end()) found = _inWay.insert(found, {&plant, {}});
     if (isInWay) found->second.Begin(way);
     // All trees in the way together hide no more than one.
-    return found->second.Share(InSight::Ghost / float(_inWay.size()));
+    return found->second.Share(OcclusionFader::Ghost / float(_inWay.size()));
 }
 
-void LandView::FadePieces(const InSight::Beam& beam)
+void LandView::FadePieces(const OcclusionFader::Beam& beam)
 {
     for (const DrawnLand::Block& block : _land->blocks)
     {
@@ -458,13 +461,13 @@ void LandView::FadePieces(const InSight::Beam& beam)
 }
 
 // Fades the piece if this part of it is in the way.
-void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
+void LandView::Fade(uint32_t piece, const OcclusionFader::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
                     const glm::mat4& place)
 {
     if (_land->pieces[piece].carries) return;
     if (!_land->pieces[piece].isOfHall)
     {
-        if (const InSight::InWay way = beam.Meets(mesh, from, indices, place); way != InSight::InWay::No)
+        if (const OcclusionFader::InWay way = beam.Meets(mesh, from, indices, place); way != OcclusionFader::InWay::No)
             _pieces[piece].Begin(way);
     }
     else if (!_pieces[piece].IsInWay() && beam.IsCutBy(mesh, from, indices, place))
@@ -474,7 +477,7 @@ void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh,
 float LandView::ShareOf(uint32_t piece)
 {
     const auto shareOf = [&](uint32_t one) {
-        return _pieces[one].Share(_land->pieces[one].isOfHall ? 0 : InSight::Ghost);
+        return _pieces[one].Share(_land->pieces[one].isOfHall ? 0 : OcclusionFader::Ghost);
     };
     const auto [first, second] = _land->pieces[piece].on;
     return std::min({shareOf(piece), shareOf(first), shareOf(second)});
@@ -511,7 +514,7 @@ void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, f
 
 void LandView::ShowBlocks(const Sight& sight)
 {
-    FadePieces(InSight::Beam(sight.from));
+    FadePieces(OcclusionFader::Beam(sight.from));
     constexpr float House = 0.5f; // seconds
     const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _blocks.size(); ++i)
@@ -546,7 +549,7 @@ void LandView::ShowMovers(const Sight& sight)
     // Units: growing into sight takes this distance; sails are larger, flags aren't.
     constexpr float Edge = 5, Large = 1.5f;
     const bool isNight = World::Light.IsDusk();
-    const InSight::Beam beam(sight.from);
+    const OcclusionFader::Beam beam(sight.from);
     for (size_t i = 0; i < _movers.size(); ++i)
     {
         const DrawnLand::Mover& mover = _land->movers[i];

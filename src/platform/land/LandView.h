@@ -1,6 +1,6 @@
 #pragma once
 #include "drawing/Crowd.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "land/DrawnLand.h"
 #include <unordered_map>
 
@@ -74,10 +74,10 @@ private:
     const Look* ChangeOf(const void* plants, size_t before, size_t now, float size = 1);
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
-    void FadePieces(const InSight::Beam& beam);
-    void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
+    void FadePieces(const OcclusionFader::Beam& beam);
+    void Fade(uint32_t piece, const OcclusionFader::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
               const glm::mat4& place = glm::mat4(1));
-    float ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam); // visible share
+    float ShareOf(const Instance& plant, const KindView& kind, const OcclusionFader::Beam& beam); // visible share
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
     void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
@@ -93,10 +93,10 @@ private:
     std::vector<DrawnLand::Grove> _groves; // their plants stand on the ground as it is drawn
     std::vector<int> _groundSteps;         // units between corners of the ground below each
     std::vector<BlockView> _blocks;
-    std::vector<InSight::Fading> _pieces;                            // of the things
-    std::vector<std::pair<const Instance*, InSight::Fading>> _inWay; // plants that fade now
-    std::unordered_map<const void*, Look> _changes;                  // by plant near the eye, or by kind in a far grove
-    float _step = 0;                                                 // seconds since the last frame
+    std::vector<OcclusionFader::Fading> _pieces;                            // of the things
+    std::vector<std::pair<const Instance*, OcclusionFader::Fading>> _inWay; // plants that fade now
+    std::unordered_map<const void*, Look> _changes; // by plant near the eye, or by kind in a far grove
+    float _step = 0;                                // seconds since the last frame
     glm::vec3 _eye{1e9f}, _eyeBefore{1e9f}; // x and y on the map, height above a player's; now and in the last frame
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by column and row of their squares, modulo 4

@@ -1,6 +1,6 @@
 #include "ui/LabelPlacement.h"
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include <algorithm>
@@ -26,7 +26,8 @@ void LabelPlacement::Ask(Rect area, glm::vec3 place, float nearer, float steps)
     if (_isNew) _share = 0; // hidden until it has room
     _frame = Clock::Frame();
     _area = area;
-    _distance = (InSight::Who ? glm::distance(*InSight::Who, place) : 0) - nearer - (!_isNew && _isFree ? Seen : 0);
+    _distance = (OcclusionFader::Target ? glm::distance(*OcclusionFader::Target, place) : 0) - nearer -
+                (!_isNew && _isFree ? Seen : 0);
     _highest = area.Size().y * steps + 1;
     _order = _asking.size();
     _asking.push_back(this);
@@ -45,8 +46,8 @@ static Rect Lifted(const Rect& area, float lift)
 static Rect HeroOn(const Camera& camera)
 {
     constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from the chest of the player's character
-    const glm::vec2 chest = camera.ToSurface(*InSight::Who),
-                    feet = camera.ToSurface(*InSight::Who - glm::vec3(0, Feet, 0));
+    const glm::vec2 chest = camera.ToSurface(*OcclusionFader::Target),
+                    feet = camera.ToSurface(*OcclusionFader::Target - glm::vec3(0, Feet, 0));
     const float unit = glm::distance(chest, feet) / Feet;
     return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
 }
@@ -57,7 +58,7 @@ void LabelPlacement::Settle()
     taken = Buttons;
     std::ranges::sort(_asking, {},
                       [](const LabelPlacement* label) { return std::pair(label->_distance, label->_order); });
-    const Ref<Camera> camera = InSight::Who ? Camera::Main() : Ref<Camera>();
+    const Ref<Camera> camera = OcclusionFader::Target ? Camera::Main() : Ref<Camera>();
     const Rect hero = camera ? HeroOn(*camera) : Rect();
     bool hasHero = false;
     for (LabelPlacement* label : _asking)

@@ -2,7 +2,7 @@
 #include "PlayedScene.h"
 #include "app/GameSetting.h"
 #include "controls/TouchInputController.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "effects/runtime/CullingHelpers.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
@@ -332,12 +332,12 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
 TEST_F(PlayedScene, MountingDoesNotRestartCamera)
 {
     ASSERT_NO_FATAL_FAILURE(Enter());
-    ASSERT_TRUE(Reach([] { return InSight::Who.has_value(); }));
+    ASSERT_TRUE(Reach([] { return OcclusionFader::Target.has_value(); }));
     Frames(2, 0.02);
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     float most = 0;
     const auto look = [&most] {
-        most = std::max(most, InSight::EyeSwing);
+        most = std::max(most, OcclusionFader::EyeSwing);
         return GamePlayer::Instance().IsMountingHorse();
     };
     ASSERT_TRUE(Reach(look));

@@ -142,7 +142,7 @@ static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 {
     constexpr double Interval = 0.2, Spread = 0.1; // seconds; Spread: so that not all plates check in the same frame
-    constexpr float Fades = 0.8f; // houses within this share of the way to the player may have faded, see InSight
+    constexpr float Fades = 0.8f;                  // houses within this share of the way to the player may have faded
     if (Clock::Time() < _nextLook) return _isBehindHouse;
     _nextLook = Clock::Time() + Interval + Spread * double(Host().Id() % 16) / 16;
     return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) ||

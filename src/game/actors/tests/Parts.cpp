@@ -2,7 +2,7 @@
 #include "actors/WeaponTrace.h"
 #include "actors/tests/ActorTest.h"
 #include "core/AssetManager.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -158,7 +158,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
                             actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)),
               0.001f);
     EXPECT_EQ(Effects().all[0]->scale, 1);
-    const Ref<OneBody> body = actor->Host()->Get<OneBody>();
+    const Ref<FadeGroup> body = actor->Host()->Get<FadeGroup>();
     body->IsCalm = true;
     body->MakeRoom(false);
     RunFor(0.01);

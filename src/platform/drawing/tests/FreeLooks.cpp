@@ -1,6 +1,6 @@
 #include "drawing/FreeLook.h"
-#include "drawing/InSight.h"
 #include "drawing/Mesh.h"
+#include "drawing/OcclusionFader.h"
 #include "physics/Collider.h"
 #include "physics/Queries.h"
 #include "testing/Testing.h"
@@ -196,7 +196,7 @@ TEST_F(FreeLooks, CameraReportsItsMovement)
         hero->SetPosition(hero->Position() + step);
         rig->X.Value += turn;
         Frames(1, 0.02);
-        return InSight::EyeMoves;
+        return OcclusionFader::EyeVelocity;
     };
     for (int i = 0; i < 5; ++i)
         ahead({0, 0, 0.2f}, 0);
@@ -210,50 +210,54 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
         return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2});
     };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
-        EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3) != InSight::InWay::No, isInWay) << z;
+        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(wallAt(z), 0, 3) != OcclusionFader::InWay::No, isInWay) << z;
     const auto panel = [](glm::vec2 low, glm::vec2 high, float z) {
         return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}},
                     {0, 1, 2, 0, 2, 3});
     };
     for (const auto& [from, z, isInWay] : {std::tuple(0.5f, -5.5f, true), {1.2f, -5.5f, false}, {0.5f, 1.0f, false}})
-        EXPECT_EQ(InSight::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != InSight::InWay::No, isInWay)
+        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != OcclusionFader::InWay::No,
+                  isInWay)
             << "a wall over one side of the picture counts, a stall at its edge doesn't: " << from << " " << z;
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No)
+    EXPECT_TRUE(OcclusionFader::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != OcclusionFader::InWay::No)
         << "it hides the hero's feet";
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) == InSight::InWay::AtEye);
-    for (const auto& [half, way] : {std::pair(1.0f, InSight::InWay::Hides), {9.0f, InSight::InWay::Covers}})
-        EXPECT_EQ(InSight::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way)
+    EXPECT_TRUE(OcclusionFader::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) ==
+                OcclusionFader::InWay::AtEye);
+    for (const auto& [half, way] :
+         {std::pair(1.0f, OcclusionFader::InWay::Hides), {9.0f, OcclusionFader::InWay::Covers}})
+        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way)
             << "an object that fills the picture covers it even as a ghost";
     for (const float speed : {0.0f, 9.0f}) // the hero runs to the side, and the camera, too
     {
-        InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
-        const InSight::Beam beam(Place());
-        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0)
+        OcclusionFader::TargetVelocity = OcclusionFader::EyeVelocity = {speed, 0, 0};
+        const OcclusionFader::Beam beam(Place());
+        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != OcclusionFader::InWay::No, speed > 0)
             << "it fades before it hides the hero";
-        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No)
+        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f),
+                  speed > 0 ? OcclusionFader::InWay::WillHide : OcclusionFader::InWay::No)
             << "people fade in time, too";
     }
-    InSight::WhoMoves = InSight::EyeMoves = {};
+    OcclusionFader::TargetVelocity = OcclusionFader::EyeVelocity = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
-        EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay)
+        EXPECT_EQ(OcclusionFader::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay)
             << "a low wall, from " << eye;
-    EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
-    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1))
+    EXPECT_TRUE(OcclusionFader::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
+    EXPECT_FALSE(OcclusionFader::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1))
         << "a body right beside the hero doesn't crowd the picture";
     for (const bool isAway : {false, true})
-        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway)
+        EXPECT_EQ(OcclusionFader::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway)
             << "a body at the edge doesn't flicker";
     for (const auto& [feet, covers] :
          {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
-        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers)
+        EXPECT_EQ(OcclusionFader::Beam(Place()).IsCoveredBy(feet, 1.8f) != OcclusionFader::InWay::No, covers)
             << feet.x << " " << feet.z;
-    using enum InSight::InWay;
+    using enum OcclusionFader::InWay;
     for (const auto& [isSought, strikes, way, left] : {std::tuple(false, false, Hides, 0.3f),
                                                        {false, false, Crowds, 0.65f},
                                                        {true, false, Hides, 0.65f},
                                                        {false, true, Hides, 0.65f}})
     {
-        const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
+        const Ref<FadeGroup> giant = Object::Create("giant")->Add<FadeGroup>();
         giant->IsSought = isSought;
         if (strikes) giant->LastThreat = Clock::Time();
         for (int i = 0; i < 20; ++i)
@@ -266,17 +270,17 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
         EXPECT_NEAR(giant->Share(), left, 0.01f)
             << "an opponent, an attacker and a giant that is only beside the hero stay visible";
     }
-    const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
+    const Ref<FadeGroup> passer = Object::Create("passer")->Add<FadeGroup>();
     passer->IsCalm = true;
     passer->Share();
     for (int i = 0; i < 5; ++i)
     {
         Frames(1, 0.02);
-        passer->MakeRoom(true, InSight::InWay::Crowds);
+        passer->MakeRoom(true, OcclusionFader::InWay::Crowds);
         passer->Share();
     }
     EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "a body that only passes by fades gently";
-    const Ref<OneBody> foe = Object::Create("foe")->Add<OneBody>();
+    const Ref<FadeGroup> foe = Object::Create("foe")->Add<FadeGroup>();
     float before = foe->Share();
     for (int i = 0; i < 60; ++i)
     {
@@ -284,8 +288,8 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
         foe->MakeRoom(i % 20 > 10); // right at the camera now and then, and in front of the hero all the time
         EXPECT_LT(std::abs(foe->Share() - std::exchange(before, foe->Share())), 0.3f) << "an enemy doesn't flicker";
     }
-    InSight::Fading fading;
-    const auto shareAfter = [&](int frames, bool isInWay, InSight::InWay way = InSight::InWay::Hides) {
+    OcclusionFader::Fading fading;
+    const auto shareAfter = [&](int frames, bool isInWay, OcclusionFader::InWay way = OcclusionFader::InWay::Hides) {
         float share = 1;
         for (int i = 0; i < frames; ++i)
         {
@@ -301,26 +305,27 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "an object that enters the picture has faded already";
-    for (const auto& [way, share] :
-         {std::pair(InSight::InWay::Hides, 0.0f), {InSight::InWay::WillHide, 0.5f}, {InSight::InWay::Crowds, 0.75f}})
+    for (const auto& [way, share] : {std::pair(OcclusionFader::InWay::Hides, 0.0f),
+                                     {OcclusionFader::InWay::WillHide, 0.5f},
+                                     {OcclusionFader::InWay::Crowds, 0.75f}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it fades no faster than necessary";
     }
-    for (const auto& [swing, way, isAtOnce] : {std::tuple(60.0f, InSight::InWay::Crowds, false),
-                                               {60.0f, InSight::InWay::Hides, true},
-                                               {100.0f, InSight::InWay::Crowds, true}})
+    for (const auto& [swing, way, isAtOnce] : {std::tuple(60.0f, OcclusionFader::InWay::Crowds, false),
+                                               {60.0f, OcclusionFader::InWay::Hides, true},
+                                               {100.0f, OcclusionFader::InWay::Crowds, true}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         Frames(1, 0.02);
-        InSight::EyeSwing = swing;
+        OcclusionFader::EyeSwing = swing;
         fading.Begin(way);
         EXPECT_EQ(fading.Share(0) == 0, isAtOnce)
             << swing << ": objects fade gently while the camera turns, unless they would fill a whole picture";
         Frames(1, 0.02);
-        InSight::EyeSwing = swing;
+        OcclusionFader::EyeSwing = swing;
         EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": after a quick turn, everything there is visible";
-        InSight::EyeSwing = 0;
+        OcclusionFader::EyeSwing = 0;
     }
     for (const auto& [way, ghost, share] : {std::tuple(Crowds, 0.3f, 0.3f),
                                             {Hides, 0.3f, 0.3f},
@@ -328,7 +333,7 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
                                             {Covers, 0.3f, 0.0f},
                                             {Hides, 0.0f, 0.0f}})
     {
-        InSight::Fading thing;
+        OcclusionFader::Fading thing;
         Frames(5, 0.1);
         thing.Begin(way);
         EXPECT_EQ(thing.Share(ghost), share) << int(way) << " " << ghost;

@@ -1,7 +1,7 @@
 #include "drawing/Camera.h"
 #include "drawing/Crowd.h"
-#include "drawing/InSight.h"
 #include "drawing/LowPoly.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Surface.h"
 #include "drawing/Theme.h"
 #include "drawing/World.h"
@@ -146,7 +146,7 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
     const auto glowing = [](Colour colour) {
         return std::make_shared<Material>(Material{.name = "Glow", .colour = colour, .glows = true});
     };
-    const Ref<OneBody> body = hero->Add<OneBody>();
+    const Ref<FadeGroup> body = hero->Add<FadeGroup>();
     const Ref<MeshView> view = hero->Add<MeshView>();
     view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1)));
     view->Material = Asset(glowing({200, 0, 0}));
@@ -158,8 +158,8 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
         pane->Material = matters.emplace_back(glowing(colour));
         pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};
     }
-    InSight::Who = {0, 0, 10};
-    InSight::Body = body.Get();
+    OcclusionFader::Target = {0, 0, 10};
+    OcclusionFader::TargetGroup = body.Get();
     for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
     {
         for (const auto& matter : matters)
@@ -171,8 +171,8 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
         EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant)
             << "only the nearest pane shows, but each tree of a wood";
     }
-    InSight::Who.reset();
-    InSight::Body = nullptr;
+    OcclusionFader::Target.reset();
+    OcclusionFader::TargetGroup = nullptr;
     Destroy(scene);
     Frames(1);
 }

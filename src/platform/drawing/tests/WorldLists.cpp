@@ -1,9 +1,9 @@
 #include "drawing/Camera.h"
 #include "drawing/Crowd.h"
 #include "drawing/FilledMesh.h"
-#include "drawing/InSight.h"
 #include "drawing/InstancedDraw.h"
 #include "drawing/LowPoly.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Outline.h"
 #include "drawing/RendererFeatures.h"
 #include "drawing/Surface.h"
@@ -40,7 +40,7 @@ struct WorldLists : SceneTest
         view->Pose = pose;
         return view;
     }
-    static void Hang(const Ref<SkinView>& view, const OneBody& body)
+    static void Hang(const Ref<SkinView>& view, const FadeGroup& body)
     {
         view->Host()->SetParent(body.Host(), true);
         // Enabling it makes it look for its body.
@@ -79,7 +79,7 @@ TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
                         bare = Put({}, {});
     for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare})
         view->Host()->SetParent(hero);
-    const Ref<OneBody> glass = Object::Create("Horse", hero)->Add<OneBody>();
+    const Ref<FadeGroup> glass = Object::Create("Horse", hero)->Add<FadeGroup>();
     Hang(Put({}, {}), *glass);
     glass->MakeRoom(false);
     hidden->Look.y = 2;
@@ -92,17 +92,18 @@ TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
 TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
 {
     const auto of = [&](const Ref<SkinView>& view, glm::vec3 at) {
-        const Ref<OneBody> body = Object::Create("Person")->Add<OneBody>();
+        const Ref<FadeGroup> body = Object::Create("Person")->Add<FadeGroup>();
         body->Host()->SetPosition(at);
         Hang(view, *body);
         body->IsCalm = true;
         return body;
     };
     // The place of the mesh counts.
-    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15});
-    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15}); // slimmer than a character of that height
+    const Ref<FadeGroup> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15});
+    // Slimmer than a character of that height.
+    const Ref<FadeGroup> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});
     tower->IsBuilt = true;
-    InSight::Who = {0, 0, 20};
+    OcclusionFader::Target = {0, 0, 20};
     for (int i = 0; i < 10; ++i)
     {
         Frames(1, 0.05);
@@ -116,7 +117,7 @@ TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
     for (const WorldList* list : {&seen, &std::as_const(shadows)})
         EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2)
             << "only the body in the way has faded";
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
 }
 
 TEST_F(WorldLists, LampsShineAtDusk)
@@ -144,8 +145,8 @@ TEST_F(WorldLists, BodiesFadeAtCullDistance)
 {
     const Ref<SkinView> stall = Put({0, 0, 20}, {});
     stall->Host()->Layer = 4;
-    Hang(stall, *Object::Create("Stall")->Add<OneBody>());
-    InSight::Who = {5, 0, 5};
+    Hang(stall, *Object::Create("Stall")->Add<FadeGroup>());
+    OcclusionFader::Target = {5, 0, 5};
     const auto shareAfter = [&](int frames, float reach) {
         camera->CullDistances[4] = reach;
         size_t share = 0;
@@ -161,7 +162,7 @@ TEST_F(WorldLists, BodiesFadeAtCullDistance)
     EXPECT_THAT(shareAfter(2, 25), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
     EXPECT_EQ(shareAfter(9, 25), 255u);
     EXPECT_THAT(shareAfter(2, 10), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
 }
 
 TEST_F(WorldLists, CrowdDrawsAllItsInstancesTogether)
@@ -259,10 +260,10 @@ TEST_F(WorldLists, BonesMoveDrawnBodies)
 TEST_F(WorldLists, EffectsKeepBodiesVisible)
 {
     ASSERT_TRUE(Surface::Open({}));
-    const Ref<OneBody> hero = Object::Create("Hero")->Add<OneBody>();
+    const Ref<FadeGroup> hero = Object::Create("Hero")->Add<FadeGroup>();
     Hang(Put({0, 0, 10}, {}), *hero);
-    InSight::Who = {0, 0, 10};
-    InSight::Body = hero.Get();
+    OcclusionFader::Target = {0, 0, 10};
+    OcclusionFader::TargetGroup = hero.Get();
     InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
     light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
     const auto greenAt = [&](int x, const Material& look) {
@@ -286,8 +287,8 @@ TEST_F(WorldLists, EffectsKeepBodiesVisible)
         EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most)))
             << spares << " " << overBodies;
     }
-    InSight::Who.reset();
-    InSight::Body = nullptr;
+    OcclusionFader::Target.reset();
+    OcclusionFader::TargetGroup = nullptr;
     Surface::Close();
 }
 

@@ -172,10 +172,10 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
     eye->Add<Camera>()->Far = 9000;
     const Ref<LandView> view = host->Add<LandView>();
     view->Show(Asset<DrawnLand>::Make(std::move(land)));
-    InSight::Who = ToScene({100, 100}, 263.8f);
+    OcclusionFader::Target = ToScene({100, 100}, 263.8f);
     const auto sizes = [&](const char* name, float away, float above) {
         eye->SetPosition(ToScene({100 - away, 100}, 262.5f + above));
-        eye->LookAt(*InSight::Who);
+        eye->LookAt(*OcclusionFader::Target);
         view->LateUpdate(0);
         return SizesOf(name);
     };
@@ -186,7 +186,7 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
         EXPECT_THAT(sizes("Grass", away, 1),
                     testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f)))
             << away;
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
     DestroyNow(eye);
     DestroyNow(host);
 }
@@ -212,7 +212,7 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
     const auto seen = [&](glm::vec2 from, std::optional<glm::vec3> who) {
         eye->SetPosition(ToScene(from, 265));
         eye->LookAt(ToScene({98, 100}, 263));
-        InSight::Who = who;
+        OcclusionFader::Target = who;
         Frames(20, 0.1);
         size_t triangles = 0;
         for (const Crowd* crowd : Crowd::All())
@@ -252,7 +252,7 @@ struct SeenLands : testing::Test // by night
         DestroyNow(eye);
         DestroyNow(host);
         World::Light = {};
-        InSight::Who.reset();
+        OcclusionFader::Target.reset();
     }
     void Show(Landscape land)
     {
@@ -393,7 +393,7 @@ TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
 
     const auto lights = [&](std::optional<glm::vec3> who) {
         from(6);
-        InSight::Who = who;
+        OcclusionFader::Target = who;
         Frames(20, 0.1);
         float triangles = 0;
         for (const Crowd* crowd : Crowd::All())
@@ -420,7 +420,7 @@ TEST_F(SeenLands, SailFadesWithItsBoat)
     const auto share = [&](std::optional<glm::vec3> who) {
         eye->SetPosition(ToScene({106, 108}, 266));
         eye->LookAt(ToScene({60, 108}, 266));
-        InSight::Who = who;
+        OcclusionFader::Target = who;
         Frames(20, 0.1);
         return Shares()[sail];
     };
@@ -443,7 +443,7 @@ TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
         Show(std::move(land));
         eye->SetPosition(ToScene({108, 96}, 266));
         eye->LookAt(ToScene({60, 96}, 266));
-        InSight::Who = ToScene({92, 96}, 264);
+        OcclusionFader::Target = ToScene({92, 96}, 264);
         Frames(20, 0.1);
         EXPECT_NEAR(Shares()[tree], 1.3f, 0.01f) << count;
     }
@@ -484,7 +484,7 @@ TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
     Show(std::move(land));
     eye->SetPosition(ToScene({106, 108}, 266));
     eye->LookAt(ToScene({60, 108}, 266));
-    InSight::Who = ToScene({94, 108}, 266);
+    OcclusionFader::Target = ToScene({94, 108}, 266);
     float least = 1;
     for (int i = 0; i < 40; ++i)
     {

@@ -1,5 +1,5 @@
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "runtime/Instantiate.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
@@ -237,11 +237,12 @@ TEST_F(Layouts, WorldTextsKeepApartBelowCeiling)
 TEST_F(Layouts, WorldTextsDontCoverPlayer)
 {
     const Ref<Camera> camera = Object::Create("Eye")->Add<Camera>();
-    InSight::Who = {0, 0, 8};
-    const glm::vec2 chest = camera->ToSurface(*InSight::Who);
+    OcclusionFader::Target = {0, 0, 8};
+    const glm::vec2 chest = camera->ToSurface(*OcclusionFader::Target);
     LabelPlacement own, other, number;
     const auto ask = [&](LabelPlacement& spot, float above, float nearer, float steps) {
-        spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
+        spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *OcclusionFader::Target, nearer,
+                 steps);
     };
     for (int i = 0; i < 20; ++i)
     {
@@ -257,12 +258,12 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
     ask(number, 200, 0, 4);
     Frames(1, 0.02);
     EXPECT_GE(number.Lift(), 10) << "the number makes way at once";
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
 }
 
 TEST_F(Layouts, WorldTextsDontFlicker)
 {
-    InSight::Who = glm::vec3(0);
+    OcclusionFader::Target = glm::vec3(0);
     LabelPlacement first, second;
     const auto shares = [&](int frames, float firstAway, float secondAway, bool isSecondAside) {
         for (int i = 0; i < frames; ++i)
@@ -281,6 +282,6 @@ TEST_F(Layouts, WorldTextsDontFlicker)
     EXPECT_EQ(shares(50, 5, 6, false).second, 0);
     EXPECT_EQ(shares(10, 5, 6, true).second, 0) << "a text stays hidden if it has room only for a moment";
     EXPECT_EQ(shares(50, 5, 6, true).second, 1);
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
 }
 }

@@ -1,6 +1,6 @@
 #include "app/GameSetting.h"
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "model/GameChat.h"
 #include "model/events/ConnectionEvents.h"
 #include "model/events/PopupEvents.h"
@@ -124,9 +124,9 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
 
     PlateOf(people->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f})).SetVisibleName("Ilveth");
     people->All.back()->AnswerIsSelected = true;
-    InSight::Who = {0, 1.8f, 2.6f};
+    OcclusionFader::Target = {0, 1.8f, 2.6f};
     Frames(30, 0.02);
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
     EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "no name covers the player";
 
     far.AnswerIsSelected = false;
@@ -222,9 +222,9 @@ TEST_F(Names, PlateOffersInteraction)
     EXPECT_TRUE(IsThere(smith, "ButtonInteraction")) << "the button shows even if names are switched off";
     EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
     GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, true, true);
-    InSight::Who = {0, 1.9f, 0};
+    OcclusionFader::Target = {0, 1.9f, 0};
     Frames(30, 0.02);
-    InSight::Who.reset();
+    OcclusionFader::Target.reset();
     EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y,
               Camera::Main()->ToSurface({0, 2.35f, 0}).y)
         << "the button doesn't cover the player";

@@ -1,11 +1,12 @@
-#include "drawing/InSight.h"
+#include "drawing/OcclusionFader.h"
 #include "drawing/Mesh.h"
 #include <glm/geometric.hpp>
 
 namespace Platform
 {
-InSight::Beam::Beam(glm::vec3 eye)
-    : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
+OcclusionFader::Beam::Beam(glm::vec3 eye)
+    : _eye(eye), _who(Target.value_or(eye)), _nextEye(eye + EyeVelocity * Ahead),
+      _nextWho(_who + TargetVelocity * Ahead)
 {
     // Units before the character at which the beams end; what is beside the character may hide the feet.
     constexpr float Before = 0.7f, LongBefore = 3;
@@ -34,7 +35,7 @@ InSight::Beam::Beam(glm::vec3 eye)
     }
 }
 
-void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
+void OcclusionFader::Beam::Meet(const Triangle& triangle, Looks& met) const
 {
     const glm::vec3 a = triangle[0] - _eye, b = triangle[1] - _eye, c = triangle[2] - _eye;
     const glm::vec3 ab = glm::cross(a, b), bc = glm::cross(b, c), ca = glm::cross(c, a), face = ab + bc + ca;
@@ -51,7 +52,7 @@ void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
     }
 }
 
-InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick)
+OcclusionFader::Beam::Way OcclusionFader::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick)
 {
     constexpr float Behind = 0.5f; // units by which the beam begins behind the camera
     constexpr float Round = 0.2f, Wide = 0.2f, Tall = 0.3f;
@@ -64,17 +65,18 @@ InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float bef
                    {right, glm::cross(right, ahead), ahead}});
 }
 
-bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
+bool OcclusionFader::Beam::Meets(glm::vec3 low, glm::vec3 high) const
 {
     const auto meets = [&](const Way& way) {
         return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high));
     };
     constexpr float Knees = 0.8f; // units below the chest: floors and steps hide nobody if the camera is above them
-    return Who && high.y > std::min(Who->y - Knees, _eye.y) &&
+    return Target && high.y > std::min(Target->y - Knees, _eye.y) &&
            (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
-bool InSight::Beam::IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const
+bool OcclusionFader::Beam::IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place,
+                                    auto meets) const
 {
     for (size_t i = first; i + 2 < first + count; i += 3)
     {
@@ -93,7 +95,8 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
     return std::ranges::any_of(ways, [&](const auto& way) { return Touches(way.solid, triangle); });
 }
 
-InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+OcclusionFader::InWay OcclusionFader::Beam::Meets(const Mesh& mesh, size_t first, size_t count,
+                                                  const glm::mat4& place) const
 {
     Looks met;
     bool hides = false, willHide = false, isAtEye = false;
@@ -108,14 +111,14 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
     return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
 }
 
-InSight::InWay InSight::Beam::Meets(const Mesh& mesh, const glm::mat4& place) const
+OcclusionFader::InWay OcclusionFader::Beam::Meets(const Mesh& mesh, const glm::mat4& place) const
 {
     const glm::vec3 middle = place * glm::vec4(mesh.Centre(), 1);
     const float radius = mesh.Radius() * glm::length(glm::vec3(place[1]));
     return Meets(middle - radius, middle + radius) ? Meets(mesh, 0, mesh.Indices().size(), place) : InWay::No;
 }
 
-bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+bool OcclusionFader::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
 }
@@ -133,9 +136,9 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
-InSight::InWay InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
+OcclusionFader::InWay OcclusionFader::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
 {
-    if (!Who) return InWay::No;
+    if (!Target) return InWay::No;
     const auto covers = [&](glm::vec3 eye, glm::vec3 who) {
         const float wide = 0.35f + tall * 0.14f;
         return std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
@@ -145,13 +148,13 @@ InSight::InWay InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
     return covers(_eye, _who) ? InWay::Hides : covers(_nextEye, _nextWho) ? InWay::WillHide : InWay::No;
 }
 
-int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
+int OcclusionFader::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
 {
     return int(std::ranges::count_if(
         _looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));
 }
 
-bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) const
+bool OcclusionFader::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) const
 {
     constexpr float Slim = 0.4f;
     // Lines of view: many, because it may be an opponent; fewer, so that it doesn't flicker as it breathes.
@@ -160,7 +163,7 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) con
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
-float InSight::Fading::Share(float ghost)
+float OcclusionFader::Fading::Share(float ghost)
 {
     // Camera speed, units per second: beyond it, nothing fades gradually. Across: for what hides the character.
     constexpr float Another = 90, Across = 42;

@@ -9,19 +9,19 @@
 namespace Platform
 {
 class Mesh;
-class OneBody;
+class FadeGroup;
 
 // Keeps the character that the camera follows in sight. Objects that hide the character or crowd the picture fade to a
-// ghost; walls of halls and what is right at the camera disappear. Bodies fade or turn to glass, see OneBody. They all
-// come back when they have been out of the way for a while. Land and sky never fade. FreeLook sets the values below in
-// each frame.
-class InSight
+// ghost; walls of halls and what is right at the camera disappear. Bodies fade or turn to glass, see FadeGroup. They
+// all come back when they have been out of the way for a while. Land and sky never fade. FreeLook sets the values below
+// in each frame.
+class OcclusionFader
 {
 public:
-    static inline std::optional<glm::vec3> Who; // chest of the followed character; empty without one
+    static inline std::optional<glm::vec3> Target; // chest of the followed character; empty without one
     // The character with clothes and horse; only compared, never dereferenced.
-    static inline const OneBody* Body = nullptr;
-    static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units per second, to clear the way in time
+    static inline const FadeGroup* TargetGroup = nullptr;
+    static inline glm::vec3 TargetVelocity{0}, EyeVelocity{0}; // units per second, to clear the way in time
 
     static inline float EyeSwing = 0; // units per second of the camera around the character
 
@@ -105,11 +105,11 @@ private:
 };
 
 // Makes everything shown below its object fade as one body.
-class OneBody final : public Component
+class FadeGroup final : public Component
 {
 public:
-    InSight::Fading Fading;
-    Ref<OneBody> Rider; // for a horse: its rider, with whom it fades
+    OcclusionFader::Fading Fading;
+    Ref<FadeGroup> Rider; // for a horse: its rider, with whom it fades
     // Bodies in the way fade to a ghost. Enemies turn to glass instead, which is more visible, unless they are giants
     // that hide the character and threaten nobody. Sought bodies always turn to glass.
     bool IsCalm = false;       // a player or an NPC, not an enemy
@@ -117,7 +117,8 @@ public:
     bool IsBuilt = false;      // makes room like a house, by its triangles
     double LastThreat = -1000; // time of its last attack or chase
 
-    void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // called for each of its parts
+    // Called for each of its parts.
+    void MakeRoom(bool isGiant, OcclusionFader::InWay way = OcclusionFader::InWay::Hides)
     {
         if (isGiant) _wasGiant = Clock::Time();
         Fading.Begin(way);
