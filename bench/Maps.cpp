@@ -34,7 +34,7 @@ const MapGrids& LargeMap()
                     const bool isWood = (x / 64 + y / 64) % 2, isWall = x % 64 < 12 && y % 64 > 8;
                     grids->cells[size_t(y * Side + x)] = isWall || (isWood && roll() % 3 == 0);
                 }
-            made.Put({sector % Sectors, sector / Sectors}, grids);
+            made.SetSector({sector % Sectors, sector / Sectors}, grids);
         }
         return made;
     }();
@@ -107,7 +107,7 @@ struct Walkable
         for (int x = 0; x < LargeMap().Sectors().x; ++x)
             for (int y = 0; y < LargeMap().Sectors().y; ++y)
                 Object::Create(fmt::format("{:06}", x * 1000 + y), host)->Add<MapHeight>()->Sector =
-                    Asset<SectorGrids>(std::const_pointer_cast<SectorGrids>(LargeMap().SectorOf({x, y})));
+                    Asset<SectorGrids>(std::const_pointer_cast<SectorGrids>(LargeMap().GetSector({x, y})));
         for (int i = 0; i < 5000; ++i)
         {
             const Ref<Object> wall = Object::Create("Wall", host);

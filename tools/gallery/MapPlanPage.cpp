@@ -16,7 +16,7 @@ MapGrids LoadGrids()
     MapGrids map(Sectors);
     for (int x = 0; x < Sectors.x; ++x)
         for (int y = 0; y < Sectors.y; ++y)
-            map.Put({x, y}, Assets::LoadNow<SectorGrids>(fmt::format("map_a1/{:03}{:03}.sector", x, y)).Share());
+            map.SetSector({x, y}, Assets::LoadNow<SectorGrids>(fmt::format("map_a1/{:03}{:03}.sector", x, y)).Share());
     return map;
 }
 

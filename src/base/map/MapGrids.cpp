@@ -3,47 +3,48 @@
 
 namespace GameMain
 {
-MapGrids::MapGrids(glm::ivec2 sectors) : _count(sectors)
+MapGrids::MapGrids(glm::ivec2 sectorCount) : _sectorCount(sectorCount)
 {
-    if (sectors.x < 0 || sectors.y < 0 || int64_t(sectors.x) * sectors.y > MostSectors)
-        throw std::runtime_error(fmt::format("a map of {} x {} sectors", sectors.x, sectors.y));
-    _sectors.resize(size_t(sectors.x * sectors.y));
+    if (sectorCount.x < 0 || sectorCount.y < 0 || int64_t(sectorCount.x) * sectorCount.y > MaxSectors)
+        throw std::runtime_error(fmt::format("a map of {} x {} sectors", sectorCount.x, sectorCount.y));
+    _sectors.resize(size_t(sectorCount.x * sectorCount.y));
 }
 
-MapGrids::Spot MapGrids::At(float x, float z) const
+MapGrids::PositionInSector MapGrids::Find(float x, float z) const
 {
     constexpr float Side = SectorGrids::Side;
-    if (!(x >= 0 && z >= 0 && x < float(_count.x) * Side && z < float(_count.y) * Side)) return {}; // also for NaN
-    const glm::ivec2 place(int(x) / SectorGrids::Side, int(z) / SectorGrids::Side);
-    return {SectorOf(place).get(), x - float(place.x) * Side, z - float(place.y) * Side};
+    const bool isInside = x >= 0 && z >= 0 && x < float(_sectorCount.x) * Side && z < float(_sectorCount.y) * Side;
+    if (!isInside) return {}; // also for NaN
+    const glm::ivec2 sector(int(x) / SectorGrids::Side, int(z) / SectorGrids::Side);
+    return {GetSector(sector).get(), x - float(sector.x) * Side, z - float(sector.y) * Side};
 }
 
 float MapGrids::HeightAt(float x, float z) const
 {
-    const Spot spot = At(x, z);
-    return spot.sector ? spot.sector->HeightAt(spot.x, spot.z) : 0;
+    const PositionInSector position = Find(x, z);
+    return position.sector ? position.sector->HeightAt(position.x, position.z) : 0;
 }
 
 std::optional<glm::vec3> MapGrids::NormalAt(float x, float z) const
 {
-    const Spot spot = At(x, z);
-    if (!spot.sector) return {};
-    return spot.sector->NormalAt(spot.x, spot.z) * glm::vec3(-1, 1, 1);
+    const PositionInSector position = Find(x, z);
+    if (!position.sector) return {};
+    return position.sector->NormalAt(position.x, position.z) * glm::vec3(-1, 1, 1);
 }
 
 std::optional<float> MapGrids::WaterAt(float x, float z) const
 {
-    const Spot spot = At(x, z);
+    const PositionInSector position = Find(x, z);
     float height = 0;
-    if (!spot.sector || !spot.sector->WaterAt(spot.x, spot.z, height)) return {};
+    if (!position.sector || !position.sector->WaterAt(position.x, position.z, height)) return {};
     return height;
 }
 
 std::optional<uint8_t> MapGrids::CellAt(float x, float z) const
 {
-    const Spot spot = At(x, z);
-    if (!spot.sector) return {};
-    return spot.sector->CellAt(int(spot.x), int(spot.z));
+    const PositionInSector position = Find(x, z);
+    if (!position.sector) return {};
+    return position.sector->CellAt(int(position.x), int(position.z));
 }
 
 bool MapGrids::IsAttrOn(float x, float z, AttrFlags flag) const

@@ -7,48 +7,54 @@
 
 namespace GameMain
 {
-// Bits of a cell. Values from 16 on mean an area: its number times 16.
+// Attributes of a cell of the map. The lower four bits are flags, the upper four the number of an area.
 enum class AttrFlags : uint8_t { None = 0, Block = 1, Water = 2, BanPK = 4 };
+
+// `flag` is a flag, or the number of an area times 16.
 inline bool HasAttr(uint8_t cell, AttrFlags flag)
 {
+    constexpr uint8_t FirstArea = 16;
     const uint8_t wanted = uint8_t(flag);
-    return wanted < 16 ? cell & wanted : cell / 16 == wanted / 16;
+    return wanted < FirstArea ? cell & wanted : cell / FirstArea == wanted / FirstArea;
 }
 
-// The sectors of a map, with look-ups by position: x, z in units from the map's corner. Positions without a sector are
-// blocked. A loaded map never changes, so any thread may read it while it holds a shared pointer.
+// The sectors of a map, with look-ups by position: x, z in units from the map's corner. A cell is 1 x 1 units. A loaded
+// map never changes, so any thread may read it while it holds a shared pointer.
 class MapGrids
 {
 public:
-    using Sector = std::shared_ptr<const SectorGrids>;
-    static constexpr int MostSectors = 255;
+    using Sector = std::shared_ptr<const SectorGrids>; // null if the map has none at its position
+    static constexpr int MaxSectors = 255;
 
     MapGrids() = default;
-    explicit MapGrids(glm::ivec2 sectors); // throws if there are too many
-    void Put(glm::ivec2 place, Sector sector) { _sectors.at(size_t(place.x + place.y * _count.x)) = std::move(sector); }
+    explicit MapGrids(glm::ivec2 sectorCount); // columns and rows; throws if there are too many
 
-    glm::ivec2 Sectors() const { return _count; }
-    glm::ivec2 Size() const { return _count * SectorGrids::Side; } // in units, which are cells, too
-    const Sector& SectorOf(glm::ivec2 place) const { return _sectors[size_t(place.x + place.y * _count.x)]; }
+    // `position` counts sectors, from 0, 0.
+    void SetSector(glm::ivec2 position, Sector sector) { _sectors.at(IndexOf(position)) = std::move(sector); }
+    const Sector& GetSector(glm::ivec2 position) const { return _sectors[IndexOf(position)]; }
 
-    bool Has(float x, float z) const { return At(x, z).sector; }
-    float HeightAt(float x, float z) const;                    // 0 outside
-    std::optional<glm::vec3> NormalAt(float x, float z) const; // in scene axes, where x is reversed
-    std::optional<float> WaterAt(float x, float z) const;      // height of its surface
-    std::optional<uint8_t> CellAt(float x, float z) const;
-    bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside
+    glm::ivec2 Sectors() const { return _sectorCount; }
+    glm::ivec2 Size() const { return _sectorCount * SectorGrids::Side; } // in units
+
+    bool Has(float x, float z) const { return Find(x, z).sector; } // false outside, where there is no sector
+    float HeightAt(float x, float z) const;                        // 0 outside
+    std::optional<glm::vec3> NormalAt(float x, float z) const;     // in scene axes, where x is reversed
+    std::optional<float> WaterAt(float x, float z) const;          // height of its surface
+    std::optional<uint8_t> CellAt(float x, float z) const;         // attributes
+    bool IsAttrOn(float x, float z, AttrFlags flag) const;         // true outside, which is blocked
     bool IsBlocked(glm::ivec2 cell) const { return IsAttrOn(float(cell.x), float(cell.y), AttrFlags::Block); }
 
 private:
-    struct Spot
+    struct PositionInSector
     {
         const SectorGrids* sector = nullptr; // null outside
         float x = 0, z = 0;                  // from the sector's corner
     };
-    Spot At(float x, float z) const;
+    PositionInSector Find(float x, float z) const;
+    size_t IndexOf(glm::ivec2 sector) const { return size_t(sector.x + sector.y * _sectorCount.x); }
 
-    glm::ivec2 _count{0};
-    std::vector<Sector> _sectors;
+    glm::ivec2 _sectorCount{0};
+    std::vector<Sector> _sectors; // row by row
 };
 }
 

@@ -23,19 +23,21 @@ std::vector<std::string> SplitLines(std::string_view text)
     return lines;
 }
 
-bool IsWord(char c)
+bool IsWordCharacter(char c)
 {
-    return uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+    const bool isAscii = uint8_t(c) < 0x80;
+    return !isAscii || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
 }
-bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+bool IsWhiteSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
-// Reads a word, blanks, and a value between two characters, which needn't be quotes.
+// Reads a line such as `Name "Old oak"`. Any two characters can be the quotes.
 void AddEntry(std::string_view line, Property& property)
 {
-    const size_t key = size_t(std::ranges::find_if_not(line, &IsWord) - line.begin());
-    const size_t value = size_t(std::find_if_not(line.begin() + ptrdiff_t(key), line.end(), &IsBlank) - line.begin());
-    if (key == 0 || value == key || line.size() < value + 3) return;
-    property.Values.try_emplace(std::string(line.substr(0, key)), line.substr(value + 1, line.size() - value - 2));
+    const auto keyEnd = std::ranges::find_if_not(line, &IsWordCharacter);
+    const auto valueBegin = std::find_if_not(keyEnd, line.end(), &IsWhiteSpace);
+    const std::string_view quoted(valueBegin, line.end());
+    if (keyEnd == line.begin() || valueBegin == keyEnd || quoted.size() < 3) return;
+    property.Values.try_emplace(std::string(line.begin(), keyEnd), quoted.substr(1, quoted.size() - 2));
 }
 }
 
@@ -47,9 +49,9 @@ void PropertyLoader::Load(const std::string& folder)
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder, missing))
         if (file.is_regular_file(missing)) files.push_back(file.path());
     std::ranges::sort(files);
-    for (const char* kind : {".pr", ".prt", ".prb", ".pre", ".pra", ".prd"})
+    for (const char* extension : {".pr", ".prt", ".prb", ".pre", ".pra", ".prd"})
         for (const auto& file : files)
-            if (file.extension() == kind && !Read(file.string())) return;
+            if (file.extension() == extension && !Read(file.string())) return;
 }
 
 bool PropertyLoader::Read(const std::string& fileName)
@@ -58,10 +60,10 @@ bool PropertyLoader::Read(const std::string& fileName)
     if (lines.empty() || lines[0] != "DPRT") return false;
     Property property;
     property.FileName = fileName;
-    const std::string number = lines.size() > 1 ? lines[1] : "";
-    if (!ReadNumber(number, property.Crc))
+    const std::string id = lines.size() > 1 ? lines[1] : "";
+    if (!ReadNumber(id, property.Crc))
     {
-        Log::Error("PropertyLoader.Load({}) - \"{}\" is no number", fileName, number);
+        Log::Error("PropertyLoader.Load({}) - \"{}\" is no number", fileName, id);
         return true;
     }
     for (size_t i = 2; i < lines.size(); ++i)
@@ -71,5 +73,6 @@ bool PropertyLoader::Read(const std::string& fileName)
 }
 
 const Property* PropertyLoader::Get(int64_t crc) const { return FindIn(_properties, crc); }
+
 PropertyManager::PropertyManager() { _loader.Load(std::string(FileManager::ART_PATH) + "property"); }
 }

@@ -9,7 +9,7 @@ namespace VuriZaz
 // Describes a type of objects on legacy maps.
 struct Property
 {
-    int64_t Crc = 0;
+    int64_t Crc = 0; // its ID
     std::string FileName;
     std::map<std::string, std::string, std::less<>> Values;
 };
@@ -18,7 +18,7 @@ struct Property
 struct MapAreaData
 {
     float XPosition = 0, YPosition = 0, ZPosition = 0;
-    int64_t CRC = 0; // of its Property
+    int64_t CRC = 0; // selects its Property
     float Yaw = 0, Pitch = 0, Roll = 0, HeightBias = 0;
     bool IsOnlyRoll = false;
     std::vector<int32_t> portalId;
@@ -27,13 +27,12 @@ struct MapAreaData
     float maxVolumeAreaPercentage = 0;
 };
 
-// Finds property files by their number. The first line of a file is DPRT, the second its number, the others `key
-// "value"`.
+// Finds property files by their ID. The first line of a file is DPRT, the second its ID, the others `key "value"`.
 class PropertyLoader
 {
 public:
-    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If numbers repeat, the first
-    // file counts.
+    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If IDs repeat, the first file
+    // counts.
     void Load(const std::string& folder);
     const Property* Get(int64_t crc) const; // null if unknown
 
@@ -42,7 +41,7 @@ private:
     std::map<int64_t, Property> _properties;
 };
 
-// The property files of the project's art, for tools.
+// The property files among the project's art sources, for tools.
 class PropertyManager : public Singleton<PropertyManager>
 {
 public:

@@ -12,25 +12,32 @@ namespace GameMain
 // the development server use it. Positions are in units from the sector's corner.
 struct SectorGrids
 {
-    static constexpr int Side = 256;      // units, and cells
-    static constexpr int HeightRow = 131; // samples every 2 units, one more on each side
-    static constexpr int WaterRow = 128;  // one for 2 x 2 units
+    static constexpr int Side = 256;             // in units, and in cells
+    static constexpr int HeightsPerRow = 131;    // one every 2 units, and one beyond each side for the normals there
+    static constexpr int WaterCellsPerRow = 128; // one for 2 x 2 units
     static constexpr uint8_t NoWater = 255;
 
-    std::vector<int16_t> heights{};     // hundredths
-    std::vector<uint8_t> cells{};       // AttrFlags; the upper four bits are an area's number
+    // Grids, row by row:
+    std::vector<int16_t> heights{};     // hundredths of a unit
+    std::vector<uint8_t> cells{};       // AttrFlags; the upper four bits are the number of an area
     std::vector<uint8_t> water{};       // index in `waterLevels`, or NoWater
-    std::vector<int16_t> waterLevels{}; // hundredths
+    std::vector<int16_t> waterLevels{}; // heights of the water's surface, hundredths of a unit
 
-    SectorGrids() : heights(HeightRow * HeightRow), cells(Side * Side), water(WaterRow * WaterRow, NoWater) {}
+    SectorGrids()
+        : heights(HeightsPerRow * HeightsPerRow), cells(Side * Side),
+          water(WaterCellsPerRow * WaterCellsPerRow, NoWater)
+    {
+    }
 
-    // Each square of four samples is split along the diagonal from its first corner.
+    // The ground between four samples is two triangles, split along the diagonal from the first corner.
     float HeightAt(float x, float y) const;
     glm::vec3 NormalAt(float x, float y) const; // in the map's axes: x, height, y
     uint8_t CellAt(int x, int y) const { return cells[size_t(y * Side + x)]; }
-    bool WaterAt(float x, float y, float& height) const;
-    int16_t& Sample(int i, int k) { return heights[size_t((k + 1) * HeightRow + i + 1)]; } // -1 to 129, 2 units apart
-    int16_t Sample(int i, int k) const { return heights[size_t((k + 1) * HeightRow + i + 1)]; }
+    bool WaterAt(float x, float y, float& height) const; // false and -1 without water
+
+    // Returns the height at the position 2 * column, 2 * row. Both are -1 to 129.
+    int16_t& Sample(int column, int row) { return heights[size_t((row + 1) * HeightsPerRow + column + 1)]; }
+    int16_t Sample(int column, int row) const { return heights[size_t((row + 1) * HeightsPerRow + column + 1)]; }
 
     std::string Write() const;
     explicit SectorGrids(std::string_view file); // throws if the file is damaged

@@ -11,10 +11,14 @@ namespace TextScript
 class Dictionary;
 }
 
+// Purpose of a collision area. BODY keeps characters apart, and hits are tested against DEFENDING.
 OPEN_ENUMERATION(EnumCollisionType, int32_t, COLLISION_TYPE_NONE, COLLISION_TYPE_BODY, COLLISION_TYPE_ATTACKING,
                  COLLISION_TYPE_DEFENDING, COLLISION_TYPE_SPLASH)
+// SPLASH hits all enemies in reach, SNIPE only the chosen target.
 OPEN_ENUMERATION(EnumAttackType, int32_t, ATTACK_TYPE_SPLASH, ATTACK_TYPE_SNIPE)
+// Effect on the victim: GREAT knocks it down, GOOD makes it flinch.
 OPEN_ENUMERATION(EnumHitType, int32_t, HIT_TYPE_NONE, HIT_TYPE_GREAT, HIT_TYPE_GOOD)
+// Kind of attack that a motion shows.
 OPEN_ENUMERATION(EnumMotionType, int32_t, MOTION_TYPE_NONE, MOTION_TYPE_NORMAL, MOTION_TYPE_COMBO, MOTION_TYPE_SKILL)
 
 struct SphereData
@@ -45,10 +49,10 @@ struct AttackData
 {
     EnumAttackType AttackType = ATTACK_TYPE_SPLASH;
     EnumHitType HittingType = HIT_TYPE_NONE;
-    float InvisibleTime = 0; // seconds until the same attack can hit the same victim again
-    float ExternalForce = 0; // strength of the push
-    float StiffenTime = 0;   // seconds
-    int32_t HitLimitCount = 0;
+    float InvisibleTime = 0;   // seconds until the same attack can hit the same victim again
+    float ExternalForce = 0;   // strength of the push
+    float StiffenTime = 0;     // seconds
+    int32_t HitLimitCount = 0; // the attack hits fewer victims than this; 0 = the limit of normal attacks
 
     bool LoadAttackData(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
@@ -75,10 +79,11 @@ struct HitDataCapsule
     }
 };
 
-struct HitData // one hit of an attack
+// A hit of an attack, during which the weapon moves from capsule to capsule.
+struct HitData
 {
     float AttackStartTime = 0, AttackEndTime = 0; // seconds since the start of the motion
-    float WeaponLength = 0;
+    float WeaponLength = 0;                       // centimetres
     std::string BoneName;
     std::vector<HitDataCapsule> HitCapsules; // sorted by time
 

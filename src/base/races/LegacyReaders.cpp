@@ -17,10 +17,15 @@ using TextScript::Value;
 
 namespace
 {
-std::string ArtAddress(const std::string& path) { return FileManager::GetArtPath(path, true, false, false, true); }
+std::string ArtAddress(const std::string& path)
+{
+    return FileManager::GetArtPath(path, /*trusted*/ true, /*removeExtension*/ false, /*dataPath*/ false,
+                                   /*removeAssetPath*/ true);
+}
 
-// "SphereDataCount 2" is followed by two entries whose keys begin with "SphereData".
-template<class F> bool EachEntry(const Dictionary& group, std::string_view prefix, int32_t count, F read)
+// Calls `read` for the entries of a list, until it returns false. For example, "SphereDataCount 2" is followed by two
+// entries whose keys begin with "SphereData".
+template<class Read> bool ReadEntries(const Dictionary& group, std::string_view prefix, int32_t count, Read read)
 {
     const auto isFirst = [&](const Dictionary::Entry& entry) {
         const std::string key = Lower(entry.first);
@@ -32,19 +37,20 @@ template<class F> bool EachEntry(const Dictionary& group, std::string_view prefi
     return true;
 }
 
-// Returns the group in an entry, also if it's the only element of an array.
+// Returns the group in an entry, also if it's the only element of an array; null without one.
 const Dictionary* GroupOf(const Value& value)
 {
-    const Value::Sequence* several = value.ArrayValue();
-    return several && several->size() == 1 ? several->front().DictionaryValue() : value.DictionaryValue();
+    const Value::Sequence* array = value.ArrayValue();
+    return array && array->size() == 1 ? array->front().DictionaryValue() : value.DictionaryValue();
 }
 
 bool ReadSphere(const Value& value, SphereData& sphere)
 {
     const Dictionary* group = GroupOf(value);
     if (!Set(group, "radius", sphere.Radius) || !Set(group, "position", sphere.Position, true)) return false;
-    sphere.Radius /= 100;
-    sphere.Position /= 100.0f;
+    constexpr float CentimetresPerMetre = 100;
+    sphere.Radius /= CentimetresPerMetre;
+    sphere.Position /= CentimetresPerMetre;
     return true;
 }
 }
@@ -57,8 +63,8 @@ bool CollisionData::LoadCollisionData(const Dictionary& group)
     if (!found) return false;
     Set(&group, "spheredatacount", count);
     SphereData.clear();
-    return EachEntry(group, "spheredata", count,
-                     [this](const Value& value) { return ReadSphere(value, SphereData.emplace_back()); });
+    return ReadEntries(group, "spheredata", count,
+                       [this](const Value& value) { return ReadSphere(value, SphereData.emplace_back()); });
 }
 
 bool AttackData::LoadAttackData(const Dictionary& group)
@@ -88,8 +94,10 @@ bool HitData::Load(const Dictionary& group)
     {
         const Value::Sequence* numbers = line.ListValue();
         if (!numbers || numbers->size() < 7) return false;
-        const auto at = [&](size_t i) { return (*numbers)[i].ConstantValue().value_or(0); };
-        HitCapsules.push_back({at(0), {at(1), at(3), at(2)}, {at(4), at(6), at(5)}});
+        // Time, start and end. The files' third axis points up, ours the second.
+        const auto number = [&](size_t i) { return (*numbers)[i].ConstantValue().value_or(0); };
+        HitCapsules.push_back(
+            {.Time = number(0), .Start = {number(1), number(3), number(2)}, .End = {number(4), number(6), number(5)}});
     }
     std::ranges::sort(HitCapsules, {}, &HitDataCapsule::Time);
     return true;
@@ -102,11 +110,11 @@ bool RaceMotionData::LoadMotionAttackData(const Dictionary& group, VuriZaz::Moti
         return false;
     attack.MotionType = EnumMotionType(type);
     attack.HitDataContainer.clear();
-    const auto read = [&attack](const Dictionary* hit) {
+    const auto readHit = [&attack](const Dictionary* hit) {
         return hit && attack.HitDataContainer.emplace_back().Load(*hit);
     };
-    if (!Set(&group, "hitdatacount", count)) return read(&group);
-    return EachEntry(group, "hitdata", count, [&](const Value& value) { return read(GroupOf(value)); });
+    if (!Set(&group, "hitdatacount", count)) return readHit(&group); // a single hit is in the group itself
+    return ReadEntries(group, "hitdata", count, [&](const Value& value) { return readHit(GroupOf(value)); });
 }
 
 void RaceMotionData::LoadSoundFile(const std::string& soundFile)
@@ -117,13 +125,16 @@ void RaceMotionData::LoadSoundFile(const std::string& soundFile)
         int32_t count = 0;
         const Dictionary& root = *file.Root().DictionaryValue();
         Set(&root, "SoundDataCount", count);
-        EachEntry(root, "sounddata", count, [this](const Value& value) {
-            const Value::Sequence* both = value.ListValue();
-            if (!both || both->size() < 2 || !(*both)[1].StringValue()) return false;
+        ReadEntries(root, "sounddata", count, [this](const Value& value) { // such as `0.5 "sound/swing.wav"`
+            const Value::Sequence* timeAndFile = value.ListValue();
+            if (!timeAndFile || timeAndFile->size() < 2) return false;
+            const float seconds = (*timeAndFile)[0].ConstantValue().value_or(0);
+            const std::string* file = (*timeAndFile)[1].StringValue();
+            if (!file) return false;
             SoundData& sound = SoundDataList.emplace_back();
             sound.Type = SoundData::Kind;
-            sound.Frame = uint32_t(std::max((*both)[0].ConstantValue().value_or(0) * 60, 0.0f));
-            sound.SoundFileName = ArtAddress(*(*both)[1].StringValue());
+            sound.Frame = uint32_t(std::max(seconds * MotionEventData::FramesPerSecond, 0.0f));
+            sound.SoundFileName = ArtAddress(*file);
             return true;
         });
     }

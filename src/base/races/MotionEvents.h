@@ -4,6 +4,7 @@
 // Events during a motion. Positions are in centimetres, relative to the actor or the bone.
 namespace VuriZaz
 {
+// The purpose of UNK11 and UNK12 in old files isn't known. Actors only log them.
 OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EVENT_TYPE_EFFECT,
                  MOTION_EVENT_TYPE_SCREEN_WAVING, MOTION_EVENT_TYPE_SCREEN_FLASHING,
                  MOTION_EVENT_TYPE_SPECIAL_ATTACKING, MOTION_EVENT_TYPE_SOUND, MOTION_EVENT_TYPE_FLY,
@@ -13,9 +14,11 @@ OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EV
 
 struct MotionEventData
 {
+    static constexpr float FramesPerSecond = 60;
+
     EnumMotionEventType Type = MOTION_EVENT_TYPE_NONE;
-    uint32_t Frame = 0; // time in 1/60 seconds, at the motion's normal speed
-    float StartingTime = 0, DurationTime = 0;
+    uint32_t Frame = 0;                       // when it happens, at the motion's normal speed
+    float StartingTime = 0, DurationTime = 0; // seconds; the start is the time of the frame
 
     virtual ~MotionEventData() = default;
     virtual bool Load(const TextScript::Dictionary& group) = 0; // reads its own keys from a legacy file
@@ -27,13 +30,13 @@ struct MotionEventData
 };
 
 // Events without data of their own.
-template<EnumMotionEventType Is> struct PlainMotionEvent final : MotionEventData
+template<EnumMotionEventType EventType> struct PlainMotionEvent final : MotionEventData
 {
-    static constexpr auto Kind = Is;
+    static constexpr auto Kind = EventType;
     bool Load(const TextScript::Dictionary&) override { return true; }
     static void Fields(auto& self, auto&& field) { MotionEventData::Fields(self, field); }
 };
-using MotionEventDataScreenFlashing = PlainMotionEvent<MOTION_EVENT_TYPE_SCREEN_FLASHING>; // has no effect yet
+using MotionEventDataScreenFlashing = PlainMotionEvent<MOTION_EVENT_TYPE_SCREEN_FLASHING>; // does nothing
 using MotionEventDataCharacterShow = PlainMotionEvent<MOTION_EVENT_TYPE_CHARACTER_SHOW>;
 using MotionEventDataCharacterHide = PlainMotionEvent<MOTION_EVENT_TYPE_CHARACTER_HIDE>;
 using MotionEventDataWarp = PlainMotionEvent<MOTION_EVENT_TYPE_WARP>;
@@ -42,8 +45,9 @@ using MotionEventDataUnk12 = PlainMotionEvent<MOTION_EVENT_TYPE_UNK12>;
 struct MotionEventDataEffect final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT;
-    // Attached to a bone; moves along; placed relative to the scene's origin.
-    bool IsAttaching = false, IsFollowing = false, IsIndependent = false;
+    bool IsIndependent = false; // its position is relative to the scene's origin
+    bool IsAttaching = false;   // begins at the bone instead of the actor's root
+    bool IsFollowing = false;   // with IsAttaching: moves with the bone. Without it, effects always follow the actor
     std::string AttachingBoneName, EffectFileName;
     glm::vec3 EffectPosition{0};
 
@@ -64,7 +68,7 @@ struct MotionEventDataScreenWaving final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_SCREEN_WAVING;
     int32_t Power = 0;          // 200 is the strongest
-    int32_t AffectingRange = 0; // greatest distance from the local player, in centimetres
+    int32_t AffectingRange = 0; // maximum distance from the local player, in centimetres
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
@@ -75,7 +79,7 @@ struct MotionEventDataScreenWaving final : MotionEventData
     }
 };
 
-// Opens an area for DurationTime, in which everybody is hit.
+// An area that hits all enemies in it for DurationTime.
 struct MotionEventDataAttack final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_SPECIAL_ATTACKING;
@@ -106,12 +110,13 @@ struct MotionEventDataSound final : MotionEventData
     }
 };
 
+// Fires a projectile.
 struct MotionEventDataFly final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_FLY;
     std::string FlyFileName, AttachingBoneName;
     glm::vec3 FlyPosition{0};
-    bool IsAttaching = false; // starts at the bone
+    bool IsAttaching = false; // starts at the bone instead of the actor's root
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
@@ -124,12 +129,14 @@ struct MotionEventDataFly final : MotionEventData
     }
 };
 
+// Shows an effect at the target of the attack or skill.
 struct MotionEventDataEffectToTarget final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT_TO_TARGET;
     std::string EffectFileName;
     glm::vec3 EffectPosition{0};
-    bool IsFollowing = false, IsFishingEffect = false; // the latter: shown at the fishing float
+    bool IsFollowing = false;     // moves with the target
+    bool IsFishingEffect = false; // is shown at the fishing float instead
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
@@ -142,6 +149,7 @@ struct MotionEventDataEffectToTarget final : MotionEventData
     }
 };
 
+// Its purpose isn't known.
 struct MotionEventDataUnk11 final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_UNK11;

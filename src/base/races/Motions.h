@@ -3,7 +3,8 @@
 #include "runtime/Enumeration.h"
 #include <string>
 
-// Motions of characters. The server and the files of races use the same numbers.
+// Motions of characters. "Animation" means the same in these names. The server and the files of races use the same
+// numbers.
 namespace VuriZaz
 {
 // Sets of motions. The weapon and the mount of a character decide which set it uses.
@@ -42,7 +43,7 @@ OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NA
 OPEN_ENUMERATION(EnumPart, int32_t, PART_MAIN, PART_WEAPON, PART_HEAD, PART_WEAPON_LEFT, PART_HAIR, PART_ACCE,
                  PART_MAX_NUM)
 
-// Identifies a variant of a motion within a race.
+// Identifies a variant of a motion within a race. A motion can have several, of which actors choose one at random.
 struct MotionKey
 {
     constexpr MotionKey() = default; // empty: no motion
@@ -55,9 +56,10 @@ struct MotionKey
     {
     }
 
-    uint32_t Mode = 0, Index = 0; // EnumAnimationMode and EnumAnimationName
-    uint32_t Type = 0;            // the number of the variant
-    uint32_t Hash = 0;            // combines all three
+    uint32_t Mode = 0;  // EnumAnimationMode
+    uint32_t Index = 0; // EnumAnimationName
+    uint32_t Type = 0;  // index of the variant, from 0; not an EnumAnimationType
+    uint32_t Hash = 0;  // combines all three
 
     constexpr EnumAnimationName Name() const { return EnumAnimationName(Index); }
     constexpr explicit operator bool() const { return Hash != 0; }

@@ -1,5 +1,6 @@
 #include "races/RaceData.h"
 #include "core/Log.h"
+#include "core/MathExtensions.h"
 #include "runtime/Find.h"
 #include <algorithm>
 
@@ -7,12 +8,13 @@ namespace VuriZaz
 {
 std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
 {
-    struct Names
+    struct NameRange
     {
         EnumAnimationName first, last;
         EnumAnimationType type;
     };
-    static constexpr Names All[] = {
+    static constexpr NameRange Ranges[] = {
+        // the first one with the name counts
         {NAME_NONE, NAME_NONE, TYPE_NONE},
         {NAME_WAIT, NAME_WAIT, TYPE_WAIT},
         {NAME_WALK, NAME_RUN, TYPE_MOVE},
@@ -28,7 +30,7 @@ std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
         {NAME_INTRO_WAIT, NAME_INTRO_WAIT, TYPE_WAIT},
         {NAME_FISHING_THROW, NAME_FISHING_FAIL, TYPE_FISHING},
         {NAME_STOP, NAME_STOP, TYPE_WAIT},
-        {NAME_CHANGE_WEAPON, NAME_SPECIAL_6, TYPE_EVENT}, // those that aren't in the lines above
+        {NAME_CHANGE_WEAPON, NAME_SPECIAL_6, TYPE_EVENT}, // all that aren't in the ranges above
         {NAME_SKILL, NAME_SKILL_END, TYPE_SKILL},
         {NAME_CLAP, NAME_CHEERS_2, TYPE_EVENT},
         {NAME_KISS_WITH_WARRIOR, NAME_KISS_WITH_WOLFMAN, TYPE_EVENT},
@@ -37,9 +39,9 @@ std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
         {NAME_SLAP_HURT_WITH_WARRIOR, NAME_DANCE_6, TYPE_EVENT},
         {NAME_CONGRATULATION, NAME_JOY, TYPE_EVENT},
     };
-    const auto found =
-        std::ranges::find_if(All, [name](const Names& names) { return name >= names.first && name <= names.last; });
-    return found == std::end(All) ? std::nullopt : std::optional(found->type);
+    for (const NameRange& range : Ranges)
+        if (name >= range.first && name <= range.last) return range.type;
+    return std::nullopt;
 }
 
 void RaceMotionData::SetName(EnumAnimationName name)
@@ -86,15 +88,14 @@ MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name)
     if (!MotionModeData.contains(mode)) return {};
     const MotionKey key(mode, name);
     if (MotionModeData.GetMotions(key)) return key;
-    const MotionKey other(EnumName(mode).starts_with("MODE_HORSE") ? MODE_HORSE : MODE_GENERAL, name);
-    return MotionModeData.GetMotions(other) ? other : MotionKey();
+    const bool isRiding = EnumName(mode).starts_with("MODE_HORSE");
+    const MotionKey fallback(isRiding ? MODE_HORSE : MODE_GENERAL, name);
+    return MotionModeData.GetMotions(fallback) ? fallback : MotionKey();
 }
-
-static uint32_t ComboKey(EnumAnimationMode mode, uint32_t type) { return type | uint32_t(mode) << 16; }
 
 const std::vector<EnumAnimationName>* RaceData::GetComboData(EnumAnimationMode mode, uint32_t comboType) const
 {
-    return FindIn(ComboAttackData, ComboKey(mode, comboType));
+    return FindIn(ComboAttackData, make_combo_key(uint32_t(mode), comboType));
 }
 
 std::optional<EnumAnimationName> RaceData::GetNormalAttack(EnumAnimationMode mode) const
@@ -109,15 +110,15 @@ const std::string* RaceData::GetAttachingBoneName(EnumPart part) const { return 
 
 // ---- building a race
 
-static void Insert(auto& map, auto key, auto value, std::string_view what)
+static void InsertOnce(auto& map, auto key, auto value, std::string_view name)
 {
-    if (!map.try_emplace(key, std::move(value)).second)
-        throw std::invalid_argument(fmt::format("{} is there twice", what));
+    const bool isNew = map.try_emplace(key, std::move(value)).second;
+    if (!isNew) throw std::invalid_argument(fmt::format("{} is there twice", name));
 }
 
 MotionModeData& RaceData::RegisterMotionMode(EnumAnimationMode mode)
 {
-    Insert(MotionModeData, mode, VuriZaz::MotionModeData{mode, {}}, EnumName(mode));
+    InsertOnce(MotionModeData, mode, VuriZaz::MotionModeData{mode, {}}, EnumName(mode));
     return MotionModeData.at(mode);
 }
 
@@ -126,9 +127,8 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
     auto motion = std::make_shared<RaceMotionData>();
     if (TypeOfMotion(name))
         motion->SetName(name);
-    else
+    else // the start of an emote of two characters, such as NAME_KISS_START
     {
-        // The start of an action of two characters.
         motion->Name = name;
         motion->SetType(TYPE_EVENT);
     }
@@ -137,17 +137,17 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
 
 void RaceData::RegisterComboAttack(EnumAnimationMode mode, uint32_t type, std::vector<EnumAnimationName> motions)
 {
-    Insert(ComboAttackData, ComboKey(mode, type), std::move(motions),
-           fmt::format("combo {} of {}", type, EnumName(mode)));
+    InsertOnce(ComboAttackData, make_combo_key(uint32_t(mode), type), std::move(motions),
+               fmt::format("combo {} of {}", type, EnumName(mode)));
 }
 
 void RaceData::RegisterNormalAttack(EnumAnimationMode mode, EnumAnimationName motion)
 {
-    Insert(NormalAttackIndex, mode, motion, fmt::format("the normal attack of {}", EnumName(mode)));
+    InsertOnce(NormalAttackIndex, mode, motion, fmt::format("the normal attack of {}", EnumName(mode)));
 }
 
 void RaceData::RegisterAttachingBoneName(EnumPart part, std::string bone)
 {
-    Insert(AttachingBoneName, part, std::move(bone), EnumName(part));
+    InsertOnce(AttachingBoneName, part, std::move(bone), EnumName(part));
 }
 }

@@ -17,7 +17,8 @@ struct Skin
         field("DstFileName", self.DstFileName);
     }
 };
-struct Shape // clothes and armour
+// A body with its clothes or armour.
+struct Shape
 {
     std::string ModelFileName;
     std::vector<Skin> Skins;
@@ -37,22 +38,25 @@ struct AttachingEffectData
     glm::vec3 Position{0};
     glm::quat Rotation{1, 0, 0, 0};
 };
-struct AttachingData // something that is always attached to the body
+// A collision area or an effect that is always attached to the body.
+struct AttachingData
 {
     EnumAttachingDataType Type = ATTACHING_DATA_TYPE_NONE;
     bool IsAttaching = false; // at the bone, not at the actor's root
     std::string AttachingBoneName;
-    VuriZaz::CollisionData CollisionData;
-    AttachingEffectData EffectData;
+    VuriZaz::CollisionData CollisionData = {}; // for areas
+    AttachingEffectData EffectData = {};       // for effects
 };
 
+// A variant of a motion.
 struct Motion
 {
-    uint8_t Percentage = 100; // how often this variant is chosen
+    uint8_t Percentage = 100; // how often it is chosen
     std::shared_ptr<RaceMotionData> MotionData;
 };
 using MotionList = std::vector<Motion>;
 
+// The motions of a mode, such as of those with a bow.
 struct MotionModeData
 {
     EnumAnimationMode MotionModeIndex = MODE_RESERVED;
@@ -74,12 +78,12 @@ struct RaceData
     std::string BaseModelFileName, SmokeBoneName;
     MotionModeDataMap MotionModeData;
     std::map<EnumPart, std::string> AttachingBoneName;                  // bone that a part is attached to
-    std::map<uint32_t, std::vector<EnumAnimationName>> ComboAttackData; // by type and mode
-    std::map<EnumAnimationMode, EnumAnimationName> NormalAttackIndex;
+    std::map<uint32_t, std::vector<EnumAnimationName>> ComboAttackData; // by make_combo_key()
+    std::map<EnumAnimationMode, EnumAnimationName> NormalAttackIndex;   // the motion of the normal attack
     std::map<uint32_t, Hair> Hairs;
     std::map<uint32_t, Shape> Shapes;
-    std::vector<std::string> Smokes;
-    glm::vec3 SmokePosition{0}, SmokeRotation{0}; // degrees
+    std::vector<std::string> Smokes;              // effects of a damaged stone
+    glm::vec3 SmokePosition{0}, SmokeRotation{0}; // metres and degrees
     std::vector<VuriZaz::AttachingData> AttachingData;
 
     // Returns the key of the first variant. If a mode lacks the motion, riding modes use MODE_HORSE, and others

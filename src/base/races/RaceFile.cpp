@@ -7,18 +7,17 @@ namespace VuriZaz::RaceFile
 {
 namespace
 {
-void Add(RaceMotionData& motion, auto& events)
+template<class Event> void AddEvents(RaceMotionData& motion, std::vector<Event>& events)
 {
-    for (auto& event : events)
+    for (Event& event : events)
     {
-        event.Type = event.Kind;
-        event.StartingTime = float(event.Frame) / 60;
-        motion.MotionEventDataList.push_back(
-            std::make_unique<std::remove_reference_t<decltype(event)>>(std::move(event)));
+        event.Type = Event::Kind;
+        event.StartingTime = float(event.Frame) / MotionEventData::FramesPerSecond;
+        motion.MotionEventDataList.push_back(std::make_unique<Event>(std::move(event)));
     }
 }
 
-void Fill(RaceMotionData& motion, Motion& file)
+void FillMotion(RaceMotionData& motion, Motion& file)
 {
     motion.MotionFileName = std::move(file.MotionFileName);
     motion.MotionDuration = file.MotionDuration;
@@ -35,23 +34,27 @@ void Fill(RaceMotionData& motion, Motion& file)
     for (HitData& hit : motion.MotionAttackData.HitDataContainer)
         std::ranges::sort(hit.HitCapsules, {}, &HitDataCapsule::Time);
     motion.IsAttackingMotion = !motion.MotionAttackData.HitDataContainer.empty();
+}
+
+void FillEvents(RaceMotionData& motion, Motion& file)
+{
     motion.HasSplashEvent = !file.Splashes.empty();
     motion.SoundDataList = std::move(file.Sounds);
     for (SoundData& sound : motion.SoundDataList)
         sound.Type = SoundData::Kind;
-    Add(motion, file.Effects);
-    Add(motion, file.Shakes);
-    Add(motion, file.Splashes);
-    Add(motion, file.Flies);
-    Add(motion, file.Shows);
-    Add(motion, file.Hides);
-    Add(motion, file.Warps);
-    Add(motion, file.TargetEffects);
+    AddEvents(motion, file.Effects);
+    AddEvents(motion, file.Shakes);
+    AddEvents(motion, file.Splashes);
+    AddEvents(motion, file.Flies);
+    AddEvents(motion, file.Shows);
+    AddEvents(motion, file.Hides);
+    AddEvents(motion, file.Warps);
+    AddEvents(motion, file.TargetEffects);
     std::ranges::sort(motion.MotionEventDataList, {},
                       [](const auto& event) { return std::pair(event->Frame, event->Type); });
 }
 
-void Fill(RaceData& race, Mode& file)
+void AddMode(RaceData& race, Mode& file)
 {
     MotionModeData& mode = race.RegisterMotionMode(file.Mode);
     if (file.NormalAttack) race.RegisterNormalAttack(file.Mode, file.NormalAttack);
@@ -62,44 +65,55 @@ void Fill(RaceData& race, Mode& file)
         if (motion.Skill > 0 && motion.Skill < NAME_SKILL_END - NAME_SKILL)
             motion.Name = EnumAnimationName(NAME_SKILL + motion.Skill);
         if (!motion.Name) throw std::invalid_argument(fmt::format("a motion of {} has no name", EnumName(file.Mode)));
-        Fill(mode.RegisterMotion(motion.Name, motion.Percentage), motion);
+        RaceMotionData& variant = mode.RegisterMotion(motion.Name, motion.Percentage);
+        FillMotion(variant, motion);
+        FillEvents(variant, motion);
     }
 }
 
-template<class T> void Fill(std::map<uint32_t, T>& looks, std::vector<Look>& file, std::string_view what)
+// `T` is Shape or Hair.
+template<class T> void AddLooks(std::map<uint32_t, T>& looks, std::vector<Look>& file, std::string_view kind)
 {
     for (Look& look : file)
-        if (!looks.try_emplace(look.Id, std::move(look.ModelFileName), std::move(look.Skins)).second)
-            throw std::invalid_argument(fmt::format("{} {} is there twice", what, look.Id));
+    {
+        const bool isNew = looks.try_emplace(look.Id, std::move(look.ModelFileName), std::move(look.Skins)).second;
+        if (!isNew) throw std::invalid_argument(fmt::format("{} {} is there twice", kind, look.Id));
+    }
+}
+
+AttachingData MakeAttachment(EnumAttachingDataType type, std::string bone)
+{
+    const bool isAttaching = !bone.empty();
+    return {.Type = type, .IsAttaching = isAttaching, .AttachingBoneName = std::move(bone)};
 }
 }
 
-std::unique_ptr<RaceData> Make(Race&& file)
+std::unique_ptr<RaceData> MakeRaceData(Race&& file)
 {
     auto race = std::make_unique<RaceData>();
     race->BaseModelFileName = std::move(file.BaseModelFileName);
     for (Bone& bone : file.Bones)
         race->RegisterAttachingBoneName(bone.Part, std::move(bone.Name));
-    Fill(race->Shapes, file.Shapes, "shape");
-    Fill(race->Hairs, file.Hairs, "hair");
+    AddLooks(race->Shapes, file.Shapes, "shape");
+    AddLooks(race->Hairs, file.Hairs, "hair");
     for (Collision& collision : file.Collisions)
-        race->AttachingData.push_back({ATTACHING_DATA_TYPE_COLLISION_DATA,
-                                       !collision.Bone.empty(),
-                                       std::move(collision.Bone),
-                                       std::move(collision),
-                                       {}});
+    {
+        AttachingData area = MakeAttachment(ATTACHING_DATA_TYPE_COLLISION_DATA, std::move(collision.Bone));
+        area.CollisionData = std::move(collision);
+        race->AttachingData.push_back(std::move(area));
+    }
     for (Effect& effect : file.Effects)
-        race->AttachingData.push_back({ATTACHING_DATA_TYPE_EFFECT,
-                                       !effect.Bone.empty(),
-                                       std::move(effect.Bone),
-                                       {},
-                                       {std::move(effect.FileName), effect.Position, FromAngles(effect.Rotation)}});
+    {
+        AttachingData attached = MakeAttachment(ATTACHING_DATA_TYPE_EFFECT, std::move(effect.Bone));
+        attached.EffectData = {std::move(effect.FileName), effect.Position, FromAngles(effect.Rotation)};
+        race->AttachingData.push_back(std::move(attached));
+    }
     race->SmokeBoneName = std::move(file.Smoke.Bone);
     race->Smokes = std::move(file.Smoke.FileNames);
     race->SmokePosition = file.Smoke.Position;
     race->SmokeRotation = file.Smoke.Rotation;
     for (Mode& mode : file.Modes)
-        Fill(*race, mode);
+        AddMode(*race, mode);
     return race;
 }
 }
@@ -109,5 +123,5 @@ std::unique_ptr<VuriZaz::RaceData> Platform::AssetReader<VuriZaz::RaceData>::Rea
     const XmlFile xml(std::move(file));
     VuriZaz::RaceFile::Race race;
     xml.Fill(MembersOf<VuriZaz::RaceFile::Race>(), &race);
-    return VuriZaz::RaceFile::Make(std::move(race));
+    return VuriZaz::RaceFile::MakeRaceData(std::move(race));
 }

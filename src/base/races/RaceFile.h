@@ -5,21 +5,26 @@
 //
 //     <race BaseModelFileName="people/warrior_m/clothes.glb">
 //         <Bone Part="PART_WEAPON" Name="equip_right_hand"/>
-//         <Shape Id="2" ModelFileName="people/warrior_m/recruit.glb"><Skin SrcFileName="..."
-//         DstFileName="..."/></Shape> <Hair Id="0" ModelFileName="people/warrior_m/hair-0.glb"/> <Collision Bone="Bip01
-//         Spine1" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0.1,0" Radius="0.3"/></Collision> <Mode
-//         Mode="MODE_ONEHAND_SWORD" NormalAttack="NAME_NORMAL_ATTACK">
+//         <Shape Id="2" ModelFileName="people/warrior_m/recruit.glb">
+//             <Skin SrcFileName="..." DstFileName="..."/>
+//         </Shape>
+//         <Hair Id="0" ModelFileName="people/warrior_m/hair-0.glb"/>
+//         <Collision Bone="Bip01 Spine1" CollisionType="COLLISION_TYPE_DEFENDING">
+//             <Sphere Position="0,0.1,0" Radius="0.3"/>
+//         </Collision>
+//         <Mode Mode="MODE_ONEHAND_SWORD" NormalAttack="NAME_NORMAL_ATTACK">
 //             <Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>
 //             <Motion Name="NAME_COMBO_ATTACK_1" MotionFileName="..." MotionDuration="0.8">
 //                 <ComboInput InputStartTime="0.3" NextComboTime="0.5" InputEndTime="0.8"/>
-//                 <Attack MotionType="MOTION_TYPE_COMBO" HittingType="HIT_TYPE_GOOD" InvisibleTime="0.1"><Hit
-//                 .../></Attack> <Sound Frame="12" SoundFileName="sound/swing.ogg"/>
+//                 <Attack MotionType="MOTION_TYPE_COMBO" HittingType="HIT_TYPE_GOOD"><Hit .../></Attack>
+//                 <Sound Frame="12" SoundFileName="sound/swing.ogg"/>
 //             </Motion>
 //         </Mode>
 //     </race>
 //
-// Names, units and meanings are those of the records that it fills. The contents of a motion decide its use: ComboInput
-// makes it part of a combo, hits make it an attack, and AccumulationPosition lets it move the character.
+// The records below are the elements of the file. Names, units and meanings are those of RaceData, which is made from
+// them. The contents of a motion decide its use: ComboInput makes it part of a combo, hits make it an attack, and
+// AccumulationPosition lets it move the character.
 namespace VuriZaz::RaceFile
 {
 struct Bone
@@ -33,7 +38,7 @@ struct Bone
     }
 };
 
-struct Look // a shape or a hairstyle
+struct Look // a Shape or Hair
 {
     uint32_t Id = 0;
     std::string ModelFileName;
@@ -69,10 +74,11 @@ struct Effect
     }
 };
 
-struct Smoke // of stones: the weaker the stone, the more effects
+// Effects of stones that have lost health.
+struct Smoke
 {
     std::string Bone;
-    std::vector<std::string> FileNames;
+    std::vector<std::string> FileNames; // from the first damage to the last
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
     {
@@ -97,7 +103,7 @@ struct Combo
 struct Motion
 {
     EnumAnimationName Name = NAME_NONE;
-    int32_t Skill = 0; // instead of a name: the motion NAME_SKILL + Skill, for skills with this motion number
+    int32_t Skill = 0; // instead of a name, for skills with this `MotionIndex`: the name is NAME_SKILL + Skill
     uint8_t Percentage = 100;
     std::string MotionFileName;
     float MotionDuration = 0, LoopStartTime = 0, LoopEndTime = 0;
@@ -180,5 +186,5 @@ struct Race
     }
 };
 
-std::unique_ptr<RaceData> Make(Race&& file); // throws for duplicates and invalid entries
+std::unique_ptr<RaceData> MakeRaceData(Race&& file); // throws for duplicates and invalid entries
 }

@@ -6,10 +6,12 @@
 
 namespace VuriZaz
 {
-struct ComboInputData // seconds of the motion
+// When the player can continue a combo, in seconds since the start of the motion.
+struct ComboInputData
 {
-    // The next hit is accepted from the first to the last, and starts at the middle one.
-    float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0;
+    float InputStartTime = 0; // an attack command between this time and InputEndTime continues the combo
+    float NextComboTime = 0;  // when the next attack then starts
+    float InputEndTime = 0;
     static void Fields(auto& self, auto&& field)
     {
         field("InputStartTime", self.InputStartTime);
@@ -27,14 +29,14 @@ struct RaceMotionData
     EnumAnimationName Name = NAME_NONE;
     bool IsLock = false; // the character can't walk until it ends
 
-    int32_t LoopCount = 0;      // how often the loop is played, -1 = until another motion starts
-    std::string MotionFileName; // its clip
+    int32_t LoopCount = 0;      // how often the loop is played; -1 = until another motion starts
+    std::string MotionFileName; // address of the animation clip
     float MotionDuration = 0;   // seconds
 
     bool IsAccumulationMotion = false;
     glm::vec3 AccumulationPosition{0}; // metres that it moves the character in total; forward is -z
 
-    bool IsComboMotion = false; // another hit can follow
+    bool IsComboMotion = false; // another attack can follow
     VuriZaz::ComboInputData ComboInputData;
 
     bool IsLoopMotion = false;
@@ -43,8 +45,9 @@ struct RaceMotionData
     bool IsAttackingMotion = false;
     VuriZaz::MotionAttackData MotionAttackData;
 
-    bool IsCancelEnableSkill = false, HasSplashEvent = false;
-    std::vector<std::unique_ptr<MotionEventData>> MotionEventDataList;
+    bool IsCancelEnableSkill = false; // an attack or another skill can interrupt this skill
+    bool HasSplashEvent = false;      // among its events is a MotionEventDataAttack
+    std::vector<std::unique_ptr<MotionEventData>> MotionEventDataList; // by frame
     std::vector<SoundData> SoundDataList;
 
     EnumAnimationType GetType() const { return Type; }

@@ -7,12 +7,14 @@
 // server agree. The race's own file has the full data.
 namespace VuriZaz
 {
-struct AttackTiming // a normal attack, a special one, or the first of a combo
+// A normal attack, a special one, or the first of a combo.
+struct AttackTiming
 {
     EnumAnimationMode Mode = MODE_GENERAL;
     EnumAnimationName Name = NAME_NORMAL_ATTACK;
-    float Length = 1, Time = 0.3f; // seconds: the whole motion, and when it hits or shoots
-    float Reach = 1;               // units from the middle of the body; 0 = ranged attack
+    float Length = 1;  // seconds of the whole motion
+    float Time = 0.3f; // seconds until it hits or shoots
+    float Reach = 1;   // units from the middle of the body; 0 = ranged attack
     static void Fields(auto& self, auto&& field)
     {
         field("Mode", self.Mode);
@@ -25,7 +27,7 @@ struct AttackTiming // a normal attack, a special one, or the first of a combo
 
 struct RaceTiming
 {
-    std::string Path;        // as in the race table
+    std::string Path;        // of the race's file, as in RaceList
     float Walk = 0, Run = 0; // units a second; 0 = doesn't move
     std::vector<AttackTiming> Attacks;
     static void Fields(auto& self, auto&& field)
@@ -42,7 +44,7 @@ struct RaceTimings
     static constexpr const char* Address = "RaceData/paces.asset";
     std::vector<RaceTiming> Races;
     static void Fields(auto& self, auto&& field) { field("Race", self.Races); }
-    const RaceTiming* Find(uint32_t race) const; // by its number in the race table; null if unknown
+    const RaceTiming* Find(uint32_t race) const; // null if unknown
 };
 }
 

@@ -56,7 +56,7 @@ std::vector<uint8_t> FindFreeCells(const MapGrids& map, const DistanceField& fie
     for (int sectorY = 0; sectorY < map.Sectors().y; ++sectorY)
         for (int sectorX = 0; sectorX < map.Sectors().x; ++sectorX)
         {
-            const auto& sector = map.SectorOf({sectorX, sectorY});
+            const auto& sector = map.GetSector({sectorX, sectorY});
             if (!sector) continue;
             for (int y = 0; y < Side; ++y)
             {

@@ -121,7 +121,7 @@ uint8_t GameMap::GetTerrainIndexOfCell(glm::ivec2 cell) const
 {
     const glm::ivec2 sector = cell / SectorGrids::Side, count = Grids()->Sectors();
     const auto index = uint8_t(sector.x + sector.y * count.x);
-    return index < count.x * count.y ? index : uint8_t(MapGrids::MostSectors);
+    return index < count.x * count.y ? index : uint8_t(MapGrids::MaxSectors);
 }
 
 std::optional<glm::vec3> GameMap::GetPickingPoint() const

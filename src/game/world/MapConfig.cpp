@@ -33,9 +33,9 @@ void AddGround(Object& sectorObject, glm::ivec2 sector, const MapGrids::Sector& 
     ground->SetPosition(glm::vec3(-sector.x, 0, sector.y) * float(SectorGrids::Side));
     constexpr int Spacing = 2; // units between two samples
     constexpr int SampleCount = SectorGrids::Side / Spacing + 1;
-    const int16_t* first = &grids->heights[SectorGrids::HeightRow + 1]; // after the border
+    const int16_t* first = &grids->heights[SectorGrids::HeightsPerRow + 1]; // after the border
     ground->Add<HeightCollider>()->SetSamples(
-        {{grids, first}, SampleCount, SampleCount, SectorGrids::HeightRow, {-Spacing, Spacing}});
+        {{grids, first}, SampleCount, SampleCount, SectorGrids::HeightsPerRow, {-Spacing, Spacing}});
 }
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps)
@@ -83,7 +83,7 @@ void MapConfig::Initialize()
             const Ref<Object> sectorObject = Host()->Find(name);
             const Ref<MapHeight> heights = sectorObject ? sectorObject->Get<MapHeight>() : nullptr;
             if (!heights || !heights->Sector) continue;
-            grids->Put({x, y}, heights->Sector.Share());
+            grids->SetSector({x, y}, heights->Sector.Share());
             AddGround(*sectorObject, {x, y}, heights->Sector.Share());
             _terrains[size_t(x + y * sectors.x)] = std::make_unique<MapTerrain>(name, heights->Sector.Share());
         }

@@ -15,11 +15,12 @@ struct TerrainInfo
     static constexpr int XSIZE = 128, YSIZE = 128, TERRAIN_SIZE = 128;
     static constexpr int HEIGHTMAP_XSIZE = 129, HEIGHTMAP_YSIZE = 129;
     // One more on each side.
-    static constexpr int HEIGHTMAP_RAW_XSIZE = SectorGrids::HeightRow, HEIGHTMAP_RAW_YSIZE = SectorGrids::HeightRow;
+    static constexpr int HEIGHTMAP_RAW_XSIZE = SectorGrids::HeightsPerRow,
+                         HEIGHTMAP_RAW_YSIZE = SectorGrids::HeightsPerRow;
     static constexpr int HEIGHT_TILE_XRATIO = 2, HEIGHT_TILE_YRATIO = 2;
 
     static constexpr int ATTRMAP_XSIZE = SectorGrids::Side, ATTRMAP_YSIZE = SectorGrids::Side;
-    static constexpr int WATERMAP_XSIZE = SectorGrids::WaterRow, WATERMAP_YSIZE = SectorGrids::WaterRow;
+    static constexpr int WATERMAP_XSIZE = SectorGrids::WaterCellsPerRow, WATERMAP_YSIZE = SectorGrids::WaterCellsPerRow;
     static constexpr int MAX_WATER_NUM = 255;
 
     // Sizes of grids that only old maps have.

@@ -158,8 +158,8 @@ SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
     SectorGrids sector;
     const Landscape::Region& ground = land.drawn.regions[Landscape::Map];
     const glm::ivec2 first = glm::ivec2(sectorX, sectorY) * SectorGrids::Side;
-    for (int k = -1; k < SectorGrids::HeightRow - 1; ++k)
-        for (int i = -1; i < SectorGrids::HeightRow - 1; ++i)
+    for (int k = -1; k < SectorGrids::HeightsPerRow - 1; ++k)
+        for (int i = -1; i < SectorGrids::HeightsPerRow - 1; ++i)
         {
             const glm::ivec2 at = glm::clamp(first / 2 + glm::ivec2(i, k), glm::ivec2(0), ground.count);
             sector.Sample(i, k) = int16_t(ground.heights[ground.At(at.x, at.y)]);
@@ -173,14 +173,14 @@ SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
         return int16_t(land.water[size_t((first.y / 2 + k) * ground.count.x + first.x / 2 + i)] / Step * Step);
     };
     std::set<int16_t> levels;
-    for (int i = 0; i < SectorGrids::WaterRow * SectorGrids::WaterRow; ++i)
-        levels.insert(levelAt(i % SectorGrids::WaterRow, i / SectorGrids::WaterRow));
+    for (int i = 0; i < SectorGrids::WaterCellsPerRow * SectorGrids::WaterCellsPerRow; ++i)
+        levels.insert(levelAt(i % SectorGrids::WaterCellsPerRow, i / SectorGrids::WaterCellsPerRow));
     levels.erase(0); // dry
     if (levels.size() > 254)
         throw std::runtime_error(fmt::format("sector {:03}{:03} has more than 254 water levels", sectorX, sectorY));
     sector.waterLevels.assign(levels.begin(), levels.end());
-    for (int i = 0; i < SectorGrids::WaterRow * SectorGrids::WaterRow; ++i)
-        if (const int16_t level = levelAt(i % SectorGrids::WaterRow, i / SectorGrids::WaterRow))
+    for (int i = 0; i < SectorGrids::WaterCellsPerRow * SectorGrids::WaterCellsPerRow; ++i)
+        if (const int16_t level = levelAt(i % SectorGrids::WaterCellsPerRow, i / SectorGrids::WaterCellsPerRow))
             sector.water[size_t(i)] = uint8_t(std::distance(levels.begin(), levels.find(level)));
     return sector;
 }

@@ -25,16 +25,16 @@ struct Smoke final : ComponentSystemHS<Spark, Smoke>
     void UpdateComponent(Spark& spark)
     {
         RecordEvent(spark.name);
-        if (leaves) Unregister(spark);
+        if (unregistersAll) Unregister(spark);
         if (spark.name == "wet") throw std::runtime_error("It does not burn");
     }
     void LateUpdateComponent(Spark& spark) { RecordEvent("late-" + spark.name); }
-    bool leaves = false;
+    bool unregistersAll = false;
 };
 
 struct ComponentSystems : SceneTest
 {
-    Ref<Spark> Make(const std::string& name)
+    Ref<Spark> CreateSpark(const std::string& name)
     {
         Ref<Spark> spark = Object::Create(name)->Add<Spark>();
         spark->name = name;
@@ -47,12 +47,12 @@ struct ComponentSystems : SceneTest
 TEST_F(ComponentSystems, ComponentsStepInOrderDespiteFailures)
 {
     host->Add<Sparks>();
-    const Ref<Spark> a = Make("a"), wet = Make("wet"), c = Make("c");
+    const Ref<Spark> a = CreateSpark("a"), wet = CreateSpark("wet"), c = CreateSpark("c");
     for (const auto& spark : {a, wet, c, a})
         Sparks::Instance().Register(spark);
     Frames(1);
     EXPECT_EQ(TakeEvents(), "a wet c a");
-    EXPECT_EQ(log.Take().size(), 1u);
+    EXPECT_EQ(log.Take().size(), 1u) << "the failure of \"wet\" is logged";
     Sparks::Instance().Unregister(a);
     Destroy(wet->Host());
     Frames(1);
@@ -63,10 +63,10 @@ TEST_F(ComponentSystems, UnorderedSystemUnregistersAfterLateUpdate)
 {
     RecordedCrash crash;
     host->Add<Smoke>();
-    const Ref<Spark> a = Make("a"), wet = Make("wet");
+    const Ref<Spark> a = CreateSpark("a"), wet = CreateSpark("wet");
     Smoke::Instance().Register(a);
-    Smoke::Instance().Register(a);
-    Smoke::Instance().leaves = true;
+    Smoke::Instance().Register(a); // has no effect
+    Smoke::Instance().unregistersAll = true;
     Frames(2);
     EXPECT_EQ(TakeEvents(), "a late-a");
     Smoke::Instance().Register(wet);
@@ -91,7 +91,7 @@ TEST_F(ComponentSystems, ScreenPartsUpdateWhileShown)
     host->Add<UpdateManager>();
     const Ref<Object> second = Object::Create("Second");
     second->Add<UpdateManager>();
-    EXPECT_FALSE(second);
+    EXPECT_FALSE(second) << "a second manager destroys its own object";
 
     const Ref<Object> a = Object::Create("a"), b = Object::Create("b");
     a->Add<Clockwork>();

@@ -8,13 +8,23 @@ using namespace VuriZaz;
 
 TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
 {
-    std::string jobs, sexes;
-    for (uint32_t race = 0; race < 10; ++race)
+    const struct
     {
-        jobs += std::to_string(RaceToJob(race));
-        sexes += std::to_string(int(RaceToSex(race)));
+        EnumRace race;
+        EnumJob job;
+        EnumSex sex;
+    } races[] = {
+        {MAIN_RACE_WARRIOR_M, JOB_WARRIOR, EnumSex::Male},   {MAIN_RACE_ASSASSIN_W, JOB_ASSASSIN, EnumSex::Female},
+        {MAIN_RACE_SURA_M, JOB_SURA, EnumSex::Male},         {MAIN_RACE_SHAMAN_W, JOB_SHAMAN, EnumSex::Female},
+        {MAIN_RACE_WARRIOR_W, JOB_WARRIOR, EnumSex::Female}, {MAIN_RACE_ASSASSIN_M, JOB_ASSASSIN, EnumSex::Male},
+        {MAIN_RACE_SURA_W, JOB_SURA, EnumSex::Female},       {MAIN_RACE_SHAMAN_M, JOB_SHAMAN, EnumSex::Male},
+        {MAIN_RACE_WOLFMAN_M, JOB_WOLFMAN, EnumSex::Male},   {MAIN_RACE_MAX_NUM, JOB_ASSASSIN, EnumSex::Female},
+    };
+    for (const auto& row : races)
+    {
+        EXPECT_EQ(RaceToJob(row.race), row.job) << row.race;
+        EXPECT_EQ(RaceToSex(row.race), row.sex) << row.race;
     }
-    EXPECT_EQ(jobs + " " + sexes, "0123012341 1010010110");
 
     for (const uint32_t id : {72723u, 72726u, 76021u, 79012u})
         EXPECT_TRUE(IsAutoPotionHp(id) && !IsAutoPotionSp(id)) << id;
@@ -25,7 +35,7 @@ TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
 
     EXPECT_EQ(GetPointType(APPLY_MALL_ATTBONUS), POINT_ATT_BONUS);
     EXPECT_EQ(GetPointType(APPLY_RESIST_SHAMAN), POINT_ATTBONUS_UNUSED9);
-    EXPECT_EQ(GetPointType(84), POINT_MAX_NUM);
+    EXPECT_EQ(GetPointType(APPLY_DEF_GRADE + 1), POINT_MAX_NUM) << "later bonuses raise no point";
 }
 
 TEST(GameTypes, AccessoriesHaveTheirJewel)
@@ -34,7 +44,7 @@ TEST(GameTypes, AccessoriesHaveTheirJewel)
     {
         uint32_t id;
         uint8_t subType;
-        uint32_t material;
+        uint32_t jewel; // 0 = none
     } rows[] = {
         {14420, ARMOR_WRIST, 50634}, {16225, ARMOR_NECK, 50634}, {17579, ARMOR_EAR, 50639},
         {14100, ARMOR_WRIST, 50628}, {16215, ARMOR_NECK, 50625}, {14500, ARMOR_NECK, 0},
@@ -42,14 +52,16 @@ TEST(GameTypes, AccessoriesHaveTheirJewel)
         {14350, ARMOR_WRIST, 50632}, {16210, ARMOR_BODY, 50625}, {0, ARMOR_BODY, 50623},
     };
     for (const auto& row : rows)
-        EXPECT_EQ(GetAccessoryMaterialId(row.id, row.subType), row.material) << row.id;
+        EXPECT_EQ(GetAccessoryMaterialId(row.id, row.subType), row.jewel) << row.id;
 }
 
 TEST(GameTypes, MoneyIsGrouped)
 {
-    EXPECT_EQ(ToMoneyStr(0) + " " + ToMoneyStr(999) + " " + ToMoneyStr(1000u) + " " + ToStatStr(2345678) + " " +
-                  ToStatStr(-1500),
-              "0 999 1.000 2.345.678 -1.500");
+    EXPECT_EQ(ToMoneyStr(0), "0");
+    EXPECT_EQ(ToMoneyStr(999), "999");
+    EXPECT_EQ(ToMoneyStr(1000u), "1.000");
+    EXPECT_EQ(ToStatStr(2345678), "2.345.678");
+    EXPECT_EQ(ToStatStr(-1500), "-1.500");
     EXPECT_EQ(ToMoneyStr(INT64_MIN), "-9.223.372.036.854.775.808");
     EXPECT_EQ(ToMoneyStr(UINT64_MAX), "18.446.744.073.709.551.615");
 }
@@ -58,7 +70,7 @@ TEST(TextTags, MarkupIsRemovedFromVisibleText)
 {
     const struct
     {
-        std::string_view text, seen;
+        std::string_view text, visible;
     } rows[] = {
         {"|cffff0000|H1|hSword|r says hi", "Sword says hi"},
         {"a||b", "a|b"},
@@ -68,19 +80,19 @@ TEST(TextTags, MarkupIsRemovedFromVisibleText)
         {"tail|", "tail|"},
     };
     for (const auto& row : rows)
-        EXPECT_EQ(GetTextTagOutputString(row.text), row.seen);
+        EXPECT_EQ(GetTextTagOutputString(row.text), row.visible);
     EXPECT_EQ(GetTextTag("|cff00FF7fx").color, "ff00FF7f");
 
     const struct
     {
         std::string_view text;
-        size_t start, end;
-    } cuts[] = {{"|", 0, 0},        {"||", 1, 1},     {"r|", 2, 0},   {"r||c", 1, 0}, {"r|c", 3, 0},
-                {"r|a|cffx", 5, 0}, {"|cff|r", 0, 5}, {"|cff", 0, 0}, {"ab", 0, 0}};
-    for (const auto& cut : cuts)
+        size_t start, end; // positions of the colour tags
+    } links[] = {{"|", 0, 0},        {"||", 1, 1},     {"r|", 2, 0},   {"r||c", 1, 0}, {"r|c", 3, 0},
+                 {"r|a|cffx", 5, 0}, {"|cff|r", 0, 5}, {"|cff", 0, 0}, {"ab", 0, 0}};
+    for (const auto& link : links)
     {
-        EXPECT_EQ(FindColorTagStartPosition(cut.text), cut.start) << cut.text;
-        EXPECT_EQ(FindColorTagEndPosition(cut.text), cut.end) << cut.text;
+        EXPECT_EQ(FindColorTagStartPosition(link.text), link.start) << link.text;
+        EXPECT_EQ(FindColorTagEndPosition(link.text), link.end) << link.text;
     }
 }
 
@@ -92,14 +104,15 @@ TEST(EncodingHelpers, HelpersRepairTextsReadAsLatin1)
     Platform::Testing::CapturedLog log;
     const std::string longest = FromLatin1(std::string(EncodingHelper::MaxTextBytes, '\xFE'));
     EXPECT_NE(EncodingHelper::ConvertToWindows1254(longest), longest);
-    EXPECT_EQ(EncodingHelper::ConvertToWindows1254(longest + "þ"), longest + "þ");
-    EXPECT_EQ(log.Take().size(), 1u);
+    const std::string tooLong = longest + "þ";
+    EXPECT_EQ(EncodingHelper::ConvertToWindows1254(tooLong), tooLong);
+    EXPECT_EQ(log.Take().size(), 1u) << "a text that is too long is reported";
 }
 
 TEST(TextExtensions, LinesBreakAfterWords)
 {
     EXPECT_EQ(InsertBreaks("one two six", 3), "one<br>two<br>six");
-    EXPECT_EQ(InsertBreaks("  one two", 4), "one two") << "leading blanks go, a long word stays whole";
+    EXPECT_EQ(InsertBreaks("  one two", 4), "one two") << "leading spaces are removed, words aren't split";
     EXPECT_EQ(InsertBreaks("łłł ł", 3), "łłł<br>ł") << "characters count, not bytes";
     EXPECT_EQ(InsertBreaks(" a b", 0), " a b");
     EXPECT_EQ(Reverse("añ€😀"), "😀€ña");

@@ -63,15 +63,16 @@ TEST_F(Runtime, WorkerThreadsReportToMainThread)
         sum += i;
         if (i == 2) throw std::runtime_error("two");
     }));
-    EXPECT_EQ(sum, 6);
+    EXPECT_EQ(sum, 6) << "a failure doesn't stop the others";
 }
 
-AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double cost)
+// Each step takes `seconds`.
+AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double seconds)
 {
     while (count--)
     {
         RecordEvent(name);
-        clock->Step(cost);
+        clock->Step(seconds);
         co_yield {};
     }
 }
@@ -103,7 +104,7 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
     Async::ThrottleGameLoopExecutionTime = false;
     for (int i = 0; i < 100; ++i)
         Async::Run(Steps("x", 1, &clock, 0.001));
-    EXPECT_EQ(TakeEvents().size(), 199u);
+    EXPECT_EQ(TakeEvents().size(), 199u) << "100 steps, separated by spaces";
     Async::ThrottleGameLoopExecutionTime = true;
 }
 
@@ -113,14 +114,15 @@ AsyncRoutine Failing()
     co_yield Until{[]() -> bool { throw std::runtime_error("broken test"); }};
     RecordEvent("never");
 }
-AsyncRoutine Wandering(std::atomic<int>* onPool, int* ready)
+// Counts its steps on pool threads.
+AsyncRoutine ChangingThreads(std::atomic<int>* poolSteps, std::atomic<int>* sum, int* ready)
 {
     RecordEvent("start");
     co_yield Async::ToAsync;
-    *onPool += Async::Context() == ExecutionContext::Async;
+    *poolSteps += Async::Context() == ExecutionContext::Async;
     co_yield {};
-    *onPool += Async::Context() == ExecutionContext::Async;
-    co_yield Async::ParallelForEach(std::vector{1, 2, 3}, [=](int i) { *onPool += i * 10; });
+    *poolSteps += Async::Context() == ExecutionContext::Async;
+    co_yield Async::ParallelForEach(std::vector{1, 2, 3}, [=](int i) { *sum += i; });
     co_yield Async::ToGame;
     RecordEvent(Async::Context() == ExecutionContext::Game ? "game" : "pool");
     co_yield Until{[=] { return *ready > 0; }};
@@ -131,13 +133,14 @@ AsyncRoutine Wandering(std::atomic<int>* onPool, int* ready)
 
 TEST_F(Runtime, RoutinesChangeThreadsAndWait)
 {
-    std::atomic<int> onPool = 0;
+    std::atomic<int> poolSteps = 0, sum = 0;
     int ready = 0;
-    const RoutineHandle run = Async::Run(Wandering(&onPool, &ready));
+    const RoutineHandle run = Async::Run(ChangingThreads(&poolSteps, &sum, &ready));
     EXPECT_EQ(TakeEvents(), "start") << "the first step runs inside the call";
     ASSERT_TRUE(FramesUntil([] { return recordedEvents == "game"; }));
     TakeEvents();
-    EXPECT_EQ(onPool, 62);
+    EXPECT_EQ(poolSteps, 2);
+    EXPECT_EQ(sum, 6);
     EXPECT_EQ(Async::Counters(),
               "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
               "Waiting for fixed update: 0");
@@ -181,15 +184,18 @@ TEST(AsyncThread, WorkersRunTasksAndReturnActions)
     for (int i = 0; i < 2; ++i)
         threads.AddTask([&]() -> Action {
             ++workers;
-            while (workers < 2)
-                std::this_thread::yield(); // needs both
+            while (workers < 2) // so each of both threads has to take one of these tasks
+                std::this_thread::yield();
             return [] { RecordEvent("done"); };
         });
     threads.AddTask([]() -> Action { throw std::runtime_error("broken"); });
     threads.CreateThread();
-    for (std::string all; all != "done done";
-         threads.CheckForFinishedTasks(), all += (all.empty() || recordedEvents.empty() ? "" : " ") + TakeEvents())
+    while (recordedEvents != "done done")
+    {
         std::this_thread::yield();
+        threads.CheckForFinishedTasks();
+    }
+    TakeEvents();
 
     threads.RunInMainTread([] { RecordEvent("at once"); });
     EXPECT_EQ(TakeEvents(), "at once");
@@ -205,13 +211,14 @@ TEST(AsyncThread, WorkersRunTasksAndReturnActions)
 
 TEST_F(Runtime, ResultsHoldValuesOrAnError)
 {
-    const auto state = [](const auto& result) {
-        return std::to_string(result.Complete()) + std::to_string(result.Succeed()) + std::to_string(result.Failed());
+    const auto describe = [](const auto& result) {
+        return std::string(result.Complete() ? "complete " : "") + (result.Succeed() ? "succeeded " : "") +
+               (result.Failed() ? "failed " : "");
     };
-    EXPECT_EQ(state(Result<int>{0}), "110");
-    EXPECT_EQ(state(Result<int*>{nullptr}), "000");
-    EXPECT_EQ(state(Result<int>{1, ""}), "101");
-    EXPECT_EQ(state(Result<int, std::optional<int>>{1, {}}), "100");
+    EXPECT_EQ(describe(Result<int>{0}), "complete succeeded ") << "0 is a value";
+    EXPECT_EQ(describe(Result<int*>{nullptr}), "") << "null isn't";
+    EXPECT_EQ(describe(Result<int>{1, ""}), "complete failed ") << "an empty error is an error, too";
+    EXPECT_EQ(describe(Result<int, std::optional<int>>{1, {}}), "complete ") << "the second value is missing";
 
     TaskSource<int> source;
     SetFromResult(source, Result<int>{1, "refused"});
@@ -220,8 +227,8 @@ TEST_F(Runtime, ResultsHoldValuesOrAnError)
 
     EXPECT_THROW(ResultWithHandleExceptions(source.Task()), std::runtime_error);
     EXPECT_THAT(log.Take(), ElementsAre("Task: refused"));
-    const TaskSource<int> open;
-    EXPECT_EQ(ResultWithHandleExceptions(open.Task()), 0);
+    const TaskSource<int> running;
+    EXPECT_EQ(ResultWithHandleExceptions(running.Task()), 0);
 
     bool ready = false;
     const auto wait = WaitUntil([&] { return ready; });
@@ -232,26 +239,27 @@ TEST_F(Runtime, ResultsHoldValuesOrAnError)
     EXPECT_TRUE(wait.Ended() && WaitUntil([] { return true; }).Ended());
 }
 
-// Completes during the call of Completed() with the number `completesAt`.
-struct Racing : IOperation<int>
+// Completes during a call of Completed(), as if another thread had completed it at that moment.
+struct RacingOperation : IOperation<int>
 {
     bool Completed() const override
     {
-        if (++asked == completesAt) CompletedEvent();
-        return asked >= completesAt;
+        ++callCount;
+        if (callCount == completingCall) CompletedEvent();
+        return callCount >= completingCall;
     }
     bool Succeed() const override { return true; }
     bool Failed() const override { return false; }
     std::string Error() const override { return {}; }
     VuriZaz::Result<int> Result() const override { return 7; }
-    int completesAt = 1;
-    mutable int asked = 0;
+    int completingCall = 1;
+    mutable int callCount = 0;
 };
 
 TEST_F(Runtime, AwaiterEndsWithItsOperation)
 {
-    Racing racing, later;
-    later.completesAt = 2;
+    RacingOperation racing, later;
+    later.completingCall = 2;
     const auto first = GetAwaiter(racing), second = GetAwaiter(later);
     ASSERT_TRUE(first.Ended());
     EXPECT_EQ(first.Result()->Result().Value, 7);

@@ -12,7 +12,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
     Canvas::SetScreen(Canvas::Reference);
     const struct
     {
-        glm::vec2 place, corrected;
+        glm::vec2 position, corrected; // of the middle
         glm::vec2 size = {100, 50};
         float scale = 1, margin = 0;
     } rows[] = {
@@ -29,7 +29,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
         Rectangle& window = Rectangle::On(*object);
         window.SetSize(row.size);
         window.SetScale(row.scale);
-        object->SetPosition({row.place, 7});
+        object->SetPosition({row.position, 7});
         CorrectPositionResolution(window, {row.margin, row.margin, row.margin, row.margin});
         EXPECT_EQ(object->Position(), glm::vec3(row.corrected, 0));
     }

@@ -11,11 +11,17 @@ TEST(PropertyFiles, LoaderReadsFolderOnceInOrderOfKinds)
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "property";
     std::filesystem::create_directories(folder / "inner");
     const auto write = [&](const char* name, const std::string& text) { std::ofstream(folder / name) << text; };
-    write("inner/b.pr", "DPRT\r\n-7\r\nName \"abc\"\r\nTitle  'x y'\r\nName \"later\"\r\nBad \"\r\n= 'x'\r\n");
-    write("a.prt", "DPRT\n-7\nName \"second\"\n");
+    write("inner/b.pr", "DPRT\r\n"
+                        "-7\r\n"
+                        "Name \"abc\"\r\n"
+                        "Title  'x y'\r\n"
+                        "Name \"repeated\"\r\n"
+                        "NoValue \"\r\n"
+                        "= 'no key'\r\n");
+    write("a.prt", "DPRT\n-7\nName \"repeated ID\"\n");
     write("c.prt", "DPRT\nseven\n");
     write("d.prt", "DPRT\n8\n");
-    write("a.pre", "DPRT \n9\n"); // stops the reading
+    write("a.pre", "DPRT \n9\n"); // the space makes it another kind of file, which ends the reading
     write("a.prd", "DPRT\n10\n");
     CapturedLog log;
     PropertyLoader loader;

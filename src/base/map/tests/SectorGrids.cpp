@@ -8,28 +8,32 @@ TEST(SectorGrids, HeightsFollowTheTwoTriangles)
 {
     SectorGrids sector;
     std::ranges::fill(sector.heights, int16_t(1000));
-    EXPECT_FLOAT_EQ(sector.HeightAt(17.3f, 200.9f), 10);
+    EXPECT_FLOAT_EQ(sector.HeightAt(17.3f, 200.9f), 10) << "flat ground";
     std::ranges::fill(sector.heights, int16_t(0));
     sector.Sample(1, 0) = 200;
-    EXPECT_FLOAT_EQ(sector.HeightAt(1, 0), 1);
-    EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "north-east of the diagonal";
-    EXPECT_FLOAT_EQ(sector.HeightAt(0.5f, 1), 0) << "south-west of it";
+    EXPECT_FLOAT_EQ(sector.HeightAt(1, 0), 1) << "halfway to the raised sample";
+    EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "in the triangle with the raised sample";
+    EXPECT_FLOAT_EQ(sector.HeightAt(0.5f, 1), 0) << "in the other triangle";
 }
 
 TEST(SectorGrids, NormalsPointAwayFromHigherGround)
 {
-    for (const auto& [isAlongX, normal] :
-         {std::pair(true, glm::vec3(1, 1, 0)), {false, glm::vec3(0, 1, -1)}}) // in the scene
+    const struct
+    {
+        int heightPerColumn, heightPerRow;
+        glm::vec3 normal; // in the scene, where x is reversed
+    } slopes[] = {{200, 0, {1, 1, 0}}, {0, 200, {0, 1, -1}}};
+    for (const auto& slope : slopes)
     {
         const auto sector = std::make_shared<SectorGrids>();
-        for (int k = -1; k < SectorGrids::HeightRow - 1; ++k)
-            for (int i = -1; i < SectorGrids::HeightRow - 1; ++i)
-                sector->Sample(i, k) = int16_t((isAlongX ? i : k) * 200);
+        for (int row = -1; row < SectorGrids::HeightsPerRow - 1; ++row)
+            for (int column = -1; column < SectorGrids::HeightsPerRow - 1; ++column)
+                sector->Sample(column, row) = int16_t(column * slope.heightPerColumn + row * slope.heightPerRow);
         MapGrids map({1, 1});
-        map.Put({0, 0}, sector);
-        const auto found = map.NormalAt(31, 99);
-        ASSERT_TRUE(found);
-        EXPECT_LT(glm::distance(*found, glm::normalize(normal)), 0.001f);
+        map.SetSector({0, 0}, sector);
+        const auto normal = map.NormalAt(31, 99);
+        ASSERT_TRUE(normal);
+        EXPECT_LT(glm::distance(*normal, glm::normalize(slope.normal)), 0.001f);
         EXPECT_FALSE(map.NormalAt(256, 0)) << "outside";
     }
 }
@@ -42,20 +46,22 @@ TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
     sector.water[7] = 1;
     sector.waterLevels = {1200, 3050};
     const std::string file = sector.Write();
-    const SectorGrids back{std::string_view(file)};
-    EXPECT_EQ(back.heights, sector.heights);
-    EXPECT_EQ(back.CellAt(5, 0), 0x21);
+    const SectorGrids copy{std::string_view(file)};
+    EXPECT_EQ(copy.heights, sector.heights);
+    EXPECT_EQ(copy.CellAt(5, 0), 0x21);
     float height = 0;
-    EXPECT_TRUE(back.WaterAt(15, 1.9f, height));
+    EXPECT_TRUE(copy.WaterAt(15, 1.9f, height));
     EXPECT_FLOAT_EQ(height, 30.5f);
-    EXPECT_FALSE(back.WaterAt(17, 1, height));
+    EXPECT_FALSE(copy.WaterAt(17, 1, height));
     EXPECT_FLOAT_EQ(height, -1);
 
     for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1})
-        EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size)));
-    EXPECT_ANY_THROW(SectorGrids(std::string_view(file + "x")));
-    std::string other = file;
-    // Water with a level that doesn't exist.
-    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2;
-    EXPECT_ANY_THROW(SectorGrids{std::string_view(other)});
+        EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size))) << "cut off after " << size << " bytes";
+    EXPECT_ANY_THROW(SectorGrids(std::string_view(file + "x"))) << "too long";
+
+    const size_t levelsSize = 1 + sector.waterLevels.size() * sizeof(int16_t); // their number and the levels
+    const size_t waterBegin = file.size() - levelsSize - sector.water.size();
+    std::string damaged = file;
+    damaged[waterBegin + 9] = 2;
+    EXPECT_ANY_THROW(SectorGrids{std::string_view(damaged)}) << "water without a level";
 }

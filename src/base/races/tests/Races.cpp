@@ -50,7 +50,8 @@ struct Races : testing::Test
     CapturedLog log;
 };
 
-struct Script // a group of a legacy file
+// A group of a legacy file.
+struct Script
 {
     explicit Script(std::string_view text) : root(TextScript::Parse(text)) {}
     operator const TextScript::Dictionary&() const { return *root.DictionaryValue(); }
@@ -71,14 +72,15 @@ TEST_F(Races, FileFillsAllRecords)
     EXPECT_THAT(*race->GetComboData(MODE_BOW, 0), ElementsAre(NAME_COMBO_ATTACK_1, NAME_COMBO_ATTACK_2));
     EXPECT_EQ(race->AttachingData.front().CollisionData.SphereData.front().Radius, 0.3f);
 
-    const auto blow = race->MotionModeData.GetMotionData({MODE_BOW, NAME_COMBO_ATTACK_1});
-    EXPECT_TRUE(blow->IsLock && blow->IsComboMotion && blow->IsAttackingMotion && blow->IsLoopMotion &&
-                !blow->IsAccumulationMotion);
-    std::vector<uint32_t> frames;
-    for (const auto& event : blow->MotionEventDataList)
-        frames.push_back(event->Frame * 100 + uint32_t(event->Type));
-    EXPECT_THAT(frames, ElementsAre(201, 1209, 3008));
-    const HitData& hit = blow->MotionAttackData.HitDataContainer.front();
+    const auto attack = race->MotionModeData.GetMotionData({MODE_BOW, NAME_COMBO_ATTACK_1});
+    EXPECT_TRUE(attack->IsLock && attack->IsComboMotion && attack->IsAttackingMotion && attack->IsLoopMotion &&
+                !attack->IsAccumulationMotion);
+    std::vector<std::pair<uint32_t, EnumMotionEventType>> events;
+    for (const auto& event : attack->MotionEventDataList)
+        events.emplace_back(event->Frame, event->Type);
+    EXPECT_THAT(events, ElementsAre(std::pair(2, MOTION_EVENT_TYPE_EFFECT), std::pair(12, MOTION_EVENT_TYPE_WARP),
+                                    std::pair(30, MOTION_EVENT_TYPE_CHARACTER_HIDE)));
+    const HitData& hit = attack->MotionAttackData.HitDataContainer.front();
     EXPECT_EQ(hit.FindIndexOfTime(0.05f), 0u);
     EXPECT_EQ(hit.FindIndexOfTime(0.2f), 1u);
     EXPECT_EQ(hit.FindIndexOfTime(0.4f), 3u);
@@ -90,7 +92,7 @@ TEST_F(Races, MissingMotionComesFromOtherMode)
     EXPECT_EQ(race->GetMotionKey(MODE_HORSE_BOW, NAME_RUN), MotionKey(MODE_HORSE, NAME_RUN));
     EXPECT_EQ(race->GetMotionKey(MODE_BOW, NAME_RUN), MotionKey(MODE_GENERAL, NAME_RUN));
     EXPECT_FALSE(race->GetMotionKey(MODE_HORSE_BOW, NAME_WAIT));
-    EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)); // the race lacks the whole mode
+    EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)) << "the race lacks the whole mode";
     EXPECT_EQ(MotionKey(1, 2).ToString(), "Mode:1 - Index: 2 - Type: 0 - Key: 16777728");
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 1})->MotionFileName, "wait-2.clip");
     EXPECT_FALSE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 2}));
@@ -98,6 +100,7 @@ TEST_F(Races, MissingMotionComesFromOtherMode)
 
 TEST_F(Races, MotionNamesDecideTheirType)
 {
+    constexpr EnumAnimationType NoType = TYPE_NUM;
     for (const auto& [name, type] : {std::pair(NAME_STOP, TYPE_WAIT),
                                      {NAME_CHANGE_WEAPON, TYPE_EVENT},
                                      {NAME_SPECIAL_6, TYPE_EVENT},
@@ -105,14 +108,15 @@ TEST_F(Races, MotionNamesDecideTheirType)
                                      {NAME_HORSE_CHARGE, TYPE_SKILL},
                                      {NAME_DIG, TYPE_EVENT},
                                      {NAME_JOY, TYPE_EVENT},
-                                     {NAME_KISS_START, TYPE_NUM},
-                                     {NAME_PICKUP, TYPE_NUM},
-                                     {NAME_DANCE_END, TYPE_NUM},
-                                     {EnumAnimationName(39), TYPE_NUM}})
-        EXPECT_EQ(TypeOfMotion(name).value_or(TYPE_NUM), type) << EnumName(name);
+                                     {NAME_KISS_START, NoType},
+                                     {NAME_PICKUP, NoType},
+                                     {NAME_DANCE_END, NoType},
+                                     {EnumAnimationName(39), NoType}})
+        EXPECT_EQ(TypeOfMotion(name).value_or(NoType), type) << EnumName(name);
     const auto race = Read(Warrior);
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_KISS_START})->Type, TYPE_EVENT);
-    EXPECT_TRUE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_HORSE_WILD_ATTACK}));
+    EXPECT_TRUE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_HORSE_WILD_ATTACK}))
+        << "the motion of skill 121";
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     RaceMotionData().SetName(NAME_PICKUP);
     EXPECT_THAT(log.Take().front(), HasSubstr("RaceMotionData.SetName - UNKNOWN NAME NAME_PICKUP"));
@@ -146,45 +150,59 @@ TEST_F(Races, DamagedFileIsRejectedOrHasFiniteNumbers)
                         ASSERT_TRUE(std::isfinite(variant.MotionData->MotionDuration +
                                                   glm::dot(variant.MotionData->AccumulationPosition, glm::vec3(1))));
         }
-        catch (const std::exception&) // with its line
+        catch (const std::exception&)
         {
+            // Damaged files may be rejected.
         }
 }
 
 TEST(LegacyMotions, ReadersFillCollisionsAndAttacks)
 {
     CollisionData collision;
-    EXPECT_TRUE(collision.LoadCollisionData(Script(R"(CollisionType 3
-SphereDataCount 2
-Group SphereData00
-{
-Radius 50
-Position 10 20 30
-}
-Group SphereData01
-{
-Radius 100
-Position 0 0 0
-})")));
+    EXPECT_TRUE(collision.LoadCollisionData(Script(R"(
+        CollisionType 3
+        SphereDataCount 2
+        Group SphereData00
+        {
+            Radius 50
+            Position 10 20 30
+        }
+        Group SphereData01
+        {
+            Radius 100
+            Position 0 0 0
+        })")));
     ASSERT_EQ(collision.SphereData.size(), 2u);
     EXPECT_EQ(collision.SphereData[0].Radius, 0.5f);
     EXPECT_EQ(collision.SphereData[0].Position, glm::vec3(0.1f, 0.3f, 0.2f));
 
-    const std::string blow = "AttackingType 2\nHittingType 1\nStiffenTime 0.1\nInvisibleTime 0.2\nExternalForce "
-                             "3\nAttackingStartTime 0.1\nAttackingEndTime 0.4\n";
+    const std::string attack = R"(
+        AttackingType 2
+        HittingType 1
+        StiffenTime 0.1
+        InvisibleTime 0.2
+        ExternalForce 3
+        AttackingStartTime 0.1
+        AttackingEndTime 0.4
+        )";
+    const std::string capsules = R"(
+        List HitPosition
+        {
+            0.3 1 2 3 4 5 6
+            0.1 0 0 0 0 0 0
+        })";
     RaceMotionData motion;
-    EXPECT_TRUE(motion.LoadMotionAttackData(Script(blow + "List HitPosition\n{\n0.3 1 2 3 4 5 6\n0.1 0 0 0 0 0 0\n}"),
-                                            motion.MotionAttackData));
+    EXPECT_TRUE(motion.LoadMotionAttackData(Script(attack + capsules), motion.MotionAttackData));
     EXPECT_EQ(motion.MotionAttackData.MotionType, MOTION_TYPE_COMBO);
     const HitData& hit = motion.MotionAttackData.HitDataContainer.at(0);
     EXPECT_EQ(hit.HitCapsules.at(1).End, glm::vec3(4, 6, 5));
-    EXPECT_TRUE(HitData().Load(Script(blow))); // without capsules
+    EXPECT_TRUE(HitData().Load(Script(attack))) << "capsules are optional";
 
     MotionEventDataAttack splash;
-    EXPECT_TRUE(splash.Load(Script("DuringTime 0.2\nCollisionType 4\n" + blow)));
+    EXPECT_TRUE(splash.Load(Script("DuringTime 0.2\nCollisionType 4\n" + attack)));
     EXPECT_TRUE(splash.IsEnableHitProcess);
     EXPECT_FALSE(splash.Load(Script("DuringTime 0.2\nCollisionType 4\n")));
-    EXPECT_EQ(splash.CollisionData.CollisionType, COLLISION_TYPE_SPLASH); // fields before the missing key stay
+    EXPECT_EQ(splash.CollisionData.CollisionType, COLLISION_TYPE_SPLASH) << "fields before the missing key stay";
 }
 
 TEST(LegacyMotions, ReaderLoadsSounds)

@@ -77,7 +77,7 @@ struct Maps : SceneTest
         std::ranges::fill(grids.heights, int16_t(1000));
         grids.cells[0] = 2 << 4 | uint8_t(AttrFlags::Block); // area 2
         constexpr int Row = 10, Column = 24;                 // x from 304 to 306, z from 20 to 22
-        grids.water[Row * SectorGrids::WaterRow + Column] = 0;
+        grids.water[Row * SectorGrids::WaterCellsPerRow + Column] = 0;
         grids.waterLevels = {1030};
         return grids;
     }

@@ -25,7 +25,7 @@ MapGrids MakeMap(const std::vector<std::string>& rows, Outside outside = Outside
         for (size_t x = 0; x < rows[y].size(); ++x)
             grids->cells[y * SectorGrids::Side + x] = rows[y][x] == '#';
     MapGrids map({1, 1});
-    map.Put({0, 0}, grids);
+    map.SetSector({0, 0}, grids);
     return map;
 }
 // Returns the cells on the path from a cell to the goal as "x,y:steps"; -1 = the goal can't be reached from there.
@@ -156,7 +156,7 @@ TEST(StraightPaths, StraightPathEndsAtFirstWall)
                                   "...#...", //
                                   "......."});
     const auto isFree = [&](glm::vec3 from, glm::vec3 to) {
-        return Actor::GetNextPosition(*map.SectorOf({0, 0}), from, to);
+        return Actor::GetNextPosition(*map.GetSector({0, 0}), from, to);
     };
     EXPECT_TRUE(isFree({0.5f, 0, 0.5f}, {6.5f, 0, 0.5f}));
     EXPECT_FALSE(isFree({0.5f, 0, 1.5f}, {6.5f, 0, 1.5f}));
@@ -194,7 +194,7 @@ TEST(AStarPaths, PathConsistsOfCorners)
 TEST(PathCosts, CostsRiseTowardsWalls)
 {
     const MapGrids map = MakeMap({"", "", "", "", "", "    #"});
-    MapTerrain terrain("000000", map.SectorOf({0, 0}));
+    MapTerrain terrain("000000", map.GetSector({0, 0}));
     EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "the costs aren't built yet";
     terrain.BuildAStarCost();
     EXPECT_EQ(terrain.GetAStarCost(100, 100), 9);
