@@ -38,13 +38,15 @@ struct GroundItems : GameApplication
             *this, [](uint32_t vid) { RecordEvent(fmt::format("gone:{}", vid)); });
         log.Take();
     }
-    static std::string NameOf(uint32_t vid)
+    // Returns the text above an item. Only for items with the VIDs 1, 2 and so on, in this order.
+    static std::string GetLabel(uint32_t vid)
     {
         const auto labels = GroundItemManager::Labels()->AllInChildren<Label>(true);
         return vid <= labels.size() ? labels[vid - 1]->Text() : "";
     }
+    static GameItem& items() { return GameItem::Instance(); }
+
     std::optional<FakeMap> map;
-    GameItem& items() { return GameItem::Instance(); }
     Lifetime Life;
 };
 }
@@ -52,13 +54,15 @@ struct GroundItems : GameApplication
 TEST_F(GroundItems, LabelsShowOwner)
 {
     EXPECT_TRUE(items().CreateItem(1, Sword, {0, 5, 0}));
-    EXPECT_FALSE(items().CreateItem(1, Money, {}) || items().CreateItem(2, 99999999, {}));
-    const std::string name = NameOf(1);
-    EXPECT_THAT(name, testing::StartsWith("<color=#ffffff>"));
+    constexpr uint32_t UnknownItem = 99999999;
+    EXPECT_FALSE(items().CreateItem(1, Money, {})) << "the VID is in use";
+    EXPECT_FALSE(items().CreateItem(2, UnknownItem, {}));
+    const std::string labelWithoutOwner = GetLabel(1);
+    EXPECT_THAT(labelWithoutOwner, testing::StartsWith("<color=#ffffff>"));
     items().SetOwnership(1, 8, "A<b>nn");
-    EXPECT_THAT(NameOf(1), testing::StartsWith("<color=#ffff00>A&lt;b&gt;nn</color><br><color=#ff0000>"));
+    EXPECT_THAT(GetLabel(1), testing::StartsWith("<color=#ffff00>A&lt;b&gt;nn</color><br><color=#ff0000>"));
     items().SetOwnership(1, 7, "Ilveth");
-    EXPECT_EQ(NameOf(1), name);
+    EXPECT_EQ(GetLabel(1), labelWithoutOwner) << "an item of the player needs no owner's name";
     items().DeleteItem(1);
     items().DeleteItem(1);
     EXPECT_EQ(TakeEvents(), "gone:1 gone:1");
@@ -73,22 +77,22 @@ TEST_F(GroundItems, ItemsFloatExceptMoney)
 {
     items().CreateItem(1, Sword, {0, 5, 0});
     items().CreateItem(2, Money, {3, 5, 0});
-    const auto height = [this](uint32_t vid) { return items().GetItem(vid)->Host()->Find("Model")->Position().y; };
-    EXPECT_FLOAT_EQ(height(1), 0.1f);
+    const auto getHeight = [](uint32_t vid) { return items().GetItem(vid)->Host()->Find("Model")->Position().y; };
+    EXPECT_FLOAT_EQ(getHeight(1), 0.1f);
     Frames(12);
-    EXPECT_NEAR(height(1), 0.7f, 0.01f);
+    EXPECT_NEAR(getHeight(1), 0.7f, 0.01f);
     Frames(12);
-    EXPECT_NEAR(height(1), 0.3f, 0.2f) << "should move down again";
-    EXPECT_FLOAT_EQ(height(2), 0.1f);
+    EXPECT_NEAR(getHeight(1), 0.3f, 0.2f) << "should move down again";
+    EXPECT_FLOAT_EQ(getHeight(2), 0.1f);
 }
 
 TEST_F(GroundItems, NamesInHeapStayReadable)
 {
-    const Ref<Object> eye = Object::Create("Camera");
-    eye->Add<Camera>();
-    eye->SetPosition({0, 5, -10});
-    eye->SetRotation(LookRotation({0, -0.5f, 1}));
-    const auto names = [] {
+    const Ref<Object> camera = Object::Create("Camera");
+    camera->Add<Camera>();
+    camera->SetPosition({0, 5, -10});
+    camera->SetRotation(LookRotation({0, -0.5f, 1}));
+    const auto getShownLabels = [] { // their corners on the screen, from the lower left one clockwise
         std::vector<std::array<glm::vec2, 4>> shown;
         for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
             if (const Ref<Object> body = label->Host()->Find("Body"); body->Active())
@@ -100,14 +104,16 @@ TEST_F(GroundItems, NamesInHeapStayReadable)
         items().CreateItem(vid, Sword, {0.05f * float(vid % 4), 0, 0});
         if (vid != 3 && vid != 30) continue;
         Frames(2);
-        const auto shown = names();
-        ASSERT_EQ(shown.size(), 3u) << "further names should wait";
-        EXPECT_GE(shown[1][0].y, shown[0][1].y - 0.1f);
-        EXPECT_GE(shown[2][0].y, shown[1][1].y - 0.1f);
+        const auto labels = getShownLabels();
+        constexpr size_t LowerLeft = 0, UpperLeft = 1;
+        constexpr float MaxOverlap = 0.1f;
+        ASSERT_EQ(labels.size(), 3u) << "further labels should wait";
+        EXPECT_GE(labels[1][LowerLeft].y, labels[0][UpperLeft].y - MaxOverlap);
+        EXPECT_GE(labels[2][LowerLeft].y, labels[1][UpperLeft].y - MaxOverlap);
     }
     CharacterManager::Instance().CreateEntity({.Type = TYPE_PC, .VID = 7, .Race = 0, .IsMain = true, .Soul = true});
     Frames(10);
-    EXPECT_TRUE(names().empty()) << "a soul can't pick up items and should see no names";
+    EXPECT_TRUE(getShownLabels().empty()) << "a soul can't pick up items and should see no names";
 }
 
 TEST_F(GroundItems, FindsNearestItems)
@@ -121,23 +127,25 @@ TEST_F(GroundItems, FindsNearestItems)
     EXPECT_EQ(items().GetCloseItem({}, 1), 1u);
     EXPECT_EQ(items().GetCloseItem({3, 0, 0}, 1), std::nullopt);
 
+    constexpr glm::vec3 Pet(40, 0, 0);
+    constexpr int Range = 100;
     GamePet::Setting = {};
-    EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
+    EXPECT_EQ(items().GetCloseItemForPet(Pet, Range), 3u);
     for (const uint32_t item : {Perch, Sword})
         items().NotifyItemDropped(item);    // in quick succession
-    for (int looks = 0; looks < 2; ++looks) // the player leaves and comes back
+    for (int visit = 0; visit < 2; ++visit) // the player leaves and comes back
     {
         for (const uint32_t vid : {4, 5})
             items().DeleteItem(vid);
         items().CreateItem(4, Perch, {41, 0, 0});
         items().CreateItem(5, Sword, {41, 0, 0});
-        EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "the pet must ignore what the player has dropped";
+        EXPECT_EQ(items().GetCloseItemForPet(Pet, Range), 3u) << "the pet must ignore what the player has dropped";
     }
     GamePet::Setting.IsFish = false;
-    EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 1u);
+    EXPECT_EQ(items().GetCloseItemForPet(Pet, Range), 1u);
     GamePlayer::Instance().SetMainCharacterIndex(7);
-    GamePet::Setting.AccessType = 2;
-    EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), std::nullopt);
+    GamePet::Setting.AccessType = GamePetSetting::OnlyOwnItems;
+    EXPECT_EQ(items().GetCloseItemForPet(Pet, Range), std::nullopt);
     GamePet::Setting = {};
 }
 

@@ -10,30 +10,33 @@ using testing::HasSubstr;
 
 namespace
 {
-// The player has VID 7 and stands at 0, 0.
+// Entities that the server announces. The player stands at 0, 0. The view range is 200 units.
 struct NetworkActors : testing::Test
 {
+    static constexpr uint32_t MainVid = 7;
+
     NetworkActors()
     {
         Timer::Create(timer);
         GamePlayer::Create(player);
-        actors.SetMainActorVID(7);
-        actors.AppendActor(Actor(7, 0));
+        actors.SetMainActorVID(MainVid);
+        actors.AppendActor(MakeActor(MainVid, 0));
         TakeEvents();
     }
-    static NetworkActorData Actor(uint32_t vid, float x)
+    static NetworkActorData MakeActor(uint32_t vid, float x)
     {
         NetworkActorData actor;
         actor.VID = vid;
         actor.SetPosition({x, 0});
         return actor;
     }
-    std::string After(const NetworkActorData& actor)
+    // These return the calls that follow.
+    std::string Append(const NetworkActorData& actor)
     {
         actors.AppendActor(actor);
         return TakeEvents();
     }
-    std::string AfterUpdate()
+    std::string Update()
     {
         actors.Update();
         return TakeEvents();
@@ -52,55 +55,59 @@ struct NetworkActors : testing::Test
 
 TEST_F(NetworkActors, CreatesEntitiesInView)
 {
-    EXPECT_EQ(After(Actor(1, 199.9f)), "CreateEntity(1)");
-    EXPECT_EQ(After(Actor(2, 200)), "");
-    NetworkActorData shown = Actor(3, 900), wall = Actor(4, 900);
-    shown.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true);
-    wall.Race = 14204;
-    EXPECT_EQ(After(shown) + After(wall), "CreateEntity(3)CreateEntity(4)");
+    EXPECT_EQ(Append(MakeActor(1, 199.9f)), "CreateEntity(1)");
+    EXPECT_EQ(Append(MakeActor(2, 200)), "");
+    NetworkActorData alwaysShown = MakeActor(3, 900), guildWall = MakeActor(4, 900);
+    alwaysShown.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true);
+    guildWall.Race = 14204;
+    EXPECT_EQ(Append(alwaysShown), "CreateEntity(3)");
+    EXPECT_EQ(Append(guildWall), "CreateEntity(4)");
 
-    world.Main = world.Entities[7];
-    static_cast<FakeEntity&>(*world.Main).AnswerGetPixelPosition = {5.9f, 0, 0}; // counts as 5
-    EXPECT_EQ(After(Actor(5, 205)), "");
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(2)") << "should create one per frame";
-    EXPECT_EQ(AfterUpdate(), "");
-    static_cast<FakeEntity&>(*world.Main).AnswerGetPixelPosition = {6, 0, 0};
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(5)");
+    world.Main = world.Entities[MainVid];
+    auto& main = static_cast<FakeEntity&>(*world.Main);
+    main.AnswerGetPixelPosition = {5.9f, 0, 0}; // counts as 5
+    EXPECT_EQ(Append(MakeActor(5, 205)), "");
+    EXPECT_EQ(Update(), "CreateEntity(2)") << "should create one per frame";
+    EXPECT_EQ(Update(), "");
+    main.AnswerGetPixelPosition = {6, 0, 0};
+    EXPECT_EQ(Update(), "CreateEntity(5)");
 }
 
 TEST_F(NetworkActors, MovementContinuesOutOfView)
 {
-    actors.AppendActor(Actor(1, 500));
-    actors.MoveActor({1, 9000, {100, 0}, 90, FUNC_MOVE, 0, 1000}); // created at once, because it moves into view
-    EXPECT_EQ(TakeEvents(), "CreateEntity(1) Somebody.PushTCPState(9000,100,0,0,90,1,0)");
+    actors.AppendActor(MakeActor(1, 500));
+    actors.MoveActor(
+        {.VID = 1, .Time = 9000, .Pos = {100, 0}, .Rotation = 90, .Func = FUNC_MOVE, .Arg = 0, .Duration = 1000});
+    EXPECT_EQ(TakeEvents(), "CreateEntity(1) Somebody.PushTCPState(9000,100,0,0,90,1,0)")
+        << "should be created at once, because it moves into view";
     clock.Step(0.25);
     world.Entities.erase(1);
-    actors.Update(); // at 400
-    EXPECT_EQ(TakeEvents(), "");
+    EXPECT_EQ(Update(), "") << "at 400, it should be out of view";
     clock.Step(0.55);
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)")
-        << "should be at 180 and still moving";
+    EXPECT_EQ(Update(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)")
+        << "at 180, it should be in view and still moving";
     EXPECT_EQ(world.Entities[1]->GetPixelPosition(), glm::vec3(180, 0, 0));
 }
 
 TEST_F(NetworkActors, RecreatesMainCharacter)
 {
-    EXPECT_EQ(After(Actor(7, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) "
-                                   "Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
-    NetworkActorData rider = Actor(7, 60);
-    rider.MountVnum = 20106;
-    const auto old = world.Entities[7];
+    EXPECT_EQ(Append(MakeActor(MainVid, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) "
+                                              "Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
+    NetworkActorData rider = MakeActor(MainVid, 60);
+    rider.MountVnum = 20106; // a horse
+    const auto old = world.Entities[MainVid];
     EXPECT_EQ(
-        After(rider),
+        Append(rider),
         "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
         << "mounting should keep everything else";
-    EXPECT_EQ(world.Entities[7]->GetPixelPosition(), old->GetPixelPosition()) << "should stay in place when mounting";
+    EXPECT_EQ(world.Entities[MainVid]->GetPixelPosition(), old->GetPixelPosition())
+        << "should stay in place when mounting";
 }
 
 TEST_F(NetworkActors, ForwardsServerUpdates)
 {
-    actors.AppendActor(Actor(1, 10));
-    actors.AppendActor(Actor(2, 900));
+    actors.AppendActor(MakeActor(1, 10));
+    actors.AppendActor(MakeActor(2, 900));
     TakeEvents();
     NetworkUpdateActorData update{.VID = 1,
                                   .GuildId = 5,
@@ -118,7 +125,7 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
                             "Somebody.SetAttackSpeed(120) Somebody.SetAlignment(-5) "
                             "Somebody.SetPKMode(0) Somebody.SetStateFlags(0) Somebody.TryEscapeBlockedArea()");
     actors.SyncActor(1, {3, 4});
-    actors.SetActorOwner(7, 1);
+    actors.SetActorOwner(MainVid, 1);
     EXPECT_EQ(TakeEvents(), "Somebody.SyncPixelPosition(3,4) Somebody.SetOwner(7)");
 
     update.VID = 2; // out of view
@@ -126,16 +133,17 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
     actors.SyncActor(2, {3, 4});
     EXPECT_EQ(TakeEvents(), "");
     actors.RemoveActor(1);
-    actors.RemoveActor(7);
+    actors.RemoveActor(MainVid);
     EXPECT_EQ(TakeEvents(), "DestroyEntityFade(1) DestroyEntity(7)");
     EXPECT_EQ(actors.Count(), 1u);
     log.Take();
 
-    actors.MoveActor({.VID = 9});
-    actors.UpdateActor({.VID = 9});
-    actors.SetActorOwner(7, 9);
-    actors.SyncActor(9, {});
-    actors.RemoveActor(9);
+    constexpr uint32_t Unknown = 9;
+    actors.MoveActor({.VID = Unknown});
+    actors.UpdateActor({.VID = Unknown});
+    actors.SetActorOwner(MainVid, Unknown);
+    actors.SyncActor(Unknown, {});
+    actors.RemoveActor(Unknown);
     EXPECT_THAT(log.Take(), testing::ElementsAre(
                                 HasSubstr("NetworkActorManager.MoveActor(VID = 9) - Not Exists VID"),
                                 HasSubstr("NetworkActorManager.UpdateActor(VID=9) - NOT EXIST VID"),
