@@ -12,14 +12,67 @@ using namespace Testing;
 
 namespace
 {
+constexpr uint32_t Cloak = 50806, Potion = 50801; // items. The receipt of a potion is an ordinary message.
+
+// Numbers of the system texts in the table below.
+constexpr uint16_t PlainText = 1, FourArguments = 2, BrokenFormat = 3, ReceivedItem = 266, Leaving = 345;
+
+// The bytes of a localized message: its type and text, then the arguments behind their tags. Values are little-endian.
+class MessageBytes
+{
+public:
+    MessageBytes(EnumChatType type, uint16_t text) : _bytes{uint8_t(type)} { Append(text); }
+    MessageBytes& Add(int8_t value) { return AddTagged(1, value); }
+    MessageBytes& Add(int16_t value) { return AddTagged(2, value); }
+    MessageBytes& Add(int32_t value) { return AddTagged(3, value); }
+    MessageBytes& Add(int64_t value) { return AddTagged(4, value); }
+    MessageBytes& Add(uint8_t value) { return AddTagged(5, value); }
+    MessageBytes& Add(uint16_t value) { return AddTagged(6, value); }
+    MessageBytes& Add(uint32_t value) { return AddTagged(7, value); }
+    MessageBytes& Add(uint64_t value) { return AddTagged(8, value); }
+    MessageBytes& Add(float value) { return AddTagged(9, value); }
+    MessageBytes& Add(double value) { return AddTagged(10, value); }
+    MessageBytes& AddText(std::string_view text)
+    {
+        AddTagged(11, uint16_t(text.size()));
+        _bytes.insert(_bytes.end(), text.begin(), text.end());
+        return *this;
+    }
+    MessageBytes& AddEmpire(uint8_t empire) { return AddTagged(12, empire); }
+    MessageBytes& AddBonus(uint8_t bonus) { return AddTagged(13, bonus); }
+    MessageBytes& AddItem(uint32_t item) { return AddTagged(14, item); }
+    MessageBytes& UseShownValue() { return AddTagged(15, uint32_t(0x09090909)); } // the value is ignored
+    MessageBytes& AddUnknownTag() { return AddTagged(16, uint8_t(1)); }
+    std::vector<uint8_t> End() const
+    {
+        std::vector<uint8_t> bytes = _bytes;
+        bytes.push_back(0);
+        return bytes;
+    }
+
+private:
+    template<class T> MessageBytes& AddTagged(uint8_t tag, T value)
+    {
+        _bytes.push_back(tag);
+        Append(value);
+        return *this;
+    }
+    template<class T> void Append(T value)
+    {
+        const auto* first = reinterpret_cast<const uint8_t*>(&value);
+        _bytes.insert(_bytes.end(), first, first + sizeof value);
+    }
+    std::vector<uint8_t> _bytes;
+};
+
 struct ChatPackets : SessionTest
 {
     ChatPackets()
     {
         tables.Use();
         GameChat::Create(chat);
-        for (FakeEntity* who : {&bob, &wolf})
-            world.Add(*who);
+        world.Add(bob);
+        world.Add(wolf);
         bob.AnswerIsPC = true;
         player.SetName("Ilveth");
         player.SetMainCharacterIndex(bob.GetVID());
@@ -38,13 +91,14 @@ struct ChatPackets : SessionTest
         screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t socket) {
             RecordEvent(fmt::format("item:{}:{}:{}", item, count, socket));
         });
+        // "line:TYPE:PLAYER:TEXT:EMPIRE"
         screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool isSilent) {
             RecordEvent(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username,
                                     line.Text, int(line.Empire)));
         });
         game.SetPhase(Phase_Game);
     }
-    std::string AfterBytes(std::vector<uint8_t> bytes)
+    std::string ReceiveLocalized(std::vector<uint8_t> bytes)
     {
         return Receive(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
     }
@@ -65,103 +119,97 @@ struct ChatPackets : SessionTest
 TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
 {
     bob.AnswerGetEmpireId = EMPIRE_C;
-    for (const auto& [packet, seen] : std::initializer_list<std::pair<PacketGCChat, std::string>>{
-             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"},
-              "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
-             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
-             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"},
-              "line:6:Bob:a  b:2"},
-             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
-             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"},
-              "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
-             {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
-             {{.Type = CHAT_TYPE_TALKING, .VID = 7, .Message = "Nobody : hi"}, ""},
-             {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "lover_far"}, "command:lover_far"},
-             {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
-             {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
-             {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},
-             {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"},
-              "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
-             {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"},
-              "line:6:Tom:&lt;color=red&gt;GM:1"},
-             {{.Type = EnumChatType(13), .Message = "a"}, ""},
-             {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
-         })
-        EXPECT_EQ(Receive(packet), seen) << packet.Message;
+    const std::pair<PacketGCChat, std::string> rows[] = {
+        {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"},
+         "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
+        {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
+        {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"}, "line:6:Bob:a  b:2"},
+        {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
+        {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
+        {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
+        {{.Type = CHAT_TYPE_TALKING, .VID = 7, .Message = "Nobody : hi"}, ""},
+        {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "lover_far"}, "command:lover_far"},
+        {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
+        {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
+        {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},
+        {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"},
+         "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
+        {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"},
+         "line:6:Tom:&lt;color=red&gt;GM:1"},
+        {{.Type = EnumChatType(13), .Message = "a"}, ""},
+        {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
+    };
+    for (const auto& [packet, events] : rows)
+        EXPECT_EQ(Receive(packet), events) << packet.Message;
 }
 
 TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
 {
-    for (const auto& [bytes, seen] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
-             {{CHAT_TYPE_PARTY, 1, 0, 0}, "line:3::Plaintext:0"},
-             {{CHAT_TYPE_INFO, 2, 0, 1, 255, 2, 254, 255, 3, 1, 0, 0, 128, 4, 1, 0, 0, 0, 0, 0, 0, 128, 0},
-              "info:-1|-2|-2147483647|-9223372036854775807 silent-line:1::-1|-2|-2147483647|-9223372036854775807:0"},
-             {{CHAT_TYPE_NOTICE, 2, 0, 5, 255, 6, 254, 255, 7, 1, 0, 0, 128, 8, 1, 0, 0, 0, 0, 0, 0, 128, 0},
-              "notice:255|65534|2147483649|9223372036854775809 "
-              "silent-line:2::255|65534|2147483649|9223372036854775809:0"},
-             {{CHAT_TYPE_BIG_NOTICE,
-               2,
-               0,
-               9,
-               0,
-               0,
-               192,
-               63,
-               10,
-               0,
-               0,
-               0,
-               0,
-               0,
-               0,
-               4,
-               192,
-               11,
-               2,
-               0,
-               0xC3,
-               0xA4,
-               12,
-               2,
-               0},
-              "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
-             // Players may have written it.
-             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"},
-             {{CHAT_TYPE_GUILD, 2, 0, 12, 9, 13, 2, 13, 7, 14, 9, 0, 0, 0, 0}, "line:4::none|Bonus II|Bonus I|???:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0},
-              "item:50806:3:0 silent-line:1::You receive 50806.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0},
-              "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 14, 0x71, 0xC6, 0, 0, 0},
-              "info:You receive Potion. silent-line:1::You receive Potion.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 15, 9, 9, 9, 9, 0},
-              // Tag 15 has replaced the number by the name.
-              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 7, 0, 0, 0, 0, 0}, ""},
-         })
-        EXPECT_EQ(AfterBytes(bytes), seen);
+    const struct
+    {
+        MessageBytes message;
+        std::string events;
+    } rows[] = {
+        {MessageBytes(CHAT_TYPE_PARTY, PlainText), "line:3::Plaintext:0"},
+        {MessageBytes(CHAT_TYPE_INFO, FourArguments)
+             .Add(int8_t(-1))
+             .Add(int16_t(-2))
+             .Add(int32_t(-2147483647))
+             .Add(int64_t(-9223372036854775807)),
+         "info:-1|-2|-2147483647|-9223372036854775807 silent-line:1::-1|-2|-2147483647|-9223372036854775807:0"},
+        {MessageBytes(CHAT_TYPE_NOTICE, FourArguments)
+             .Add(uint8_t(255))
+             .Add(uint16_t(65534))
+             .Add(uint32_t(2147483649))
+             .Add(uint64_t(9223372036854775809u)),
+         "notice:255|65534|2147483649|9223372036854775809 silent-line:2::255|65534|2147483649|9223372036854775809:0"},
+        {MessageBytes(CHAT_TYPE_BIG_NOTICE, FourArguments).Add(1.5f).Add(-2.5).AddText("\u00E4").AddEmpire(2),
+         "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
+        {MessageBytes(CHAT_TYPE_GUILD, FourArguments).AddEmpire(9).AddBonus(2).AddBonus(7).AddItem(9),
+         "line:4::none|Bonus II|Bonus I|???:0"},
+        // Players may have written it.
+        {MessageBytes(CHAT_TYPE_PARTY, ReceivedItem).AddText("<b>"), "line:3::You receive &lt;b&gt;.:0"},
+
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Cloak).Add(uint8_t(3)),
+         "item:50806:3:0 silent-line:1::You receive 50806.:0"},
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Cloak).Add(uint8_t(3)).Add(uint16_t(7)),
+         "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Potion),
+         "info:You receive Potion. silent-line:1::You receive Potion.:0"},
+        // The name replaces the number, so that the item isn't known.
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Cloak).UseShownValue(),
+         "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"},
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(uint32_t(0)), ""},
+    };
+    for (const auto& row : rows)
+        EXPECT_EQ(ReceiveLocalized(row.message.End()), row.events);
     EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("texts of language")));
 }
 
 TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
 {
-    const std::vector<uint8_t> whole{1, 0x0A, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0};
+    const std::vector<uint8_t> complete = MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Cloak).Add(uint8_t(3)).End();
     log.Take();
-    for (size_t size = 0; size < whole.size(); ++size)
+    for (size_t size = 0; size < complete.size(); ++size)
     {
-        EXPECT_EQ(AfterBytes({whole.begin(), whole.begin() + long(size)}), "") << size;
+        EXPECT_EQ(ReceiveLocalized({complete.begin(), complete.begin() + long(size)}), "") << size;
         EXPECT_EQ(log.Take().size(), 1u);
     }
-    for (const auto& [bytes, warning] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
-             {{1, 2, 0, 5, 1, 5, 1, 5, 1, 5, 1, 5, 1, 0}, "too many arguments"},
-             {{1, 2, 0, 15, 1, 0, 0, 0, 0}, "no argument to show"},
-             {{1, 2, 0, 16, 1, 0}, "no such kind of argument"},
-             {{1, 2, 0, 11, 255, 255, 'a', 0}, "ends too early"},
-             {{1, 2, 0, 5, 1, 0}, "invalid format {0}|{1}|{2}|{3} for 1"},
-             {{1, 3, 0, 5, 1, 0}, "invalid format {0} {"},
-         })
+
+    constexpr uint8_t Number = 1;
+    const std::vector<uint8_t> textWithoutEnd{CHAT_TYPE_INFO, FourArguments, 0, 11, 255, 255, 'a', 0};
+    const std::pair<std::vector<uint8_t>, const char*> rows[] = {
+        {MessageBytes(CHAT_TYPE_INFO, FourArguments).Add(Number).Add(Number).Add(Number).Add(Number).Add(Number).End(),
+         "too many arguments"},
+        {MessageBytes(CHAT_TYPE_INFO, FourArguments).UseShownValue().End(), "no argument to show"},
+        {MessageBytes(CHAT_TYPE_INFO, FourArguments).AddUnknownTag().End(), "no such kind of argument"},
+        {textWithoutEnd, "ends too early"},
+        {MessageBytes(CHAT_TYPE_INFO, FourArguments).Add(Number).End(), "invalid format {0}|{1}|{2}|{3} for 1"},
+        {MessageBytes(CHAT_TYPE_INFO, BrokenFormat).Add(Number).End(), "invalid format {0} {"},
+    };
+    for (const auto& [bytes, warning] : rows)
     {
-        EXPECT_EQ(AfterBytes(bytes), "");
+        EXPECT_EQ(ReceiveLocalized(bytes), "");
         EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr(warning)));
     }
 }
@@ -175,10 +223,11 @@ TEST_F(ChatPackets, SomeMessagesTriggerActions)
     bob.AnswerGetPixelPosition = {7, 0, 0};
     player.SetAutoPlay(true);
     TakeEvents();
-    EXPECT_EQ(AfterBytes({1, UITT_MSG_FISHING_BLOCK, 0, 0}), "");
+    EXPECT_EQ(ReceiveLocalized(MessageBytes(CHAT_TYPE_INFO, UITT_MSG_FISHING_BLOCK).End()), "");
     EXPECT_FALSE(player.IsAutoPlay());
-    EXPECT_EQ(AfterBytes({1, UITT_MSG_STONE_DETECT_FAIL_0, 0, 0}), "effect/etc/appear_die/npc2_appear.mse@7");
-    EXPECT_EQ(AfterBytes({CHAT_TYPE_PARTY, 0x59, 1, 5, 9, 0}), "line:3::Leaving in 9:0");
+    EXPECT_EQ(ReceiveLocalized(MessageBytes(CHAT_TYPE_INFO, UITT_MSG_STONE_DETECT_FAIL_0).End()),
+              "effect/etc/appear_die/npc2_appear.mse@7");
+    EXPECT_EQ(ReceiveLocalized(MessageBytes(CHAT_TYPE_PARTY, Leaving).Add(uint8_t(9)).End()), "line:3::Leaving in 9:0");
     EXPECT_TRUE(player.IsInteractionCooldown());
     clock.Step(3);
     EXPECT_FALSE(player.IsInteractionCooldown());
@@ -216,7 +265,7 @@ TEST_F(ChatPackets, RandomMessagesDoNoHarm)
     for (int i = FuzzInputs::Count(); i > 0; --i)
     {
         const std::string bytes = messages.Next(), line = lines.Next();
-        AfterBytes({bytes.begin(), bytes.end()});
+        ReceiveLocalized({bytes.begin(), bytes.end()});
         Receive(PacketGCChat{.Type = EnumChatType(lines.Below(14)),
                              .VID = uint32_t(4 + lines.Below(4)) % 7,
                              .Empire = EnumEmpire(lines.Below(6)),

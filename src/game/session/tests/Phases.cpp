@@ -25,15 +25,15 @@ struct Phases : SessionTest
     FakeMap map;
     GameQuest quests;
 };
-const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilveth", 3200, 6400, 0, EMPIRE_B, 2};
+const PacketGCMainCharacter2_EMPIRE MainCharacter{.VID = 1007, .Race = MAIN_RACE_SURA_W, .X = 3200, .Y = 6400};
 }
 
 TEST_F(Phases, PhaseFollowsServer)
 {
-    game.DirectEnterMode_Set(2);
+    game.DirectEnterMode_Set(2); // hides the character selection until the game loads
     QueuePacket(PacketGCPhase{PHASE_SELECT});
-    QueuePacket(PacketGCEmpire{EMPIRE_B}); // for the new phase, in the same frame
-    QueuePacket(PacketGCPhase{PHASE_DEAD});
+    QueuePacket(PacketGCEmpire{EMPIRE_B});  // handled in the new phase, although it arrives in the same frame
+    QueuePacket(PacketGCPhase{PHASE_DEAD}); // ignored
     QueuePacket(PacketGCPhase{PHASE_LOADING});
     QueuePacket(PacketGCPhase{PHASE_SELECT});
     game.Update();
@@ -64,22 +64,21 @@ TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
 
 TEST_F(Phases, UnhandledPacketsAreLogged)
 {
-    const auto lineOf = [this](EnumPhaseNetwork phase, uint8_t header) {
+    const auto loggedError = [this](EnumPhaseNetwork phase, uint8_t header) {
+        constexpr std::string_view Prefix = VuriZaz::Log::ErrorPrefix;
         game.SetPhase(phase);
         QueuePacket(PacketGCBlank{}, header);
         game.Update();
-        const auto lines = log.Take();
-        return lines.empty()
-                   ? ""
-                   : lines[0].substr(lines[0].find(VuriZaz::Log::ErrorPrefix) + VuriZaz::Log::ErrorPrefix.size());
+        const std::vector<std::string> lines = log.Take();
+        return lines.empty() ? "" : lines[0].substr(lines[0].find(Prefix) + Prefix.size());
     };
-    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_CHAT),
+    EXPECT_EQ(loggedError(Phase_Select, Opcode::HEADER_GC_CHAT),
               "Phase Phase_Select does not handle this header (header: HEADER_GC_CHAT)");
-    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "");
-    EXPECT_EQ(lineOf(Phase_Game, 200), "Unprocessed packet header 200, state Phase_Game");
-    EXPECT_EQ(lineOf(Phase_Loading, 200), "Unprocessed packet header 200, state Phase_Loading");
-    EXPECT_EQ(lineOf(Phase_Loading, Opcode::HEADER_GC_MOTION), "") << "handled as in the game";
-    EXPECT_EQ(lineOf(Phase_Game, Opcode::HEADER_GC_NONE), "");
+    EXPECT_EQ(loggedError(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "");
+    EXPECT_EQ(loggedError(Phase_Game, 200), "Unprocessed packet header 200, state Phase_Game");
+    EXPECT_EQ(loggedError(Phase_Loading, 200), "Unprocessed packet header 200, state Phase_Loading");
+    EXPECT_EQ(loggedError(Phase_Loading, Opcode::HEADER_GC_MOTION), "") << "handled as in the game";
+    EXPECT_EQ(loggedError(Phase_Game, Opcode::HEADER_GC_NONE), "");
 }
 
 TEST_F(Phases, MainCharacterWaitsForMap)
@@ -117,9 +116,9 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
         RecordEvent(fmt::format("{}@{}", address, volume));
     };
-    EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}),
-              "bgm/a.mp3@0.02 Warp(32,64)");
-    EXPECT_EQ(Receive(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}),
+    EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{.BgmName = "a.mp3", .X = 32, .Y = 64}), "bgm/a.mp3@0.02 Warp(32,64)");
+    EXPECT_EQ(Receive(PacketGCMainCharacter4_BGM_VOL{
+                  .VID = 7, .BgmName = "b.mp3", .BgmVolume = 1, .X = 3, .Y = 6, .Empire = EMPIRE_C}),
               "bgm/b.mp3@0.2 Warp(3,6)");
     EXPECT_EQ(game.GetMainActorVID(), 7u);
     EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
@@ -134,26 +133,26 @@ TEST_F(Phases, CharactersAreRenamed)
         characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
     game.SetPhase(Phase_Select);
     Receive(characters);
-    EXPECT_EQ(Receive(PacketGCChangeName{14, "Ilveth"}), "name:14:Ilveth");
+    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 14, .Name = "Ilveth"}), "name:14:Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(4, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotData(4, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG), 0u);
-    EXPECT_EQ(Receive(PacketGCChangeName{99, "Nobody"}), "failure:100");
+    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 99, .Name = "Nobody"}), "failure:100");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 
 TEST_F(Phases, HandshakesMeasureServerClock)
 {
     SteppedClock clock;
-    const Timer fromNow;
+    const Timer startsNow;
     ServerTimeSync sync;
     clock.Step(10);
-    EXPECT_EQ(sync.Synchronize<PacketCGHandshake>({7, 5000, 0}).Delta, 0u);
+    EXPECT_EQ(sync.Synchronize<PacketCGHandshake>({.Handshake = 7, .Time = 5000, .Delta = 0}).Delta, 0u);
     EXPECT_EQ(sync.ChangeServerTime, 5000u);
     clock.Step(1.5);
-    const auto answer = sync.Synchronize<PacketCGTimeSync>({8, 6480, 40});
-    EXPECT_EQ(answer.Handshake, 8u);
-    EXPECT_EQ(answer.Time, 6480u);
-    EXPECT_EQ(answer.Delta, 1500u);
+    const auto reply = sync.Synchronize<PacketCGTimeSync>({.Handshake = 8, .Time = 6480, .Delta = 40});
+    EXPECT_EQ(reply.Handshake, 8u);
+    EXPECT_EQ(reply.Time, 6480u);
+    EXPECT_EQ(reply.Delta, 1500u);
     EXPECT_EQ(sync.ChangeServerTime, 6520u);
     clock.Step(0.25);
     sync.SetServerClock();
@@ -184,8 +183,8 @@ TEST_F(Phases, SilentConnectionIsLost)
 {
     SteppedClock clock;
     clock.Step(1000);
-    const auto silence = [&](int seconds) { // returns when the connection is lost; 0 = not yet
-        for (int second = 1; second <= seconds; ++second)
+    const auto secondsUntilLoss = [&](int maxSeconds) { // without any packet; 0 = not lost
+        for (int second = 1; second <= maxSeconds; ++second)
         {
             clock.Step(1);
             game.Update();
@@ -193,30 +192,30 @@ TEST_F(Phases, SilentConnectionIsLost)
         }
         return 0;
     };
-    struct Row
+    const struct
     {
         EnumNetworkPhase phase;
-        // Number of pings, seconds between them, and seconds of silence until the loss; 0 = never.
-        int pings, apart, lost;
-    };
-    for (const Row& row : {Row{PHASE_GAME, 0, 0, 91},
-                           {PHASE_SELECT, 0, 0, 91},
-                           {PHASE_LOADING, 0, 0, 0},
-                           {PHASE_GAME, 4, 30, 91},
-                           {PHASE_GAME, 2, 60, 181}})
+        int pingCount, pingInterval; // before the silence; seconds
+        int secondsUntilLoss;
+    } rows[] = {{PHASE_GAME, 0, 0, 91},
+                {PHASE_SELECT, 0, 0, 91},
+                {PHASE_LOADING, 0, 0, 0},
+                {PHASE_GAME, 4, 30, 91},
+                {PHASE_GAME, 2, 60, 181}};
+    for (const auto& row : rows)
     {
         QueuePacket(PacketGCPhase{row.phase});
-        for (int ping = 0; ping < row.pings; ++ping)
+        for (int i = 0; i < row.pingCount; ++i)
         {
-            EXPECT_EQ(silence(row.apart), 0);
+            EXPECT_EQ(secondsUntilLoss(row.pingInterval), 0);
             QueuePacket(PacketGCPing{});
         }
-        EXPECT_EQ(silence(300), row.lost) << row.phase << " " << row.apart;
+        EXPECT_EQ(secondsUntilLoss(300), row.secondsUntilLoss) << row.phase << ", pings each " << row.pingInterval;
         game.Disconnect();
     }
     QueuePacket(PacketGCPhase{PHASE_GAME});
     game.Update();
-    clock.Step(3600); // suspended
-    EXPECT_EQ(silence(80), 0);
+    clock.Step(3600); // the program was suspended
+    EXPECT_EQ(secondsUntilLoss(80), 0);
     log.Take();
 }
