@@ -11,7 +11,8 @@ namespace
 struct EffectFiles : testing::Test
 {
     void TearDown() override { Assets::Init(); }
-    std::string ErrorOf(std::string_view xml, const char* kind = "effect")
+    // Returns what the log says when such a file is loaded.
+    static std::string ErrorOf(std::string_view xml, const char* kind = "effect")
     {
         TestCatalogue files;
         files.Add("one.mse", kind, std::string(xml));
@@ -66,8 +67,10 @@ TEST_F(EffectFiles, CurvesAndVariantsAreRead)
 TEST_F(EffectFiles, GroupsOfMeshesBecomeOneList)
 {
     MeshEffectInternal groups[3]{{std::vector<MeshEffect>(2)}, {}, {std::vector<MeshEffect>(3)}};
-    for (int32_t i = 0; i < 5; ++i)
-        groups[i < 2 ? 0 : 2].meshElements[size_t(i < 2 ? i : i - 2)].loopCount = i;
+    int32_t number = 0; // identifies each mesh
+    for (MeshEffectInternal& group : groups)
+        for (MeshEffect& mesh : group.meshElements)
+            mesh.loopCount = number++;
     EffectAsset effect;
     effect.SetMeshes(groups);
     ASSERT_EQ(effect.Meshes.size(), 5u);

@@ -15,33 +15,35 @@ using namespace Platform::Testing;
 
 namespace
 {
-constexpr const char* Others[] = {"effect/etc/appear_die/npc2_appear.mse",
-                                  "effect/etc/firecracker/find_out.mse",
-                                  "effect/etc/compass/appear_small.mse",
-                                  "effect/etc/compass/appear_middle.mse",
-                                  "effect/etc/compass/appear_large.mse",
-                                  "effect/etc/direction/direction_land.mse",
-                                  "effect/etc/christmas_tree/tree_1s.mse",
-                                  "effect/etc/christmas_tree/tree_2s.mse",
-                                  "effect/etc/christmas_tree/tree_3s.mse",
-                                  "effect/etc/levelup_2/2.mse",
-                                  "effect/background/blackblue_loop.mse",
-                                  "effect/Gold/GoldSmall.xml",
-                                  "effect/Items/Epic Item/ItemEpicGreen.xml",
-                                  "effect/Items/Epic Item/ItemEpicOrange.xml",
-                                  "effect/Items/Epic Item/ItemEpicPurple.xml",
-                                  "effect/Items/Epic Item/ItemEpicRed.xml",
-                                  "effect/Fish/FishCircle_New.xml",
-                                  "effect/motion/smoke_1.mse",
-                                  "effect/motion/smoke_2.mse",
-                                  "effect/motion/smoke_3.mse",
-                                  "effect/motion/smoke_4.mse"};
-constexpr const char* Sounds[] = {"swing",     "bow-draw", "shout",       "splash", "neigh", "step-left", "step-right",
-                                  "hoof-left", "paw-left", "hit-flesh-1", "wind",   "birds", "stream"};
-constexpr const char* Shots[] = {"arrow", "bolt", "fire", "ice", "venom"};
+// What the code names itself, apart from CommonEffects.
+constexpr const char* EffectsInCode[] = {"effect/etc/appear_die/npc2_appear.mse",
+                                         "effect/etc/firecracker/find_out.mse",
+                                         "effect/etc/compass/appear_small.mse",
+                                         "effect/etc/compass/appear_middle.mse",
+                                         "effect/etc/compass/appear_large.mse",
+                                         "effect/etc/direction/direction_land.mse",
+                                         "effect/etc/christmas_tree/tree_1s.mse",
+                                         "effect/etc/christmas_tree/tree_2s.mse",
+                                         "effect/etc/christmas_tree/tree_3s.mse",
+                                         "effect/etc/levelup_2/2.mse",
+                                         "effect/background/blackblue_loop.mse",
+                                         "effect/Gold/GoldSmall.xml",
+                                         "effect/Items/Epic Item/ItemEpicGreen.xml",
+                                         "effect/Items/Epic Item/ItemEpicOrange.xml",
+                                         "effect/Items/Epic Item/ItemEpicPurple.xml",
+                                         "effect/Items/Epic Item/ItemEpicRed.xml",
+                                         "effect/Fish/FishCircle_New.xml",
+                                         "effect/motion/smoke_1.mse",
+                                         "effect/motion/smoke_2.mse",
+                                         "effect/motion/smoke_3.mse",
+                                         "effect/motion/smoke_4.mse"};
+constexpr const char* SoundNames[] = {"swing",     "bow-draw",   "shout",     "splash",   "neigh",
+                                      "step-left", "step-right", "hoof-left", "paw-left", "hit-flesh-1",
+                                      "wind",      "birds",      "stream"};
+constexpr const char* ProjectileNames[] = {"arrow", "bolt", "fire", "ice", "venom"};
 
 // Phones must be able to draw many effects at once.
-void ExpectLight(const std::string& file, const EffectAsset& effect)
+void ExpectFewParticles(const std::string& file, const EffectAsset& effect)
 {
     int32_t particles = 0;
     for (const Emitter& emitter : effect.Emitters)
@@ -51,21 +53,22 @@ void ExpectLight(const std::string& file, const EffectAsset& effect)
     EXPECT_GT(particles, 0) << file;
 }
 
-void ExpectHeard(const char* name)
+void ExpectAudible(const char* name)
 {
     const auto sound = Assets::LoadNow<Sound>(fmt::format("sound/{}.ogg", name));
     ASSERT_TRUE(sound) << name;
     EXPECT_EQ(sound->channels, 1) << name << " should be mono, as it plays at a position";
-    const auto [least, most] = std::ranges::minmax(sound->samples);
-    const int peak = std::max(-int(least), int(most));
-    EXPECT_TRUE(peak > 500 && peak < 32000) << name << ": " << peak;
+    const auto [min, max] = std::ranges::minmax(sound->samples);
+    const int peak = std::max(-int(min), int(max));
+    EXPECT_GT(peak, 500) << name << " should be loud enough";
+    EXPECT_LT(peak, 32000) << name << " should not be distorted";
 }
 
 // Returns the mean position of all particles within two seconds, relative to the hand.
-glm::vec3 MiddleOf(const EffectAsset& effect)
+glm::vec3 MeanPosition(const EffectAsset& effect)
 {
     glm::vec3 sum(0);
-    float count = 0;
+    size_t count = 0;
     for (const Emitter& emitter : effect.Emitters)
     {
         EmitterSteps steps{1 / 60.0f};
@@ -74,25 +77,34 @@ glm::vec3 MiddleOf(const EffectAsset& effect)
         {
             ++steps.seed;
             steps.Run(status, {}, 0);
-            for (size_t i = 0; i < status.particles.Count(); ++i, ++count)
+            for (size_t i = 0; i < status.particles.Count(); ++i)
                 sum += status.particles.Get(Particles::PositionX, i);
+            count += status.particles.Count();
         }
     }
-    return sum / count;
+    return sum / float(count);
 }
 
-std::pair<glm::vec3, glm::vec3> BoxOf(const Model& model)
+struct Bounds
 {
-    glm::vec3 least(100), most(-100);
+    glm::vec3 min{100}, max{-100};
+    bool Contains(glm::vec3 position) const
+    {
+        return glm::all(glm::lessThanEqual(min, position)) && glm::all(glm::lessThanEqual(position, max));
+    }
+};
+Bounds BoundsOf(const Model& model)
+{
+    Bounds bounds;
     for (const Model::Part& part : model.parts)
         for (const Model::Look& look : part.looks)
-            for (const MeshVertex& corner : look.mesh->Vertices())
+            for (const MeshVertex& vertex : look.mesh->Vertices())
             {
-                const glm::vec3 at = part.position + part.rotation * corner.position;
-                least = glm::min(least, at);
-                most = glm::max(most, at);
+                const glm::vec3 position = part.position + part.rotation * vertex.position;
+                bounds.min = glm::min(bounds.min, position);
+                bounds.max = glm::max(bounds.max, position);
             }
-    return {least, most};
+    return bounds;
 }
 }
 
@@ -102,8 +114,8 @@ TEST(EffectContent, GlowsLieOnWeapons)
     const struct
     {
         const char *weapon, *glow;
-        glm::vec3 at{0}; // offset at which it is attached
-        bool isTurned = false;
+        glm::vec3 offset{0}; // at which the glow is attached
+        bool isUpsideDown = false;
     } rows[] = {{"sword_1", "pc/common/effect/sword/sword_{}.mse"},
                 {"greatsword_1", "pc/common/effect/sword/sword_{}.mse"},
                 {"dagger_1", "pc/common/effect/sword/sword_{}_s.mse"},
@@ -123,20 +135,21 @@ TEST(EffectContent, GlowsLieOnWeapons)
             const auto model = Assets::LoadNow<Model>(fmt::format("item/weapon/{}.glb", row.weapon));
             const auto effect = Assets::LoadNow<EffectAsset>(file);
             ASSERT_TRUE(model && effect) << file;
-            const glm::vec3 middle =
-                MiddleOf(*effect) * glm::vec3(1, row.isTurned ? -1 : 1, row.isTurned ? -1 : 1) + row.at;
-            const auto [least, most] = BoxOf(*model);
-            EXPECT_TRUE(glm::all(glm::lessThanEqual(least, middle)) && glm::all(glm::lessThanEqual(middle, most)))
+            const glm::vec3 rotation = row.isUpsideDown ? glm::vec3(1, -1, -1) : glm::vec3(1);
+            const glm::vec3 middle = MeanPosition(*effect) * rotation + row.offset;
+            EXPECT_TRUE(BoundsOf(*model).Contains(middle))
                 << file << " on " << row.weapon << ": " << middle.x << " " << middle.y << " " << middle.z;
         }
 }
 
-TEST(EffectContent, EffectsAreLightEnoughForPhones)
+TEST(EffectContent, EffectsHaveFewEnoughParticlesForPhones)
 {
     Assets::Init();
     for (const AssetEntry& entry : Edition::Now().List().All())
-        if (entry.address.ends_with(".mse"))
-            ExpectLight(std::string(entry.address), *Assets::LoadNow<EffectAsset>(std::string(entry.address)));
+    {
+        const std::string file(entry.address);
+        if (file.ends_with(".mse")) ExpectFewParticles(file, *Assets::LoadNow<EffectAsset>(file));
+    }
 }
 
 TEST(EffectContent, AllEffectsThatTheGameNamesExist)
@@ -145,25 +158,25 @@ TEST(EffectContent, AllEffectsThatTheGameNamesExist)
     RegisterWidgets();
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
-    std::vector<std::string> files(std::begin(Others), std::end(Others));
-    for (const CommonEffect& one : CommonEffects::All())
-        files.emplace_back(one.file);
+    std::vector<std::string> files(std::begin(EffectsInCode), std::end(EffectsInCode));
+    for (const CommonEffect& effect : CommonEffects::All())
+        files.emplace_back(effect.file);
     for (const std::string& file : files)
         if (file.ends_with(TemplateExtension))
             EXPECT_TRUE(Assets::LoadNow<Template>(file)) << file;
         else if (const auto effect = Assets::LoadNow<EffectAsset>(file))
-            ExpectLight(file, *effect);
+            ExpectFewParticles(file, *effect);
         else
             ADD_FAILURE() << file;
-    for (const CommonFly& one : CommonEffects::AllFlies())
-        EXPECT_TRUE(Assets::LoadNow<FlyAsset>(one.file)) << one.file;
-    for (const char* name : Sounds)
-        ExpectHeard(name);
-    for (const char* name : Shots)
+    for (const CommonFly& projectile : CommonEffects::AllFlies())
+        EXPECT_TRUE(Assets::LoadNow<FlyAsset>(projectile.file)) << projectile.file;
+    for (const char* name : SoundNames)
+        ExpectAudible(name);
+    for (const char* name : ProjectileNames)
         EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }
 
-// No caller ends these effects.
+// Nobody ends these effects, so they have to end by themselves.
 TEST(EffectContent, EffectsThatPlayOnceEnd)
 {
     Assets::Init();

@@ -16,6 +16,7 @@ struct EffectManagers : SceneTest
         RegisterComponent<ParticleSystem>("ParticleSystem");
         RegisterComponent<VisualEffect>("VisualEffect");
         RegisterComponent<EffectInstance>("EffectInstance");
+        // "hit" ends, "glow" doesn't.
         files.Add("hit.mse", "effect",
                   R"(<effect><emitter duration="0.2" rateOverTime="0 100" lifetimeOverTime="0 0.2"/></effect>)");
         files.Add("glow.mse", "effect",
@@ -34,7 +35,7 @@ struct EffectManagers : SceneTest
         files.Add("none.xml", "template", R"(<object name="A"><EffectInstance/></object>)");
         files.Add("bag.png", "image", "no effect");
         files.Use();
-        all = *Object::Create("Effects")->Add<EffectManager>();
+        manager = *Object::Create("Effects")->Add<EffectManager>();
     }
     ~EffectManagers() override
     {
@@ -43,16 +44,16 @@ struct EffectManagers : SceneTest
     }
     Ref<IParticleEffect> Create(const char* name, bool isDestroyOnEnd = true)
     {
-        return all->CreateEffect(name, glm::vec3(0), glm::vec3(0), isDestroyOnEnd);
+        return manager->CreateEffect(name, glm::vec3(0), glm::vec3(0), isDestroyOnEnd);
     }
     TestCatalogue files;
-    Ref<EffectManager> all;
+    Ref<EffectManager> manager;
 };
 }
 
 TEST_F(EffectManagers, EndedEffectsAreDestroyed)
 {
-    all->RegisterEffect("hit.mse", true);
+    manager->RegisterEffect("hit.mse", true);
     const auto hit = Create("hit.mse"), kept = Create("hit.mse", false), glow = Create("glow.mse"),
                gold = Create("gold.xml"), empty = Create("empty.xml");
     Frames(2, 0.05);
@@ -62,34 +63,38 @@ TEST_F(EffectManagers, EndedEffectsAreDestroyed)
     EXPECT_FALSE(hit || gold);
     EXPECT_TRUE(kept && glow);
     EXPECT_FALSE(kept->IsAlive());
-    EXPECT_TRUE(all->DestroyEffectInstance(kept));
-    EXPECT_FALSE(all->DestroyEffectInstance(kept));
-    all->Destroy();
+    EXPECT_TRUE(manager->DestroyEffectInstance(kept));
+    EXPECT_FALSE(manager->DestroyEffectInstance(kept));
+    manager->Destroy();
     EXPECT_FALSE(glow);
 
-    const Ref<ParticleSystem> placed = Instantiate(Assets::LoadNow<Template>("gold.xml"))->InChildren<ParticleSystem>();
-    EXPECT_TRUE(placed->IsAlive());
+    const Ref<ParticleSystem> sceneEffect =
+        Instantiate(Assets::LoadNow<Template>("gold.xml"))->InChildren<ParticleSystem>();
+    EXPECT_TRUE(sceneEffect->IsAlive());
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
-    EXPECT_FALSE(placed->IsAlive());
+    EXPECT_FALSE(sceneEffect->IsAlive());
     Frames(1, 0.05);
-    EXPECT_TRUE(placed->IsAlive()) << "effects of a scene should play again";
+    EXPECT_TRUE(sceneEffect->IsAlive()) << "effects of a scene should play again";
 }
 
 TEST_F(EffectManagers, TemplateReportsLifetimeOfItsEffect)
 {
-    // Expected: whether it lives at once, after 0.08 s and after one second of updates by its owner.
-    for (const auto& [name, expected] :
-         {std::pair("held.xml", "110"), {"flash.xml", "110"}, {"dark.xml", "110"}, {"none.xml", "000"}})
-    {
-        const Ref<EffectInstance> effect = Instantiate(Assets::LoadNow<Template>(name))->Get<EffectInstance>();
-        std::string lives = effect->IsAlive() ? "1" : "0";
-        for (int i = 1; i <= 50; ++i)
+    const auto update = [](EffectInstance& effect, int frames) { // as its owner does
+        for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.02);
-            effect->OnUpdate();
-            if (i == 4 || i == 50) lives += effect->IsAlive() ? "1" : "0";
+            effect.OnUpdate();
         }
-        EXPECT_EQ(lives, expected) << name;
+    };
+    for (const auto& [name, hasEffect] :
+         {std::pair("held.xml", true), {"flash.xml", true}, {"dark.xml", true}, {"none.xml", false}})
+    {
+        const Ref<EffectInstance> effect = Instantiate(Assets::LoadNow<Template>(name))->Get<EffectInstance>();
+        EXPECT_EQ(effect->IsAlive(), hasEffect) << name;
+        update(*effect, 4);
+        EXPECT_EQ(effect->IsAlive(), hasEffect) << name << " after 0.08 seconds";
+        update(*effect, 46);
+        EXPECT_FALSE(effect->IsAlive()) << name << " after a second";
     }
 }
 
@@ -97,55 +102,66 @@ TEST_F(EffectManagers, VisualEffectsAreVisibleInFirstFrame)
 {
     ASSERT_TRUE(Create("flash.xml"));
     const ParticleEffectManagerSystem& runtime = ParticleEffectManagerSystem::GetSingleton();
-    for (int frame = 0; frame < 2; ++frame, Frames(1, 0)) // in which no time passes
-    {
+    const auto expectStarted = [&] {
         ASSERT_FALSE(runtime.Emitters().Order().empty());
-        EXPECT_GT(runtime.Emitters()[runtime.Emitters().Order()[0]].status.time, 0) << frame;
-    }
+        EXPECT_GT(runtime.Emitters()[runtime.Emitters().Order()[0]].status.time, 0);
+    };
+    expectStarted();
+    Frames(1, 0); // a frame in which no time passes
+    expectStarted();
 }
 
 TEST_F(EffectManagers, ParticlesAreCreatedAtEffectPosition)
 {
-    constexpr glm::vec3 Place(3, 4, 5);
+    constexpr glm::vec3 Position(3, 4, 5);
     for (const char* name : {"hit.mse", "gold.xml", "flash.xml"})
     {
-        all->CreateEffect(name, Place, glm::vec3(0), false);
+        manager->CreateEffect(name, Position, glm::vec3(0), false);
         Frames(1, 0.05);
         const auto& emitters = ParticleEffectManagerSystem::GetSingleton().Emitters();
         ASSERT_EQ(emitters.Order().size(), 1u) << name;
-        const Particles& born = emitters[emitters.Order()[0]].status.particles;
-        EXPECT_GT(born.Count(), 0u) << name;
-        for (size_t i = 0; i < born.Count(); ++i)
-            EXPECT_EQ(born.Get(Particles::PositionX, i), Place) << name << i;
-        all->Destroy();
+        const Particles& particles = emitters[emitters.Order()[0]].status.particles;
+        EXPECT_GT(particles.Count(), 0u) << name;
+        for (size_t i = 0; i < particles.Count(); ++i)
+            EXPECT_EQ(particles.Get(Particles::PositionX, i), Position) << name << i;
+        manager->Destroy();
         ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     }
 }
 
 TEST_F(EffectManagers, RegisterEffectReturnsOneForm)
 {
-    for (const auto& [name, isPrototype, expected] : {std::tuple("hit.mse", false, "100"),
-                                                      {"gold.xml", false, "010"},
-                                                      {"gold.xml", true, "010"},
-                                                      {"hit.mse", true, "001"},
-                                                      {"hit.mse", false, "001"}})
+    enum Form { EffectForm, TemplateForm, PrototypeForm };
+    struct Row
     {
+        const char* name;
+        bool isPrototype;
+        Form form;
+    };
+    for (const Row& row : {Row{"hit.mse", false, EffectForm},
+                           {"gold.xml", false, TemplateForm},
+                           {"gold.xml", true, TemplateForm},
+                           {"hit.mse", true, PrototypeForm},
+                           {"hit.mse", false, PrototypeForm}}) // because the prototype exists by now
+    {
+        // The function has to clear the other references.
         auto effect = Asset<EffectAsset>::Make();
         auto model = Assets::LoadNow<Template>("empty.xml");
         ParticleEntity prototype{7, 7};
-        EXPECT_TRUE(all->RegisterEffect(name, isPrototype, effect, model, prototype));
-        EXPECT_EQ(fmt::format("{:d}{:d}{:d}", bool(effect), bool(model), bool(prototype)), expected)
-            << name << isPrototype;
+        EXPECT_TRUE(manager->RegisterEffect(row.name, row.isPrototype, effect, model, prototype));
+        EXPECT_EQ(bool(effect), row.form == EffectForm) << row.name;
+        EXPECT_EQ(bool(model), row.form == TemplateForm) << row.name;
+        EXPECT_EQ(bool(prototype), row.form == PrototypeForm) << row.name;
     }
 }
 
 TEST_F(EffectManagers, MissingEffectsAreLoggedOnce)
 {
-    const std::string longName(127, 'x');
+    const std::string longName(127, 'x'); // should be logged completely
     for (const std::string& name : {std::string("nowhere.mse"), longName})
     {
         CapturedLog log;
-        EXPECT_FALSE(all->RegisterEffect(name));
+        EXPECT_FALSE(manager->RegisterEffect(name));
         EXPECT_EQ(log.Take(), std::vector{"<b><color=red>[Error]</color></b> EffectManager.RegisterEffect(fileName=" +
                                           name + ") asset load error (maybe not found)."});
     }

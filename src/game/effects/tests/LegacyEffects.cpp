@@ -16,23 +16,21 @@ TEST_F(LegacyEffects, ModelPlaysItsLoopsThenHides)
     const Ref<Object> object = Object::Create("Model");
     const Ref<MeshView> view = object->Add<MeshView>();
     const Ref<Effect::MeshEffectModel> model = object->Add<Effect::MeshEffectModel>();
-    Effect::MeshEffectModel& one = *model;
-    SetField(one, "Loop", "true");
-    SetField(one, "LoopCount", "2");
-    Effect::MeshEffectModel::Fields(one, [](std::string_view name, auto& field) {
-        if constexpr (requires { field.front().Visibility; })
-            if (name == "Frame") field.resize(4);
+    SetField(*model, "Loop", "true");
+    SetField(*model, "LoopCount", "2");
+    Effect::MeshEffectModel::Fields(*model, [](std::string_view /*name*/, auto& field) {
+        if constexpr (requires { field.front().Visibility; }) field.resize(4); // the list of frames
     });
-    one.Play(0.1f);
-    std::string seen;
-    for (int step = 0; step < 100 && one.IsPlaying(); ++step)
+    model->Play(0.1f);
+    std::string frames;
+    for (int step = 0; step < 100 && model->IsPlaying(); ++step)
     {
-        if (step % 5 == 0) seen += std::to_string(one.GetCurrentFrame());
-        one.OnFixedUpdate();
+        if (step % 5 == 0) frames += std::to_string(model->GetCurrentFrame()); // a frame lasts five fixed steps
+        model->OnFixedUpdate();
     }
-    EXPECT_EQ(seen, "01230123");
+    EXPECT_EQ(frames, "01230123");
     EXPECT_FALSE(view->Enabled());
-    EXPECT_EQ(one.GetLoopCount(), 1);
+    EXPECT_EQ(model->GetLoopCount(), 1);
 }
 
 TEST_F(LegacyEffects, MaterialPoolLendsLimitedNumberOfCopies)
@@ -68,9 +66,9 @@ TEST_F(LegacyEffects, CurvesAreSampledEvenly)
 
 namespace
 {
-struct SteeredParticles : SceneTest
+struct CustomEmitters : SceneTest
 {
-    SteeredParticles()
+    CustomEmitters()
     {
         RegisterComponent<GameMain::ParticleSystem>("ParticleSystem");
         RegisterComponent<Effect::CustomParticleEmitter>("CustomParticleEmitter");
@@ -94,46 +92,47 @@ struct SteeredParticles : SceneTest
         files.Use();
         system = Instantiate(Assets::LoadNow<Template>("sparks.xml"))->InChildren<GameMain::ParticleSystem>();
     }
-    ~SteeredParticles() override
+    ~CustomEmitters() override
     {
         GameMain::ParticleEffectManagerSystem::GetSingleton().ClearEffects();
         Assets::Init();
     }
-    const GameMain::Particles& All() const { return system->Emitter()->particles; }
+    const GameMain::Particles& GetParticles() const { return system->Emitter()->particles; }
     TestCatalogue files;
     Ref<GameMain::ParticleSystem> system;
 };
 }
 
-TEST_F(SteeredParticles, EmitterSetsPositionAndVelocity)
+TEST_F(CustomEmitters, EmitterSetsPositionAndVelocity)
 {
     using P = GameMain::Particles;
     Frames(1, 0.1);
-    ASSERT_EQ(All().Count(), 10u);
-    for (size_t i = 0; i < All().Count(); ++i)
+    ASSERT_EQ(GetParticles().Count(), 10u);
+    for (size_t i = 0; i < GetParticles().Count(); ++i)
     {
-        const glm::vec3 at = All().Get(P::PositionX, i), velocity = All().Get(P::VelocityX, i);
-        EXPECT_TRUE(std::abs(at.x) <= 1 && at.y == 5 && std::abs(at.z) <= 1);
+        constexpr glm::vec3 Middle(0, 5, 0);
+        const glm::vec3 position = GetParticles().Get(P::PositionX, i), velocity = GetParticles().Get(P::VelocityX, i);
+        EXPECT_TRUE(std::abs(position.x) <= 1 && position.y == 5 && std::abs(position.z) <= 1);
         EXPECT_NEAR(glm::length(velocity), 2, 0.001f);
-        EXPECT_LT(glm::dot(velocity, at - glm::vec3(0, 5, 0)), 0) << "towards the middle";
+        EXPECT_LT(glm::dot(velocity, position - Middle), 0) << "it should fly towards the middle";
     }
-    const glm::vec3 before = All().Get(P::PositionX, 0);
+    const glm::vec3 before = GetParticles().Get(P::PositionX, 0);
     Frames(1, 0.1);
-    EXPECT_NEAR(glm::length(All().Get(P::VelocityX, 0)), 1.8f, 0.001f) << "a tenth is lost in each frame";
-    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f)
+    EXPECT_NEAR(glm::length(GetParticles().Get(P::VelocityX, 0)), 1.8f, 0.001f) << "a tenth is lost in each frame";
+    EXPECT_NEAR(glm::length(GetParticles().Get(P::PositionX, 0) - before), 0.2f, 0.001f)
         << "its position should be set only once";
     EXPECT_EQ(system->Emitter()->stretch, 3);
 
     system->Pause();
     Frames(3, 0.1);
-    EXPECT_EQ(All().Count(), 20u);
+    EXPECT_EQ(GetParticles().Count(), 20u);
     system->AdvanceOneFrame();
     system->Play();
     Frames(1, 0.1);
-    EXPECT_GT(All().Count(), 20u);
+    EXPECT_GT(GetParticles().Count(), 20u);
 }
 
-TEST_F(SteeredParticles, EmissionEndsAfterItsLoops)
+TEST_F(CustomEmitters, EmissionEndsAfterItsLoops)
 {
     Frames(19, 0.1);
     EXPECT_TRUE(system->Emitter()->isEmitting);
@@ -144,7 +143,7 @@ TEST_F(SteeredParticles, EmissionEndsAfterItsLoops)
     EXPECT_FALSE(system->IsAlive());
 }
 
-TEST_F(SteeredParticles, ParentControlsChildrenAndAllEmittersAreSteered)
+TEST_F(CustomEmitters, ParentControlsChildrenWithAllTheirEmitters)
 {
     const Ref<Object> object = Instantiate(Assets::LoadNow<Template>("nested.xml"));
     const auto top = object->Get<GameMain::ParticleSystem>(),

@@ -23,7 +23,7 @@ struct DamageNumbers : SceneTest
         target = Object::Create("Target");
         target->SetPosition({0, 0, 5});
     }
-    std::string Shown() const
+    std::string ShownNumbers() const
     {
         std::string texts;
         for (const Ref<Label>& label : parent->AllInChildren<Label>())
@@ -37,23 +37,24 @@ struct DamageNumbers : SceneTest
 
 TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
 {
+    // The flags: a miss, a critical hit, a hit on the player.
     numbers->Create(target, 0, false, false, false);
     numbers->Create(target, -1, false, true, true);
     numbers->Create(target, 50, true, false, false);
-    EXPECT_EQ(Shown(), "0 4294967295 Miss ");
+    EXPECT_EQ(ShownNumbers(), "0 4294967295 Miss ");
     const auto number = parent->Child(0);
     EXPECT_EQ(number->Position(), glm::vec3(0, 2, 5)) << "the number should begin above the character";
-    std::set<float> places;
+    std::set<float> offsets;
     for (const Ref<Label>& label : parent->AllInChildren<Label>())
-        places.insert(label->Host()->LocalPosition().x);
-    EXPECT_EQ(places.size(), 3u) << "the numbers should be side by side";
+        offsets.insert(label->Host()->LocalPosition().x);
+    EXPECT_EQ(offsets.size(), 3u) << "the numbers should be side by side";
     Frames(13, 0.05);
     EXPECT_NEAR(number->InChildren<Label>()->Alpha(), 0.65f, 0.001f);
     Frames(8, 0.05);
-    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(ShownNumbers(), "");
     for (int i = 0; i < 130; ++i)
         numbers->Create(target, 1, false, false, false);
-    EXPECT_EQ(numbers->CountActive(), 129u);
+    EXPECT_EQ(numbers->CountActive(), 129u) << "further ones should be dropped";
 }
 
 TEST_F(DamageNumbers, ManyHitsAtOnceBecomeOneNumber)
@@ -64,26 +65,27 @@ TEST_F(DamageNumbers, ManyHitsAtOnceBecomeOneNumber)
         const auto monster = Object::Create("Monster");
         monster->SetPosition({i * 0.3f, 0, 5});
         throttle->RequestDamageText(monster, 50, false, false, false);
-        if (i == 3) throttle->RequestDamageText(monster, 0, true, false, false);
+        const bool isLast = i == 3;
+        if (isLast) throttle->RequestDamageText(monster, 0, true, false, false); // misses aren't merged
         Frames(1, 0.02);
     }
-    EXPECT_EQ(Shown(), "Miss ");
+    EXPECT_EQ(ShownNumbers(), "Miss ");
     Frames(3, 0.02);
-    EXPECT_EQ(Shown(), "Miss 200 ");
+    EXPECT_EQ(ShownNumbers(), "Miss 200 ");
 }
 
-TEST_F(DamageNumbers, NumbersBesideCameraTakeNoRoomFromOthers)
+TEST_F(DamageNumbers, InvisibleNumbersBesideCameraHideNoOthers)
 {
-    const Ref<Object> aside = Object::Create("Aside");
-    for (const glm::vec3 place : {glm::vec3(4, -2, 1), {4, -2, 0.8f}, {8, -2, 1.5f}, {30, -2, 1.7f}, {0, -2, -5}})
+    const Ref<Object> beside = Object::Create("Beside");
+    for (const glm::vec3 position : {glm::vec3(4, -2, 1), {4, -2, 0.8f}, {8, -2, 1.5f}, {30, -2, 1.7f}, {0, -2, -5}})
     {
-        aside->SetPosition(place);
+        beside->SetPosition(position);
         numbers->Create(target, 50, false, false, false);
-        numbers->Create(aside, 70, true, true, false); // the player's own number has priority
+        numbers->Create(beside, 70, true, true, false);
         Frames(10, 0.01);
         for (const Ref<Label>& label : parent->AllInChildren<Label>())
-            if (label->Text() == "50") EXPECT_EQ(label->Alpha(), 1) << place.x << " " << place.z;
-        Frames(11, 0.1);
+            if (label->Text() == "50") EXPECT_EQ(label->Alpha(), 1) << position.x << " " << position.z;
+        Frames(11, 0.1); // until both have ended
     }
 }
 
@@ -94,58 +96,62 @@ struct WorldSounds : SceneTest
     WorldSounds()
     {
         Object::Create("Camera")->Add<Camera>();
-        all = Object::Create("Sounds")->Add<AudioEventManager>();
-        all->SetGrid({-50, -50}, 20);
+        manager = Object::Create("Sounds")->Add<AudioEventManager>();
+        manager->SetGrid({-50, -50}, 20);
     }
-    void Ask(glm::vec3 at, int actor) { all->RequestAudioEvent(at, clip, 1, 1, actor, false, false); }
-    size_t PlayingAfterAFrame()
+    void RequestSound(glm::vec3 position, int actorId)
+    {
+        manager->RequestAudioEvent(position, clip, 1, 1, actorId, false, false);
+    }
+    size_t CountPlayingInNextFrame()
     {
         Frames(1, 0.01);
-        return all->CountPlaying();
+        return manager->CountPlaying();
     }
     Asset<Sound> clip = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
-    Ref<AudioEventManager> all;
+    Ref<AudioEventManager> manager;
 };
 }
 
 TEST_F(WorldSounds, FiveSoundsStartPerFrameAndFifteenPlayAtOnce)
 {
-    for (int i = 0; i < 16; ++i)
-        Ask(glm::vec3(std::cos(float(i) * 0.3926991f), 0, std::sin(float(i) * 0.3926991f)) * 40.0f, i);
+    constexpr int Actors = 16;
+    for (int i = 0; i < Actors; ++i) // on a circle around the listener
+    {
+        const float angle = float(i) * 6.2831853f / Actors;
+        RequestSound(glm::vec3(std::cos(angle), 0, std::sin(angle)) * 40.0f, i);
+    }
     for (const size_t playing : {5u, 10u, 15u, 15u})
-        EXPECT_EQ(PlayingAfterAFrame(), playing);
-    Ask({10, 0, 0}, 99);
-    EXPECT_EQ(PlayingAfterAFrame(), 15u) << "a nearer sound should replace another one";
+        EXPECT_EQ(CountPlayingInNextFrame(), playing);
+    RequestSound({10, 0, 0}, 99);
+    EXPECT_EQ(CountPlayingInNextFrame(), 15u) << "a nearer sound should replace another one";
 }
 
 TEST_F(WorldSounds, CacheKeepsFiftyRecentClips)
 {
-    const auto clips = [](size_t count) {
-        std::vector<Asset<Sound>> made;
-        while (made.size() < count)
-            made.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
-        return made;
-    };
-    Ask({10, 0, 0}, 1);
-    for (const auto& other : clips(60))
-        all->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
-    EXPECT_EQ(all->CountCachedClips(), 50u);
-    EXPECT_EQ(PlayingAfterAFrame(), 0u) << "a sound whose clip has left the cache should not play";
+    std::vector<Asset<Sound>> others;
+    for (int i = 0; i < 60; ++i)
+        others.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
+    RequestSound({10, 0, 0}, 1);
+    for (const Asset<Sound>& other : others)
+        manager->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
+    EXPECT_EQ(manager->CountCachedClips(), 50u);
+    EXPECT_EQ(CountPlayingInNextFrame(), 0u) << "a sound whose clip has left the cache should not play";
     Frames(800, 0.1);
-    EXPECT_EQ(all->CountCachedClips(), 0u);
+    EXPECT_EQ(manager->CountCachedClips(), 0u);
 }
 
-TEST_F(WorldSounds, OneActorPerCellIsHeardAndNoneFromAfar)
+TEST_F(WorldSounds, OneActorPerCellIsHeardAndNoneBeyondFiftyMetres)
 {
-    Ask({11, 0, 1}, 1);
-    Ask({11, 0, 1}, 2);
-    Ask({11, 0, 1}, 1);
-    EXPECT_EQ(PlayingAfterAFrame(), 2u) << "the second actor should be silent";
-    Ask({-30, 0, 0}, 3);
-    Ask({-10, 0, 0}, 4);
-    EXPECT_EQ(PlayingAfterAFrame(), 4u) << "also where x is negative";
-    Ask({0, 0, 50.01f}, 5);
-    EXPECT_EQ(PlayingAfterAFrame(), 4u);
-    Ask({0, 0, 50}, 6);
-    EXPECT_EQ(PlayingAfterAFrame(), 5u);
+    RequestSound({11, 0, 1}, 1);
+    RequestSound({11, 0, 1}, 2);
+    RequestSound({11, 0, 1}, 1);
+    EXPECT_EQ(CountPlayingInNextFrame(), 2u) << "the second actor should be silent";
+    RequestSound({-30, 0, 0}, 3);
+    RequestSound({-10, 0, 0}, 4);
+    EXPECT_EQ(CountPlayingInNextFrame(), 4u) << "also where x is negative";
+    RequestSound({0, 0, 50.01f}, 5);
+    EXPECT_EQ(CountPlayingInNextFrame(), 4u) << "too far away";
+    RequestSound({0, 0, 50}, 6);
+    EXPECT_EQ(CountPlayingInNextFrame(), 5u);
 }

@@ -8,48 +8,53 @@ using namespace Platform;
 
 namespace
 {
-// Returns all text that may name a sound: the built races, projectiles, templates and scenes, and the source code.
-std::string WhoPlays()
+// Returns everything that may name a sound, as one text: the built races, projectiles, templates and scenes, and the
+// source code.
+std::string ReadAllUsers()
 {
-    std::string all;
+    std::string text;
     for (const AssetEntry& entry : Edition::Now().List().All())
         if (entry.kind == "race" || entry.kind == "fly" || entry.kind == "template" ||
             entry.address.ends_with(SceneExtension))
-            all += Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), entry.file)).value_or("");
+            text += Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), entry.file)).value_or("");
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src"))
         if ((entry.path().extension() == ".cpp" || entry.path().extension() == ".h") &&
             entry.path().string().find("/tests/") == std::string::npos)
-            all += Files::Read(entry.path().string()).value_or("");
-    return all;
+            text += Files::Read(entry.path().string()).value_or("");
+    return text;
 }
 
-// Returns the word from which the code builds an address: "flesh" of sound/hit-flesh-2.ogg, "press" of
-// sounds/press3.ogg.
-std::string WordOf(std::string_view address)
+// Some addresses are composed in the code. Returns the part that the code contains: "flesh" of sound/hit-flesh-2.ogg,
+// "press" of sounds/press3.ogg.
+std::string NameInCode(std::string_view address)
 {
-    std::string word = std::filesystem::path(address).stem();
-    if (word.starts_with("map_")) return word;
-    while (std::isdigit(uint8_t(word.back())) || word.back() == '-')
-        word.pop_back();
-    return word.substr(word.starts_with("hit-") ? 4 : 0);
+    constexpr std::string_view HitPrefix = "hit-";
+    std::string name = std::filesystem::path(address).stem();
+    if (name.starts_with("map_")) return name;
+    while (std::isdigit(uint8_t(name.back())) || name.back() == '-')
+        name.pop_back();
+    return name.starts_with(HitPrefix) ? name.substr(HitPrefix.size()) : name;
 }
 }
 
 TEST(SoundContent, EachSoundIsUsedAndEachLandHasMusic)
 {
     Assets::Init();
-    const std::string all = WhoPlays();
+    const std::string users = ReadAllUsers();
     for (const AssetEntry& entry : Edition::Now().List().All())
     {
         const std::string address(entry.address);
-        const bool isPutTogether = !address.starts_with("sound/") || address.starts_with("sound/hit-");
         if (entry.kind == "sound")
-            EXPECT_TRUE(all.find(address) != std::string::npos ||
-                        (isPutTogether && all.find('"' + WordOf(address) + '"') != std::string::npos))
-                << address;
+        {
+            const bool isComposed = !address.starts_with("sound/") || address.starts_with("sound/hit-");
+            const bool isUsed = users.find(address) != std::string::npos ||
+                                (isComposed && users.find('"' + NameInCode(address) + '"') != std::string::npos);
+            EXPECT_TRUE(isUsed) << address;
+        }
         if (entry.kind == "landscape")
-            EXPECT_EQ(Assets::KindOf(fmt::format("bgm/{}.mp3", std::filesystem::path(address).stem().string())),
-                      "sound")
-                << address;
+        {
+            const std::string music = fmt::format("bgm/{}.mp3", std::filesystem::path(address).stem().string());
+            EXPECT_EQ(Assets::KindOf(music), "sound") << address;
+        }
     }
 }

@@ -11,10 +11,11 @@ using namespace Platform::Testing;
 
 namespace
 {
-constexpr const char* Files[] = {"effect/hit/critical.mse", "effect/hit/blow_flame/flame_loop.mse",
-                                 "effect/etc/levelup_1/level_up.mse", "effect/etc/emoticon/love_s.mse"};
+constexpr const char* EffectFiles[] = {"effect/hit/critical.mse", "effect/hit/blow_flame/flame_loop.mse",
+                                       "effect/etc/levelup_1/level_up.mse", "effect/etc/emoticon/love_s.mse"};
 
-std::string Change(std::string text, std::minstd_rand& random)
+// Makes one to three random errors: cuts the text off, or replaces the value of an attribute.
+std::string AddErrors(std::string text, std::minstd_rand& random)
 {
     constexpr const char* Values[] = {"0",
                                       "-1",
@@ -35,44 +36,61 @@ std::string Change(std::string text, std::minstd_rand& random)
                                       "true",
                                       "255",
                                       "\""};
-    for (uint32_t times = 1 + random() % 3; times-- > 0;)
-        if (random() % 8 == 0)
+    const size_t errors = 1 + random() % 3;
+    for (size_t i = 0; i < errors; ++i)
+    {
+        const bool cutsOff = random() % 8 == 0;
+        if (cutsOff)
+        {
             text.resize(random() % text.size() + 1);
-        else if (const size_t from = text.find("=\"", random() % text.size()); from != text.npos)
-            text.replace(from + 2, text.find('"', from + 2) - from - 2, Values[random() % std::size(Values)]);
+            continue;
+        }
+        constexpr std::string_view ValueStart = "=\"";
+        const size_t attribute = text.find(ValueStart, random() % text.size());
+        if (attribute == text.npos) continue;
+        const size_t begin = attribute + ValueStart.size(), end = text.find('"', begin);
+        text.replace(begin, end - begin, Values[random() % std::size(Values)]);
+    }
     return text;
 }
 
-bool HasOnlyNumbers(const ParticleEffectManagerSystem::Drawn& drawn)
+bool IsFinite(const DrawnElement& element)
+{
+    constexpr int Flags = 2; // in SizeValue; any bits
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+        {
+            const bool isFlags = row == SizeValue && column == Flags;
+            if (!std::isfinite(element.rows[row][column])) return false;
+            if (!isFlags && !std::isfinite(element.values[row][column])) return false;
+        }
+    return true;
+}
+bool IsFinite(const ParticleEffectManagerSystem::Drawn& drawn)
 {
     for (const EffectDraw& draw : drawn.draws)
         for (size_t i = draw.first; i < draw.first + draw.count; ++i)
-            for (int part = 0; part < 12; ++part)
-            {
-                const DrawnElement& one = drawn.instances[i];
-                if (!std::isfinite(one.rows[part / 4][part % 4])) return false;
-                if (part != 6 && !std::isfinite(one.values[part / 4][part % 4])) return false; // flags
-            }
+            if (!IsFinite(drawn.instances[i])) return false;
     return true;
 }
 }
 
-// Each repetition of a shuffled run uses another seed.
-static std::minstd_rand Seeded()
+// Runs with --gtest_shuffle use another seed each time.
+static std::minstd_rand CreateRandom()
 {
     return std::minstd_rand(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1);
 }
 
-// Returns null if the text is refused; the error must name the file.
-template<class T> static Asset<T> ReadWild(const std::string& text)
+// Returns null if the text is refused. The error must name the file.
+template<class T> static Asset<T> ReadWithErrors(const std::string& text)
 {
     try
     {
         return Asset<T>(AssetReader<T>::Make(*AssetReader<T>::Read({"wild", text})));
     }
-    catch (const std::runtime_error& refused)
+    catch (const std::runtime_error& error)
     {
-        EXPECT_TRUE(std::string_view(refused.what()).starts_with("wild:")) << refused.what() << text;
+        EXPECT_TRUE(std::string_view(error.what()).starts_with("wild:")) << error.what() << text;
         return {};
     }
 }
@@ -81,46 +99,47 @@ template<class T> static Asset<T> ReadWild(const std::string& text)
 TEST(WildEffects, ChangedEffectsAreRefusedOrFinite)
 {
     Assets::Init();
-    std::minstd_rand random = Seeded();
-    ParticleEffectManagerSystem all;
+    std::minstd_rand random = CreateRandom();
+    ParticleEffectManagerSystem runtime;
     Frames(1, 0.05);
     int played = 0;
     for (int i = 0; i < 4000; ++i)
     {
-        const std::string text = Change(*Assets::LoadNow<std::string>(Files[i % 4]), random);
-        const auto effect = ReadWild<EffectAsset>(text);
+        const std::string text = AddErrors(*Assets::LoadNow<std::string>(EffectFiles[i % 4]), random);
+        const auto effect = ReadWithErrors<EffectAsset>(text);
         if (!effect) continue;
         ++played;
         effect->BoundingSphereRadius = 0;
-        all.CreateParticles(effect, {}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        runtime.CreateParticles(effect, {}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
         for (int frame = 0; frame < 30; ++frame)
         {
-            all.Playback();
-            all.Update();
-            ASSERT_TRUE(HasOnlyNumbers(all.DrawnParticles())) << text;
+            runtime.Playback();
+            runtime.Update();
+            ASSERT_TRUE(IsFinite(runtime.DrawnParticles())) << text;
         }
-        all.ClearEffects();
+        runtime.ClearEffects();
     }
-    EXPECT_GT(played, 200);
+    EXPECT_GT(played, 200) << "most errors are harmless";
 }
 
 TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
 {
     Assets::Init();
-    constexpr const char* Flights[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset",
-                                       "effect/motion/venom.asset"};
-    constexpr float Half = 0.01f; // of a fixed step
-    std::minstd_rand random = Seeded();
+    constexpr const char* ProjectileFiles[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset",
+                                               "effect/motion/venom.asset"};
+    constexpr float StepTime = 0.01f; // seconds
+    std::minstd_rand random = CreateRandom();
     int flown = 0;
     for (int i = 0; i < 4000; ++i)
     {
-        const std::string text = Change(*Assets::LoadNow<std::string>(Flights[i % 3]), random);
-        const auto fly = ReadWild<FlyAsset>(text);
+        const std::string text = AddErrors(*Assets::LoadNow<std::string>(ProjectileFiles[i % 3]), random);
+        const auto fly = ReadWithErrors<FlyAsset>(text);
         if (!fly) continue;
         ++flown;
-        FlyingInstance flight(1, fly->FlyData, glm::vec3(0), std::make_shared<FlyTarget>(glm::vec3(3, 1, -8)), false);
-        for (int step = 1; step < 100 && flight.OnUpdate(double(float(step) * Half), Half); ++step)
-            ASSERT_TRUE(std::isfinite(glm::dot(flight.Position(), flight.Velocity()))) << text;
+        const auto target = std::make_shared<FlyTarget>(glm::vec3(3, 1, -8));
+        FlyingInstance projectile(1, fly->FlyData, glm::vec3(0), target, false);
+        for (int step = 1; step < 100 && projectile.OnUpdate(double(float(step) * StepTime), StepTime); ++step)
+            ASSERT_TRUE(std::isfinite(glm::dot(projectile.Position(), projectile.Velocity()))) << text;
     }
     EXPECT_GT(flown, 200);
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
@@ -128,15 +147,15 @@ TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
 
 TEST(WildEffects, ChangedMaterialsHaveFiniteValues)
 {
-    std::minstd_rand random = Seeded();
+    std::minstd_rand random = CreateRandom();
     int read = 0;
     for (int i = 0; i < 4000; ++i)
     {
         const std::string text =
-            Change(R"(<material columns="4" rows="4" source="SrcAlpha" behind="One" colour="#FFD080" rim="0.5">
+            AddErrors(R"(<material columns="4" rows="4" source="SrcAlpha" behind="One" colour="#FFD080" rim="0.5">
             <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,0,0"/></material>)",
-                   random);
-        const auto material = ReadWild<Material>(text);
+                      random);
+        const auto material = ReadWithErrors<Material>(text);
         if (!material) continue;
         ++read;
         const glm::vec4 flow = material->values.Get("_Flow");
