@@ -10,6 +10,7 @@ class Label;
 
 namespace VuriZaz
 {
+// Game: the main thread. Async: threads of the pool.
 ENUMERATION(ExecutionContext, int32_t, Game, Async)
 
 class AsyncRoutine;
@@ -37,14 +38,15 @@ private:
     template<class T> static constexpr Wait KindOf()
     {
         if (std::same_as<T, RoutineHandle>) return Wait::Routine;
-        return std::same_as<T, FixedStep>    ? Wait::FixedStep
-               : std::same_as<T, EndOfFrame> ? Wait::EndOfFrame
-                                             : Wait::Condition;
+        if (std::same_as<T, FixedStep>) return Wait::FixedStep;
+        if (std::same_as<T, EndOfFrame>) return Wait::EndOfFrame;
+        return Wait::Condition;
     }
     template<class T> static Platform::Routine WaitFor(T awaited) { co_await std::move(awaited); }
 };
 
-// Long work cut into steps, which may change between the main thread and pool threads:
+// Long work cut into steps, which may change between the main thread and pool threads. The game itself uses Routine and
+// Pool; this one also limits the time that all steps of a frame take.
 //
 //     AsyncRoutine BuildTiles(std::vector<Tile> tiles)
 //     {
@@ -76,6 +78,7 @@ public:
         void await_transform(auto&&) = delete;                   // routines wait with co_yield
         AsyncInstruction next;
     };
+
     AsyncRoutine(AsyncRoutine&& other) noexcept : _frame(std::exchange(other._frame, nullptr)) {}
     ~AsyncRoutine()
     {

@@ -9,7 +9,7 @@
 namespace VuriZaz
 {
 // Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, the
-// "main thread" below, or an empty one.
+// "main thread" below, or an empty one. The game itself uses Pool.
 class AsyncThread
 {
 public:

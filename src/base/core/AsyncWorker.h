@@ -5,8 +5,8 @@
 
 namespace VuriZaz
 {
-// Passes actions from other threads to the main thread, which runs them in order, once a frame. Received packets come
-// this way.
+// Passes actions from other threads to the main thread, which runs them in order, once a frame. The game itself uses
+// MainQueue and Pool.
 class AsyncWorker
 {
 public:
@@ -17,7 +17,7 @@ public:
 
     // Runs `work` on a pool thread, then `done` on the main thread, even after a failure. Returns false after shutdown.
     static bool QueueOnSubThread(Action work, Action done);
-    // `work` gets the state.
+    // The same for a `work` that is called with `state`.
     template<class Work, class State> static bool QueueOnSubThread(Work work, State state, Action done)
     {
         return QueueOnSubThread([work = std::move(work), state = std::move(state)]() mutable { work(state); },

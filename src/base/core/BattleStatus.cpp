@@ -14,16 +14,15 @@ void BattleStatus::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t mi
 // Points can have any value, so calculations use 64 bits and wrap at the end.
 void BattleStatus::UpdateBattleStatus()
 {
-    auto& points = _points;
-    points[POINT_NONE] = 0;
-    points[POINT_EVADE_RATE] = GetEvadeRate();
-    points[POINT_HIT_RATE] = GetHitRate();
-    points[POINT_MIN_WEP] = WrapAdd(_weapon.minPower, _weapon.addPower);
-    points[POINT_MAX_WEP] = WrapAdd(_weapon.maxPower, _weapon.addPower);
-    points[POINT_MIN_MAGIC_WEP] = WrapAdd(_weapon.minMagicPower, _weapon.addPower);
-    points[POINT_MAX_MAGIC_WEP] = WrapAdd(_weapon.maxMagicPower, _weapon.addPower);
-    points[POINT_MIN_ATK] = GetTotalAtk(_weapon.minPower, _weapon.addPower);
-    points[POINT_MAX_ATK] = GetTotalAtk(_weapon.maxPower, _weapon.addPower);
+    _points[POINT_NONE] = 0;
+    _points[POINT_EVADE_RATE] = GetEvadeRate();
+    _points[POINT_HIT_RATE] = GetHitRate();
+    _points[POINT_MIN_WEP] = WrapAdd(_weapon.minPower, _weapon.addPower);
+    _points[POINT_MAX_WEP] = WrapAdd(_weapon.maxPower, _weapon.addPower);
+    _points[POINT_MIN_MAGIC_WEP] = WrapAdd(_weapon.minMagicPower, _weapon.addPower);
+    _points[POINT_MAX_MAGIC_WEP] = WrapAdd(_weapon.maxMagicPower, _weapon.addPower);
+    _points[POINT_MIN_ATK] = GetTotalAtk(_weapon.minPower, _weapon.addPower);
+    _points[POINT_MAX_ATK] = GetTotalAtk(_weapon.maxPower, _weapon.addPower);
 }
 
 int32_t BattleStatus::GetEvadeRate() const

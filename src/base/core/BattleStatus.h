@@ -4,7 +4,8 @@
 
 namespace VuriZaz
 {
-// Combat values of a character, calculated from its points, race and weapon.
+// Combat values of a character, calculated from its points, race and weapon. The client shows them, and the server uses
+// the same formulas for damage.
 class BattleStatus
 {
 public:

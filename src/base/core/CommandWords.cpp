@@ -4,16 +4,19 @@ namespace VuriZaz
 {
 CommandWords::CommandWords(std::string_view line)
 {
-    for (size_t from = 0, end = 0; end != line.npos; from = end + 1)
+    size_t end = line.find(' ');
+    while (end != line.npos)
     {
-        end = line.find(' ', from);
-        _all.emplace_back(line.substr(from, end - from));
+        _words.emplace_back(line.substr(0, end));
+        line.remove_prefix(end + 1);
+        end = line.find(' ');
     }
+    _words.emplace_back(line);
 }
 
-const std::string& CommandWords::operator[](size_t i) const
+const std::string& CommandWords::operator[](size_t index) const
 {
     static const std::string missing;
-    return i < _all.size() ? _all[i] : missing;
+    return index < _words.size() ? _words[index] : missing;
 }
 }

@@ -11,20 +11,23 @@ class CommandWords
 {
 public:
     explicit CommandWords(std::string_view line);
-    const std::vector<std::string>& All() const { return _all; }
-    size_t Count() const { return _all.size(); }
-    const std::string& operator[](size_t i) const;
-    const std::string& Last() const { return _all.back(); }
-    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // false if one is missing or invalid
+    const std::vector<std::string>& All() const { return _words; }
+    size_t Count() const { return _words.size(); }
+    const std::string& operator[](size_t index) const;
+    const std::string& Last() const { return _words.back(); }
+
+    // Reads the words from the index `first` on. Returns false if one is missing or no number.
+    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const
     {
-        return Count() >= first + sizeof...(numbers) && (ReadField(_all[first++], numbers) && ...);
+        return Count() >= first + sizeof...(numbers) && (ReadField(_words[first++], numbers) && ...);
     }
-    template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const // also false if more follow
+    // The same, but also returns false if more words follow.
+    template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const
     {
         return Count() == first + sizeof...(numbers) && Read(first, numbers...);
     }
 
 private:
-    std::vector<std::string> _all;
+    std::vector<std::string> _words;
 };
 }

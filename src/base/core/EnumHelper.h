@@ -57,7 +57,7 @@ public:
     }
     static int16_t GetShortFromValue(T value) { return int16_t(GetIntFromValue(value)); } // the lower bits
     static uint8_t GetByteFromValue(T value) { return uint8_t(GetIntFromValue(value)); }
-    static T GetValue(int32_t number) // `number` needs no member; throws unless T is an int32_t
+    static T GetValue(int32_t number) // `number` needn't be a member; throws unless T is based on int32_t
     {
         if (!std::is_same_v<std::underlying_type_t<T>, int32_t>) throw std::bad_cast();
         return T(number);

@@ -147,7 +147,6 @@ uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
     return 0;
 }
 
-// Item IDs of the potions that refill health or mana by themselves.
 bool IsAutoPotionHp(uint32_t id) { return (id >= 72723 && id <= 72726) || id == 76021 || id == 76022 || id == 79012; }
 bool IsAutoPotionSp(uint32_t id) { return (id >= 72727 && id <= 72730) || id == 76004 || id == 76005 || id == 79013; }
 

@@ -7,7 +7,11 @@
 // Converts game numbers into other game numbers or into text.
 namespace VuriZaz
 {
-constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M ? JOB_WOLFMAN : EnumJob(race % 4); }
+constexpr EnumJob RaceToJob(uint32_t race)
+{
+    if (race == MAIN_RACE_WOLFMAN_M) return JOB_WOLFMAN;
+    return EnumJob(race % 4); // the other four classes come twice, for each sex
+}
 constexpr EnumSex RaceToSex(uint32_t race)
 {
     constexpr uint32_t MaleRaces = 0b110100101; // one bit for each race
@@ -16,12 +20,17 @@ constexpr EnumSex RaceToSex(uint32_t race)
 
 EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
 
-// Converts a speed into a duration and back, both in percent. 100 is normal; at speed 200 things take half the time.
+// Converts a speed into a duration and back, both in percent. 100 is normal; at speed 200 everything takes half the
+// time. Below 100, the duration grows only by the difference: at speed 60 it is 140.
 constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
 constexpr int64_t SpeedAtTime(int64_t time) { return time > 100 ? 200 - time : 10000 / std::max<int64_t>(time, 1); }
 
 // Returns the chance in percent that a called horse comes, by the level of the skill.
-constexpr int32_t GetHorseCallChance(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; }
+constexpr int32_t GetHorseCallChance(int32_t level)
+{
+    if (level == 0) return 10;
+    return level == 1 ? 15 : level * 10;
+}
 
 // Returns the amount that `jewels` (0 to 3) add to a bonus of an accessory: at least 1 for each jewel.
 constexpr int32_t GetJewelBonus(int32_t bonus, int32_t jewels)
@@ -30,6 +39,7 @@ constexpr int32_t GetJewelBonus(int32_t bonus, int32_t jewels)
     return std::max(jewels, bonus * Percent[jewels] / 100);
 }
 
+// Potions that refill health (HP) or mana (SP) by themselves.
 bool IsAutoPotionHp(uint32_t id);
 bool IsAutoPotionSp(uint32_t id);
 inline bool IsAutoPotion(uint32_t id) { return IsAutoPotionHp(id) || IsAutoPotionSp(id); }

@@ -24,14 +24,18 @@ template<std::floating_point T> bool Positive(T v) { return v >= SmallestPositiv
 template<std::floating_point T> bool Negative(T v) { return v <= -SmallestPositive<T>; }
 inline bool ZeroOrNegative(float v) { return v < SmallestPositive<float>; }
 inline bool ZeroOrPositive(float v) { return v > -SmallestPositive<float>; }
-constexpr double Clamp01(double v) { return v < 0 ? 0 : v <= 1 ? v : 1; } // 1 for NaN
+constexpr double Clamp01(double v) // 1 for NaN
+{
+    if (v < 0) return 0;
+    return v <= 1 ? v : 1;
+}
 
 // Component by component; a zero divisor gives infinity or NaN.
 inline glm::vec3 Multiply(glm::vec3 a, glm::vec3 b) { return a * b; }
 inline glm::vec2 Multiply(glm::vec2 a, glm::vec2 b) { return a * b; }
 inline glm::vec3 Divide(glm::vec3 dividend, glm::vec3 divisor) { return dividend / divisor; }
 inline glm::vec2 Divide(glm::vec2 dividend, glm::vec2 divisor) { return dividend / divisor; }
-inline Rect Scale(Rect rect, glm::vec2 by) { return {rect.min * by, rect.max * by}; }
+inline Rect Scale(Rect rect, glm::vec2 factor) { return {rect.min * factor, rect.max * factor}; }
 
 // The key of a combo attack: the motion mode in the upper 16 bits, the combo type in the lower 16.
 constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }

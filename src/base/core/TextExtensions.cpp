@@ -12,7 +12,7 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     int length = 0; // of the current line
     for (size_t i = 0; i < source.size(); ++i)
     {
-        if (length == 0 && source[i] == ' ') continue;
+        if (length == 0 && source[i] == ' ') continue; // lines begin without spaces
         broken += source[i];
         ++length;
         if (length < lineLength || i + 1 == source.size()) continue;
@@ -25,7 +25,7 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     return FromCodePoints(broken);
 }
 
-bool IsArabic(char32_t c)
+bool IsArabic(char32_t c) // in the Unicode blocks for Arabic letters and their joined forms
 {
     return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFC3F) ||
            (c >= 0xFE70 && c <= 0xFEFC);

@@ -26,7 +26,7 @@ public:
     static double GetFrameTime() { return _frameTime; }
     static double GetServerFrameTime() { return _frameTime * 1000 - _clientTime + _serverTime; } // milliseconds
 
-    static uint32_t GetLatestTime() { return _latest; } // whole seconds
+    static uint32_t GetLatestTime() { return _latest; } // whole seconds of GetTime() at the last Timer::Advance()
     static void SetLatestTime(uint32_t seconds) { _latest = seconds; }
 
 private:
@@ -46,11 +46,12 @@ public:
 
     double GetTime() const { return ElapsedTimer::GetTime(); }
     uint32_t GetTimeMilliseconds() const { return ElapsedTimer::GetMSec(); }
-    float GetElapsedTime() const { return _elapsed; }         // seconds between the last two advances
-    double GetCurrentTime() const { return _currentTime; }    // at the last Advance()
-    void SetBaseTime() { _currentTime = 0; }                  // until the next Advance()
-    void Adjust(int32_t seconds) { _currentTime += seconds; } // likewise
-    int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
+    float GetElapsedTime() const { return _elapsed; }      // seconds between the last two advances
+    double GetCurrentTime() const { return _currentTime; } // at the last Advance()
+    // Both change the current time only until the next Advance().
+    void SetBaseTime() { _currentTime = 0; }
+    void Adjust(int32_t seconds) { _currentTime += seconds; }
+    int64_t GetTimestamp() const { return Clock::UnixSeconds(); } // of this device's calendar
 
     // The time in the server's last message, in seconds. It stands still, unlike ElapsedTimer::GetServerTime().
     static int32_t GetServerTime() { return _serverTime; }

@@ -35,7 +35,7 @@ inline void CorrectPositionResolution(Rectangle& rectangle, DisplayRect margins)
     CorrectPositionResolution(rectangle, &rectangle, margins);
 }
 
-// From the pivot to the upper left corner, in its own units.
+// Returns the offset from the pivot to the upper left corner, in the rectangle's own units.
 glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);
 void PlaceRelativeToCenter(Rectangle& rectangle, glm::vec2 relative); // -1 to 1 is the whole screen
 inline void SetInCenter(Rectangle& rectangle) { PlaceRelativeToCenter(rectangle, {0, 0}); }

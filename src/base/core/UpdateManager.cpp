@@ -18,7 +18,7 @@ void UpdateManager::Created()
 
 void UpdateManager::Update(float time)
 {
-    for (size_t i = 0; i < _objects.size(); ++i)
+    for (size_t i = 0; i < _objects.size(); ++i) // updates may register and deregister objects
         if (IUpdateable* object = _objects[i].Get()) object->OnUpdate(time);
 }
 

@@ -17,8 +17,8 @@ struct SkillData final : TableRow<SkillData>
     COLUMN(std::string_view, LocaleName)
     COLUMN(std::string_view, LocaleDescription)
     COLUMN(uint8_t, MaxLevel)
-    COLUMN(uint8_t, LevelUpPoint)
-    COLUMN(uint8_t, LevelLimit) // of the character, 0 = none
+    COLUMN(uint8_t, LevelUpPoint) // not used
+    COLUMN(uint8_t, LevelLimit)   // level that the character needs, 0 = none
     COLUMN(bool, IsNoMotion)
     COLUMN(std::string_view, IconReference)
     COLUMN(std::string_view, MotionReference)
@@ -27,12 +27,12 @@ struct SkillData final : TableRow<SkillData>
     COLUMN(std::string_view, FormulaNeedSP)
     COLUMN(std::string_view, FormulaMotionLoopCount)
     COLUMN(std::string_view, FormulaContinuationSP)
-    COLUMN(std::string_view, Duration)
+    COLUMN(std::string_view, Duration) // formula, seconds
     COLUMN(EnumSkillAttribute, Attribute)
     COLUMN(EnumSkillNeedWeapon, NeedWeapon) // only with SKILL_ATTRIBUTE_WEAPON_LIMITATION
     COLUMN(int32_t, TargetRange)            // centimetres
     COLUMN(int32_t, MotionIndex)            // if the grade has none
-    COLUMN(int32_t, MotionIndexForMe)
+    COLUMN(int32_t, MotionIndexForMe)       // not used
     COLUMN(bool, IsRequirement)
     COLUMN(std::string_view, RequireSkillName)
     COLUMN(uint8_t, RequireSkillLevel)

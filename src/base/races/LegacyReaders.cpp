@@ -7,8 +7,8 @@
 #include "text/Encoding.h"
 #include <algorithm>
 
-// Converts groups of legacy text scripts to records. Each reader returns false at the first missing key, and keeps what
-// it has read until then.
+// Converts groups of legacy text scripts to records, for importing old data. The game reads races with RaceFile.h. Each
+// reader returns false at the first missing key, and keeps what it has read until then.
 namespace VuriZaz
 {
 using DictionaryHelper::Set;

@@ -22,9 +22,9 @@
 //         </Mode>
 //     </race>
 //
-// The records below are the elements of the file. Names, units and meanings are those of RaceData, which is made from
-// them. The contents of a motion decide its use: ComboInput makes it part of a combo, hits make it an attack, and
-// AccumulationPosition lets it move the character.
+// The records below are the elements of the file, and their Fields() list the attributes and inner elements. Names,
+// units and meanings are those of RaceData, which is made from them. The contents of a motion decide its use:
+// ComboInput makes it part of a combo, hits make it an attack, and AccumulationPosition lets it move the character.
 namespace VuriZaz::RaceFile
 {
 struct Bone
@@ -89,9 +89,10 @@ struct Smoke
     }
 };
 
+// A series of attacks.
 struct Combo
 {
-    uint32_t Type = 0;
+    uint32_t Type = 0; // level of the character's skill Combo, 0 = none
     std::vector<EnumAnimationName> Steps;
     static void Fields(auto& self, auto&& field)
     {

@@ -50,7 +50,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
     EXPECT_EQ(window.WorldPosition(), larger.WorldPosition());
     EXPECT_EQ(ActiveChildCount(*other), 2);
 
-    SetLayer(*other, 5, true);
+    SetLayer(*other, 5, /*includeChildren*/ true);
     EXPECT_EQ(object->Layer, 5);
     EXPECT_EQ(GetOrAddComponent<Image>(*object), GetOrAddComponent<Image>(window));
     EXPECT_EQ(SetText(*GetOrAddComponent<Label>(*object), "a", {1, -1, 0.5f, 2}).Text(), "<color=#FF0080FF>a</color>");

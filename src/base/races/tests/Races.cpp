@@ -216,5 +216,5 @@ TEST(LegacyMotions, ReaderLoadsSounds)
     ASSERT_EQ(motion.SoundDataList.size(), 1u);
     EXPECT_EQ(motion.SoundDataList[0].Frame, 30u);
     EXPECT_THAT(motion.SoundDataList[0].SoundFileName, HasSubstr("swing"));
-    TakeEvents();
+    TakeEvents(); // RecordedFiles has recorded the reading
 }
