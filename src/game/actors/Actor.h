@@ -227,7 +227,7 @@ public:
 
     // ---- attacks: ActorCombat.cpp. Directions are degrees.
     bool InputComboAttackCommand(float direction); // the player wants to attack; returns whether an attack has begun
-    bool RestsAfterCombo() const;                  // still in the short pause after a combo
+    bool IsPausingAfterCombo() const;              // still in the short pause after a combo
     void ComboProcess();                           // in each frame; starts queued attacks
     void ComboAttack(EnumAnimationName motion, float rotation, float blendTime);
     void ClearCombo();

@@ -15,7 +15,7 @@ static constexpr float AlmostOver = 0.9f; // fraction of an attack after which a
 
 int32_t Actor::GetCurrentComboType() const { return IsHandMode() || IsBowMode() || _horse ? 0 : _comboType; }
 
-bool Actor::RestsAfterCombo() const
+bool Actor::IsPausingAfterCombo() const
 {
     constexpr double Pause = 0.05; // seconds between two combos, at normal speed
     return _comboIndex == 0 && (Clock::Time() - _comboEndTime) * double(_attackSpeed) <= Pause;
@@ -36,7 +36,7 @@ bool Actor::InputComboAttackCommand(float direction)
 
 bool Actor::CanBeginComboStep() const
 {
-    if (_comboIndex == 0) return !RestsAfterCombo();
+    if (_comboIndex == 0) return !IsPausingAfterCombo();
     if (!_raceMotionData) return false;
     const float elapsed = GetAttackingElapsedTime();
     if (!_raceMotionData->IsComboMotion) return elapsed > AlmostOver * _raceMotionData->MotionDuration;

@@ -134,7 +134,8 @@ void CharacterManager::CreateShop(const EntityCreateData& data)
     TargetEvents::Instance().OnEntityCreate(RefTo(&shop));
     shop.AttachTextTail();
     shop.RefreshTextTail();
-    shop.GetActor()->InterceptLoopMotion(NAME_WAIT, 0.1f);
+    constexpr float BlendTime = 0.1f; // seconds
+    shop.GetActor()->InterceptLoopMotion(NAME_WAIT, BlendTime);
     shop.OnUpdate(); // once, because shops aren't updated later
     shop.OnLateUpdate();
     shop.GetActor()->UpdateShopCollisions();

@@ -175,7 +175,7 @@ public:
     EnumWeaponSubTypes GetWeaponType() const override;
     float GetBowRange() const override;
     int32_t GetComboIndex() const override;
-    bool RestsAfterCombo() const override;
+    bool IsPausingAfterCombo() const override;
     float GetAttackingElapsedTime() const override;
     void SetComboType(int32_t type) override;
     void Attack(float rotation) override;

@@ -40,7 +40,7 @@ bool GameEntity::IsBowMode() const
     return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW;
 }
 int32_t GameEntity::GetComboIndex() const { return _actor->GetComboIndex(); }
-bool GameEntity::RestsAfterCombo() const { return _actor->RestsAfterCombo(); }
+bool GameEntity::IsPausingAfterCombo() const { return _actor->IsPausingAfterCombo(); }
 float GameEntity::GetAttackingElapsedTime() const { return _actor->GetAttackingElapsedTime(); }
 void GameEntity::SetComboType(int32_t type) { _actor->SetComboType(type); }
 

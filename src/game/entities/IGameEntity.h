@@ -27,8 +27,8 @@ public:
     virtual ~IGameEntity() = default;
 
     // ---- kind
-    virtual uint32_t GetVID() const = 0;
-    virtual uint32_t GetRace() const = 0;
+    virtual uint32_t GetVID() const = 0;  // "virtual ID": the server's number of the entity while that exists
+    virtual uint32_t GetRace() const = 0; // EnumRace of a player, or the kind in the table of monsters and NPCs
     virtual uint32_t GetLevel() const = 0;
     virtual EnumActorType GetActorType() const = 0;
     virtual Ref<IActor> GetActor() const = 0;
@@ -36,7 +36,7 @@ public:
     virtual bool IsPC() const = 0;
     virtual bool IsNPC() const = 0;
     virtual bool IsEnemy() const = 0;
-    virtual bool IsStone() const = 0;
+    virtual bool IsStone() const = 0; // a star, which attracts monsters
     virtual bool IsBuilding() const = 0;
     virtual bool IsGuildWall() const = 0;
     virtual bool IsWoodenDoor() const = 0;
@@ -55,41 +55,42 @@ public:
     virtual void OnUpdate() = 0;
     virtual void OnLateUpdate() = 0;
     virtual void FadeDestroy() = 0;
-    virtual bool UpdateDeleting() = 0; // replaces OnUpdate() while it fades out; false at the end
+    virtual bool UpdateDeleting() = 0; // replaces OnUpdate() while the entity fades out; false at the end
 
     // ---- actions from the server, replayed in server time
+    // Queue an action that begins at `position`. `vid` is the partner of an emotion.
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) = 0;
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
                               uint32_t vid) = 0;
     virtual void EnableChangingTCPState() = 0;
-    virtual void DisableChangingTCPState() = 0;
+    virtual void DisableChangingTCPState() = 0; // drops actions from now on
 
     // ---- position and movement
     virtual glm::vec3 GetPixelPosition() const = 0;
-    virtual glm::vec3 GetBlendingPosition() const = 0; // where a push is moving it to
+    virtual glm::vec3 GetBlendingPosition() const = 0; // where a push is moving the entity to
     virtual float GetRotation() const = 0;
-    virtual float GetAdvancingRotation() const = 0; // the rotation that it turns to
+    virtual float GetAdvancingRotation() const = 0; // the rotation of the entity's movement
     virtual float GetDistance(const IGameEntity& other) const = 0;
     virtual float GetDistanceFromDestPixelPosition(glm::vec3 position) const = 0;
-    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0; // the nearest entity that it may attack
-    // The same; `isOnlyPC` limits it to players.
+    // Return the nearest entity that this one may attack; `isOnlyPC` limits the search to players.
+    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;
     virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0;
-    virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;
-    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // ahead of the other
+    virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;                    // an ore vein or the like
+    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // in the direction of the other
     virtual bool CanMove() const = 0;
     virtual bool IsMoving() const = 0;
     virtual bool IsWaiting() const = 0;
     virtual bool IsLock() const = 0; // in an action that can't be interrupted
     virtual void SetPixelPosition(glm::vec3 position, bool forceSetY) = 0;
-    virtual void SyncPixelPosition(float x, float y) = 0; // pushes it to its position on the server
-    virtual bool TryEscapeBlockedArea() = 0;
+    virtual void SyncPixelPosition(float x, float y) = 0; // pushes the entity to its position on the server
+    virtual bool TryEscapeBlockedArea() = 0;              // moves the entity out of a wall; false if that isn't needed
     virtual void SetRunMode() = 0;
     virtual void SetWalkMode() = 0;
     virtual void Stop() = 0;
     virtual void EndMoving(float blendingTime) = 0;
     virtual void MoveToDirection(float rotation) = 0;
     virtual void MoveToCameraDirection(float rotation, const Transform& camera) = 0;
-    virtual bool MoveToDestPixelPositionDirection(glm::vec3 position) = 0; // false if it can't walk there
+    virtual bool MoveToDestPixelPositionDirection(glm::vec3 position) = 0; // false if the entity can't walk
     virtual void MoveToDestEntityDirection(const IGameEntity& other) = 0;
     virtual void LookAtDestPixelPosition(glm::vec3 position) = 0;
     virtual void LookAtDestEntity(const IGameEntity& other) = 0;
@@ -98,26 +99,27 @@ public:
     // ---- fighting
     virtual bool CanAct() const = 0;
     virtual bool CanAttack() const = 0;
-    virtual bool CanAttackHorseLevel() const = 0; // it rides, and the mount lets it attack
+    virtual bool CanAttackHorseLevel() const = 0; // the entity rides, and the mount lets it attack
     virtual bool CanUseSkill() const = 0;
     virtual bool IsDead() const = 0;
-    virtual bool IsSleep() const = 0;
+    virtual bool IsSleep() const = 0;  // stunned
     virtual bool IsInSafe() const = 0; // in a safe zone
     virtual bool IsAttacking() const = 0;
     virtual bool IsUsingSkill() const = 0;
     virtual bool IsUsingMovingSkill() const = 0;
-    virtual bool IsHandMode() const = 0;
+    virtual bool IsHandMode() const = 0; // without a weapon
     virtual bool IsBowMode() const = 0;
     virtual bool IsHoldingPickAxe() const = 0;
     virtual EnumWeaponSubTypes GetWeaponType() const = 0;
     virtual float GetBowRange() const = 0;
-    virtual int32_t GetComboIndex() const = 0;
-    virtual bool RestsAfterCombo() const = 0;
-    virtual float GetAttackingElapsedTime() const = 0;
+    virtual int32_t GetComboIndex() const = 0; // attacks begun in the current combo; 0 = none
+    virtual bool IsPausingAfterCombo() const = 0;
+    virtual float GetAttackingElapsedTime() const = 0; // seconds in the current motion, at normal speed
     virtual void SetComboType(int32_t type) = 0;
     virtual void Attack(float rotation) = 0;
     virtual void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) = 0;
     virtual bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) = 0;
+    // Shows a number. `isSelf`: the local player was hit; `isTarget`: the player's target was.
     virtual void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) = 0;
     virtual void Stun() = 0;
     virtual void Die() = 0;
@@ -131,8 +133,8 @@ public:
     // ---- relations
     virtual uint8_t GetEmpireId() const = 0;
     virtual uint32_t GetGuildID() const = 0;
-    virtual int16_t GetAlignment() const = 0;
-    virtual uint8_t GetAlignmentGrade() const = 0; // 0 to 8
+    virtual int16_t GetAlignment() const = 0;      // points for good deeds, negative for killing players
+    virtual uint8_t GetAlignmentGrade() const = 0; // 0 = best, 4 = neutral, 8 = worst
     virtual EnumAlignmentType GetAlignmentType() const = 0;
     virtual EnumPkMode GetPKMode() const = 0;
     virtual EnumDuelMode GetDuelMode() const = 0;
@@ -140,7 +142,7 @@ public:
     virtual bool IsPartyMember() const = 0;
     virtual bool IsGameMaster() const = 0;
     virtual bool IsSameEmpire(const IGameEntity& other) const = 0;
-    virtual bool IsPVPEntity(const IGameEntity& other) const = 0;
+    virtual bool IsPVPEntity(const IGameEntity& other) const = 0; // both are in a duel or a war against each other
     virtual bool IsAttackable(const IGameEntity& victim) const = 0;
     virtual void ChangeGuild(uint32_t guildId) = 0;
     virtual void SetAlignment(int16_t alignment) = 0;
@@ -149,11 +151,11 @@ public:
     virtual void SetStateFlags(EnumEntityStateFlag flags) = 0; // killer and party
 
     // ---- picking and targeting
-    virtual bool IsClickable() const = 0;
-    virtual bool CanPickInstance() const = 0;
-    virtual bool CanSee() const = 0;                // visible to the local player
+    virtual bool IsClickable() const = 0;           // the player can touch the entity
+    virtual bool CanPickInstance() const = 0;       // alive, and not invisible
+    virtual bool CanSee() const = 0;                // the local player sees the entity
     virtual bool MainCanSeeHiddenThing() const = 0; // the local player is a game master
-    virtual bool CanChangeTarget() const = 0;
+    virtual bool CanChangeTarget() const = 0;       // not while the entity is shooting
     virtual bool CanViewTargetHP(const IGameEntity& other) const = 0;
     virtual bool IsTargetableInstance(const IGameEntity& other) const = 0;
     virtual bool IsClickableDistanceDestEntity(const IGameEntity& other) const = 0;
@@ -170,7 +172,7 @@ public:
     virtual const std::string& GetName() const = 0;
     virtual const std::string& GetVisibleName() const = 0;
     virtual Colour GetNameColor() const = 0;
-    virtual void AttachTextTail() = 0; // its name label
+    virtual void AttachTextTail() = 0; // the name label
     virtual void DetachTextTail() = 0;
     virtual void RefreshTextTail() = 0;
     virtual void UpdateTextTailLevel(int32_t level) = 0;
@@ -187,13 +189,13 @@ public:
     virtual const Horse& GetHorse() const = 0;
     virtual bool IsMountingHorse() const = 0;
     virtual bool IsNewMount() const = 0;
-    virtual void AttachHorseSaddle() = 0;
+    virtual void AttachHorseSaddle() = 0; // attaches the rider to the saddle
 
     // ---- affects and effects
     virtual bool IsAffect(EnumAffect affect) const = 0;
-    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0;
+    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0; // shows or ends what the affect does
     virtual void SetAffectFlagContainer(const AffectFlagContainer& affects) = 0;
-    virtual int32_t AttachEffect(EnumEffect effect) = 0; // one of each effect
+    virtual int32_t AttachEffect(EnumEffect effect) = 0; // returns the effect, or 0 if it isn't shown
     virtual void DetachEffect(EnumEffect effect) = 0;
     virtual void AttachSpecialEffect(int32_t effect) = 0; // follows the entity
     virtual void CreateSpecialEffect(int32_t effect) = 0; // stays in place
@@ -205,7 +207,7 @@ public:
     virtual bool IsHoldingFishingRod() const = 0;
     virtual bool CanFishing() const = 0;
     virtual bool IsFishing() const = 0;
-    virtual std::optional<int32_t> GetFishingRot() const = 0; // degrees towards water; none without water
+    virtual std::optional<int32_t> GetFishingRot() const = 0; // rotation towards water; none without water
     virtual void StartFishing(float rotation) = 0;
     virtual void StopFishing() = 0;
     virtual void SetFishEmoticon() = 0;

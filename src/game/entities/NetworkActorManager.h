@@ -35,7 +35,7 @@ struct NetworkActorData
     void UpdatePosition(uint32_t now); // `now` by the client's clock
 };
 
-// What can change about an entity.
+// An entity's properties that can change after its announcement.
 struct NetworkUpdateActorData
 {
     uint32_t VID = 0, GuildId = 0, Armor = 0, Weapon = 0, Hair = 0, Acce = 0, MovSpd = 0, AtkSpd = 0;

@@ -27,7 +27,7 @@ void GamePlayer::SetAttackKeyState(bool isPress)
 void GamePlayer::ProcessAttackInput()
 {
     const auto actor = GetMainActor();
-    const bool isBusy = actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack()));
+    const bool isBusy = actor && (actor->IsPausingAfterCombo() || (actor->IsUsingSkill() && !CanAttack()));
     if (IsWaitingForMount() || isBusy) return;
     if (actor && !actor->IsHoldingPickAxe())
     {

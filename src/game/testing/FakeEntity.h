@@ -145,7 +145,7 @@ public:
     QUERY(EnumWeaponSubTypes, GetWeaponType, ())
     QUERY(float, GetBowRange, ())
     QUERY(int32_t, GetComboIndex, ())
-    QUERY(bool, RestsAfterCombo, ())
+    QUERY(bool, IsPausingAfterCombo, ())
     QUERY(float, GetAttackingElapsedTime, ())
     ORDER(SetComboType, (int32_t a), a)
     ORDER(Attack, (float a), a)

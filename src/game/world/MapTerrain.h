@@ -22,7 +22,7 @@ class MapWater final : public SectorPart
 {
 };
 
-// One sector of the current map: its grids, and what is computed from them. Positions are relative to the sector's
+// A sector of the current map: its grids, and what is computed from them. Positions are relative to the sector's
 // corner. Outside the sector, functions log an error and return 0 or false.
 class MapTerrain
 {

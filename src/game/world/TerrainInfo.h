@@ -14,7 +14,7 @@ struct TerrainInfo
     static constexpr int CELLSCALE = 200, HALF_CELLSCALE = 100;
     static constexpr int XSIZE = 128, YSIZE = 128, TERRAIN_SIZE = 128;
     static constexpr int HEIGHTMAP_XSIZE = 129, HEIGHTMAP_YSIZE = 129;
-    // One more on each side.
+    // With a border of one height on each side.
     static constexpr int HEIGHTMAP_RAW_XSIZE = SectorGrids::HeightsPerRow,
                          HEIGHTMAP_RAW_YSIZE = SectorGrids::HeightsPerRow;
     static constexpr int HEIGHT_TILE_XRATIO = 2, HEIGHT_TILE_YRATIO = 2;
