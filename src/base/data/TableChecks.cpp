@@ -111,8 +111,7 @@ void CheckSkillLines(Checker& check)
 {
     ForEachSkillRow<SkillGrade>([&](const SkillData&, const SkillGrade& row, int32_t index) {
         if (row.GradeId != index)
-            check.AddFault("SkillGrade", row,
-                           fmt::format("grade {} stands at the place of grade {}", row.GradeId, index));
+            check.AddFault("SkillGrade", row, fmt::format("grade {} is in the row of grade {}", row.GradeId, index));
     });
     ForEachSkillRow<SkillCondition>([&](const SkillData& skill, const SkillCondition& row, int32_t index) {
         check.CheckText<LocaleSkill>("SkillCondition", row, skill.GetConditionLocalizedKey(index));

@@ -119,7 +119,7 @@ TEST_F(StarterContent, ChecksFindMistakesInTables)
         {"LocaleSkill", "\n1_AFFECT1", "\n1_AFFECT7", "SkillAffectData.csv: row 1: there is no text 1_AFFECT1"},
         {"LocaleSkill", "\n1_CONDITION1", "\n1_CONDITION7", "SkillCondition.csv: row 1: there is no text 1_CONDITION1"},
         {"SkillAffectData", "2_affect2", "2_affect3", "SkillAffectData.csv: row 4: 2_affect3 has to be 2_affect2"},
-        {"SkillGrade", "\n1,1,", "\n1,2,", "SkillGrade.csv: row 2: grade 2 stands at the place of grade 1"},
+        {"SkillGrade", "\n1,1,", "\n1,2,", "SkillGrade.csv: row 2: grade 2 is in the row of grade 1"},
         {"AtlasConfig", "map_b1", "map_b7", "AtlasConfig.csv: row 2: there is no map map_b7"},
         {"GuildBuilding", "90012,20", "90099,20", "GuildBuilding.csv: row 2: 90099,20 is no item with a count"},
         {"GuildBuilding", "90010,8", "90010", "GuildBuilding.csv: row 5: 90010 is no item with a count"},

@@ -126,7 +126,7 @@ TEST(StarterTexts, ItemNamesAreUnique)
         CsvReader reader(table);
         for (std::vector<std::string> cells; reader.Next(cells);)
         {
-            // The key of a name is the item's ID. Descriptions have "_DESC" behind it.
+            // The key of a name is the item's ID. Descriptions have "_DESC" after it.
             const bool isName = cells[0].size() > 1 && cells[0].find_first_not_of("0123456789") == std::string::npos;
             if (isName && !names.insert(cells[1]).second)
                 repeated += fmt::format("\n{}: {} is {}, too", entry.path().native(), cells[0], cells[1]);
