@@ -130,7 +130,7 @@ public:
     bool IsWaiting() const override;
     bool IsLock() const override;
     void SetPixelPosition(glm::vec3 position, bool forceSetY) override;
-    void SyncPixelPosition(float x, float y) override;
+    void SyncPixelPosition(float x, float z) override;
     bool TryEscapeBlockedArea() override;
     void SetRunMode() override;
     void SetWalkMode() override;

@@ -49,7 +49,7 @@ void GameEntity::CreateSpecialEffect(int32_t effect)
         ShowEffect(common->file, GetPixelPosition(), {1, 0, 0, 0}, true);
 }
 
-// The analytics know a new level as type 0 and a new skill point as type 1.
+// The analytics call a new level type 0, and a step within a level (POINT_LEVEL_STEP) type 1.
 void GameEntity::LevelUp() { PlayLevelUp(EFFECT_LEVELUP, "0"); }
 void GameEntity::SkillUp() { PlayLevelUp(EFFECT_SKILLUP, "1"); }
 void GameEntity::PlayLevelUp(EnumEffect effect, const char* analyticsType)

@@ -36,7 +36,7 @@ public:
     virtual bool IsPC() const = 0;
     virtual bool IsNPC() const = 0;
     virtual bool IsEnemy() const = 0;
-    virtual bool IsStone() const = 0; // a star, which attracts monsters
+    virtual bool IsStone() const = 0; // a fallen star, which spawns monsters
     virtual bool IsBuilding() const = 0;
     virtual bool IsGuildWall() const = 0;
     virtual bool IsWoodenDoor() const = 0;
@@ -46,7 +46,7 @@ public:
     virtual bool IsForceVisible() const = 0; // shown at any distance
     virtual void SetIsMain(bool isMain) = 0;
     virtual void SetLevel(int32_t level) = 0;
-    virtual void SetOwner(uint32_t vid) = 0;
+    virtual void SetOwner(uint32_t vid) = 0; // the attacker whose hits may push the entity
     virtual void SetMoveSpeed(uint32_t percent) = 0;
     virtual void SetAttackSpeed(uint32_t percent) = 0;
     virtual void SetEventHandler(IActorEvent* handler) = 0; // receives the actor's events; may be null
@@ -58,7 +58,7 @@ public:
     virtual bool UpdateDeleting() = 0; // replaces OnUpdate() while the entity fades out; false at the end
 
     // ---- actions from the server, replayed in server time
-    // Queue an action that begins at `position`. `vid` is the partner of an emotion.
+    // Queue an action, and the position where it happens or a walk ends. `vid` is the partner of an emotion.
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) = 0;
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
                               uint32_t vid) = 0;
@@ -76,13 +76,13 @@ public:
     virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;
     virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0;
     virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;                    // an ore vein or the like
-    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // in the direction of the other
+    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // far along the other's z axis
     virtual bool CanMove() const = 0;
     virtual bool IsMoving() const = 0;
     virtual bool IsWaiting() const = 0;
-    virtual bool IsLock() const = 0; // in an action that can't be interrupted
-    virtual void SetPixelPosition(glm::vec3 position, bool forceSetY) = 0;
-    virtual void SyncPixelPosition(float x, float y) = 0; // pushes the entity to its position on the server
+    virtual bool IsLock() const = 0;                                       // in an action that can't be interrupted
+    virtual void SetPixelPosition(glm::vec3 position, bool forceSetY) = 0; // on the ground unless `forceSetY`
+    virtual void SyncPixelPosition(float x, float z) = 0; // pushes the entity to its position on the server
     virtual bool TryEscapeBlockedArea() = 0;              // moves the entity out of a wall; false if that isn't needed
     virtual void SetRunMode() = 0;
     virtual void SetWalkMode() = 0;
@@ -133,7 +133,7 @@ public:
     // ---- relations
     virtual uint8_t GetEmpireId() const = 0;
     virtual uint32_t GetGuildID() const = 0;
-    virtual int16_t GetAlignment() const = 0;      // points for good deeds, negative for killing players
+    virtual int16_t GetAlignment() const = 0;      // reputation in points; negative = evil
     virtual uint8_t GetAlignmentGrade() const = 0; // 0 = best, 4 = neutral, 8 = worst
     virtual EnumAlignmentType GetAlignmentType() const = 0;
     virtual EnumPkMode GetPKMode() const = 0;
