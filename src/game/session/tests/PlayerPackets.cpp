@@ -16,7 +16,10 @@ using testing::HasSubstr;
 
 namespace
 {
-// The main character has VID 7, another player has VID 8.
+constexpr uint32_t HeroVid = 7, AnnVid = 8, UnknownVid = 99; // Ann is another player
+constexpr uint32_t Boot = 11, Carp = 12, UnknownItem = 99;
+
+// What the server sends about the player: points, items, skills, pets, affects and fishing.
 struct PlayerPackets : SessionTest
 {
     PlayerPackets()
@@ -25,10 +28,10 @@ struct PlayerPackets : SessionTest
         GameSkill::Create(skills.emplace());
         GameItem::Create(ground);
         world.Add(hero);
-        world.Add(other);
+        world.Add(ann);
         world.Main = hero;
-        player.SetMainCharacterIndex(7);
-        game.SetMainActorVID(7);
+        player.SetMainCharacterIndex(HeroVid);
+        game.SetMainActorVID(HeroVid);
         game.SetPhase(Phase_Game);
 
         RecordOn(model.EventRefreshLevel, "level");
@@ -40,14 +43,14 @@ struct PlayerPackets : SessionTest
         RecordOn(model.EventRefreshInventory, "bag");
         RecordOn(model.EventHighlightItem, "new");
         RecordOn(model.EventOnPointChange, "point");
-        RecordOn(screens.EventServerInfo_ReceivedItem, "got");
+        RecordOn(screens.EventServerInfo_ReceivedItem, "received");
         TakeEvents();
     }
 
     GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"},
                        {"LocaleItem", "name,en\n11,Old Boot\n12,Carp\n"}}};
     FakeMap map{{2000, 100}};
-    FakeEntity hero{7}, other{8, "Ann"};
+    FakeEntity hero{HeroVid}, ann{AnnVid, "Ann"};
     std::optional<GameSkill> skills;
     GameItem ground;
 };
@@ -55,62 +58,72 @@ struct PlayerPackets : SessionTest
 
 TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
 {
-    const auto change = [this](EnumPointTypes type, int32_t value, bool isBase = false, uint32_t who = 7) {
-        return Receive(PacketGCPointChange{who, isBase, type, 1, value});
-    };
     player.SetStatus(POINT_GOLD, 1000);
     player.SetStatus(POINT_ENERGY_END_TIME, 5);
-    const std::pair<std::string, std::string_view> told[] = {
-        {change(POINT_LEVEL, 30),
+    const std::pair<PacketGCPointChange, std::string_view> rows[] = {
+        {{.VID = HeroVid, .Type = POINT_LEVEL, .Amount = 1, .Value = 30},
          "ShowPointEffect(1,7) Hero.SetLevel(30) Hero.UpdateTextTailLevel(30) level point:7:1:30:1"},
-        {change(POINT_MAX_HP, 500), "ShowPointEffect(6,7) hp point:7:6:500:1"},
-        {change(POINT_SP, 500), "ShowPointEffect(7,7) sp point:7:7:500:1"},
-        {change(POINT_SKILL, 3), "ShowPointEffect(28,7) point:7:28:3:1"},
-        {change(POINT_ENERGY, 0), "ShowPointEffect(128,7) status stamina point:7:128:0:1"},
-        {change(POINT_ST, 50, true), "ShowPointEffect(12,7) status point:7:12:50:1"},
-        {change(POINT_GOLD, 1500), "ShowPointEffect(11,7) status got:0:500:0 point:7:11:1500:1"},
-        {change(POINT_GOLD, 1400), "ShowPointEffect(11,7) status point:7:11:1400:1"},
-        {change(POINT_LEVEL, 9, false, 8), "ShowPointEffect(1,8) Ann.SetLevel(9) Ann.UpdateTextTailLevel(9)"},
-        {change(POINT_HP, 9, false, 8), "ShowPointEffect(5,8)"},
-        {change(POINT_LEVEL, 9, false, 99), "ShowPointEffect(1,99)"},
+        {{.VID = HeroVid, .Type = POINT_MAX_HP, .Value = 500}, "ShowPointEffect(6,7) hp point:7:6:500:0"},
+        {{.VID = HeroVid, .Type = POINT_SP, .Value = 500}, "ShowPointEffect(7,7) sp point:7:7:500:0"},
+        {{.VID = HeroVid, .Type = POINT_SKILL, .Value = 3}, "ShowPointEffect(28,7) point:7:28:3:0"},
+        {{.VID = HeroVid, .Type = POINT_ENERGY, .Value = 0}, "ShowPointEffect(128,7) status stamina point:7:128:0:0"},
+        {{.VID = HeroVid, .IsBaseStat = true, .Type = POINT_ST, .Value = 50},
+         "ShowPointEffect(12,7) status point:7:12:50:0"},
+        {{.VID = HeroVid, .Type = POINT_GOLD, .Value = 1500},
+         "ShowPointEffect(11,7) status received:0:500:0 point:7:11:1500:0"},
+        {{.VID = HeroVid, .Type = POINT_GOLD, .Value = 1400}, "ShowPointEffect(11,7) status point:7:11:1400:0"},
+        {{.VID = AnnVid, .Type = POINT_LEVEL, .Value = 9},
+         "ShowPointEffect(1,8) Ann.SetLevel(9) Ann.UpdateTextTailLevel(9)"},
+        {{.VID = AnnVid, .Type = POINT_HP, .Value = 9}, "ShowPointEffect(5,8)"},
+        {{.VID = UnknownVid, .Type = POINT_LEVEL, .Value = 9}, "ShowPointEffect(1,99)"},
     };
-    for (const auto& [heard, expected] : told)
-        EXPECT_EQ(heard, expected);
+    for (const auto& [packet, events] : rows)
+        EXPECT_EQ(Receive(packet), events);
     EXPECT_EQ(player.GetStatus(POINT_REAL_ST), 50);
-    EXPECT_EQ(player.GetStatus(POINT_ST) + player.GetStatus(POINT_ENERGY_END_TIME), 0);
+    EXPECT_EQ(player.GetStatus(POINT_ST), 0) << "only the base value has changed";
+    EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 0);
+}
 
+TEST_F(PlayerPackets, PointsStayUnchangedDuringCharacterSelection)
+{
     game.SetPhase(Phase_Select);
     TakeEvents();
-    EXPECT_EQ(change(POINT_HP, 1), "point:7:5:1:1");
+    EXPECT_EQ(Receive(PacketGCPointChange{.VID = HeroVid, .Type = POINT_HP, .Value = 1}), "point:7:5:1:0");
     EXPECT_EQ(player.GetStatus(POINT_HP), 0);
+}
 
-    PacketGCPoints all;
-    all.Points[POINT_MAX_MAGIC_WEP] = 9;
-    all.Points[POINT_REAL_IQ] = 254;
+TEST_F(PlayerPackets, AllPointsArriveWhileMapLoads)
+{
+    PacketGCPoints packet;
+    packet.Points[POINT_REAL_IQ] = 254;
     game.SetPhase(Phase_Loading);
     TakeEvents();
-    EXPECT_EQ(Receive(all), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
+    EXPECT_EQ(Receive(packet), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
     EXPECT_EQ(player.GetStatus(POINT_REAL_IQ), 254);
 }
 
 TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 {
-    const ItemPos cell(EQUIPMENT, 230);
-    EXPECT_EQ(
-        Receive(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}),
-        "bag new:2:230");
+    constexpr int32_t Cell = 230;
+    const ItemPos cell(EQUIPMENT, Cell);
+    EXPECT_EQ(Receive(PacketGCItemSet2{
+                  .Cell = cell, .Vnum = Boot, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}),
+              "bag new:2:230");
     EXPECT_EQ(Receive(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}),
               "bag");
-    const GameItemData& item = *player.GetItemData(ItemPos(230)); // the same cell
-    EXPECT_EQ(fmt::format("{} {} {} {}", item.Vnum, item.Count, item.Flags, item.AntiFlags), "11 2 4 8");
+    const GameItemData& item = *player.GetItemData(ItemPos(Cell)); // the bag's numbers include the equipment
+    EXPECT_EQ(item.Vnum, Boot);
+    EXPECT_EQ(item.Count, 2);
+    EXPECT_EQ(item.Flags, 4u);
+    EXPECT_EQ(item.AntiFlags, 8u);
     EXPECT_EQ(item.Sockets[1], 0xFFFFFFFF);
     EXPECT_EQ(item.Attr[0].Value, -7);
-    Receive(PacketGCItemSet{.Cell = cell, .Vnum = 11, .Count = 1});
+    Receive(PacketGCItemSet{.Cell = cell, .Vnum = Boot, .Count = 1});
     EXPECT_EQ(item.Flags + item.AntiFlags + item.Sockets[0], 0u);
 
     log.Take();
-    Receive(PacketGCItemSet{.Cell = cell, .Vnum = 99});
-    EXPECT_EQ(item.Vnum, 11u);
+    Receive(PacketGCItemSet{.Cell = cell, .Vnum = UnknownItem});
+    EXPECT_EQ(item.Vnum, Boot);
     EXPECT_THAT(log.Take(),
                 testing::ElementsAre(HasSubstr(
                     "GamePlayer.SetItemData(WindowType: 2, SlotIndex=230, ItemIndex=99) - Failed to item data")));
@@ -121,60 +134,74 @@ TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 TEST_F(PlayerPackets, ItemsLieOnTheGround)
 {
     RecordOn(model.EventOnRemoveGroundItem, "gone");
-    Receive(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
-    Receive(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // the VID is taken
-    Receive(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
-    Receive(PacketGCItemOwnership{5, 8, "Ann"});
-    EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 0.1f, 30));
-    EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(5), 11u);
-    EXPECT_EQ(ground.GetOwnership(5), "Ann");
-    EXPECT_FALSE(ground.GetGroundItemPosition(6) || ground.GetOwnership(6));
-    EXPECT_EQ(Receive(PacketGCItemGroundDel{5}) + Receive(PacketGCItemGroundDel{6}), "gone:5gone:6");
-    EXPECT_FALSE(ground.GetGroundItemPosition(5));
+    constexpr uint32_t BootVid = 5, UnknownItemVid = 6;
+    Receive(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = BootVid, .Vnum = Boot});
+    Receive(PacketGCItemGroundAdd{.VID = BootVid, .Vnum = Carp}); // ignored: there is an item with this VID
+    Receive(PacketGCItemGroundAdd{.VID = UnknownItemVid, .Vnum = UnknownItem});
+    Receive(PacketGCItemOwnership{.VID = BootVid, .OwnerVID = AnnVid, .Name = "Ann"});
+    EXPECT_EQ(ground.GetGroundItemPosition(BootVid), glm::vec3(10, 0.1f, 30));
+    EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(BootVid), Boot);
+    EXPECT_EQ(ground.GetOwnership(BootVid), "Ann");
+    EXPECT_FALSE(ground.GetGroundItemPosition(UnknownItemVid));
+    EXPECT_FALSE(ground.GetOwnership(UnknownItemVid));
+    EXPECT_EQ(Receive(PacketGCItemGroundDel{BootVid}), "gone:5");
+    EXPECT_EQ(Receive(PacketGCItemGroundDel{UnknownItemVid}), "gone:6");
+    EXPECT_FALSE(ground.GetGroundItemPosition(BootVid));
 }
 
 TEST_F(PlayerPackets, SkillsAreLearned)
 {
-    PacketGCSkillLevelNew levels;
-    for (const size_t learned : {112, 114, 119})
-        levels.Skills[learned] = {1, uint8_t(20 + learned - 112), 0};
-    Receive(levels);
+    // The slots 7 and 8 show the highest skill learned of 112 to 115 and of 116 to 119.
+    PacketGCSkillLevelNew packet;
+    packet.Skills[112] = {.MasterType = 1, .Level = 20};
+    packet.Skills[114] = {.MasterType = 1, .Level = 22};
+    packet.Skills[119] = {.MasterType = 1, .Level = 27};
+    Receive(packet);
     EXPECT_EQ(player.GetSkillIndex(7), 114);
-    EXPECT_EQ(player.GetSkillLevel(7), 3);
+    EXPECT_EQ(player.GetSkillLevel(7), 3) << "masters count anew from level 20";
     EXPECT_EQ(player.GetSkillIndex(8), 119);
 
-    EXPECT_EQ(player.GetSkillSlotIndex(1), std::nullopt);
-    Receive(PacketGCChangeSkillGroup{1}); // a warrior's
-    EXPECT_EQ(player.GetSkillSlotIndex(1), 1);
+    constexpr int32_t WarriorSkill = 1;
+    EXPECT_EQ(player.GetSkillSlotIndex(WarriorSkill), std::nullopt);
+    Receive(PacketGCChangeSkillGroup{1});
+    EXPECT_EQ(player.GetSkillSlotIndex(WarriorSkill), 1);
     EXPECT_EQ(player.GetSkillIndex(7), 0);
 }
 
-TEST_F(PlayerPackets, DisconnectClearsAllButPeople)
+TEST_F(PlayerPackets, DisconnectClearsAllButRelations)
 {
     player.SetName("Ilveth");
     player.SetStatus(POINT_HP, 5);
-    player.SetItemData(ItemPos(3), {11, 1, 0, 0, {}, {}});
+    player.SetItemData(ItemPos(3), {.Vnum = Boot, .Count = 1});
     player.AddPet({8, 34001, "Fox", {}});
     player.SetHorseCalled(true);
     player.AppendPartyMember(5, "Ann");
-    player.RememberRevengeEntity(8);
+    player.RememberRevengeEntity(AnnVid);
     Preferences::Set("EnableMiniChat", 2); // only 1 is on
     player.ClearPlayerStatus();
-    EXPECT_TRUE(player.GetStatus(POINT_HP) == 0 && player.GetItemIndex(3) == 0 && !player.HasPet() &&
-                !player.IsHorseCalled());
-    EXPECT_TRUE(player.GetSkillSlotIndex(SkillIndex_Riding) && player.EnableQuickItemCompass && !player.EnableMiniChat);
-    EXPECT_TRUE(player.GetName() == "Ilveth" && player.GetPartyMember(5) && player.IsRevengeEntity(8) &&
-                player.GetMainActor());
+    EXPECT_EQ(player.GetStatus(POINT_HP), 0);
+    EXPECT_EQ(player.GetItemIndex(3), 0u);
+    EXPECT_FALSE(player.HasPet());
+    EXPECT_FALSE(player.IsHorseCalled());
+
+    EXPECT_TRUE(player.GetSkillSlotIndex(SkillIndex_Riding)) << "skills that everybody can learn should be registered";
+    EXPECT_TRUE(player.EnableQuickItemCompass);
+    EXPECT_FALSE(player.EnableMiniChat) << "preferences should be read again";
+    EXPECT_EQ(player.GetName(), "Ilveth");
+    EXPECT_TRUE(player.GetPartyMember(5));
+    EXPECT_TRUE(player.IsRevengeEntity(AnnVid));
+    EXPECT_TRUE(player.GetMainActor());
 }
 
 TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
 {
-    const auto say = [this] { RecordEvent(player.HasPickPet() ? "pet" : "none"); };
-    model.EventAddPet.Add(*this, say);
-    model.EventRemovePet.Add(*this, say);
-    EXPECT_EQ(Receive(PacketGCPetInfo{8, 34001, "Fox", 16}), "pet");
-    EXPECT_EQ(player.FindPickPetActor()->GetVID(), 8u);
-    EXPECT_EQ(Receive(PacketGCPetInfo{8}), "pet");
+    const auto recordPet = [this] { RecordEvent(player.HasPickPet() ? "pet" : "none"); };
+    model.EventAddPet.Add(*this, recordPet);
+    model.EventRemovePet.Add(*this, recordPet);
+    constexpr uint32_t PetVid = AnnVid, PicksUpItems = 16;
+    EXPECT_EQ(Receive(PacketGCPetInfo{.VID = PetVid, .Vnum = 34001, .Name = "Fox", .Options = PicksUpItems}), "pet");
+    EXPECT_EQ(player.FindPickPetActor()->GetVID(), PetVid);
+    EXPECT_EQ(Receive(PacketGCPetInfo{.VID = PetVid}), "pet");
     EXPECT_FALSE(player.HasPet());
 }
 
@@ -182,11 +209,13 @@ TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
 {
     RecordOn(screens.EventAddAffect, "affect");
     RecordOn(model.EventRemoveAffect, "end");
-    Receive(PacketGCTime{1000});
-    EXPECT_EQ(Receive(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}),
-              "affect:5:128:3:60");
-    EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 1060);
-    EXPECT_EQ(Receive(PacketGCAffectRemove{5, 128}), "end:5:128");
+    constexpr int32_t Now = 1000, Duration = 60; // seconds
+    Receive(PacketGCTime{Now});
+    EXPECT_EQ(
+        Receive(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = Duration}}),
+        "affect:5:128:3:60");
+    EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), Now + Duration);
+    EXPECT_EQ(Receive(PacketGCAffectRemove{.Type = 5, .ApplyOn = POINT_ENERGY}), "end:5:128");
     Timer::SetServerTime(0);
 }
 
@@ -197,25 +226,32 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     RecordOn(model.EventFishingNotifyUnknown, "unknown");
     RecordOn(model.EventFishingNotify, "bites");
     RecordOn(model.EventFishingSuccess, "caught");
-    const auto fishing = [this](EnumFishingSubheader what, uint32_t info) {
-        return Receive(PacketGCFishing{what, info, 40});
+    // `info` is a VID, or the item that bites.
+    const auto fishing = [this](EnumFishingSubheader subheader, uint32_t info) {
+        constexpr uint8_t Direction = 40; // in steps of 5 degrees
+        return Receive(PacketGCFishing{.Subheader = subheader, .Info = info, .Direction = Direction});
     };
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 7), "Hero.StartFishing(20) start");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 8), "Ann.StartFishing(20)");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7) + fishing(FISHING_SUBHEADER_GC_REACT, 7) +
-                  fishing(FISHING_SUBHEADER_GC_FAIL, 99),
-              "");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 11), "caught:false:Old Boot");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, HeroVid), "Hero.StartFishing(20) start");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, AnnVid), "Ann.StartFishing(20)");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, HeroVid), "") << "the character isn't fishing";
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, HeroVid), "");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, UnknownVid), "");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, Boot), "caught:false:Old Boot");
     hero.AnswerIsFishing = true;
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, 7), "Hero.SetFishEmoticon() Hero.ReactFishing()");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "bites:true:Carp");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7), "Hero.StopFishing()");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_SUCCESS, 8), "Ann.CatchSuccess()");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, 8), "Ann.CatchFail()");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, 7), "Hero.CatchFail() failure");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, HeroVid), "Hero.SetFishEmoticon() Hero.ReactFishing()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, Carp), "bites:true:Carp");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, HeroVid), "Hero.StopFishing()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_SUCCESS, AnnVid), "Ann.CatchSuccess()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, AnnVid), "Ann.CatchFail()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, HeroVid), "Hero.CatchFail() failure");
     world.Main = {};
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 0), "unknown");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "");
-    EXPECT_EQ(Receive(PacketGCWalkMode{8, 1}) + Receive(PacketGCWalkMode{8, 0}) + Receive(PacketGCWalkMode{99, 0}),
-              "Ann.SetWalkMode()Ann.SetRunMode()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, Carp), "");
+}
+
+TEST_F(PlayerPackets, CharactersWalkOrRun)
+{
+    EXPECT_EQ(Receive(PacketGCWalkMode{.VID = AnnVid, .Mode = 1}), "Ann.SetWalkMode()");
+    EXPECT_EQ(Receive(PacketGCWalkMode{.VID = AnnVid, .Mode = 0}), "Ann.SetRunMode()");
+    EXPECT_EQ(Receive(PacketGCWalkMode{.VID = UnknownVid, .Mode = 0}), "");
 }
