@@ -11,7 +11,7 @@
 #include "world/CameraShakeController.h"
 #include "world/MapManager.h"
 
-// What happens at certain moments of a motion, such as sounds, effects and shots. The motion files describe it.
+// Motion events: sounds, effects, shots and other things that happen at certain moments of a motion, as its file says.
 // Events are skipped if the file of their effect, sound or projectile is missing.
 namespace GameMain
 {

@@ -97,8 +97,8 @@ void PointInstance::TriggerEnter(Ref<Collider> other)
                                .SelfSphere = selfSphere});
 }
 
-// One of these spheres no longer touches `other`. The contact goes on if another sphere still does: a knee swings back
-// while the chest stays.
+// Called when one of these spheres no longer touches `other`. The contact goes on if another sphere still does: a knee
+// swings back while the chest stays.
 void PointInstance::TriggerExit(Ref<Collider> other)
 {
     const auto stillTouching = std::ranges::find_if(

@@ -106,7 +106,7 @@ struct MovementListener final : ActorListener
 
 // Small races with bodies and clips, and actors of these races. Their files are written in the test:
 //
-//     Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
+//     CreateRaces(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
 //     const Ref<Actor> actor = CreateActor();
 //     RunFor(0.5);
 struct ActorTest : SceneTest
@@ -129,7 +129,7 @@ struct ActorTest : SceneTest
     }
 
     // Writes the files of the races: 0, 1 and 8 get `modes`, the horse 20106 gets `horseModes`.
-    void Use(const std::string& modes, const std::string& horseModes = "")
+    void CreateRaces(const std::string& modes, const std::string& horseModes = "")
     {
         const std::string head =
             R"(<race BaseModelFileName="body"><Bone Part="PART_WEAPON" Name="equip_right_hand"/><Bone Part="PART_WEAPON_LEFT" Name="equip_left_hand"/>

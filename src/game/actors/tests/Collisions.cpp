@@ -129,7 +129,8 @@ struct LongBodies : FightTest // of two spheres
 {
     LongBodies()
     {
-        Use(R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/><Sphere Position="0,1,0.3" Radius="0.5"/></Collision>
+        CreateRaces(
+            R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/><Sphere Position="0,1,0.3" Radius="0.5"/></Collision>
                <Mode Mode="MODE_GENERAL">)" +
             Motion("WAIT", 2) + "</Mode>");
     }

@@ -55,7 +55,8 @@ struct FightTest : ActorTest
     }
     void UseFighters(const std::string& modes)
     {
-        Use(R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/></Collision>
+        CreateRaces(
+            R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/></Collision>
                <Collision Bone="Bip01 Head" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0,0" Radius="0.5"/></Collision>
                <Mode Mode="MODE_GENERAL">)" +
             Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DAMAGE", 0.5f) +

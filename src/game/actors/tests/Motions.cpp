@@ -32,9 +32,9 @@ TEST_F(Motions, ClipsBlendSmoothly)
 
 TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 {
-    Use(General(Wait + Motion("DIG", 2, "", EffectEvent(90) + EffectEvent(130, "flash")) +
-                Motion("CLAP", 2, "", EffectEvent(30) + EffectEvent(60, "flash")) +
-                Motion("JOY", 1, "", EffectEvent(30))));
+    CreateRaces(General(Wait + Motion("DIG", 2, "", EffectEvent(90) + EffectEvent(130, "flash")) +
+                        Motion("CLAP", 2, "", EffectEvent(30) + EffectEvent(60, "flash")) +
+                        Motion("JOY", 1, "", EffectEvent(30))));
     const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DIG, 0.2f, 0, 1);
     EXPECT_EQ(EventsDuring(2), "1.50 effect:spark, 1.84 effect:flash");
@@ -50,7 +50,7 @@ TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 
 TEST_F(Motions, SingleMotionKeepsLastPose)
 {
-    Use(General(Wait + Motion("DEAD", 0.5f, "", EffectEvent(6))));
+    CreateRaces(General(Wait + Motion("DEAD", 0.5f, "", EffectEvent(6))));
     const auto actor = CreateActor();
     actor->DieEnd();
     RunFor(2);
@@ -69,7 +69,7 @@ TEST_F(Motions, SingleMotionKeepsLastPose)
 
 TEST_F(Motions, VariantsFollowTheirPercentages)
 {
-    Use(General(Motion("WAIT", 1, R"(Percentage="30")") + Motion("WAIT", 2, R"(Percentage="70")")));
+    CreateRaces(General(Motion("WAIT", 1, R"(Percentage="30")") + Motion("WAIT", 2, R"(Percentage="70")")));
     const auto actor = CreateActor();
     int firstVariant = 0;
     for (int i = 0; i < 1000; ++i)
@@ -82,7 +82,7 @@ TEST_F(Motions, VariantsFollowTheirPercentages)
 
 TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
 {
-    Use(General(Wait + Running + Hurt));
+    CreateRaces(General(Wait + Running + Hurt));
     for (const bool isMain : {false, true})
     {
         const auto actor = CreateActor();
@@ -98,7 +98,7 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
 
 TEST_F(Motions, QueuedMotionsFollowEachOther)
 {
-    Use(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
+    CreateRaces(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
     const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
     const double start = Clock::Time();
@@ -121,7 +121,7 @@ TEST_F(Motions, QueuedMotionsFollowEachOther)
 
 TEST_F(Motions, MotionsMoveTheirActor)
 {
-    Use(General(Wait + Running));
+    CreateRaces(General(Wait + Running));
     const auto actor = CreateActor();
     actor->SetAdvancingRotation(90);
     actor->Move();
@@ -134,7 +134,8 @@ TEST_F(Motions, MotionsMoveTheirActor)
 
 TEST_F(Motions, ActorKilledInFallStaysDown)
 {
-    Use(General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
+    CreateRaces(
+        General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
     const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
     actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
@@ -149,8 +150,8 @@ TEST_F(Motions, SectionOfMotionIsRepeated)
     const auto section = [&](int count) { // -1 = endless
         return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count);
     };
-    Use(General(Wait + Motion("SKILL", 1.2f, section(3), EffectEvent(12) + EffectEvent(36, "flash")) +
-                Motion("INTRO_SELECTED", 1.2f, section(-1))));
+    CreateRaces(General(Wait + Motion("SKILL", 1.2f, section(3), EffectEvent(12) + EffectEvent(36, "flash")) +
+                        Motion("INTRO_SELECTED", 1.2f, section(-1))));
     const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_SKILL, 0.1f, 0, 1);
     const double start = Clock::Time();
@@ -173,7 +174,7 @@ TEST_F(Motions, SectionOfMotionIsRepeated)
 
 TEST_F(Motions, FinishedMotionCanRestart)
 {
-    Use(General(Wait + Motion("DEAD", 0.5f)));
+    CreateRaces(General(Wait + Motion("DEAD", 0.5f)));
     const auto actor = CreateActor();
     AnimationMap& clips = data.raceAnimationManager.GetRace(0, *actor->GetRaceData());
     EXPECT_FALSE(clips.HasMotionLoaded({MODE_GENERAL, NAME_DEAD}));
@@ -187,7 +188,7 @@ TEST_F(Motions, FinishedMotionCanRestart)
 
 TEST_F(Motions, ReleasedAssetsAreLoadedAgain)
 {
-    Use(General(Wait + Running));
+    CreateRaces(General(Wait + Running));
     const auto actor = CreateActor();
     actor->Move();
     AssetManager::ReleaseAll();
@@ -199,8 +200,8 @@ TEST_F(Motions, ReleasedAssetsAreLoadedAgain)
 
 TEST_F(Motions, HorseFollowsMotionsOfRider)
 {
-    Use(General(Wait + Running),
-        General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
+    CreateRaces(General(Wait + Running),
+                General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
     const auto rider = CreateActor(), horse = CreateActor(Actor::HorseRace);
     rider->MountHorse(horse);
     rider->AttachActor("saddle", *horse, PART_MAIN);
@@ -220,7 +221,7 @@ TEST_F(Motions, HorseFollowsMotionsOfRider)
 TEST_F(Motions, ShotsAreReported)
 {
     tables.Add("arrow", "fly", R"(<fly initialVelocity="10" range="1"/>)");
-    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Fly Frame="6" FlyFileName="arrow"/>)")));
+    CreateRaces(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Fly Frame="6" FlyFileName="arrow"/>)")));
     struct Archer final : IFlyEventHandler
     {
         void OnShoot(uint32_t skill) override { RecordEvent(fmt::format("shoot:{}", skill)); }
@@ -240,7 +241,7 @@ TEST_F(Motions, ShotsAreReported)
 TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPositions)
 {
     tables.Add("orb", "fly", R"(<fly initialVelocity="10" range="100"/>)");
-    Use(General(Wait));
+    CreateRaces(General(Wait));
     const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
     const auto shooter = CreateActor(), target = CreateActor();
     shooter->SetRotation(90);
@@ -264,7 +265,7 @@ TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPositions)
 
 TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
 {
-    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Warp Frame="6"/>)")));
+    CreateRaces(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Warp Frame="6"/>)")));
     struct Wall final : MapManager
     {
         bool IsAttrOn(float, float, AttrFlags) const override { return isBlocked; }
@@ -288,7 +289,8 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
 
 TEST_F(Motions, ScreenShakesNearPlayer)
 {
-    Use(General(Wait + Motion("SPECIAL_1", 1, "",
+    CreateRaces(
+        General(Wait + Motion("SPECIAL_1", 1, "",
                               R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
     struct FakeCameraShake final : CameraShakeController
     {

@@ -36,7 +36,7 @@ struct Parts : ActorTest
 
 TEST_F(Parts, WeaponsAreInCorrectHands)
 {
-    Use(Wait, Wait);
+    CreateRaces(Wait, Wait);
     const auto woman = CreateActor(MAIN_RACE_ASSASSIN_W);
     const auto rows = {
         std::pair(10u, "right:sword"), {20u, "right:dagger left:dagger"}, {30u, "left:bow"}, {40u, "right:sword"},
@@ -62,7 +62,7 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
 
 TEST_F(Parts, NewestRequestWins)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor();
     const RoutineHandle both = Start(*actor, AttachTwice(actor, 20, 10));
     EXPECT_TRUE(FramesUntil([&] { return !both; }));
@@ -77,7 +77,7 @@ TEST_F(Parts, NewestRequestWins)
 
 TEST_F(Parts, WeaponFollowsItsHand)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor(), wolfman = CreateActor(MAIN_RACE_WOLFMAN_M);
     actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
     wolfman->AttachWeapon(50, PART_MAIN, PART_WEAPON); // a rod
@@ -98,7 +98,7 @@ TEST_F(Parts, WeaponFollowsItsHand)
 TEST_F(Parts, RenderersKnowShineAndVisibility)
 {
     constexpr float Shown = 0, FadesIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3; // see MeshView::Look
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor();
     const auto look = [&](EnumPart part) { return actor->GetModel(part)->GetRenderers().front()->Look; };
     const auto shine = [&](EnumPart part) { return look(part).z; };
@@ -126,7 +126,7 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
 
 TEST_F(Parts, SkinsReplaceTextures)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto first = CreateActor(), second = CreateActor();
     const auto material = [](const Ref<Actor>& actor) {
         return actor->GetModel(PART_MAIN)->GetRenderers().front()->Material;
@@ -146,7 +146,7 @@ TEST_F(Parts, SkinsReplaceTextures)
 
 TEST_F(Parts, EffectsFollowTheirBones)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor();
     for (int i = 0; i < 2; ++i)
         actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
@@ -179,7 +179,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
 
 TEST_F(Parts, EffectObjectFollowsBoneAndIsCleared)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor();
     const Ref<Object> bone = Object::Create("Bone"), glow = Object::Create("Glow");
     const Ref<ActorEffect> effect = glow->Add<ActorEffect>();
@@ -216,7 +216,7 @@ TEST_F(Parts, HiddenActorIsInitializedWhenShown)
 
 TEST_F(Parts, RestoredPartStaysOffItsBone)
 {
-    Use(Wait);
+    CreateRaces(Wait);
     const auto actor = CreateActor();
     actor->SetCurrentPixelPosition({5, 0, 5});
     actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
@@ -256,8 +256,8 @@ TEST_F(Parts, ActorViewStaysAtItsObject)
     RegisterComponent<ActorView>("ActorView");
     tables.Add("hero", "template",
                R"(<object name="Hero"><ActorView Race="0" Weapon="10" Motion="NAME_RUN"/></object>)");
-    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
-        "</Mode>");
+    CreateRaces(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) +
+                Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + "</Mode>");
     FakeMap map;
     map.Height = 7; // ignored, because the actor isn't on the map
     const Ref<Object> host = Instantiate(Assets::LoadNow<Template>("hero"), {});

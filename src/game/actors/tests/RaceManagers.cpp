@@ -5,7 +5,7 @@ using namespace GameMain::Testing;
 
 TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
 {
-    Use("");
+    CreateRaces("");
     EXPECT_FALSE(data.raceManager.Get(5));       // not in the table
     EXPECT_FALSE(data.raceManager.Get(7));       // without a file
     tables.made = std::make_unique<TestFiles>(); // a second set of files

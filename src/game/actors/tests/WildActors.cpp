@@ -72,9 +72,9 @@ struct WildActors : ActorTest
 
 TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
 {
-    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
-            Motion("DEAD", 0.5f) + "</Mode>",
-        R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
+    CreateRaces(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) +
+                    Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) + "</Mode>",
+                R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
     horse = CreateActor(Actor::HorseRace);
     std::vector<Ref<Actor>> actors(20);
     for (int i = 0; i < 10000; ++i)

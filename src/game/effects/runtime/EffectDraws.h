@@ -24,7 +24,7 @@ struct EffectView
 enum EffectValue : uint8_t { ColorValue, SizeValue, StretchValue };
 using DrawnElement = InstancedDraw::Instance;
 
-// One draw call: many instances of the particle quad, or of one frame of mesh elements.
+// A draw call: many instances of the particle quad, or of one frame of mesh elements.
 struct EffectDraw
 {
     uint32_t batch = 0, style = 0;

@@ -15,7 +15,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// What the code names itself, apart from CommonEffects.
+// Effects that the code names itself, in addition to CommonEffects.
 constexpr const char* EffectsInCode[] = {"effect/etc/appear_die/npc2_appear.mse",
                                          "effect/etc/firecracker/find_out.mse",
                                          "effect/etc/compass/appear_small.mse",
@@ -176,7 +176,7 @@ TEST(EffectContent, AllEffectsThatTheGameNamesExist)
         EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }
 
-// Nobody ends these effects, so they have to end by themselves.
+// The code only starts these effects, so they have to end by themselves.
 TEST(EffectContent, EffectsThatPlayOnceEnd)
 {
     Assets::Init();

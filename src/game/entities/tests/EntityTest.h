@@ -70,7 +70,7 @@ struct EntityTest : ActorTest
         screens.EventDeleteEntityHUD.Add(*this, [this](int32_t id) { labels.erase(id); });
         Actor::InitializeLayers();
         const std::string race = MakeRace();
-        Use(race, race);
+        CreateRaces(race, race);
         Object::Create("Common effects")->Add<EffectRegistration>();
         Frames(150, 0.01); // one for each effect
     }
