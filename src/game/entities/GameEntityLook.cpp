@@ -114,13 +114,13 @@ Routine GameEntity::SetWeaponAsync(uint32_t item, std::function<void()> onSucces
 
 void GameEntity::ChangeWeapon(uint32_t item)
 {
-    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON) && SetWeapon(item)) RefreshState(NAME_WAIT, true);
+    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON) && SetWeapon(item)) RefreshState(NAME_WAIT, /*isLoop=*/true);
 }
 
 Routine GameEntity::ChangeWeaponAsync(uint32_t item)
 {
     if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON))
-        co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, true); });
+        co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, /*isLoop=*/true); });
 }
 
 void GameEntity::SetPart(EnumPart part, uint32_t item)
@@ -147,14 +147,14 @@ void GameEntity::ChangeHair(uint32_t hair)
 {
     if (!IsPC() || hair == _parts[PART_HAIR]) return;
     SetHair(hair);
-    RefreshState(NAME_WAIT, true);
+    RefreshState(NAME_WAIT, /*isLoop=*/true);
 }
 
 Routine GameEntity::ChangeHairAsync(uint32_t hair)
 {
     if (!IsPC() || hair == _parts[PART_HAIR]) co_return;
     co_await SetHairAsync(hair);
-    RefreshState(NAME_WAIT, true);
+    RefreshState(NAME_WAIT, /*isLoop=*/true);
 }
 
 // The server sends the item ID of an accessory, such as wings, minus 85000; 0 = none.
@@ -162,8 +162,8 @@ static constexpr uint32_t AccessoryBase = 85000;
 static uint32_t GetAccessoryItem(uint32_t acce) { return acce ? acce + AccessoryBase : 0; }
 static float GetAccessorySpecular(uint32_t item)
 {
-    constexpr uint32_t LastMatt = 86000;
-    return item > LastMatt ? 1 : 0.65f;
+    constexpr uint32_t LastMatte = 86000;
+    return item > LastMatte ? 1 : 0.65f;
 }
 
 void GameEntity::PositionAccessory()
@@ -182,7 +182,9 @@ void GameEntity::SetAcce(uint32_t acce)
     if (!IsPC() || IsPoly()) return;
     const uint32_t item = GetAccessoryItem(acce);
     SetPart(PART_ACCE, item);
-    if (FindItem(item) || !item) _actor->AttachAcce(FindItem(item), GetAccessorySpecular(item));
+    const ItemData* data = FindItem(item);
+    const bool isTakenOff = item == 0;
+    if (data || isTakenOff) _actor->AttachAcce(data, GetAccessorySpecular(item));
     PositionAccessory();
 }
 
@@ -191,7 +193,9 @@ Routine GameEntity::SetAcceAsync(uint32_t acce)
     if (!IsPC() || IsPoly()) co_return;
     const uint32_t item = GetAccessoryItem(acce);
     SetPart(PART_ACCE, item);
-    if (FindItem(item) || !item) co_await _actor->AttachAcceAsync(FindItem(item), GetAccessorySpecular(item));
+    const ItemData* data = FindItem(item);
+    const bool isTakenOff = item == 0;
+    if (data || isTakenOff) co_await _actor->AttachAcceAsync(data, GetAccessorySpecular(item));
     PositionAccessory();
 }
 
@@ -220,15 +224,13 @@ bool GameEntity::ChangeArmor(uint32_t item)
     if (GetShapeOfArmor(item) == _shape)
     {
         if (_raceType != TYPE_PC) return false;
-        if (item == _parts[PART_MAIN])
+        const bool isSameItem = item == _parts[PART_MAIN];
+        if (isSameItem && item == 0)
         {
-            if (item == 0)
-            {
-                ClearArmorRefineEffect();
-                return false;
-            }
-            if (ChangeSkins(item)) return true;
+            ClearArmorRefineEffect();
+            return false;
         }
+        if (isSameItem && ChangeSkins(item)) return true;
     }
     const StateBeforeBodyChange before = BeginBodyChange();
     if (!SetRace(_race)) return false;
@@ -274,7 +276,7 @@ void GameEntity::EndBodyChange(const StateBeforeBodyChange& before)
     SetRotation(before.Rotation);
     SetAdvancingRotation(before.AdvancingRotation);
     AttachHorseSaddle();
-    RefreshState(NAME_WAIT, true);
+    RefreshState(NAME_WAIT, /*isLoop=*/true);
     if (IsDead()) _actor->AppearDead();
     // Restores the smoke of a star. ClearAffects() has cleared the flags of all others; the server sends them again.
     SetAffectFlagContainer(AffectFlagContainer(_affectFlagContainer));
