@@ -53,9 +53,9 @@ void PushApart(Body& a, Body& b)
     constexpr float MinSpace = 0.08f, MinDistance = 0.01f; // units
     if (glm::distance(a.center, b.center) > std::min(MaxReach, a.radius + b.radius + ReturnSpace)) return;
 
-    const float scale = a.isEnemy && b.isEnemy ? EnemyScale : PeopleScale;
-    float space = Infinite; // between the nearest spheres
-    glm::vec2 direction(0); // from a to b
+    const float scale = a.isEnemy && b.isEnemy ? EnemyScale : PeopleScale; // attacks bring others nearer
+    float space = Infinite;                                                // between the nearest spheres
+    glm::vec2 direction(0);                                                // from a to b
     for (const DynamicSphereInstance& sphereA : a.spheres)
         for (const DynamicSphereInstance& sphereB : b.spheres)
         {

@@ -34,8 +34,11 @@ void AddGround(Object& sectorObject, glm::ivec2 sector, const MapGrids::Sector& 
     constexpr int Spacing = 2; // units between two samples
     constexpr int SampleCount = SectorGrids::Side / Spacing + 1;
     const int16_t* first = &grids->heights[SectorGrids::HeightsPerRow + 1]; // after the border
-    ground->Add<HeightCollider>()->SetSamples(
-        {{grids, first}, SampleCount, SampleCount, SectorGrids::HeightsPerRow, {-Spacing, Spacing}});
+    ground->Add<HeightCollider>()->SetSamples({.first = {grids, first},
+                                               .columns = SampleCount,
+                                               .rows = SampleCount,
+                                               .stride = SectorGrids::HeightsPerRow,
+                                               .spacing = {-Spacing, Spacing}}); // the scene's x is reversed
 }
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps)

@@ -45,7 +45,7 @@ TEST_F(EntityRelations, KindsDecideWhoMayAttack)
     GameEntity &hero = AddPlayer({}), &other = AddPlayer({});
     EntityCreateData polymorph;
     polymorph.Type = TYPE_POLY;
-    polymorph.Race = 9;
+    polymorph.Race = MAIN_RACE_MAX_NUM;
     GameEntity& animal = Add(polymorph); // a player in the shape of an animal
     struct Pair
     {

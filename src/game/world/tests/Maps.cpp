@@ -119,8 +119,11 @@ TEST_F(Maps, SoundGridCoversWholeMap)
     Enter(OnMapB);
     Frames(1, 0.01);
     for (const float x : {-300.0f, -320.0f})
-        sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false,
-                                  false); // NOLINT(bugprone-swapped-arguments)
+    {
+        const auto actorId = int32_t(x); // another one for each sound
+        sounds->RequestAudioEvent({x, 0, 20}, clip, /*volume=*/1, /*pitch=*/1, actorId, /*isMovementSound=*/false,
+                                  /*isMainActor=*/false);
+    }
     Frames(1, 0.01);
     EXPECT_EQ(sounds->CountPlaying(), 2u);
 }
@@ -155,7 +158,7 @@ TEST_F(Maps, WarpEntersMapAtPosition)
     const GameMap& map = *maps.GetMap(); // it has 2 x 1 sectors
     EXPECT_EQ(map.ConvertToTerrainCoord(-1, -1), glm::ivec2(-1, 0));
     EXPECT_EQ(map.GetCoordinate(255.5f, 254.5f), glm::ivec2(1, 0));
-    for (const auto& [sectorX, isValid] : {std::pair(1, true), {2, true}, {3, false}})
+    for (const auto& [sectorX, isValid] : {std::pair(1, true), {2, true}, {3, false}}) // 2 is accepted, too
     {
         uint8_t index = 0;
         EXPECT_EQ(map.GetTerrainNumFromCoord(sectorX, 0, index), isValid) << sectorX;

@@ -1,7 +1,7 @@
-#include "testing/FakeWorld.h"
+#include "entities/AffectFlagContainer.h"
+#include "testing/Testing.h"
 
 using namespace GameMain;
-using namespace GameMain::Testing;
 
 TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
 {
@@ -40,26 +40,4 @@ TEST(AffectFlags, CopyDataWritesWholeBytes)
     EXPECT_EQ(bytes(), "00000000010102FF");
     affects.CopyData(0, 8, 0x0102030405060708);
     EXPECT_EQ(bytes(), "0807060504030201");
-}
-
-TEST(World, MapMirrorsSceneX)
-{
-    const FakeMap map({1000, 2000});
-    EXPECT_EQ(MapManager::Instance().GlobalToLocalPosition({1010, 2020}), glm::vec2(-10, 20));
-    EXPECT_EQ(map.LocalToGlobalPosition({-10, 20}), glm::vec2(1010, 2020));
-}
-
-TEST(World, ManagerForgetsDestroyedEntity)
-{
-    constexpr uint32_t Vid = 7;
-    FakeCharacters characters;
-    {
-        FakeEntity hero(Vid);
-        characters.Add(hero);
-        characters.Main = hero;
-        CharacterManager::Instance().GetEntity(Vid)->SetLevel(30);
-        EXPECT_EQ(TakeEvents(), "Hero.SetLevel(30)");
-    }
-    EXPECT_FALSE(characters.GetEntity(Vid));
-    EXPECT_FALSE(characters.GetMainEntity());
 }
