@@ -23,7 +23,7 @@ struct HuntingGround
         OpenContent();
         API::RemoteConfig::Create(operators);
         Managers::Create();
-        auto hero = std::make_unique<ArrivedPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
+        auto hero = std::make_unique<TypedIncomingPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
         hero->record = {1, MAIN_RACE_WARRIOR_M, "Arven", 0, 0, 0, 1};
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetPhase(Phase_Loading);

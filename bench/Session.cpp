@@ -16,7 +16,7 @@ static void HandleQueuedPackets(benchmark::State& state)
     {
         state.PauseTiming();
         for (int i = 0; i < 100'000; ++i)
-            stream.ProcessPacket(std::make_unique<ArrivedPacket<PacketGCLoginKey>>(PacketGCLoginKey::Header));
+            stream.ProcessPacket(std::make_unique<TypedIncomingPacket<PacketGCLoginKey>>(PacketGCLoginKey::Header));
         state.ResumeTiming();
         stream.Update();
     }

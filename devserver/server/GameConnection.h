@@ -4,7 +4,7 @@
 #include "data/SkillData.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Task.h"

@@ -2,7 +2,7 @@
 #include "core/Log.h"
 #include "net/packets/LoginCatalogue.h"
 #include "net/packets/PlayCatalogue.h"
-#include "net/packets/TradeCatalogue.h"
+#include "net/packets/TradeAndCommunityCatalogue.h"
 #include "runtime/Find.h"
 #include <algorithm>
 #include <map>
@@ -118,15 +118,15 @@ struct Records
     {
         AddLoginPackets(*this);
         AddPlayPackets(*this);
-        AddTradePackets(*this);
+        AddTradeAndCommunityPackets(*this);
     }
-    template<class... Each> void Add() { (AddUnder<Each>(Each::Header), ...); }
-    template<class Record> void AddUnder(Opcode::Request) {}
-    template<class Record> void AddUnder(Opcode::Response)
+    template<class... Each> void Add() { (AddWithHeader<Each>(Each::Header), ...); }
+    template<class Record> void AddWithHeader(Opcode::Request) {}
+    template<class Record> void AddWithHeader(Opcode::Response)
     {
         const std::string& name = TypeName<Record>();
         byName.try_emplace(name.substr(name.rfind('.') + 1), [](const Json& fields) -> std::unique_ptr<IncomingPacket> {
-            auto packet = std::make_unique<ArrivedPacket<Record>>(Record::Header);
+            auto packet = std::make_unique<TypedIncomingPacket<Record>>(Record::Header);
             TypedPacket<Record>(packet->record, fields);
             return packet;
         });

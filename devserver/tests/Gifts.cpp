@@ -1,5 +1,5 @@
 #include "core/GameTypes.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCQuest.h"
 #include "testing/Fakes.h"
 #include "testing/TableTest.h"

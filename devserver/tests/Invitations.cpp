@@ -1,4 +1,4 @@
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCCommunity.h"
 #include "testing/TestPlayer.h"
 

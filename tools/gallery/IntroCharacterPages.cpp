@@ -34,7 +34,7 @@ struct Account final : Component
         GameNetworkStream::Create(game);
         CharacterManager::Create(characters);
         game.SetEmpireId(EMPIRE_C);
-        auto packet = std::make_unique<ArrivedPacket<PacketGCLoginSuccess>>(PacketGCLoginSuccess::Header);
+        auto packet = std::make_unique<TypedIncomingPacket<PacketGCLoginSuccess>>(PacketGCLoginSuccess::Header);
         packet->record = Sample();
         game.SetPhase(Phase_Login);
         game.ProcessPacket(std::move(packet));

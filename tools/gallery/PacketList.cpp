@@ -30,7 +30,7 @@ void ReadPacket(const ChannelEvent& event, SeenPacket& seen)
 
 SeenPacket Read(const ChannelEvent& event)
 {
-    SeenPacket seen{.connection = event.channel, .time = Clock::RealTime(), .enciphered = event.enciphered};
+    SeenPacket seen{.connection = event.channel, .time = Clock::RealTime(), .enciphered = event.isEncrypted};
     switch (event.type)
     {
     case ChannelEventType::BeginConnectServer: seen.title = "Connecting"; break;
@@ -125,7 +125,7 @@ void PacketList::Created()
     _start = Clock::RealTime();
     SetDataSource(std::make_shared<ObservableList<SeenPacket>>());
     ItemSelected.Add(*this, [this](int) { ShowChosen(); });
-    ChannelEvent::Happened().Add(*this, [list = Ref(*this)](const ChannelEvent& event) {
+    ChannelEvent::Raised().Add(*this, [list = Ref(*this)](const ChannelEvent& event) {
         MainQueue::Post([list, seen = Read(event)]() mutable {
             if (list) list->Add(std::move(seen));
         });

@@ -16,10 +16,10 @@ struct ChannelEvent
     const std::string& channel; // "Login", "Game"
     ChannelEventType type;
     std::span<const uint8_t> packet = {}; // sent or received packet, header first, unencrypted
-    bool enciphered = false;              // on the wire
+    bool isEncrypted = false;             // on the wire
     std::string_view failure = {};        // why the connection ended, unless this side closed it
 
     // Raised on any thread; event data is valid only during the call.
-    static Signal<void(const ChannelEvent&)>& Happened();
+    static Signal<void(const ChannelEvent&)>& Raised();
 };
 }

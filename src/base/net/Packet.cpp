@@ -3,17 +3,17 @@
 
 namespace VuriZaz
 {
-std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet,
+std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketFraming size, const void* packet,
                                   void (*write)(const void*, PacketWriter&))
 {
     try
     {
         PacketWriter writer;
         writer(header);
-        if (size != PacketSize::Static) writer(uint16_t(0));
+        if (size != PacketFraming::Static) writer(uint16_t(0));
         write(packet, writer);
         std::vector<uint8_t> bytes = std::move(writer.Bytes());
-        if (size != PacketSize::Static)
+        if (size != PacketFraming::Static)
         {
             if (bytes.size() > UINT16_MAX)
                 throw PacketError(fmt::format("{} bytes are more than a packet can say", bytes.size()));

@@ -8,29 +8,29 @@
 // Packets are records with defaults for all fields: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
-// How the size of a packet is known. With `static constexpr auto Framing = PacketSize::Dynamic;` in a record, the size
-// of the whole packet follows the header byte, in 16 bits. `Loose`: the same, but only the fields tell where the packet
-// ends.
-enum class PacketSize : uint8_t { Static, Dynamic, Loose };
+// How the size of a packet is known. With `static constexpr auto Framing = PacketFraming::Dynamic;` in a record, the
+// size of the whole packet follows the header byte, in 16 bits. `IgnoredLength`: the same, but only the fields tell
+// where the packet ends.
+enum class PacketFraming : uint8_t { Static, Dynamic, IgnoredLength };
 
-template<class T> consteval PacketSize SizeOf()
+template<class T> consteval PacketFraming FramingOf()
 {
-    if constexpr (requires { PacketSize(T::Framing); })
+    if constexpr (requires { PacketFraming(T::Framing); })
         return T::Framing;
     else
-        return PacketSize::Static;
+        return PacketFraming::Static;
 }
 
 namespace Detail
 {
-std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet,
+std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketFraming size, const void* packet,
                           void (*write)(const void*, PacketWriter&));
 }
 
 // Returns the bytes of a packet, header first. If it can't be sent, logs the reason and returns nothing.
 template<class T> std::vector<uint8_t> Pack(const T& packet, uint8_t header = T::Header)
 {
-    return Detail::Pack(TypeName<T>(), header, SizeOf<T>(), &packet,
+    return Detail::Pack(TypeName<T>(), header, FramingOf<T>(), &packet,
                         [](const void* p, PacketWriter& writer) { writer(*static_cast<const T*>(p)); });
 }
 
@@ -50,12 +50,15 @@ protected:
     explicit IncomingPacket(uint8_t header) : OpCode(header) {}
 };
 
-template<class T> struct ArrivedPacket final : IncomingPacket
+template<class T> struct TypedIncomingPacket final : IncomingPacket
 {
-    explicit ArrivedPacket(uint8_t header) : IncomingPacket(header) {}
+    explicit TypedIncomingPacket(uint8_t header) : IncomingPacket(header) {}
     std::string Print() const override { return VuriZaz::Print(record); }
     std::vector<uint8_t> Pack() const override { return VuriZaz::Pack(record, OpCode); }
     T record;
 };
-template<class T> const T& IncomingPacket::As() const { return dynamic_cast<const ArrivedPacket<T>&>(*this).record; }
+template<class T> const T& IncomingPacket::As() const
+{
+    return dynamic_cast<const TypedIncomingPacket<T>&>(*this).record;
+}
 }

@@ -59,14 +59,14 @@ static PacketHeaderMap::ParseResult Parse(const auto& entry, std::span<const uin
 {
     constexpr size_t Prefix = 3;
     std::span<const uint8_t> body = received.subspan(1);
-    if (entry.size != PacketSize::Static)
+    if (entry.size != PacketFraming::Static)
     {
         if (received.size() < Prefix) return {};
         const size_t length = received[1] | received[2] << 8;
         if (length < Prefix) throw PacketError(fmt::format("A packet of {} bytes", length));
         if (received.size() < length) return {};
         body = received.subspan(Prefix);
-        if (entry.size == PacketSize::Dynamic)
+        if (entry.size == PacketFraming::Dynamic)
         {
             PacketReader reader(body.first(length - Prefix));
             return {length, entry.read(received[0], reader)};

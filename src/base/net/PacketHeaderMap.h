@@ -15,16 +15,16 @@ public:
     static const PacketHeaderMap& All();
 
     // Each catalogue adds its records: `map.Add<PacketGCMove, PacketGCStun>();`
-    template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
-    template<class Record> void AddUnder(auto header)
+    template<class... Records> void Add() { (AddWithHeader<Records>(Records::Header), ...); }
+    template<class Record> void AddWithHeader(auto header)
     {
-        Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &EmptySize<Record>});
+        Insert(header, {&ReadRecord<Record>, FramingOf<Record>(), &EmptySize<Record>});
     }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
     // Bytes behind the header byte, 0 = variable; logs unknown headers.
     std::optional<int32_t> GetSize(Opcode::Response header) const;
-    bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
+    bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketFraming::Static; }
 
     // The first packet of the received bytes, and its size. Size 0 = wait for more bytes. A size without a packet =
     // skip these bytes.
@@ -42,7 +42,7 @@ private:
     struct Entry
     {
         std::unique_ptr<IncomingPacket> (*read)(uint8_t header, PacketReader&) = nullptr;
-        PacketSize size = PacketSize::Static;
+        PacketFraming size = PacketFraming::Static;
         size_t (*emptySize)() = nullptr; // size with empty texts and lists
     };
     template<class Record> static size_t EmptySize()
@@ -54,7 +54,7 @@ private:
     }
     template<class Record> static std::unique_ptr<IncomingPacket> ReadRecord(uint8_t header, PacketReader& reader)
     {
-        auto packet = std::make_unique<ArrivedPacket<Record>>(header);
+        auto packet = std::make_unique<TypedIncomingPacket<Record>>(header);
         reader(packet->record);
         return packet;
     }

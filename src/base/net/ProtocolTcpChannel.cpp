@@ -10,7 +10,7 @@ namespace VuriZaz
 {
 static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the shortest packet takes
 
-Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
+Signal<void(const ChannelEvent&)>& ChannelEvent::Raised()
 {
     // Never destroyed, as socket threads may run until the program ends.
     static auto& signal = *new Signal<void(const ChannelEvent&)>;
@@ -20,7 +20,7 @@ Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
 void ProtocolTcpChannel::RaiseEvent(ChannelEventType type, std::span<const uint8_t> packet,
                                     std::string_view failure) const
 {
-    if (!_isServer) ChannelEvent::Happened()({_name, type, packet, CipherActive(), failure});
+    if (!_isServer) ChannelEvent::Raised()({_name, type, packet, CipherActive(), failure});
 }
 
 bool ProtocolTcpChannel::ConnectServer(Endpoint server)

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Singleton.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCItems.h"
 
 namespace GameMain

@@ -1,6 +1,6 @@
 #include "model/GamePlayer.h"
 #include "model/events/TargetEvents.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "session/GameRequests.h"
 
 namespace GameMain

@@ -4,7 +4,7 @@
 #include "model/ItemManager.h"
 #include "model/events/PopupEvents.h"
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "session/GameRequests.h"
 
 namespace GameMain

@@ -4,7 +4,7 @@
 #include "machine/Random.h"
 #include "model/GamePlayer.h"
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "runtime/Numbers.h"
 #include "session/GameRequests.h"
 #include "world/MapManager.h"

@@ -18,7 +18,7 @@ OPEN_ENUMERATION(EnumNewOfflineshopSubHeader, uint8_t, SUBHEADER_CG_SHOP_CREATE_
 struct PacketCGNewOfflineshop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_NEW_OFFLINESHOP;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     using Self = PacketCGNewOfflineshop;
     EnumNewOfflineshopSubHeader _subHeader = SUBHEADER_CG_CLOSE_BOARD;
     uint32_t OwnerId = 0, ItemId = 0, OfferId = 0;

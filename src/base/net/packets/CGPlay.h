@@ -31,7 +31,7 @@ struct PacketCGSyncPositionElement
 struct PacketCGSyncPosition // positions of the monsters that the player fights
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SYNC_POSITION;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::vector<PacketCGSyncPositionElement> _positions{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self._positions)); }
 };
@@ -237,7 +237,7 @@ struct PacketCGQuestRewardSelect
 struct PacketCGChat // a line that begins with "/" is a command to the server
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_CHAT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumChatType Type = CHAT_TYPE_TALKING;
     std::string Message{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, restText(self.Message)); }
@@ -246,7 +246,7 @@ struct PacketCGChat // a line that begins with "/" is a command to the server
 struct PacketCGWhisper
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_WHISPER;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::string _name{}, _message{};
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self._name), restText(self._message)); }
 };

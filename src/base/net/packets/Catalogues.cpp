@@ -6,6 +6,6 @@ void RegisterAllPackets(PacketHeaderMap& map)
 {
     RegisterLoginPackets(map);
     RegisterPlayPackets(map);
-    RegisterTradePackets(map);
+    RegisterTradeAndCommunityPackets(map);
 }
 }

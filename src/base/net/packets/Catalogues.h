@@ -9,5 +9,5 @@ void RegisterAllPackets(PacketHeaderMap& map);
 
 void RegisterLoginPackets(PacketHeaderMap& map);
 void RegisterPlayPackets(PacketHeaderMap& map);
-void RegisterTradePackets(PacketHeaderMap& map);
+void RegisterTradeAndCommunityPackets(PacketHeaderMap& map);
 }

@@ -149,7 +149,7 @@ struct PacketGCPVP
 struct PacketGCDuelStart
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DUEL_START;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     static void Fields(auto&, auto&&) {}
 };
 }

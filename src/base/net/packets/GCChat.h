@@ -7,7 +7,7 @@ namespace VuriZaz
 struct PacketGCChat
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHAT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumChatType Type = CHAT_TYPE_TALKING;
     uint32_t VID = 0; // the speaker
     EnumEmpire Empire = EMPIRE_NONE;
@@ -30,7 +30,7 @@ OPEN_ENUMERATION(EnumWhisperType, uint8_t, WHISPER_TYPE_CHAT, WHISPER_TYPE_NOT_E
 struct PacketGCWhisper
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_WHISPER;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumWhisperType Type = WHISPER_TYPE_CHAT;
     std::string From{}; // or the player whom a refusal is about
     uint32_t Hash = 0;

@@ -27,7 +27,7 @@ struct PacketGCSyncPositionElement
 struct PacketGCSyncPosition
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SYNC_POSITION;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::vector<PacketGCSyncPositionElement> Elements{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Elements)); }
 };

@@ -53,7 +53,7 @@ using PacketGCMessengerListOffline = PacketGCMessengerListOnline;
 struct PacketGCMessenger
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MESSENGER;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumPacketMessengerSubHeader Subheader = MESSENGER_SUBHEADER_GC_INVITE;
     std::vector<PacketGCMessengerListOnline> List{};
     std::string CharacterName{}; // who logged in or out
@@ -173,7 +173,7 @@ template<class T> auto marked(T& value) { return MarkedForm<T>{{}, value}; }
 struct PacketGCMail
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIL;
-    static constexpr auto Framing = PacketSize::Loose;
+    static constexpr auto Framing = PacketFraming::IgnoredLength;
     uint8_t SubHeader = 0; // 0 = all mails, 1 = new or changed ones
     std::vector<Mail> Mails{};
     static void Fields(auto& self, auto&& wire) { wire(self.SubHeader, marked(self.Mails)); }

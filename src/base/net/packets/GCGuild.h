@@ -139,7 +139,7 @@ struct GuildSubMoneyChange
 struct PacketGCGuild // only the field that belongs to Subheader is used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_GUILD;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumGuildPacketSubType Subheader = GUILD_SUBHEADER_GC_LOGIN;
     std::optional<GuildSubLogin> GuildLogin{}, GuildLogout{}, GuildRemove{};
     std::vector<PacketGCGuildSubMember> GuildList{};
@@ -208,7 +208,7 @@ struct GuildLand
 struct PacketGCLandList
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LAND_LIST;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::vector<GuildLand> Lands{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Lands)); }
 };

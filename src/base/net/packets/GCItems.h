@@ -92,7 +92,7 @@ struct PacketGCShopStartEx
 struct PacketGCShop
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumPacketShopSubHeader Subheader = SHOP_SUBHEADER_GC_END;
     std::optional<PacketGCShopStart> ShopStart{}; // only the field that belongs to Subheader is used
     std::optional<PacketGCShopUpdateItem> ShopUpdateItem{};

@@ -71,7 +71,7 @@ struct PacketOfflineshopSubShopInsertShopEntity // a shop in the world
 struct PacketGCNewOfflineshop // only the field that belongs to SubHeader is used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_NEW_OFFLINESHOP;
-    static constexpr auto Framing = PacketSize::Loose;
+    static constexpr auto Framing = PacketFraming::IgnoredLength;
     EnumOfflineShopSubHeader SubHeader = SUBHEADER_GC_SHOP_CLOSE;
     std::vector<OfflineshopShopInfo> ShopList{};
     std::optional<PacketOfflineshopSubShopOpen> ShopOpen{};

@@ -14,7 +14,7 @@ OPEN_ENUMERATION(EnumQuestPacketType, uint8_t, QUEST_PACKET_TYPE_NONE, QUEST_PAC
 struct PacketGCQuestInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_INFO;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     uint16_t Index = 0;
     uint8_t Flag = 0; // EnumQuestPacketSend
     EnumQuestPacketType QuestType = QUEST_PACKET_TYPE_UPDATE;
@@ -42,7 +42,7 @@ struct PacketGCQuestInfo
 struct PacketGCScript
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumQuestSkin Skin = QUEST_SKIN_NOWINDOW;
     uint32_t TargetVID = 0; // the character whose dialog it is
     std::string Message{};  // in the dialogs' own script language
@@ -82,7 +82,7 @@ struct QuestRewardItem
 struct PacketGCScriptBinary
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT_BINARY;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     EnumScriptBinaryType Type = BinaryType_None;
     std::vector<QuestRewardItem> QuestRewardItems{}; // only for BinaryType_RewardItem
     static void Fields(auto& self, auto&& wire)

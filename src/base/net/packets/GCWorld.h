@@ -30,7 +30,7 @@ struct PacketNpcPosition
 struct PacketGCNPCPosition
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_NPC_POSITION;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::vector<PacketNpcPosition> NpcPositions{};
     static void Fields(auto& self, auto&& wire) { wire(counted<uint16_t>(self.NpcPositions)); }
 };
@@ -86,7 +86,7 @@ struct PacketGCTargetDelete
 struct PacketGCDungeon
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DUNGEON;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     uint8_t Subheader = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Subheader); }
 };

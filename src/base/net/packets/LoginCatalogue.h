@@ -14,7 +14,7 @@ void AddLoginPackets(auto& map)
                      PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
                      PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter,
                      PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM, PacketGCMainCharacter4_BGM_VOL>();
-    map.template AddUnder<PacketGCBlank>(Opcode::HEADER_GC_NONE);
-    map.template AddUnder<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
+    map.template AddWithHeader<PacketGCBlank>(Opcode::HEADER_GC_NONE);
+    map.template AddWithHeader<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }
 }

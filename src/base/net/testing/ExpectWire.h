@@ -46,7 +46,7 @@ template<class T> void ExpectWire(const T& packet, std::string_view hex, uint8_t
     SCOPED_TRACE(Print(packet));
     const std::vector<uint8_t> bytes = FromHex(hex);
     ASSERT_EQ(Spaced(Pack(packet, header)), Spaced(bytes));
-    PacketReader reader(std::span(bytes).subspan(SizeOf<T>() == PacketSize::Static ? 1 : 3));
+    PacketReader reader(std::span(bytes).subspan(FramingOf<T>() == PacketFraming::Static ? 1 : 3));
     T read{};
     reader(read);
     EXPECT_EQ(reader.Left(), 0u);
@@ -68,6 +68,6 @@ template<class T> T ReadWire(std::string_view hex)
 // Returns the size of a record without its header and length.
 template<class T> size_t WireSize(const T& packet = {})
 {
-    return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3);
+    return Pack(packet).size() - (FramingOf<T>() == PacketFraming::Static ? 1 : 3);
 }
 }

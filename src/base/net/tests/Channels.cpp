@@ -368,8 +368,8 @@ TEST_F(Channels, ChannelReceivesManually)
 
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
-    ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
-        RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.enciphered ? "*" : "", Spaced(event.packet),
+    ChannelEvent::Raised().Add(stream, [](const ChannelEvent& event) {
+        RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.isEncrypted ? "*" : "", Spaced(event.packet),
                                 event.failure));
     });
     TakeEvents();

@@ -12,7 +12,7 @@ namespace
 struct Chat
 {
     static constexpr auto Header = Opcode::HEADER_GC_CHAT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     uint8_t _type = 0;
     std::vector<ItemPos> _places;
     static void Fields(auto& self, auto&& wire) { wire(self._type, rest(self._places)); }
@@ -20,7 +20,7 @@ struct Chat
 struct Mail // its length is ignored
 {
     static constexpr auto Header = Opcode::HEADER_GC_MAIL;
-    static constexpr auto Framing = PacketSize::Loose;
+    static constexpr auto Framing = PacketFraming::IgnoredLength;
     std::vector<uint16_t> _mails;
     static void Fields(auto& self, auto&& wire) { wire(counted<uint32_t>(self._mails)); }
 };

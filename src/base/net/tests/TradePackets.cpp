@@ -1,5 +1,5 @@
 #include "net/packets/CGOfflineShop.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCGuild.h"
 #include "net/packets/GCItems.h"

@@ -13,7 +13,7 @@ using Testing::ExpectWire;
 struct Everything
 {
     static constexpr auto Header = Opcode::HEADER_GC_CHAT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     ItemPos _pos;
     bool _one = false, _any = false;
     EnumRace _race = MAIN_RACE_WARRIOR_M;
@@ -110,7 +110,7 @@ struct Numbers
 struct Long
 {
     static constexpr auto Header = Opcode::HEADER_CG_CHAT;
-    static constexpr auto Framing = PacketSize::Dynamic;
+    static constexpr auto Framing = PacketFraming::Dynamic;
     std::string _text;
     static void Fields(auto& self, auto&& wire) { wire(restText(self._text)); }
 };

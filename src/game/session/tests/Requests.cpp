@@ -4,7 +4,7 @@
 #include "model/GamePlayer.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/testing/ExpectWire.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameTables.h"

@@ -67,7 +67,7 @@ struct SessionTest : testing::Test
     // Passes the packet to the game session as if it had arrived. The next update handles it.
     template<class Packet> void QueuePacket(Packet packet, uint8_t header = Packet::Header)
     {
-        auto arrived = std::make_unique<ArrivedPacket<Packet>>(header);
+        auto arrived = std::make_unique<TypedIncomingPacket<Packet>>(header);
         arrived->record = std::move(packet);
         game.ProcessPacket(std::move(arrived));
     }

@@ -108,7 +108,7 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
 {
     game.ProcessPacket([] {
-        auto packet = std::make_unique<ArrivedPacket<PacketGCChangeSkillGroup>>(PacketGCChangeSkillGroup::Header);
+        auto packet = std::make_unique<TypedIncomingPacket<PacketGCChangeSkillGroup>>(PacketGCChangeSkillGroup::Header);
         packet->record.SkillGroup = 0;
         return packet;
     }());

@@ -1,6 +1,6 @@
 #pragma once
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCCommunity.h"
 #include "scenes/MainWindows.h"
 #include "screens/Screens.h"

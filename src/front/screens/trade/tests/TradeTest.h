@@ -1,6 +1,6 @@
 #pragma once
 #include "net/packets/CGPlay.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "server/GameConnection.h"
 #include "testing/Fingers.h"

@@ -1,6 +1,6 @@
 #include "controls/WorldTouch.h"
 #include "model/GameOfflineShop.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "screens/chat/PanelChat.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupMailBoxNew.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "net/packets/CGOfflineShop.h"
-#include "net/packets/CGTrade.h"
+#include "net/packets/CGTradeAndCommunity.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCGuild.h"
 #include "net/packets/GCItems.h"
@@ -8,7 +8,7 @@
 
 namespace VuriZaz
 {
-void AddTradePackets(auto& map)
+void AddTradeAndCommunityPackets(auto& map)
 {
     map.template Add<PacketCGShop, PacketCGMyShop, PacketCGSafeboxItemMove, PacketCGSafeboxCheckin,
                      PacketCGSafeboxCheckOut, PacketCGMallCheckout, PacketCGExchange, PacketCGPartyInvite,
