@@ -171,7 +171,7 @@ void GameEntity::ActDualEmotion(IGameEntity& partner, EnumAnimationName partners
     if (!IsWaiting()) _actor->SetLoopMotion(NAME_WAIT, StandBlendTime, 1);
     if (!partner.IsWaiting()) partner.GetActor()->SetLoopMotion(NAME_WAIT, StandBlendTime, 1);
 
-    // They meet one unit in front of the partner.
+    // The meeting point is one unit in front of the partner.
     const glm::vec3 partnerPosition = partner.GetPixelPosition();
     const glm::vec3 fromPartner = (GetPixelPosition() - partnerPosition) * glm::vec3(1, 0, 1);
     const float distance = glm::length(fromPartner);

@@ -3,7 +3,8 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// What tests of other modules rely on.
+// The fakes of testing/FakeWorld.h, which tests of many modules use.
+
 TEST(Fakes, MapMirrorsSceneX)
 {
     const FakeMap map({1000, 2000});
