@@ -20,26 +20,24 @@ struct QuestPackets : SessionTest
         GameMail::Create(mails);
         EventManager::Create(scripts);
         Object::Create("Quests")->Add<QuestManager>();
-        model.EventRefreshQuest.Add(*this, [] { RecordEvent("refresh"); });
-        model.EventQuestConfirm.Add(*this, [](uint32_t pid, const std::string& message, int32_t timeout) {
-            RecordEvent(fmt::format("{}{}{}", pid, message, timeout));
-        });
+        RecordOn(model.EventRefreshQuest, "refresh");
+        RecordOn(model.EventQuestConfirm, "confirm");
         screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t index, uint32_t vid) {
             RecordEvent(fmt::format("window:{}:{}:{}", int(skin), index, vid));
         });
         game.SetPhase(Phase_Game);
     }
     ~QuestPackets() override { DestroyNow(QuestManager::Instance().Host()); }
-    std::string Listed() const
+    std::string QuestList() const // such as "7 Wolves, left 60, killed 2, s.png; "
     {
-        std::string all;
+        std::string list;
         for (size_t i = 0; i < quests.GetQuestCount(); ++i)
         {
-            const Quest& q = quests.GetQuestData(i);
-            all += fmt::format("{}{}:{}{}:{}{}:{};", q.Id, q.Title, q.ClockName, q.ClockValue, q.CounterName,
-                               q.CounterValue, q.IconFileName);
+            const Quest& quest = quests.GetQuestData(i);
+            list += fmt::format("{} {}, {} {}, {} {}, {}; ", quest.Id, quest.Title, quest.ClockName, quest.ClockValue,
+                                quest.CounterName, quest.CounterValue, quest.IconFileName);
         }
-        return all;
+        return list;
     }
 
     GameTables tables{{}};
@@ -51,32 +49,39 @@ struct QuestPackets : SessionTest
 
 TEST_F(QuestPackets, QuestPacketsChangeList)
 {
-    const PacketGCQuestInfo full{.Index = 7,
-                                 .Flag = 127,
-                                 .QuestType = QUEST_PACKET_TYPE_BEGIN,
-                                 .Title = "Wolves",
-                                 .ClockName = "left",
-                                 .ClockValue = 60,
-                                 .CounterName = "killed",
-                                 .CounterValue = 2,
-                                 .IconFileName = "s.png"};
-    for (const auto& [packet, listed] : std::initializer_list<std::pair<PacketGCQuestInfo, std::string>>{
-             {full, "7Wolves:left60:killed2:s.png;"},
-             {{.Index = 7, .Flag = QUEST_SEND_TITLE, .Title = " ", .ClockValue = 5, .CounterValue = 5},
-              "7Wolves:left60:killed2:s.png;"},
-             {{.Index = 7,
-               .Flag = QUEST_SEND_CLOCK_VALUE | QUEST_SEND_COUNTER_VALUE,
-               .ClockValue = 5,
-               .CounterValue = 3,
-               .IconFileName = "t.png"},
-              "7Wolves:left5:killed3:t.png;"},
-             {{.Index = 9, .Flag = QUEST_SEND_TITLE, .Title = "Bears"}, "7Wolves:left5:killed3:t.png;9Bears:0:0:;"},
-             {{.Index = 7, .QuestType = QUEST_PACKET_TYPE_END}, "9Bears:0:0:;"},
-             {{.Index = 9, .QuestType = QUEST_PACKET_TYPE_NONE}, "9Bears:0:0:;"},
-         })
+    constexpr uint16_t Wolves = 7, Bears = 9;
+    const struct
     {
-        EXPECT_EQ(Receive(packet), "refresh");
-        EXPECT_EQ(Listed(), listed);
+        PacketGCQuestInfo packet;
+        std::string list; // afterwards
+    } rows[] = {
+        {{.Index = Wolves,
+          .QuestType = QUEST_PACKET_TYPE_BEGIN,
+          .Title = "Wolves",
+          .ClockName = "left",
+          .ClockValue = 60,
+          .CounterName = "killed",
+          .CounterValue = 2,
+          .IconFileName = "s.png"},
+         "7 Wolves, left 60, killed 2, s.png; "},
+        // A blank text and numbers without their flags change nothing.
+        {{.Index = Wolves, .Flag = QUEST_SEND_TITLE, .Title = " ", .ClockValue = 5, .CounterValue = 5},
+         "7 Wolves, left 60, killed 2, s.png; "},
+        {{.Index = Wolves,
+          .Flag = QUEST_SEND_CLOCK_VALUE | QUEST_SEND_COUNTER_VALUE,
+          .ClockValue = 5,
+          .CounterValue = 3,
+          .IconFileName = "t.png"},
+         "7 Wolves, left 5, killed 3, t.png; "},
+        {{.Index = Bears, .Flag = QUEST_SEND_TITLE, .Title = "Bears"},
+         "7 Wolves, left 5, killed 3, t.png; 9 Bears,  0,  0, ; "},
+        {{.Index = Wolves, .QuestType = QUEST_PACKET_TYPE_END}, "9 Bears,  0,  0, ; "},
+        {{.Index = Bears, .QuestType = QUEST_PACKET_TYPE_NONE}, "9 Bears,  0,  0, ; "},
+    };
+    for (const auto& row : rows)
+    {
+        EXPECT_EQ(Receive(row.packet), "refresh");
+        EXPECT_EQ(QuestList(), row.list);
     }
 }
 
@@ -84,17 +89,24 @@ TEST_F(QuestPackets, ScriptPacketsOpenDialogs)
 {
     EXPECT_EQ(Receive(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}),
               "window:5:0:5");
-    EXPECT_EQ(Receive(PacketGCScript{.Message = " [ENTER]"}), "");
-    EXPECT_EQ(Receive(PacketGCQuestConfirm{"Marry?", 30, 12}), "12Marry?30");
+    EXPECT_EQ(Receive(PacketGCScript{.Message = " [ENTER]"}), "") << "a blank script should open nothing";
+    EXPECT_EQ(Receive(PacketGCQuestConfirm{.Message = "Marry?", .Timeout = 30, .RequestPID = 12}),
+              "confirm:12:Marry?:30");
+}
 
-    const auto offered = [] { return QuestManager::Instance().GetQuestRewardItems().size(); };
+TEST_F(QuestPackets, RewardsAreOfferedAndCleared)
+{
+    const auto rewardCount = [] { return QuestManager::Instance().GetQuestRewardItems().size(); };
     Receive(PacketGCScriptBinary{BinaryType_RewardItem, {{.ItemId = 1}, {.ItemId = 2}}});
-    EXPECT_EQ(offered(), 2u);
+    EXPECT_EQ(rewardCount(), 2u);
     Receive(PacketGCScriptBinary{});
-    EXPECT_EQ(offered(), 2u);
+    EXPECT_EQ(rewardCount(), 2u) << "other types should be ignored";
     Receive(PacketGCScriptBinary{BinaryType_RewardItem, {}});
-    EXPECT_EQ(offered(), 0u);
+    EXPECT_EQ(rewardCount(), 0u);
+}
 
+TEST_F(QuestPackets, MailsArrive)
+{
     Receive(PacketGCMail{0, {{.MailId = 1}}});
     EXPECT_EQ(mails.Mails().size(), 1u);
 }

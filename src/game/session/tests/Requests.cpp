@@ -28,32 +28,32 @@ struct Requests : SessionTest
         game.Connect("127.0.0.1", server.Port());
         TakeEvents();
     }
-    std::vector<std::string> Sent() // all requests so far, as hex bytes
+    std::vector<std::string> TakeRequests() // all since the last call, as bytes: "3D 04 03 02 01"
     {
-        constexpr uint32_t End = 0xFFFFFFFF;
-        game.SendTargetPacket(End);
-        std::vector<std::string> all;
-        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); });
-             waiting.pop_front())
+        constexpr uint32_t EndMark = 0xFFFFFFFF;
+        game.SendTargetPacket(EndMark);
+        std::vector<std::string> requests;
+        auto& received = server.Client().Unanswered;
+        while (FramesUntil([&] { return !received.empty(); }))
         {
-            if (waiting.front()->OpCode == PacketCGTarget::Header && waiting.front()->As<PacketCGTarget>()._vid == End)
-            {
-                waiting.pop_front();
-                return all;
-            }
-            all.push_back(VuriZaz::Testing::Spaced(waiting.front()->Pack()));
+            const auto packet = std::move(received.front());
+            received.pop_front();
+            if (packet->OpCode == PacketCGTarget::Header && packet->As<PacketCGTarget>()._vid == EndMark)
+                return requests;
+            requests.push_back(VuriZaz::Testing::Spaced(packet->Pack()));
         }
         ADD_FAILURE() << "the last request should arrive";
-        return all;
+        return requests;
     }
 
     ScriptedServer server;
     FakeMap map{{2000, 100}};
     FakeEntity hero{7};
 };
-constexpr glm::vec3 there{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 for the server
+constexpr glm::vec3 Position{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 for the server
 }
 
+// "00*22" stands for 22 bytes of 00.
 TEST_F(Requests, RequestsHaveServerFormat)
 {
     SteppedClock clock;
@@ -62,13 +62,13 @@ TEST_F(Requests, RequestsHaveServerFormat)
     game.RegisterEmoticon("(sweat)");
     player.AppendPartyMember(0x70, "Hero");
     player.LinkPartyMember(0x70, 7);
-    const std::pair<bool, std::string_view> asked[] = {
-        {game.SendCharacterStatePacket(there, 270, 1, 0),
+    const std::pair<bool, std::string_view> rows[] = {
+        {game.SendCharacterStatePacket(Position, 270, 1, 0),
          "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00"},
         {game.SendTargetPacket(0x01020304), "3D 04 03 02 01"},
         {game.SendShootPacket(5), "36 05"},
-        {game.SendFlyTargetingPacket(9, there), "33 09 00 00 00 08 E2 01 00 7C DD 00 00"},
-        {game.SendAddFlyTargetingPacket(9, there), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // 765, 467
+        {game.SendFlyTargetingPacket(9, Position), "33 09 00 00 00 08 E2 01 00 7C DD 00 00"},
+        {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // 765, 467
         {game.SendUseSkillPacket(5, 9), "34 05 00 00 00 09 00 00 00"},
         {game.SendOnClickPacket(9), "1A 09 00 00 00"},
         {game.SendFishingPacket(94), "52 12"},
@@ -148,21 +148,22 @@ TEST_F(Requests, RequestsHaveServerFormat)
          "F5 5C 00 00 09 00 00 00 08 00 00 00 41 00*64 01 00 00 00 01 05 00 03 00 00 00 00 00 00 00"},
         {game.SendOfflineFilterRequest({}), "F5 79 00 0A 00*117"},
     };
-    const auto sent = Sent();
-    ASSERT_EQ(sent.size(), std::size(asked));
-    for (size_t i = 0; i < sent.size(); i++)
+    const std::vector<std::string> requests = TakeRequests();
+    ASSERT_EQ(requests.size(), std::size(rows));
+    for (size_t i = 0; i < requests.size(); i++)
     {
-        EXPECT_TRUE(asked[i].first) << i;
-        EXPECT_EQ(sent[i], VuriZaz::Testing::Spaced(VuriZaz::Testing::FromHex(asked[i].second)));
+        const auto& [isSent, bytes] = rows[i];
+        EXPECT_TRUE(isSent) << bytes;
+        EXPECT_EQ(requests[i], VuriZaz::Testing::Spaced(VuriZaz::Testing::FromHex(bytes)));
     }
 }
 
 // The dropped requests return true, except for dropping items and offline shops.
 TEST_F(Requests, RequestsAreDroppedWhileCharacterCannotAct)
 {
-    const auto gated = [this] {
-        std::string answers;
-        for (const bool answer : {game.SendCharacterStatePacket({}, 0, 1, 0),
+    const auto sendAll = [this] { // returns the results of the functions, 1 = true
+        std::string results;
+        for (const bool result : {game.SendCharacterStatePacket({}, 0, 1, 0),
                                   game.SendAttackPacket(0, 9),
                                   game.SendItemPickUpPacket(9),
                                   game.SendItemUsePacket(5),
@@ -195,33 +196,40 @@ TEST_F(Requests, RequestsAreDroppedWhileCharacterCannotAct)
                                   game.SendOfflineShopTakeMoney(1),
                                   game.SendOfflineShopTakeItem(9),
                                   game.SendOfflineFilterRequest({})})
-            answers += answer ? '1' : '0';
-        return answers;
+            results += result ? '1' : '0';
+        return results;
     };
-    const std::string answers = std::string(19, '1') + std::string(14, '0');
+    const std::string results = std::string(19, '1') + std::string(14, '0');
     hero.AnswerCanAct = false;
-    EXPECT_EQ(gated(), answers);
+    EXPECT_EQ(sendAll(), results);
     hero.AnswerCanAct = hero.AnswerIsSoul = true;
-    EXPECT_EQ(gated(), answers);
-    player.SetMainCharacterIndex(8);
-    EXPECT_EQ(gated(), answers);
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(sendAll(), results);
+    constexpr uint32_t HiddenVid = 8;
+    player.SetMainCharacterIndex(HiddenVid);
+    EXPECT_EQ(sendAll(), results);
+    EXPECT_THAT(TakeRequests(), IsEmpty());
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
 TEST_F(Requests, ChatIsLimitedAndSlashRepeatsCommand)
 {
-    const auto says = [this](const std::string& line) {
-        EXPECT_TRUE(game.SendChatPacket(line, CHAT_TYPE_TALKING));
-        const auto sent = Sent();
-        return sent.empty() ? 0 : (sent[0].size() + 1) / 3 - 5; // length
+    const auto sentLength = [this](std::string_view message) -> size_t { // 0 = nothing was sent
+        constexpr size_t HeaderSize = 5, CharactersPerByte = 3;          // of the text: "03 "
+        EXPECT_TRUE(game.SendChatPacket(std::string(message), CHAT_TYPE_TALKING));
+        const std::vector<std::string> requests = TakeRequests();
+        return requests.empty() ? 0 : (requests[0].size() + 1) / CharactersPerByte - HeaderSize;
     };
-    EXPECT_EQ(says(std::string(511, 'a')), 511u);
-    EXPECT_EQ(says(std::string(512, 'a')) + says(""), 0u);
-    EXPECT_EQ(says("/"), 1u);
-    EXPECT_EQ(says("/skillup 5") + says("/"), 20u);
-    EXPECT_EQ(says("/safebox_password 1234") + says("/mall_password 1234"), 41u);
-    EXPECT_EQ(says("/"), 10u); // passwords aren't repeated
+    EXPECT_EQ(sentLength(std::string(511, 'a')), 511u);
+    EXPECT_EQ(sentLength(std::string(512, 'a')), 0u);
+    EXPECT_EQ(sentLength(""), 0u);
+    EXPECT_EQ(sentLength("/"), 1u) << "there is no command to repeat yet";
+
+    constexpr std::string_view Command = "/skillup 5";
+    EXPECT_EQ(sentLength(Command), Command.size());
+    EXPECT_EQ(sentLength("/"), Command.size());
+    sentLength("/safebox_password 1234");
+    sentLength("/mall_password 1234");
+    EXPECT_EQ(sentLength("/"), Command.size()) << "passwords should not be repeated";
     EXPECT_FALSE(game.SendEmoticon(EMOTICON_FISH));
 }
 
@@ -232,77 +240,89 @@ TEST_F(Requests, AttacksCarryNumberOfComboStep)
         game.SendCharacterStatePacket({}, 0, func, 0);
         game.SendAttackPacket(0, 9);
     }
-    const auto sent = Sent();
-    ASSERT_EQ(sent.size(), 6u);
-    const auto cast = [&](size_t i) { return VuriZaz::Testing::FromHex(sent[i]).at(i % 2 ? 6 : 16); };
-    EXPECT_TRUE(cast(0) == cast(1) && cast(2) == 0 && cast(3) == cast(1) && cast(4) == uint8_t(cast(0) + 1) &&
-                cast(5) == cast(4));
+    const std::vector<std::string> requests = TakeRequests(); // movement and attack in turn
+    ASSERT_EQ(requests.size(), 6u);
+    const auto stepNumber = [&](size_t i) { // its lowest byte
+        constexpr size_t InMovement = 16, InAttack = 6;
+        return VuriZaz::Testing::FromHex(requests[i]).at(i % 2 ? InAttack : InMovement);
+    };
+    const uint8_t first = stepNumber(0);
+    EXPECT_EQ(stepNumber(1), first);
+    EXPECT_EQ(stepNumber(2), 0) << "a movement without an attack has none";
+    EXPECT_EQ(stepNumber(3), first);
+    EXPECT_EQ(stepNumber(4), uint8_t(first + 1));
+    EXPECT_EQ(stepNumber(5), uint8_t(first + 1));
 }
 
 TEST_F(Requests, EquipmentCannotBeTakenOffDuringAttack)
 {
     const GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
-    player.SetItemData(ItemPos(Equipment_Weapon), {11, 1, 0, 0, {}, {}});
-    const auto takesOff = [this] {
-        EXPECT_TRUE(game.SendItemMovePacket(Equipment_Weapon, 5, 1) && game.SendItemUsePacket(Equipment_Weapon) &&
-                    game.SendItemUsePacket(6));
-        return Sent().size();
+    player.SetItemData(ItemPos(Equipment_Weapon), {.Vnum = 11, .Count = 1});
+    const auto countSentRequests = [this] {
+        constexpr int32_t PotionCell = 6;
+        EXPECT_TRUE(game.SendItemMovePacket(Equipment_Weapon, 5, 1));
+        EXPECT_TRUE(game.SendItemUsePacket(Equipment_Weapon));
+        EXPECT_TRUE(game.SendItemUsePacket(PotionCell));
+        return TakeRequests().size();
     };
-    EXPECT_EQ(takesOff(), 3u);
+    EXPECT_EQ(countSentRequests(), 3u);
     screens.EventErrorMessage.Add(*this, [](const std::string& reason) { RecordEvent(reason); });
     hero.AnswerIsAttacking = true;
-    EXPECT_EQ(takesOff(), 1u);
+    EXPECT_EQ(countSentRequests(), 1u);
     EXPECT_EQ(TakeEvents(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT")
         << "the weapon should neither be moved nor used, but the potion can be drunk";
     hero.AnswerCanAct = false;
-    EXPECT_EQ(takesOff(), 0u);
+    EXPECT_EQ(countSentRequests(), 0u);
     EXPECT_EQ(TakeEvents(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
 }
 
 TEST_F(Requests, ValuesTooLargeForPacketAreRefused)
 {
-    const std::pair<bool, std::string_view> refused[] = {
+    const std::pair<bool, std::string_view> rows[] = {
         {game.SendItemDropPacket(INVENTORY, 260, 1), "SendItemDropPacket(slotPos=260) - Strange cell"},
         {game.SendMallCheckoutPacket(5, 260), "SendMallCheckoutPacket(slotNumber=260) - Strange cell"},
         {game.SendRefinePacket(260, 1), "SendRefinePacket Error"},
         {game.SendSafeboxCheckInPacket(INVENTORY, 5, 260), "SendSafeboxCheckInPacket Error"},
-        {game.SendSafeboxWithdrawMoneyPacket(5), ""},
     };
-    const auto lines = log.Take();
-    for (const auto& [answer, line] : refused)
+    const std::vector<std::string> lines = log.Take();
+    for (const auto& [isSent, error] : rows)
     {
-        EXPECT_FALSE(answer);
-        EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& all) {
-            return all.find(line) != std::string::npos;
-        })) << line;
+        EXPECT_FALSE(isSent) << error;
+        EXPECT_THAT(lines, testing::Contains(testing::HasSubstr(std::string(error))));
     }
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_FALSE(game.SendSafeboxWithdrawMoneyPacket(5)) << "the server has no such request";
+    EXPECT_THAT(TakeRequests(), IsEmpty());
 }
 
 TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 {
     player.AppendPartyMember(9, "Ann"); // has no VID
     player.SetMainCharacterIndex(0);
-    EXPECT_FALSE(game.SendPartyRemovePacketVID(0) || game.SendPartyExitPacket());
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_FALSE(game.SendPartyRemovePacketVID(0));
+    EXPECT_FALSE(game.SendPartyExitPacket());
+    EXPECT_THAT(TakeRequests(), IsEmpty());
 }
 
 TEST_F(Requests, QuickBarSendsRequests)
 {
+    constexpr int32_t ItemSlot = 0, DewSlot = 1, EmptySlot = 2, LastSlot = 31, NoSuchSlot = 32;
+    constexpr uint8_t ItemCell = 5, DewCell = 6;
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
-    RecordOn(model.EventShowAutoPotionUI, "potions");
-    player.SetItemData(ItemPos(6), {50804, 1, 0, 0, {}, {}});
-    for (const int32_t slot : {0, 1, 32})
-        player.AddQuickSlot(slot, SLOT_TYPE_INVENTORY, slot == 1 ? 6 : 5);
-    EXPECT_TRUE(player.RequestUseGlobalQuickSlot(0));
-    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(1) || player.RequestUseGlobalQuickSlot(2) ||
-                 player.RequestUseGlobalQuickSlot(32));
-    EXPECT_EQ(TakeEvents(), "potions");
+    RecordOn(model.EventShowAutoPotionUI, "dews");
+    player.SetItemData(ItemPos(DewCell), {.Vnum = 50804, .Count = 1});
+    player.AddQuickSlot(ItemSlot, SLOT_TYPE_INVENTORY, ItemCell);
+    player.AddQuickSlot(DewSlot, SLOT_TYPE_INVENTORY, DewCell);
+    player.AddQuickSlot(NoSuchSlot, SLOT_TYPE_INVENTORY, ItemCell);
+    EXPECT_TRUE(player.RequestUseGlobalQuickSlot(ItemSlot));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(DewSlot));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(EmptySlot));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(NoSuchSlot));
+    EXPECT_EQ(TakeEvents(), "dews") << "a dew should only open its window";
     player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
-    player.RequestMoveGlobalQuickSlotToLocalQuickSlot(1, 3);
-    player.RequestDeleteGlobalQuickSlot(31);
-    player.RequestDeleteGlobalQuickSlot(32);
-    EXPECT_THAT(Sent(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));
+    player.RequestMoveGlobalQuickSlotToLocalQuickSlot(DewSlot, 3);
+    player.RequestDeleteGlobalQuickSlot(LastSlot);
+    player.RequestDeleteGlobalQuickSlot(NoSuchSlot);
+    EXPECT_THAT(TakeRequests(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));
 }
 
 TEST_F(Requests, TargetChangesAreSent)
@@ -310,28 +330,29 @@ TEST_F(Requests, TargetChangesAreSent)
     SteppedClock clock;
     ElapsedTimer::Init();
     clock.Step(10);
-    FakeEntity ann{8, "Ann"}, bob{9, "Bob"};
+    constexpr uint32_t AnnVid = 8, BobVid = 9;
+    FakeEntity ann{AnnVid, "Ann"}, bob{BobVid, "Bob"};
     world.Add(ann);
     world.Add(bob);
     hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
     RecordOn(model.EventRefreshTargetBoardByVID, "board");
     RecordOn(model.EventCloseTargetBoard, "close");
-    player.SetTarget(8, true);
-    player.SetTarget(9, false); // too early
+    player.SetTarget(AnnVid, true);
+    player.SetTarget(BobVid, false); // too early
     clock.Step(2);
-    player.SetTarget(9, false);
+    player.SetTarget(BobVid, false);
     EXPECT_EQ(TakeEvents(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() "
                             "Hero.SetFlyTargetInstance(9)");
-    player.NotifyCharacterUpdate(8);
-    player.NotifyCharacterUpdate(9);
+    player.NotifyCharacterUpdate(AnnVid);
+    player.NotifyCharacterUpdate(BobVid);
     hero.AnswerIsTargetableInstance = false;
-    player.NotifyCharacterUpdate(9);
+    player.NotifyCharacterUpdate(BobVid);
     EXPECT_EQ(TakeEvents(), "board:9 Bob.OnUntargeted() Hero.ClearFlyTargetInstance() close");
     EXPECT_FALSE(player.IsTarget());
-    EXPECT_THAT(Sent(), ElementsAre("3D 08 00 00 00", "3D 09 00 00 00", "3D 00 00 00 00"));
+    EXPECT_THAT(TakeRequests(), ElementsAre("3D 08 00 00 00", "3D 09 00 00 00", "3D 00 00 00 00"));
 }
 
-TEST(Rotations, ServerAndSceneLookTheSameWay)
+TEST(Rotations, ServerAndSceneFaceTheSameDirection)
 {
     const FakeMap map;
     for (const float rotation : {0.f, 30.f, 90.f, 181.f, 270.f})
@@ -355,9 +376,10 @@ TEST_F(Requests, LettersOutsideLatin1AreReported)
     game.SendChatPacket("Γεια", CHAT_TYPE_TALKING);
     game.SendWhisperPacket("Brakka", "да");
     EXPECT_EQ(TakeEvents(), "lost Γεια lost да");
-    EXPECT_EQ(Sent().size(), 3u);
-    EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки") || game.SendMessengerAddByNamePacket("Ω") ||
-                 game.SendBuildPrivateShopPacket("Ω", {}));
+    EXPECT_EQ(TakeRequests().size(), 3u);
+    EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки"));
+    EXPECT_FALSE(game.SendMessengerAddByNamePacket("Ω"));
+    EXPECT_FALSE(game.SendBuildPrivateShopPacket("Ω", {}));
     EXPECT_EQ(TakeEvents(), "no Волки no Ω no Ω");
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeRequests(), IsEmpty());
 }

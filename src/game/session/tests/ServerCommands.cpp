@@ -65,37 +65,49 @@ TEST_F(ServerCommands, CommandsReachTheirHandlers)
         {"mall  http://a b", "screens:mall  http://a b"},
         {"", "screens:"},
     };
-    for (const auto& [command, heard] : rows)
+    for (const auto& [command, events] : rows)
     {
         game.ServerCommand(command);
-        EXPECT_EQ(TakeEvents(), heard) << command;
+        EXPECT_EQ(TakeEvents(), events) << command;
     }
     EXPECT_TRUE(player.IsHorseCalled());
     game.ServerCommand("hide_horse_state");
     game.ServerCommand("setblockmode 12");
     game.ServerCommand("enable_tutorial 0");
-    EXPECT_TRUE(!player.IsHorseCalled() && player.BlockMode == 12 && !player.EnableTutorial);
+    EXPECT_FALSE(player.IsHorseCalled());
+    EXPECT_EQ(player.BlockMode, 12);
+    EXPECT_FALSE(player.EnableTutorial);
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
 TEST_F(ServerCommands, CommandsWithWrongArgumentsChangeNothing)
 {
-    const std::pair<const char*, int> rows[] = {
-        {"cube", 1},           {"cube info 1 2", 4},     {"cube open x", 3},
-        {"cube success 1", 3}, {"cube m_info a 2 b", 5}, {"StopStaminaConsume", 1},
-        {"messenger_auth", 1}, {"setblockmode", 1},      {"setblockmode x", 2},
-        {"combo", 1},          {"combo x", 2},           {"StartStaminaConsume 1", 2},
-        {"StoneDetect 5", 2},  {"enable_tutorial x", 2}};
-    for (const auto& [command, parts] : rows)
+    const char* const rows[] = {"cube",
+                                "cube info 1 2",
+                                "cube open x",
+                                "cube success 1",
+                                "cube m_info a 2 b",
+                                "StartStaminaConsume 1",
+                                "StopStaminaConsume",
+                                "messenger_auth",
+                                "setblockmode",
+                                "setblockmode x",
+                                "combo",
+                                "combo x",
+                                "StoneDetect 5",
+                                "enable_tutorial x"};
+    for (const std::string command : rows)
     {
         game.ServerCommand(command);
-        const std::string word = std::string(command).substr(0, std::string(command).find(' '));
-        EXPECT_THAT(log.Take(),
-                    testing::ElementsAre(HasSubstr(fmt::format(
-                        "GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", word, parts))));
+        const std::string name = command.substr(0, command.find(' '));
+        const auto wordCount = 1 + std::ranges::count(command, ' ');
+        const std::string error =
+            fmt::format("GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", name, wordCount);
+        EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr(error)));
     }
     EXPECT_EQ(TakeEvents(), "");
-    EXPECT_TRUE(player.BlockMode == 0 && player.EnableTutorial);
+    EXPECT_EQ(player.BlockMode, 0);
+    EXPECT_TRUE(player.EnableTutorial);
     game.ServerCommand("StoneDetect 9 1 90");
     EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("(command=StoneDetect) - Entity not found: 9")));
 }

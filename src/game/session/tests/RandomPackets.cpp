@@ -14,21 +14,33 @@ using namespace GameMain::Testing;
 
 namespace
 {
-std::vector<uint8_t> AnyBytes(uint8_t header, std::mt19937& random)
+constexpr size_t MaxPacketSize = 9000; // longer than any packet
+
+std::vector<uint8_t> MakeRandomPacket(std::mt19937& random)
 {
-    std::vector<uint8_t> bytes(random() % 4 ? 9000 : 4 + random() % 300);
-    const uint32_t usual = random() % 3; // small numbers, mostly zeros, or any bytes
+    enum Content { SmallNumbers, MostlyZeros, AnyBytes };
+    const auto header = uint8_t(1 + random() % 255);
+    std::vector<uint8_t> bytes(random() % 4 ? MaxPacketSize : 4 + random() % 300);
+    const auto content = Content(random() % 3);
     for (uint8_t& byte : bytes)
-        byte = uint8_t(usual == 0 ? random() % 8 : usual == 1 ? random() % 8 == 0 : random());
+    {
+        const auto value = uint32_t(random());
+        if (content == SmallNumbers)
+            byte = uint8_t(value % 8);
+        else if (content == MostlyZeros)
+            byte = value % 8 == 0;
+        else
+            byte = uint8_t(value);
+    }
     bytes[0] = header;
-    bytes[1] = uint8_t(bytes.size());
+    bytes[1] = uint8_t(bytes.size()); // the size, in packets that have one
     bytes[2] = uint8_t(bytes.size() >> 8);
     bytes[3] = uint8_t(random() % 28); // the subtype, in packets that have one
     return bytes;
 }
 
 // Typical packets of a server. They share their IDs: the same player joins the party, is updated and leaves it.
-constexpr std::pair<const char*, const char*> UsualPackets[] = {
+constexpr std::pair<const char*, const char*> TypicalPackets[] = {
     {"PacketGCPointChange", "VID=1 Type=POINT_GOLD Amount=100 Value=2500"},
     {"PacketGCPoints", "Points=[0 30 0 500 9000 800 900 300 400]"},
     {"PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001 Count=3"},
@@ -121,27 +133,31 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_ERROR ShopError={MessageId=3}"},
 };
 
-std::vector<std::vector<uint8_t>> PackUsual()
+std::vector<std::vector<uint8_t>> PackTypicalPackets()
 {
-    std::vector<std::vector<uint8_t>> all;
-    for (const auto& [record, fields] : UsualPackets)
-        all.push_back(DevServer::ReadTypedPacket(record, fields)->Pack());
-    return all;
+    std::vector<std::vector<uint8_t>> packets;
+    for (const auto& [type, fields] : TypicalPackets)
+        packets.push_back(DevServer::ReadTypedPacket(type, fields)->Pack());
+    return packets;
 }
 
 // Returns a typical packet with one to three changed bytes behind the header.
-std::vector<uint8_t> ChangedBytes(std::mt19937& random)
+std::vector<uint8_t> MakeDamagedPacket(std::mt19937& random)
 {
-    static const auto all = PackUsual();
-    std::vector<uint8_t> bytes = all[random() % all.size()];
+    static const auto packets = PackTypicalPackets();
+    std::vector<uint8_t> bytes = packets[random() % packets.size()];
     const size_t size = bytes.size();
-    bytes.resize(size + 9000); // for lists that have become longer
+    bytes.resize(size + MaxPacketSize); // for lists that have become longer
     for (size_t changes = 1 + random() % 3; size > 1 && changes > 0; --changes)
-        bytes[1 + random() % (size - 1)] = uint8_t(random() % 2 ? random() : random() % 32);
+    {
+        const size_t index = 1 + random() % (size - 1);
+        bytes[index] = uint8_t(random() % 2 ? random() : random() % 32);
+    }
     return bytes;
 }
 
-std::unique_ptr<IncomingPacket> Take(const std::vector<uint8_t>& bytes)
+// Null for unknown and invalid packets, and for those that would end the game phase.
+std::unique_ptr<IncomingPacket> Parse(const std::vector<uint8_t>& bytes)
 {
     if (!PacketHeaderMap::All().Knows(Opcode::Response(bytes[0])) || bytes[0] == Opcode::HEADER_GC_PHASE)
         return nullptr;
@@ -156,7 +172,7 @@ std::unique_ptr<IncomingPacket> Take(const std::vector<uint8_t>& bytes)
 }
 
 // Reads the models, as screens do at any time.
-void AskTheModels()
+void CheckModels()
 {
     const GamePlayer& player = GamePlayer::Instance();
     for (int32_t cell = 0; cell < Inventory_Count; ++cell)
@@ -176,9 +192,9 @@ void AskTheModels()
         EXPECT_EQ(pid, member.PID);
 }
 
-struct AnyPackets : GameApplication
+struct RandomPackets : GameApplication
 {
-    AnyPackets()
+    RandomPackets()
     {
         Start();
         world.emplace().Add(hero);
@@ -193,7 +209,7 @@ struct AnyPackets : GameApplication
         const int header = packet->OpCode;
         GameNetworkStream::Instance().ProcessPacket(std::move(packet));
         GameNetworkStream::Instance().Update();
-        EXPECT_EQ(TakeEvents().find("report:"), std::string::npos) << header;
+        EXPECT_EQ(TakeEvents().find("report:"), std::string::npos) << "an exception was reported; header " << header;
     }
     RecordedCrash crash;
     FakeEntity hero{1};
@@ -203,14 +219,14 @@ struct AnyPackets : GameApplication
 }
 
 // Each repetition uses a new seed: `--gtest_repeat=400` tries a million packets of both kinds.
-TEST_F(AnyPackets, ModelsStayReadableAfterRandomPackets)
+TEST_F(RandomPackets, ModelsStayReadableAfterRandomPackets)
 {
     static uint32_t seed = 0;
     std::mt19937 random(++seed);
     for (int i = 0; i < 2500; ++i)
     {
-        Handle(Take(AnyBytes(uint8_t(1 + random() % 255), random)));
-        Handle(Take(ChangedBytes(random)));
+        Handle(Parse(MakeRandomPacket(random)));
+        Handle(Parse(MakeDamagedPacket(random)));
     }
-    AskTheModels();
+    CheckModels();
 }
