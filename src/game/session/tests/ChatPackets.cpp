@@ -214,7 +214,7 @@ TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
     }
 }
 
-TEST_F(ChatPackets, SomeMessagesTriggerActions)
+TEST_F(ChatPackets, LocalizedMessagesTriggerActions)
 {
     SteppedClock clock;
     GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 at) {

@@ -15,7 +15,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::Testing::FaultyProxy;
 
-// What surrounds the player on a map, and changes of the map.
+// The surroundings of the player on a map, and map changes.
 namespace
 {
 struct MapTravel : WorldTest

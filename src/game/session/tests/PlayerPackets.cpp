@@ -19,7 +19,7 @@ namespace
 constexpr uint32_t HeroVid = 7, AnnVid = 8, UnknownVid = 99; // Ann is another player
 constexpr uint32_t Boot = 11, Carp = 12, UnknownItem = 99;
 
-// What the server sends about the player: points, items, skills, pets, affects and fishing.
+// Packets about the player: points, items, skills, pets, affects and fishing.
 struct PlayerPackets : SessionTest
 {
     PlayerPackets()

@@ -190,7 +190,7 @@ TEST_F(TradePackets, StoragePacketsFillCells)
     EXPECT_EQ(safeBox.GetMallItemData(9)->Vnum, Armour);
 }
 
-TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
+TEST_F(TradePackets, PacketsUpdateOfflineShopWindows)
 {
     GameTables tables{{{"LocaleGame", "name,en\nGAME_SHOP_CANNOT_DO_NOW,Not now.\n"}}};
     tables.Use();
@@ -242,7 +242,7 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
     EXPECT_EQ(fail(UnknownError, true), "close");
 }
 
-TEST_F(TradePackets, OfflineShopsAppearAndDisappear)
+TEST_F(TradePackets, PacketsCreateAndRemoveOfflineShops)
 {
     FakeMap map;
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,

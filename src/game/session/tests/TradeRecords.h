@@ -3,7 +3,7 @@
 #include "net/packets/GCOfflineShop.h"
 #include <map>
 
-// What two trading players own and see, so that tests can compare it. The players are in two programs: ToText() and
+// Records of what two trading players own and see, for comparison. The players are in two programs: ToText() and
 // Parse...() pass the records from one to the other.
 namespace GameMain::Testing
 {
@@ -32,7 +32,7 @@ struct ExpectedChange
 std::string ToText(const ExpectedChange& change);
 ExpectedChange ParseChange(const std::string& text);
 
-// What the windows show, by window and cell, such as "27001 50" at "bag 5". Empty cells are left out.
+// Texts that the windows show, by window and cell, such as "27001 50" at "bag 5". Empty cells are left out.
 using WindowContents = std::map<std::string, std::string>;
 void SetCell(WindowContents& contents, const char* window, int32_t cell, const std::string& text);
 std::string ToText(QuickSlot slot);
