@@ -40,7 +40,9 @@ public:
     static constexpr uint32_t HorseRace = 20106; // all horses share its motions
     static constexpr uint32_t MovingSkill = 137; // moves its user
     static constexpr uint32_t WeddingShape = 201, StoneDoorRace = 13001;
-    static constexpr size_t MaxColliders = 25; // that one search for victims can find
+    static constexpr float MotionBlendTime = 0.1f,
+                           MoveBlendTime = 0.15f; // seconds; the second to begin and end walking
+    static constexpr size_t MaxColliders = 25;    // results of one search for victims
 
     // Numbers of layers, valid after InitializeLayers().
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0,
@@ -191,7 +193,7 @@ public:
     // "Intercept" replaces the current and all queued motions, "Push" adds one to the queue. A skill of 0 means none.
     bool InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill,
                          float speedRatio);
-    bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio);
+    bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1);
     void ClearMotion();            // empties the queue; the current motion ends as a normal one
     void Stop(float blendingTime); // waits from now on
     void Move();                   // runs or walks from now on
@@ -387,10 +389,11 @@ public:
     EnumAnimationName GetMotionName() const override { return _motion.MotionKey.Name(); }
     float GetAttackingElapsedTime() const override;
     void SetMotionMode(EnumAnimationMode mode) override { _motionMode = IsPoly() ? MODE_GENERAL : mode; }
-    void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) override;
-    bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) override;
+    void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1) override;
+    bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill = 0,
+                             float speedRatio = 1) override;
     bool InterceptLoopMotion(EnumAnimationName motion, float blendTime) override;
-    bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) override;
+    bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1) override;
     void DieEnd() override;
     bool IsFlyTargetObject() const override { return _flyTarget.IsObject(); }
     void SetFlyTarget(const FlyTarget& target) override { _flyTarget = target; }

@@ -7,8 +7,7 @@
 // them is a step.
 namespace GameMain
 {
-using enum EnumMotionPushType;
-
+static constexpr uint32_t NoSkill = 0;
 static constexpr float AlmostOver = 0.9f; // fraction of an attack after which another one can interrupt it
 
 // ---- combos
@@ -88,7 +87,7 @@ void Actor::RunNextComboStep()
         return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= "
                             "(comboData.ComboIndex.Count={})) == NULL",
                             type, step + 1, step, combo->size());
-    ComboAttack((*combo)[step], _attackDirection, 0.1f);
+    ComboAttack((*combo)[step], _attackDirection, MotionBlendTime);
     const bool isLastStep = step + 1 == combo->size();
     if (isLastStep && _horse) _comboIndex = 1; // a rider's next combo begins with its second attack
 }
@@ -97,7 +96,7 @@ void Actor::ComboAttack(EnumAnimationName motion, float rotation, float blendTim
 {
     SetAdvancingRotation(rotation);
     BlendRotation(rotation, 0);
-    if (!InterceptMotion(MOTION_TYPE_ONCE, motion, blendTime, 0, _attackSpeed)) return;
+    if (!InterceptOnceMotion(motion, blendTime, NoSkill, _attackSpeed)) return;
     OnAttack(motion);
     _attackPosition = _pixelPosition;
 }
@@ -122,7 +121,8 @@ void Actor::InputNormalAttackCommand(float direction)
 {
     if (!CanInputNormalAttackCommand()) return;
     _attackDirection = direction;
-    NormalAttack(direction, 0.15f);
+    constexpr float TurnTime = 0.15f; // seconds
+    NormalAttack(direction, TurnTime);
 }
 
 bool Actor::NormalAttack(float direction, float blendTime)
@@ -131,7 +131,7 @@ bool Actor::NormalAttack(float direction, float blendTime)
     if (!motion) return false;
     BlendRotation(direction, blendTime);
     SetAdvancingRotation(direction);
-    if (!InterceptMotion(MOTION_TYPE_ONCE, *motion, 0.1f, 0, _attackSpeed)) return false;
+    if (!InterceptOnceMotion(*motion, MotionBlendTime, NoSkill, _attackSpeed)) return false;
     OnAttack(*motion);
     _attackPosition = _pixelPosition;
     return true;

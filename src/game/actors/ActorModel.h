@@ -31,7 +31,8 @@ public:
     Ref<Object> GetBone(std::string_view name) { return _rig.GetBoneByName(name); }
     std::span<const Ref<MeshView>> GetRenderers(); // including hidden ones
 
-    // Makes the model follow a bone. Null = it stays where it is. The name allows to find the same bone of a new body.
+    // Makes the model follow a bone. Null = it stays where it is. The name is needed to find the same bone of a new
+    // body.
     void AttachModel(Ref<Object> bone, std::string name)
     {
         _attachedTransform = bone;
@@ -40,8 +41,8 @@ public:
     const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
     void FollowBone();
-    void
-    LateUpdateX(); // like FollowBone(), but moves the model in its holder, and adds the bone's angles to its rotation
+    // Like FollowBone(), but moves the model within its holder, and adds the bone's angles to its rotation.
+    void LateUpdateX();
 
     // ---- visibility. Each change fades in or out.
     void SetSpawning(bool isSpawning); // hidden models stay hidden

@@ -52,7 +52,7 @@ void Actor::CurrentMotionStep()
     }
     const EnumAnimationName motion = GetMotionName();
     const EnumMotionPushType type = _motion.MotionType;
-    if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // another variant
+    if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f); // another variant
     if (type != MOTION_TYPE_ONCE) return;
     switch (motion)
     {
@@ -66,7 +66,7 @@ void Actor::CurrentMotionStep()
     }
     // Fires events that a long frame has skipped, while they still belong to the skill.
     if (_motionController) _motionController->ClearEvents();
-    InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    InterceptOnceMotion(NAME_WAIT, MotionBlendTime);
 }
 
 // Starts the next queued motion when its time has come.

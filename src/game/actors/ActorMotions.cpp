@@ -213,25 +213,25 @@ void Actor::ClearMotion()
 void Actor::Stop(float blendingTime)
 {
     ClearMotion();
-    SetLoopMotion(NAME_WAIT, blendingTime, 1);
+    SetLoopMotion(NAME_WAIT, blendingTime);
 }
 
 void Actor::Move()
 {
     if (!_isWalking) _fadeGroup->LastThreat = Clock::Time(); // enemies walk until they have noticed somebody
-    SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _moveSpeed);
+    SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, MoveBlendTime, _moveSpeed);
 }
 
 void Actor::SetRunMode()
 {
     _isWalking = false;
-    if (GetMotionName() == NAME_WALK) SetLoopMotion(NAME_RUN, 0.15f, _moveSpeed);
+    if (GetMotionName() == NAME_WALK) SetLoopMotion(NAME_RUN, MoveBlendTime, _moveSpeed);
 }
 
 void Actor::SetWalkMode()
 {
     _isWalking = true;
-    if (GetMotionName() == NAME_RUN) SetLoopMotion(NAME_WALK, 0.15f, _moveSpeed);
+    if (GetMotionName() == NAME_RUN) SetLoopMotion(NAME_WALK, MoveBlendTime, _moveSpeed);
 }
 
 // ---- queued motions

@@ -142,18 +142,17 @@ glm::vec3 Actor::GetMotionMovementPosition() const
 {
     if (!_raceMotionData || !_raceMotionData->IsAccumulationMotion || _raceMotionData->MotionDuration <= 0)
         return glm::vec3(0);
-    constexpr int32_t Scale = 10000; // a duration; CalculateDuration() returns whole numbers
-    const int32_t duration = CalculateDuration(int32_t(_moveSpeed * 100), Scale);
+    constexpr int32_t NormalDuration = 10000; // any large number, because CalculateDuration() rounds
+    const int32_t duration = CalculateDuration(int32_t(_moveSpeed * 100), NormalDuration);
     if (duration <= 0) return glm::vec3(0);
-    const float speed = float(Scale) / float(duration);
+    const float speed = float(NormalDuration) / float(duration);
     return _raceMotionData->AccumulationPosition / _raceMotionData->MotionDuration * speed * Clock::Delta();
 }
 
 void Actor::AccumulationMovement()
 {
-    const bool hasFallen =
-        _isDead && Clock::Time() > _motion.EndTime; // no other motion follows that could end the fall
-    if (hasFallen) return;
+    // Nothing follows the motion in which an actor has died, so its movement would go on forever.
+    if (_isDead && Clock::Time() > _motion.EndTime) return;
     (_horse ? *_horse : *this).AccumulationMovement(_advancingRotation);
 }
 

@@ -31,16 +31,17 @@ void Actor::PushCircle(Actor& target) const
 void Actor::Push(float x, float z)
 {
     constexpr int Samples = 100;              // on the path
+    constexpr float Duration = 1;             // seconds
     constexpr float MaxDistanceOnFeet = 1.5f; // metres; an actor that is pushed farther falls
     if (_isResistFallen || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const MapManager& map = MapManager::Instance();
     const glm::vec3 target(x, map.GetHeight(x, z) + 1, z), path = target - _shownPosition;
     for (int i = 0; i < Samples; ++i)
         if (map.IsPhysicalCollision(_shownPosition + path * (float(i) / Samples))) return ResetBlendingPosition();
-    SetBlendingPosition(target, 1);
+    SetBlendingPosition(target, Duration);
     if (IsUsingSkill() || glm::length(glm::vec2(path.x, path.z)) <= MaxDistanceOnFeet) return;
-    InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
-    PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+    InterceptOnceMotion(NAME_DAMAGE_FLYING, MotionBlendTime);
+    PushOnceMotion(NAME_STAND_UP, MotionBlendTime);
 }
 
 void Actor::SetBlendingPosition(glm::vec3 position, float blendingTime)

@@ -88,9 +88,9 @@ void Actor::HitGood(Actor& victim) const // a light hit: the victim flinches
     victim.FlashHighlight();
     if (victim.IsLock()) return;
     // Not every race has a motion for hits from behind.
-    bool hasFlinched = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, 0.1f, 0, 1);
-    if (!hasFlinched) hasFlinched = victim.InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1);
-    if (hasFlinched) victim.PushLoopMotion(NAME_WAIT, 0.1f, 1);
+    bool hasFlinched = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, MotionBlendTime);
+    if (!hasFlinched) hasFlinched = victim.InterceptOnceMotion(NAME_DAMAGE, MotionBlendTime);
+    if (hasFlinched) victim.PushLoopMotion(NAME_WAIT, MotionBlendTime);
 }
 
 void Actor::HitGreat(Actor& victim) const // a heavy hit: the victim falls
@@ -98,14 +98,14 @@ void Actor::HitGreat(Actor& victim) const // a heavy hit: the victim falls
     if (victim.IsKnockDown() || victim.IsStandUpMotion()) return;
     victim.FlashHighlight();
     if (victim.IsUsingSkill()) return;
-    const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, 0.1f, 0, 1);
-    const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
+    const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, MotionBlendTime);
+    const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, MotionBlendTime);
     if (victim._isStunned)
         victim._isDead = true;
     else if (falls)
     {
-        victim.PushOnceMotion(fallsForward ? NAME_STAND_UP_BACK : NAME_STAND_UP, 0.1f, 1);
-        victim.PushLoopMotion(NAME_WAIT, 0.1f, 1);
+        victim.PushOnceMotion(fallsForward ? NAME_STAND_UP_BACK : NAME_STAND_UP, MotionBlendTime);
+        victim.PushLoopMotion(NAME_WAIT, MotionBlendTime);
     }
 }
 

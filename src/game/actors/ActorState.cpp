@@ -118,10 +118,10 @@ void Actor::Revive()
 void Actor::DieEnd()
 {
     if (_isDead) return;
-    if (IsMoving()) Stop(0.15f);
+    if (IsMoving()) Stop(MoveBlendTime);
     SetAdvancingRotation(_currentRotation);
     if (IsStone() || !IsDieMotion())
-        InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // a knocked-down actor stays as it lies
+        InterceptOnceMotion(NAME_DEAD, MotionBlendTime); // a knocked-down actor stays as it lies
     _isDead = true;
 }
 
@@ -131,7 +131,7 @@ void Actor::AppearDead()
     if (!_motionController) return;
     const bool hasDeathMotion =
         bool(_motionController->CurrentAnimation()); // a new body after a change of armour has none
-    if (!hasDeathMotion) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
+    if (!hasDeathMotion) InterceptOnceMotion(NAME_DEAD, 0);
     _motionController->ClearEvents(); // without the sounds of the fall
     _motionController->PlayAt(_motionController->CurrentClipLength());
 }
@@ -140,12 +140,12 @@ void Actor::SetSleep(bool isSleep)
 {
     if (isSleep)
     {
-        Stop(0.15f); // first, because a sleeping actor can't report its position
+        Stop(MoveBlendTime); // first, because a sleeping actor can't report its position
         _isAsleep = true;
         return;
     }
     _isAsleep = false;
-    Stop(0.15f);
+    Stop(MoveBlendTime);
     OnStop(); // reports the position, because the actor may have been pushed while it slept
 }
 
@@ -156,7 +156,7 @@ void Actor::SetMoveSpeed(float speed)
     if (speed == _moveSpeed) return;
     _moveSpeed = speed;
     if (!IsMoving()) return;
-    Stop(0.15f);
+    Stop(MoveBlendTime);
     Move();
 }
 

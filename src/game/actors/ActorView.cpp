@@ -9,7 +9,7 @@ void ActorView::Created()
     _actor = CreateDisplayActor("Figure", Host(), _outfit);
     _actor->SetMotionMode(_mode);
     Update(0);
-    _actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, _motion, 0, 0, 1);
+    _actor->InterceptLoopMotion(_motion, 0);
 }
 
 void ActorView::SetOutfit(const Outfit& outfit)

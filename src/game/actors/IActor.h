@@ -81,12 +81,13 @@ public:
     virtual EnumAnimationName GetMotionName() const = 0;
     virtual float GetAttackingElapsedTime() const = 0; // seconds of the current motion that have been played
     virtual void SetMotionMode(EnumAnimationMode mode) = 0;
-    virtual void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
+    virtual void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1) = 0;
     // Start a motion at once.
-    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0;
+    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill = 0,
+                                     float speedRatio = 1) = 0;
     virtual bool InterceptLoopMotion(EnumAnimationName motion, float blendTime) = 0;
     // Starts a motion after the current one and those that are queued.
-    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
+    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1) = 0;
     virtual void DieEnd() = 0; // kills it
 
     // ---- targets of projectiles and skills ("fly targets")

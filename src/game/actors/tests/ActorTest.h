@@ -119,13 +119,17 @@ struct ActorTest : SceneTest
                            name, length, length, attributes, elements);
     }
 
+    // IDs of the items and shapes below.
+    static constexpr uint32_t Sword = 10, Dagger = 20, Bow = 30, Fan = 40, Rod = 50, BowCostume = 60, MissingItem = 99;
+    static constexpr uint32_t NormalShape = 0, ArmourShape = 2, WoolShape = 3; // the last one only has another texture
+
     using Tables = std::map<std::string, std::string, std::less<>>;
     explicit ActorTest(Tables ownTables = {}) : tables(AddDefaults(std::move(ownTables)))
     {
         RegisterComponent<SampleBody>("SampleBody");
         GameData::Create(data);
         Object::Create("Effects")->Add<FakeEffects>();
-        Actor::Layer_Entity = 5;
+        Actor::Layer_Entity = 5; // any layer
     }
 
     // Writes the files of the races: 0, 1 and 8 get `modes`, the horse 20106 gets `horseModes`.
@@ -180,6 +184,7 @@ struct ActorTest : SceneTest
         }
         return list;
     }
+    // The position of the right hand, which tells the current time of the clip: see CreateRaces().
     static float RightHand(const Ref<Actor>& actor)
     {
         return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x;
@@ -194,7 +199,7 @@ struct ActorTest : SceneTest
              "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
              "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
              "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
-             "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
+             "Bow costume,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
             {"ItemValue", "ItemId,Value4\n60,2\n"},
             {"LocaleGame", "name,en\nYES,Yes\n"}});
         return ownTables;

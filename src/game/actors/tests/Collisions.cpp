@@ -8,7 +8,7 @@ namespace
 {
 struct Collisions : FightTest
 {
-    Collisions() { UseFighters(""); }
+    Collisions() { CreateFighterRaces(""); }
 };
 }
 
@@ -23,7 +23,7 @@ TEST_F(Collisions, SpheresRunAheadOfMovementAndFollowBones)
     const DynamicSphereInstance& body = walker->GetBodyPointInstance().GetSpheres()[0];
     EXPECT_NEAR(body.Position.x - body.LastPosition.x, 0.25f, 0.0001f);
 
-    walker->SetShape(2, 0); // a body with other bones
+    walker->SetShape(ArmourShape, 0); // a body with other bones
     walker->SetPixelPosition({7, 0, 0});
     RunFor(0.05);
     EXPECT_NEAR(walker->GetDefendingPointInstance().GetSpheres()[0].Position.x, 7, 0.01f);

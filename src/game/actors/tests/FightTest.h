@@ -14,7 +14,7 @@ struct WalledMap final : MapManager
     {
         return flag == AttrFlags::Block ? x >= 20 : x < endOfSafeZone;
     }
-    float endOfSafeZone = -1000; // positions with a smaller x are safe; by default none of the tests'
+    float endOfSafeZone = -1000; // positions with a smaller x are safe
 };
 
 // Fighters whose entities may attack everybody. Their bodies are spheres with a radius of 0.5, one metre above the
@@ -53,7 +53,7 @@ struct FightTest : ActorTest
             R"(<Mode Mode="MODE_{}" NormalAttack="NAME_NORMAL_ATTACK"><Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>{}</Mode>)",
             mode, motions);
     }
-    void UseFighters(const std::string& modes)
+    void CreateFighterRaces(const std::string& modes)
     {
         CreateRaces(
             R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/></Collision>
@@ -80,7 +80,7 @@ struct FightTest : ActorTest
         actor->SetEntity(entity);
         actor->RefreshActor();
         actor->SetPixelPosition(position);
-        actor->SetLoopMotion(NAME_WAIT, 0, 1);
+        actor->SetLoopMotion(NAME_WAIT, 0);
         return actor;
     }
     Ref<Actor> AddAttacker(EnumAnimationMode mode = MODE_ONEHAND_SWORD) // whose hits are recorded

@@ -23,7 +23,7 @@ TEST_F(Fights, NextComboAttackNeedsInputInItsWindow)
     const std::string attacks = Motion("COMBO_ATTACK_1", 1, "",
                                        R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") +
                                 Motion("COMBO_ATTACK_2", 1);
-    UseFighters(Mode("ONEHAND_SWORD", attacks) + Mode("BOW", attacks));
+    CreateFighterRaces(Mode("ONEHAND_SWORD", attacks) + Mode("BOW", attacks));
     struct Row
     {
         EnumAnimationMode mode;
@@ -59,7 +59,7 @@ TEST_F(Fights, WeaponDecidesReachOfAttack)
 {
     const std::string attack =
         AttackMotion("NORMAL_ATTACK", R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")");
-    UseFighters(Mode("ONEHAND_SWORD", attack) + Mode("TWOHAND_SWORD", attack) + Mode("HORSE_BELL", attack));
+    CreateFighterRaces(Mode("ONEHAND_SWORD", attack) + Mode("TWOHAND_SWORD", attack) + Mode("HORSE_BELL", attack));
     for (const auto& [mode, radius] :
          {std::pair(MODE_ONEHAND_SWORD, 3.0f), {MODE_TWOHAND_SWORD, 1.0f}, {MODE_HORSE_BELL, 1.5f}})
     {
@@ -75,13 +75,13 @@ TEST_F(Fights, AttackHitsLimitedNumberOfVictimsOnce)
 {
     constexpr int Enemies = 20;
     const std::string light = R"(HittingType="HIT_TYPE_GOOD" )";
-    UseFighters(Mode("ONEHAND_SWORD",
-                     AttackMotion("SPECIAL_1", light + R"(MotionType="MOTION_TYPE_NORMAL")") +
-                         AttackMotion("SPECIAL_2", light + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
-                         AttackMotion("SPECIAL_3", light + R"(MotionType="MOTION_TYPE_SKILL")") +
-                         Motion("SPECIAL_4", 1, "", SplashAttack(R"(HitLimitCount="3")")) +
-                         Motion("SPECIAL_5", 1, "", SplashAttack("")) +
-                         AttackMotion("COMBO_ATTACK_4", light + R"(MotionType="MOTION_TYPE_COMBO")")));
+    CreateFighterRaces(Mode(
+        "ONEHAND_SWORD", AttackMotion("SPECIAL_1", light + R"(MotionType="MOTION_TYPE_NORMAL")") +
+                             AttackMotion("SPECIAL_2", light + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
+                             AttackMotion("SPECIAL_3", light + R"(MotionType="MOTION_TYPE_SKILL")") +
+                             Motion("SPECIAL_4", 1, "", SplashAttack(R"(HitLimitCount="3")")) +
+                             Motion("SPECIAL_5", 1, "", SplashAttack("")) +
+                             AttackMotion("COMBO_ATTACK_4", light + R"(MotionType="MOTION_TYPE_COMBO")")));
     // The victim that reaches the limit isn't hit any more. The limit is 16 if an attack has none.
     for (const auto& [motion, victims] : {std::pair(NAME_SPECIAL_1, 15u),
                                           {NAME_SPECIAL_2, 3u},
@@ -108,7 +108,7 @@ TEST_F(Fights, FastAttackSkipsNoCapsule)
     std::string capsules;
     for (int i = 0; i < 60; ++i)
         capsules += fmt::format(R"(<Capsule Time="{:.4f}" Start="0,100,0" End="0,100,-100"/>)", (i + 0.5) / 60);
-    UseFighters(
+    CreateFighterRaces(
         Mode("ONEHAND_SWORD", Motion("NORMAL_ATTACK", 1, "",
                                      Attack(R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")",
                                             R"(<Hit AttackStartTime="0" AttackEndTime="1">)" + capsules + "</Hit>"))));
@@ -122,8 +122,8 @@ TEST_F(Fights, FastAttackSkipsNoCapsule)
 TEST_F(Fights, HitTypeDecidesReactionOfVictim)
 {
     constexpr EnumAnimationName LightAttack = NAME_SPECIAL_1, HeavyAttack = NAME_SPECIAL_2;
-    UseFighters(Mode("ONEHAND_SWORD", AttackMotion("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")") +
-                                          AttackMotion("SPECIAL_2", R"(HittingType="HIT_TYPE_GREAT")")));
+    CreateFighterRaces(Mode("ONEHAND_SWORD", AttackMotion("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")") +
+                                                 AttackMotion("SPECIAL_2", R"(HittingType="HIT_TYPE_GREAT")")));
     struct Row
     {
         EnumAnimationName attack;
@@ -157,7 +157,7 @@ TEST_F(Fights, HitTypeDecidesReactionOfVictim)
 
 TEST_F(Fights, SafeZoneAndMissingEntityPreventHits)
 {
-    UseFighters(Mode("ONEHAND_SWORD", AttackMotion("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")")));
+    CreateFighterRaces(Mode("ONEHAND_SWORD", AttackMotion("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")")));
     const auto attacker = AddAttacker(), withoutEntity = AddFighter({0.5f, 0, -1.5f});
     withoutEntity->SetEntity({});
     AddFighter({0, 0, -1.5f}); // in the safe zone
@@ -172,7 +172,7 @@ TEST_F(Fights, SafeZoneAndMissingEntityPreventHits)
 
 TEST_F(Fights, PushFromServerSlidesOrKnocksDown)
 {
-    UseFighters("");
+    CreateFighterRaces("");
     struct Row
     {
         float from, to, end; // positions
@@ -232,7 +232,7 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
     };
     const std::string death = Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)");
     // Modes with a short reach: the player and the others don't hit each other.
-    UseFighters(Mode("TWOHAND_SWORD", attackWithSound("own")) + Mode("CLAW", attackWithSound("others") + death));
+    CreateFighterRaces(Mode("TWOHAND_SWORD", attackWithSound("own")) + Mode("CLAW", attackWithSound("others") + death));
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
     Object::Create("Sounds")->Add<AudioEventManager>();

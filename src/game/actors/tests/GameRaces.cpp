@@ -41,7 +41,7 @@ struct GameRaces : SceneTest
                 for (size_t i = 0; i < variants.size(); ++i)
                 {
                     actor->Stop(0); // a running actor ignores hits
-                    EXPECT_TRUE(actor->InterceptOnceMotion(name, 0.05f, 0, 1))
+                    EXPECT_TRUE(actor->InterceptOnceMotion(name, 0.05f))
                         << actor->GetRace() << " " << EnumName(mode) << " " << EnumName(name);
                     Frames(2, 0.1);
                 }

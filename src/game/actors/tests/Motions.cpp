@@ -36,12 +36,12 @@ TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
                         Motion("CLAP", 2, "", EffectEvent(30) + EffectEvent(60, "flash")) +
                         Motion("JOY", 1, "", EffectEvent(30))));
     const auto actor = CreateActor();
-    actor->InterceptOnceMotion(NAME_DIG, 0.2f, 0, 1);
+    actor->InterceptOnceMotion(NAME_DIG, 0.2f);
     EXPECT_EQ(EventsDuring(2), "1.50 effect:spark, 1.84 effect:flash");
 
-    actor->InterceptOnceMotion(NAME_CLAP, 0.2f, 0, 1);
+    actor->InterceptOnceMotion(NAME_CLAP, 0.2f);
     EXPECT_EQ(EventsDuring(0.4), "");
-    actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // interrupts it
+    actor->InterceptOnceMotion(NAME_WAIT, 0.2f); // interrupts it
     EXPECT_EQ(EventsDuring(1), "effect:spark effect:flash");
 
     actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
@@ -55,8 +55,8 @@ TEST_F(Motions, SingleMotionKeepsLastPose)
     actor->DieEnd();
     RunFor(2);
     EXPECT_NEAR(RightHand(actor), 0.5f, 0.001f);
-    EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // a dead actor can only fall
-    EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
+    EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f)); // a dead actor can only fall
+    EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f));
     RunFor(1);
     TakeEvents();
 
@@ -74,7 +74,7 @@ TEST_F(Motions, VariantsFollowTheirPercentages)
     int firstVariant = 0;
     for (int i = 0; i < 1000; ++i)
     {
-        actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
+        actor->InterceptOnceMotion(NAME_WAIT, 0.2f);
         if (actor->GetMotion().MotionKey.Type == 0) ++firstVariant;
     }
     EXPECT_NEAR(firstVariant, 300, 50);
@@ -90,7 +90,7 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
         actor->SetEventHandler(&listener);
         actor->Move();
         EXPECT_EQ(TakeEvents(), "move");
-        EXPECT_EQ(actor->InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1), isMain);
+        EXPECT_EQ(actor->InterceptOnceMotion(NAME_DAMAGE, 0.1f), isMain);
         EXPECT_EQ(TakeEvents(), isMain ? "stop" : "");
         EXPECT_EQ(actor->GetMotionName(), isMain ? NAME_DAMAGE : NAME_RUN);
     }
@@ -100,10 +100,10 @@ TEST_F(Motions, QueuedMotionsFollowEachOther)
 {
     CreateRaces(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
     const auto actor = CreateActor();
-    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
+    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f);
     const double start = Clock::Time();
-    actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
-    actor->PushLoopMotion(NAME_WAIT, 0.1f, 1);
+    actor->PushOnceMotion(NAME_STAND_UP, 0.1f);
+    actor->PushLoopMotion(NAME_WAIT, 0.1f);
     // A motion starts before the end of the one before: by its blend time of 0.1 seconds, and after the current motion,
     // which ends 0.15 seconds early, by 0.25.
     constexpr double FirstStart = 1 - 0.25, SecondStart = FirstStart + 1 - 0.1;
@@ -137,8 +137,8 @@ TEST_F(Motions, ActorKilledInFallStaysDown)
     CreateRaces(
         General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
     const auto actor = CreateActor();
-    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
-    actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f);
+    actor->PushOnceMotion(NAME_STAND_UP, 0.1f);
     Frames(30, 1 / 60.0);
     actor->DieEnd();
     Frames(600, 1 / 60.0);
@@ -153,7 +153,7 @@ TEST_F(Motions, SectionOfMotionIsRepeated)
     CreateRaces(General(Wait + Motion("SKILL", 1.2f, section(3), EffectEvent(12) + EffectEvent(36, "flash")) +
                         Motion("INTRO_SELECTED", 1.2f, section(-1))));
     const auto actor = CreateActor();
-    actor->InterceptOnceMotion(NAME_SKILL, 0.1f, 0, 1);
+    actor->InterceptOnceMotion(NAME_SKILL, 0.1f);
     const double start = Clock::Time();
     EXPECT_EQ(EventsDuring(1.8), "0.20 effect:spark, 0.61 effect:flash, 1.00 effect:flash, 1.39 effect:flash");
     EXPECT_NEAR(actor->GetMotion().EndTime - start, 1.85, 1e-4);
@@ -161,7 +161,7 @@ TEST_F(Motions, SectionOfMotionIsRepeated)
     RunFor(0.1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
 
-    actor->InterceptOnceMotion(NAME_INTRO_SELECTED, 0.1f, 0, 1);
+    actor->InterceptOnceMotion(NAME_INTRO_SELECTED, 0.1f);
     float latestClipTime = 0;
     for (int i = 0; i < 1000; ++i)
     {
@@ -231,7 +231,7 @@ TEST_F(Motions, ShotsAreReported)
     const auto actor = CreateActor();
     actor->SetFlyEventHandler(&archer);
     actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
-    actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+    actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f);
     EXPECT_EQ(EventsDuring(0.2), "0.11 shoot:0");
     ASSERT_EQ(flights->Flights().size(), 1u);
     const_cast<FlyingInstance&>(flights->Flights().front()).OnUpdate(Clock::Time(), 1);
@@ -279,7 +279,7 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
         map.isBlocked = isBlocked;
         actor->SetPixelPosition({0, 0, 0});
         actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
-        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f);
         TakeEvents();
         EXPECT_EQ(EventsDuring(0.2), "0.11 warp");
         EXPECT_NEAR(actor->GetInternalPosition().x, isBlocked ? 0 : 7.3f, 0.001f);
@@ -307,7 +307,7 @@ TEST_F(Motions, ScreenShakesNearPlayer)
     {
         player.AnswerGetPixelPosition = {distance, 0, 0};
         const auto actor = CreateActor();
-        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f);
         RunFor(0.1);
         EXPECT_EQ(TakeEvents(), distance > 10 ? "" : "shake:0.5,0.5");
     }

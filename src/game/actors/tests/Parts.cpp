@@ -39,8 +39,8 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
     CreateRaces(Wait, Wait);
     const auto woman = CreateActor(MAIN_RACE_ASSASSIN_W);
     const auto rows = {
-        std::pair(10u, "right:sword"), {20u, "right:dagger left:dagger"}, {30u, "left:bow"}, {40u, "right:sword"},
-        {60u, "left:sword"},           {20u, "right:dagger left:dagger"}, {99u, ""}};
+        std::pair(Sword, "right:sword"), {Dagger, "right:dagger left:dagger"}, {Bow, "left:bow"}, {Fan, "right:sword"},
+        {BowCostume, "left:sword"},      {Dagger, "right:dagger left:dagger"}, {MissingItem, ""}};
     for (const auto& [item, hands] : rows)
     {
         woman->AttachWeapon(item, PART_MAIN, PART_WEAPON);
@@ -53,10 +53,10 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
         EXPECT_EQ(WeaponsInHands(woman), hands) << item;
     }
-    woman->AttachWeapon(20, PART_MAIN, PART_WEAPON); // the right dagger is turned around
+    woman->AttachWeapon(Dagger, PART_MAIN, PART_WEAPON); // the right dagger is turned around
     EXPECT_NEAR(woman->GetModel(PART_WEAPON)->GetModel()->Up().y, -1, 0.001f);
     woman->MountHorse(CreateActor(Actor::HorseRace));
-    woman->AttachWeapon(40, PART_MAIN, PART_WEAPON);
+    woman->AttachWeapon(Fan, PART_MAIN, PART_WEAPON);
     EXPECT_EQ(WeaponsInHands(woman), "right:sword left:sword");
 }
 
@@ -64,12 +64,12 @@ TEST_F(Parts, NewestRequestWins)
 {
     CreateRaces(Wait);
     const auto actor = CreateActor();
-    const RoutineHandle both = Start(*actor, AttachTwice(actor, 20, 10));
+    const RoutineHandle both = Start(*actor, AttachTwice(actor, Dagger, Sword));
     EXPECT_TRUE(FramesUntil([&] { return !both; }));
     EXPECT_EQ(WeaponsInHands(actor), "right:sword");
 
-    const RoutineHandle gone = Start(*actor, actor->SetShapeAsync(2, 0));
-    actor->SetShape(0, 0);
+    const RoutineHandle gone = Start(*actor, actor->SetShapeAsync(ArmourShape, 0));
+    actor->SetShape(NormalShape, 0);
     EXPECT_TRUE(FramesUntil([&] { return !gone; }));
     ASSERT_EQ(actor->GetModel(PART_MAIN)->Host()->ChildCount(), 1u);
     EXPECT_EQ(actor->GetModel(PART_MAIN)->GetModel()->Name, "body");
@@ -79,9 +79,9 @@ TEST_F(Parts, WeaponFollowsItsHand)
 {
     CreateRaces(Wait);
     const auto actor = CreateActor(), wolfman = CreateActor(MAIN_RACE_WOLFMAN_M);
-    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
-    wolfman->AttachWeapon(50, PART_MAIN, PART_WEAPON); // a rod
-    actor->InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    actor->AttachWeapon(Sword, PART_MAIN, PART_WEAPON);
+    wolfman->AttachWeapon(Rod, PART_MAIN, PART_WEAPON);
+    actor->InterceptOnceMotion(NAME_WAIT, 0.1f);
     const auto distanceToBone = [](const Ref<Actor>& holder, const char* bone) {
         return glm::distance(holder->GetModel(PART_WEAPON)->Host()->Position(),
                              holder->FindBoneTransform(PART_MAIN, bone)->Position());
@@ -103,7 +103,7 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
     const auto look = [&](EnumPart part) { return actor->GetModel(part)->GetRenderers().front()->Look; };
     const auto shine = [&](EnumPart part) { return look(part).z; };
     const auto visibility = [&] { return look(PART_MAIN).y; };
-    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON); // its shine is 0.5
+    actor->AttachWeapon(Sword, PART_MAIN, PART_WEAPON); // its shine is 0.5
     EXPECT_EQ(shine(PART_WEAPON), 1.5f) << "1 should mark it as a weapon";
     actor->SetMaterialData(PART_MAIN, "", "", 0.5f, false);
     EXPECT_EQ(shine(PART_MAIN), 0.5f);
@@ -132,13 +132,13 @@ TEST_F(Parts, SkinsReplaceTextures)
         return actor->GetModel(PART_MAIN)->GetRenderers().front()->Material;
     };
     for (const auto& actor : {first, second})
-        actor->SetShape(3, 0.25f);
+        actor->SetShape(WoolShape, 0.25f);
     EXPECT_EQ(material(first)->texture->Name, "wool");
     EXPECT_EQ(material(first), material(second));
     AssetManager::ReleaseAll();
     EXPECT_TRUE(material(first)) << "actors should keep the materials that they use";
     const auto third = CreateActor();
-    third->SetShape(3, 0.25f);
+    third->SetShape(WoolShape, 0.25f);
     EXPECT_NE(material(third), material(first)) << "released skins should not be reused";
     first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0, false);
     EXPECT_EQ(material(first)->texture->Name, "wool");
@@ -152,7 +152,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
         actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
     EXPECT_EQ(TakeEvents(), "effect:spark end:spark effect:spark");
     ASSERT_EQ(actor->GetAttachingEffects().size(), 1u);
-    actor->InterceptOnceMotion(NAME_WAIT, 0, 0, 1);
+    actor->InterceptOnceMotion(NAME_WAIT, 0);
     RunFor(0.5);
     EXPECT_LT(glm::distance(Effects().all[0]->position,
                             actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)),
@@ -219,12 +219,12 @@ TEST_F(Parts, RestoredPartStaysOffItsBone)
     CreateRaces(Wait);
     const auto actor = CreateActor();
     actor->SetCurrentPixelPosition({5, 0, 5});
-    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
+    actor->AttachWeapon(Sword, PART_MAIN, PART_WEAPON);
     RunFor(0.1);
     const Ref<Object> holder = actor->GetModel(PART_WEAPON)->Host();
     EXPECT_NE(holder->Position(), glm::vec3(0));
     actor->RestoreModel(PART_WEAPON);
-    actor->SetShape(2, 0); // a new body takes over worn parts
+    actor->SetShape(ArmourShape, 0); // a new body takes over worn parts
     EXPECT_EQ(holder->Position(), glm::vec3(0));
     EXPECT_EQ(holder->Parent(), actor->Host());
 }
@@ -274,7 +274,7 @@ TEST_F(Parts, ActorViewStaysAtItsObject)
                   0.001f)
             << i;
     }
-    view->SetOutfit({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = 30});
+    view->SetOutfit({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = Bow});
     Frames(1, 0.02);
     EXPECT_EQ(host->ChildCount(), 1u);
     EXPECT_EQ(view->GetActor()->GetRace(), uint32_t(MAIN_RACE_ASSASSIN_W));

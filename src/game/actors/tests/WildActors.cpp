@@ -22,16 +22,16 @@ struct WildActors : ActorTest
             actor->SetType(OneOf({TYPE_PC, TYPE_ENEMY, TYPE_HORSE}));
             actor->Host()->Add<ActorStepper>();
         }
-        const uint32_t item = OneOf({0u, 10u, 20u, 30u, 40u, 50u, 60u, 99u});
+        const uint32_t item = OneOf({0u, Sword, Dagger, Bow, Fan, Rod, BowCostume, MissingItem});
         const EnumAnimationName motion = OneOf({NAME_WAIT, NAME_RUN, NAME_DEAD, NAME_DIG, NAME_DAMAGE_FLYING});
         const auto begin = [&](Routine routine) { Start(*actor, std::move(routine)); };
         switch (Random::Int(0, 22))
         {
         case 0: actor->SetRace(OneOf({0u, 1u, 8u, Actor::HorseRace})); break;
         case 1: begin(actor->SetRaceAsync(OneOf({0u, 1u, 8u, Actor::HorseRace}))); break;
-        case 2: actor->SetShape(OneOf({0u, 2u, 3u}), 0.5f); break;
+        case 2: actor->SetShape(OneOf({NormalShape, ArmourShape, WoolShape}), 0.5f); break;
         case 3:
-        case 4: begin(actor->SetShapeAsync(OneOf({0u, 2u, 3u}), 0.5f)); break;
+        case 4: begin(actor->SetShapeAsync(OneOf({NormalShape, ArmourShape, WoolShape}), 0.5f)); break;
         case 5: actor->SetHair(OneOf({0u, 1u})); break;
         case 6: begin(actor->SetHairAsync(OneOf({0u, 1u}))); break;
         case 7: actor->AttachWeapon(item, PART_MAIN, PART_WEAPON); break;
