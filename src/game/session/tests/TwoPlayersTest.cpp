@@ -1,0 +1,222 @@
+#include "TwoPlayersTest.h"
+#include "core/CommandWords.h"
+#include "session/GameRequests.h"
+#include <sstream>
+
+namespace GameMain::Testing
+{
+// ---- what a client shows
+
+static WorldState CaptureWorld()
+{
+    WorldState world;
+    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
+    {
+        const glm::vec3 position = entity->GetPixelPosition();
+        world[entity->GetVID()] = {.position = {position.x, position.z},
+                                   .isDead = entity->IsDead(),
+                                   .isMoving = entity->IsMoving(),
+                                   .isMounted = entity->IsMountingHorse(),
+                                   .isAttacking = entity->IsAttacking(),
+                                   .rotation = entity->GetRotation()};
+    }
+    return world;
+}
+
+static std::string ToText(const WorldState& world) // a line for ParseWorld()
+{
+    std::string text;
+    for (const auto& [vid, character] : world)
+        text += fmt::format("{} {} {} {:d} {:d} {:d} {:d} {} ", vid, character.position.x, character.position.y,
+                            character.isDead, character.isMoving, character.isMounted, character.isAttacking,
+                            character.rotation);
+    return text;
+}
+
+static WorldState ParseWorld(const std::string& text)
+{
+    WorldState world;
+    std::istringstream fields(text);
+    uint32_t vid = 0;
+    for (CharacterState state; fields >> vid >> state.position.x >> state.position.y >> state.isDead >>
+                               state.isMoving >> state.isMounted >> state.isAttacking >> state.rotation;)
+        world[vid] = state;
+    return world;
+}
+
+double Distance(const CharacterState& a, const CharacterState& b) { return glm::distance(a.position, b.position); }
+
+double FacingError(const CharacterState& character, const CharacterState& other)
+{
+    const glm::vec2 away = character.position - other.position; // rotations are those of the character's back
+    return std::abs(std::remainder(character.rotation - glm::degrees(std::atan2(away.x, away.y)), 360));
+}
+
+// ---- players
+
+void AutomaticPlayer::Update()
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const Ref<IGameEntity> character = player.GetMainActor();
+    if (_target)
+    {
+        player.SetTarget(_target, true);
+        player.SetAttackKeyState(true);
+    }
+    else if (character && Clock::Time() >= _nextActionTime)
+    {
+        _nextActionTime = Clock::Time() + 1 + Random(30) * 0.1;
+        if (!_home) _home = character->GetPixelPosition();
+        if (character->IsDead())
+            GameRequests::SendCommand("/restart_here");
+        else
+            StartRandomAction(player, *character);
+    }
+    player.Update();
+}
+
+void AutomaticPlayer::Duel(uint32_t vid)
+{
+    KeepAttacking(vid);
+    GameRequests::SendCommand(fmt::format("/pvp {}", vid));
+}
+
+void AutomaticPlayer::StartRandomAction(GamePlayer& player, IGameEntity& character)
+{
+    constexpr int Range = 25;
+    player.ClearAutoAttackTargetActorID();
+    player.ClearReservedAction();
+    const int action = Random(10);
+    if (action < 5)
+    {
+        const int x = Random(2 * Range) - Range, z = Random(2 * Range) - Range;
+        player.OnPressGround(character, *_home + glm::vec3(x, 0, z));
+    }
+    else if (action < 8)
+        player.PickCloseEnemy(true, Range, false);
+    else if (action == 8)
+        GameRequests::SendCommand(character.IsMountingHorse() ? "/ride" : "/user_horse_ride");
+    else
+        player.Stop();
+}
+
+SteppedGame::SteppedGame(uint32_t seed, UtcTime start) : player(seed)
+{
+    const Tick now = Clock::Ticks() + (start - Clock::UtcNow());
+    clock.emplace();
+    clock->now = now;
+    clock->start = start - now;
+}
+
+void SteppedGame::Step()
+{
+    clock->Step(FrameTime);
+    player.Update();
+    Frames(1, FrameTime);
+}
+
+void SteppedGame::ReceivePackets()
+{
+    MainApplication::Instance().SetEnabled(false);
+    Frames(1, 0);
+    MainApplication::Instance().SetEnabled(true);
+    GameNetworkStream::Instance().Update();
+}
+
+// ---- the two programs
+
+void TwoPlayersTest::SetUp()
+{
+    DevServer::World& world = server.Data;
+    DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
+    std::swap(second.characters[0], first.characters[1]);
+    second.empire = first.empire;
+    const glm::vec2 field = world.atlas.Find("map_a1/field-1")->at;
+    for (DevServer::Account* account : {&first, &second})
+    {
+        account->characters[0].info.X = int32_t(field.x);
+        account->characters[0].info.Y = int32_t(field.y);
+    }
+    second.characters[0].info.X += startDistance;
+
+    StartClient();
+    secondProgram.Start("SecondPlayer.*", server);
+    ASSERT_NO_FATAL_FAILURE(EnterGame("corvane", server.GamePort(), server.AccountPort()));
+    for (int i = 0; i < 10 && world.players.size() < 2; ++i)
+        FramesUntil([&] { return world.players.size() == 2; });
+    ASSERT_EQ(world.players.size(), 2u) << secondProgram.Output();
+    ownVid = GamePlayer::Instance().GetMainCharacterIndex();
+    for (const DevServer::GameConnection* player : world.players)
+        if (player->Playing()->Vid() != ownVid) otherVid = player->Playing()->Vid();
+    FramesUntil([&] { return CaptureWorld().contains(otherVid); });
+}
+
+std::string TwoPlayersTest::RunBoth(const std::string& request, const std::function<void()>& work)
+{
+    secondProgram.Send(request);
+    work();
+    return secondProgram.WaitForReply();
+}
+
+void TwoPlayersTest::StartClocks()
+{
+    const UtcTime start = Clock::UtcNow() + std::chrono::seconds(5);
+    // Earlier tests skipped time in this program only.
+    const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
+    const UtcTime startInSecondProgram = start - std::chrono::duration_cast<Tick>(skipped);
+    RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()), [&] { game.emplace(1, start); });
+}
+
+TwoPlayersTest::WorldStates TwoPlayersTest::Step()
+{
+    const std::string reply = RunBoth("step", [&] { game->Step(); });
+    const WorldStates states{CaptureWorld(), ParseWorld(reply)};
+    WaitForPackets();
+    return states;
+}
+
+// Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is.
+void TwoPlayersTest::WaitForPackets()
+{
+    size_t pongs = 0;
+    for (DevServer::GameConnection* player : server.Data.players)
+    {
+        player->On<PacketCGPong>([&pongs](const PacketCGPong&) { ++pongs; });
+        player->Ping();
+    }
+    while (pongs < server.Data.players.size() && !HasFailure())
+        RunBoth("receive", SteppedGame::ReceivePackets);
+    for (DevServer::GameConnection* player : server.Data.players)
+        player->On<PacketCGPong>([](const PacketCGPong&) {});
+}
+}
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+using SecondPlayer = WorldClientTest;
+}
+
+// The second program. Its reply to each request is what it shows afterwards.
+TEST_F(SecondPlayer, DISABLED_Plays)
+{
+    FirstProgram firstProgram;
+    StartClient();
+    ASSERT_NO_FATAL_FAILURE(EnterGame("newcomer", firstProgram.gamePort, firstProgram.accountPort));
+    std::optional<SteppedGame> game;
+    for (std::string request; firstProgram.WaitForRequest(request);)
+    {
+        const DevServer::CommandWords words(request);
+        if (words[0] == "start")
+            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
+        else if (words[0] == "step")
+            game->Step();
+        else if (words[0] == "duel")
+            game->player.Duel(uint32_t(std::stoul(words[1])));
+        else
+            SteppedGame::ReceivePackets();
+        firstProgram.Reply(ToText(CaptureWorld()));
+    }
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "SecondProgram.h"
+#include "WorldTest.h"
+#include <random>
+
+// Two clients play on one server. Both step through the same time, so that the positions which they show can be
+// compared after each frame.
+namespace GameMain::Testing
+{
+constexpr double FrameTime = 1 / 30.0; // seconds
+
+struct CharacterState
+{
+    glm::vec2 position{0}; // x and z
+    bool isDead = false, isMoving = false, isMounted = false, isAttacking = false;
+    float rotation = 0; // degrees
+};
+double Distance(const CharacterState& a, const CharacterState& b);
+// The angle in degrees between the direction in which `character` faces and the direction to `other`.
+double FacingError(const CharacterState& character, const CharacterState& other);
+
+using WorldState = std::map<uint32_t, CharacterState>; // as a client shows it, by VID
+
+// Walks, rides, fights and rests at random around one position, or keeps attacking one target.
+class AutomaticPlayer
+{
+public:
+    explicit AutomaticPlayer(uint32_t seed) : _random(seed) {}
+    void Update();
+    void KeepAttacking(uint32_t vid) { _target = vid; }
+    void Duel(uint32_t vid); // both players have to call it
+
+private:
+    int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
+    void StartRandomAction(GamePlayer& player, IGameEntity& character);
+
+    std::mt19937 _random;
+    std::optional<glm::vec3> _home; // set at the first action
+    double _nextActionTime = 0;
+    uint32_t _target = 0; // VID; 0 = none
+};
+
+// The game of one of the two programs. Time passes only in Step(). Both games start at the same time, which must be in
+// the future, as clocks can't go back.
+struct SteppedGame
+{
+    SteppedGame(uint32_t seed, UtcTime start);
+    void Step();
+    // A full frame without passing time would tell the server that the player stands still.
+    static void ReceivePackets();
+
+    std::optional<SteppedClock> clock;
+    AutomaticPlayer player;
+};
+
+// The first program, with the server.
+struct TwoPlayersTest : WorldClientTest
+{
+    void SetUp() override;
+    void StartClocks();
+
+    // Sends a request to the second program, does `work` meanwhile, and returns the reply.
+    std::string RunBoth(const std::string& request, const std::function<void()>& work);
+
+    struct WorldStates
+    {
+        WorldState first, second; // as the two clients show the world
+    };
+    WorldStates Step(); // runs one frame in both programs
+    void WaitForPackets();
+
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    SecondProgram secondProgram;
+    std::optional<SteppedGame> game;
+    int32_t startDistance = 0; // units between the players
+    uint32_t ownVid = 0, otherVid = 0;
+};
+}
