@@ -98,8 +98,8 @@ uint32_t GameNetworkStream::GetAccountCharacterSlotData(size_t index, EnumAccoun
     case ACCOUNT_CHARACTER_SLOT_PORT: return character.Port;
     case ACCOUNT_CHARACTER_SLOT_GUILD_ID: return _characters.GuildIds[index];
     case ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG: return character.ChangeName;
-    case ACCOUNT_CHARACTER_SLOT_HAIR: return uint32_t(int32_t(character.HairPartId));
-    case ACCOUNT_CHARACTER_SLOT_ACCE: return uint32_t(int32_t(character.AccePartId));
+    case ACCOUNT_CHARACTER_SLOT_HAIR: return uint32_t(character.HairPartId);
+    case ACCOUNT_CHARACTER_SLOT_ACCE: return uint32_t(character.AccePartId);
     default: return 0;
     }
 }

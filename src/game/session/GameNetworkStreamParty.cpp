@@ -58,7 +58,7 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet)
 {
-    PartyEvents::Instance().OnPartyRemoveMember(packet.PID);
+    PartyEvents::Instance().OnPartyRemoveMember(packet.PID); // the party panel also removes the member from GamePlayer
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyLink& packet)

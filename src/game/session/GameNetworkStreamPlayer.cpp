@@ -59,27 +59,35 @@ void ChangePoint(EnumPointTypes type, int32_t value)
     if (type == POINT_GOLD && value >= 1 && value > gold)
         RewardEvents::Instance().OnServerInfo_ReceivedItem(GoldItemId, uint32_t(value - gold), NoSocket);
 }
-}
 
-template<> void GameNetworkStream::Recv(const PacketGCPointChange& packet)
+// Returns false if the point belongs to another character.
+bool ApplyPointChange(const PacketGCPointChange& packet)
 {
-    if (_phase != Phase_Select)
+    CharacterManager& characters = CharacterManager::Instance();
+    characters.ShowPointEffect(packet.Type, packet.VID);
+    const auto main = characters.GetMainEntity();
+    if (main && packet.VID == main->GetVID())
     {
-        CharacterManager& characters = CharacterManager::Instance();
-        characters.ShowPointEffect(packet.Type, packet.VID);
-        const auto main = characters.GetMainEntity();
-        if (!main || packet.VID != main->GetVID())
-        {
-            const auto other = characters.GetEntity(packet.VID);
-            if (!other || packet.Type != POINT_LEVEL) return;
-            other->SetLevel(packet.Value);
-            return other->UpdateTextTailLevel(packet.Value);
-        }
         if (packet.IsBaseStat)
             ChangeBaseStat(packet.Type, packet.Value);
         else
             ChangePoint(packet.Type, packet.Value);
+        return true;
     }
+    const auto other = characters.GetEntity(packet.VID);
+    if (other && packet.Type == POINT_LEVEL)
+    {
+        other->SetLevel(packet.Value);
+        other->UpdateTextTailLevel(packet.Value);
+    }
+    return false;
+}
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPointChange& packet)
+{
+    const bool isInWorld = _phase != Phase_Select; // during character selection only the screens are notified
+    if (isInWorld && !ApplyPointChange(packet)) return;
     CharacterEvents::Instance().OnPointChange(packet.VID, packet.Type, packet.Value, packet.Amount);
 }
 

@@ -171,16 +171,17 @@ std::unique_ptr<IncomingPacket> Parse(const std::vector<uint8_t>& bytes)
     }
 }
 
-// Reads the models, as screens do at any time.
+// Reads the models, as screens do at any time. They must be consistent, and no call may fail.
 void CheckModels()
 {
+    constexpr uint32_t Stone = 28030;
     const GamePlayer& player = GamePlayer::Instance();
     for (int32_t cell = 0; cell < Inventory_Count; ++cell)
     {
         const uint32_t item = player.GetItemIndex(cell);
         EXPECT_TRUE(item == 0 || ItemManager::Get(item)) << item;
         EXPECT_GE(player.GetItemSellPrice(cell), 0);
-        player.CanAttachRuvek(28030, cell);
+        player.CanAttachRuvek(Stone, cell);
     }
     EXPECT_LE(GameChat::Instance().GetChatSet(0)->Lines.size(), 50u);
     for (const auto& conversation : GameChat::Instance().GetWhisperList())
