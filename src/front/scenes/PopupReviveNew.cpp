@@ -29,7 +29,7 @@ void PopupReviveNew::Created()
         // At the position, not attached to the body: the server announces the body anew, which removes attached
         // effects.
         const Ref<IGameEntity> body = CharacterManager::Instance().GetEntity(_mainActorVID);
-        if (body) ShowEffect("effect/etc/levelup_2/2.mse", body->GetPixelPosition(), {1, 0, 0, 0}, true);
+        if (body) PlayEffect("effect/etc/levelup_2/2.mse", body->GetPixelPosition());
     });
     const bool isNew = Preferences::Get("Help_Revive", 0) == 0;
     _panelHelp->SetActive(isNew);
@@ -44,7 +44,7 @@ void PopupReviveNew::Activated()
     _reviveTime = 0;
     CharacterManager& characters = CharacterManager::Instance();
     if (const Ref<IGameEntity> body = characters.GetEntity(_mainActorVID))
-        _beacon = ShowEffect("effect/etc/revive/beacon.mse", body->GetPixelPosition(), {1, 0, 0, 0}, false);
+        _beacon = ShowEffect("effect/etc/revive/beacon.mse", body->GetPixelPosition());
     const Ref<IGameEntity> soul = characters.GetMainEntity();
     if (!soul) return;
     if (const Ref<IActor> actor = soul->GetActor()) actor->AttachEffect(Mist);
@@ -53,7 +53,7 @@ void PopupReviveNew::Activated()
         glm::vec3 place =
             soul->GetPixelPosition() + glm::vec3(Random::Int(-Around, Around), 0, Random::Int(-Around, Around));
         place.y = MapManager::Instance().GetHeight(place.x, place.z);
-        _particleEffects.push_back(ShowEffect(Mist, place, {1, 0, 0, 0}, false));
+        _particleEffects.push_back(ShowEffect(Mist, place));
     }
 }
 
@@ -95,7 +95,7 @@ void PopupReviveNew::ShowReviving(const glm::vec3* place)
 {
     if (bool(_reviveEffect) == bool(place)) return;
     if (place)
-        _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *place, {1, 0, 0, 0}, false);
+        _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *place);
     else
         EndEffect(_reviveEffect);
 }

@@ -165,7 +165,7 @@ void SceneMainUI::OnEventWarp()
     _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
     Restart(_enumeratorMove, *this, WatchMove());
     if (!Camera::Main()) return;
-    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds, false);
+    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds);
     GamePlayer::Instance().ClearPet();
 }
 

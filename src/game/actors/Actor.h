@@ -417,7 +417,7 @@ private:
     void RaiseStateEvent(void (IActorEvent::*event)(const IActorEvent::State&));
     void ForEachModel(auto visit);
     void AddSoundSource();
-    void PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const;
+    void PlaySound(const Asset<Sound>& sound, float volume, float pitch = 1, bool isMovement = false) const;
 
     // parts
     Ref<Object> CreateModel(const std::string& address, Ref<Object> parent);

@@ -83,7 +83,7 @@ int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::s
                    EnumName(part));
         return 0;
     }
-    instance = ShowEffect(effect.file, _shownPosition, {1, 0, 0, 0}, false);
+    instance = ShowEffect(effect.file, _shownPosition);
     if (!instance) return 0;
     AddEffect({.EffectIndex = effect.index,
                .EffectInstance = instance,

@@ -10,8 +10,7 @@ void Actor::StartFishEffect()
     EndFishEffect();
     if (_fishingPosition == glm::vec3(0)) return;
     constexpr glm::vec3 BelowWater(0, -1, 0), OnItsBack(-90, 0, 0); // the template is made for this
-    _waterRings =
-        ShowEffect("effect/Fish/FishCircle_New.xml", _fishingPosition + BelowWater, FromAngles(OnItsBack), false);
+    _waterRings = ShowEffect("effect/Fish/FishCircle_New.xml", _fishingPosition + BelowWater, FromAngles(OnItsBack));
     Restart(_fishingRoutine, *this, ShowFishingFloat());
 }
 

@@ -212,13 +212,13 @@ bool Actor::TryRegisterHit(const Ref<Actor>& victim, const MotionAttackData& att
 // Hits everybody near one position of the weapon. Returns one of the victims, or null.
 Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
 {
-    constexpr float Metres = 0.01f;       // the file has centimetres
-    constexpr float HeightInSaddle = 100; // centimetres
+    constexpr float MetresPerCentimetre = 0.01f; // the file has centimetres
+    constexpr float HeightInSaddle = 100;        // centimetres
     glm::vec3 grip = capsule.Start;
     if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle;
     const glm::vec3 tip = grip + (capsule.End - grip) * GetReachScale();
-    const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * Metres));
-    const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * Metres));
+    const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * MetresPerCentimetre));
+    const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * MetresPerCentimetre));
     const float radius = HitRadiusOf(_motionMode);
     _hitBoxList.push_back({.Position = end, .LastPosition = start, .BasePosition = capsule.Start, .Radius = radius});
 

@@ -15,7 +15,7 @@
 // Events are skipped if the file of their effect, sound or projectile is missing.
 namespace GameMain
 {
-static constexpr float Metres = 0.01f; // the files have centimetres
+static constexpr float MetresPerCentimetre = 0.01f; // the files have centimetres
 
 void Actor::MotionEventProcess(const MotionEventData& event)
 {
@@ -40,11 +40,11 @@ void Actor::MotionEventProcess(const MotionEventData& event)
 
 void Actor::ShowMotionEffect(const MotionEventDataEffect& event)
 {
-    const glm::vec3 position = event.EffectPosition * Metres;
+    const glm::vec3 position = event.EffectPosition * MetresPerCentimetre;
     if (!Assets::Exists(event.EffectFileName)) return;
     if (event.IsIndependent) // at a position in the scene
     {
-        ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
+        PlayEffect(event.EffectFileName, position, _localTransform->Rotation());
         return;
     }
     const bool staysBehind = event.IsAttaching && !event.IsFollowing; // begins at the bone, but doesn't move with it
@@ -56,7 +56,7 @@ void Actor::ShowMotionEffect(const MotionEventDataEffect& event)
     Ref<Object> bone = FindBoneTransform(PART_MAIN, event.AttachingBoneName);
     const bool isBoneOfGround = event.AttachingBoneName == "Bip01 Footsteps"; // not all models have it
     if (!bone && isBoneOfGround) bone = Host()->Parent() ? Host()->Parent() : Host();
-    if (bone) ShowEffect(event.EffectFileName, bone->PointToWorld(position), bone->Rotation(), true);
+    if (bone) PlayEffect(event.EffectFileName, bone->PointToWorld(position), bone->Rotation());
 }
 
 void Actor::ShakeScreen(const MotionEventDataScreenWaving& event) const
@@ -66,8 +66,8 @@ void Actor::ShakeScreen(const MotionEventDataScreenWaving& event) const
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
     if (!main || !CameraShakeController::Instantiated()) return;
     const float distance = glm::distance(_pixelPosition, main->GetPixelPosition());
-    if (distance <= float(event.AffectingRange) * Metres)
-        CameraShakeController::Instance().DoShake(float(event.Power) / MaxPower, event.DurationTime, false);
+    if (distance <= float(event.AffectingRange) * MetresPerCentimetre)
+        CameraShakeController::Instance().DoShake(float(event.Power) / MaxPower, event.DurationTime);
 }
 
 void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationType type, EnumAnimationName name)
@@ -100,8 +100,7 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
 void Actor::PlayHitSound(std::string_view material) const
 {
     const uint32_t variant = Clock::Frame() % 2 + 1; // each material has two sounds
-    PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", material, variant)), 0.4f, 1,
-              false);
+    PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", material, variant)), 0.4f);
 }
 
 void Actor::Shoot(const MotionEventDataFly& event)
@@ -112,7 +111,7 @@ void Actor::Shoot(const MotionEventDataFly& event)
     const auto fly = AssetManager::LoadAssetSync<FlyAsset>(event.FlyFileName);
     if (!fly) return;
     const Ref<Object> bone = event.IsAttaching ? FindBoneTransform(PART_MAIN, event.AttachingBoneName) : nullptr;
-    const glm::vec3 start = (bone ? bone : Host())->PointToWorld(event.FlyPosition * Metres);
+    const glm::vec3 start = (bone ? bone : Host())->PointToWorld(event.FlyPosition * MetresPerCentimetre);
     constexpr bool CanAttack = true;
     const Ref<FlyingInstance> projectile = FlyManager::Instance().CreateFlyingInstanceFlyTarget(
         fly->FlyData, start, std::make_shared<FlyTarget>(_flyTarget), CanAttack);
@@ -141,11 +140,11 @@ void Actor::Warp()
 void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
 {
     if (!Assets::Exists(event.EffectFileName)) return;
-    const glm::vec3 position = event.EffectPosition * Metres;
+    const glm::vec3 position = event.EffectPosition * MetresPerCentimetre;
     if (event.IsFishingEffect)
     {
         EndEffect(_fishingEffect);
-        _fishingEffect = ShowEffect(event.EffectFileName, _fishingPosition, {1, 0, 0, 0}, false);
+        _fishingEffect = ShowEffect(event.EffectFileName, _fishingPosition);
     }
     else if (_flyTarget.IsObject() && event.IsFollowing)
     {
@@ -153,6 +152,6 @@ void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
             target->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
     }
     else if (_flyTarget.IsValidTarget())
-        ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, true);
+        PlayEffect(event.EffectFileName, _flyTarget.TargetPosition() + position);
 }
 }

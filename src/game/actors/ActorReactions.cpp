@@ -54,14 +54,14 @@ void Actor::ShowHitEffects(Actor& victim) const
         const float length = glm::length(offset);
         const glm::vec3 direction = length < 0.00001f ? glm::vec3(0) : offset / length;
         if (!_battleHitEffectName.empty())
-            ShowEffect(_battleHitEffectName, _shownPosition + direction * DistanceFromAttacker, {1, 0, 0, 0}, true);
+            PlayEffect(_battleHitEffectName, _shownPosition + direction * DistanceFromAttacker);
         return;
     }
     if (!_battleHitEffectName.empty())
     {
         constexpr float ScaleForOthers = 0.5f; // the local player's own hits stand out in a crowd
         const glm::quat rotation = glm::angleAxis(std::atan2(-offset.x, offset.z), glm::vec3(0, 1, 0));
-        const Ref<IParticleEffect> effect = ShowEffect(_battleHitEffectName, victim._shownPosition, rotation, true);
+        const Ref<IParticleEffect> effect = PlayEffect(_battleHitEffectName, victim._shownPosition, rotation);
         if (effect && !_isMain) effect->SetTRS(victim._shownPosition, rotation, ScaleForOthers);
     }
     if (!_battleAttachEffectName.empty()) victim.AttachEffect(PART_MAIN, "", _battleAttachEffectName, glm::vec3(0));

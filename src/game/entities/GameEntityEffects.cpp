@@ -46,7 +46,7 @@ void GameEntity::AttachSpecialEffect(int32_t effect) { AttachEffect(EnumEffect(e
 void GameEntity::CreateSpecialEffect(int32_t effect)
 {
     if (const CommonEffect* common = CommonEffects::Find(uint32_t(effect)))
-        ShowEffect(common->file, GetPixelPosition(), {1, 0, 0, 0}, true);
+        PlayEffect(common->file, GetPixelPosition());
 }
 
 // The analytics call a new level type 0, and a step within a level (POINT_LEVEL_STEP) type 1.

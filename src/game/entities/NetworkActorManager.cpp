@@ -192,7 +192,7 @@ Ref<IGameEntity> NetworkActorManager::CreateEntity(NetworkActorData actor)
 
     const Ref<IGameEntity> entity = characters.CreateEntity(data);
     if (!entity) return {};
-    if (hasTransformed) ShowEffect("effect/etc/appear_die/turned.xml", entity->GetPixelPosition(), {1, 0, 0, 0}, true);
+    if (hasTransformed) PlayEffect("effect/etc/appear_die/turned.xml", entity->GetPixelPosition());
     if (isMain)
     {
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);

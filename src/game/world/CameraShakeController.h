@@ -7,7 +7,7 @@ namespace GameMain
 class CameraShakeController : public SingletonBehaviour<CameraShakeController>
 {
 public:
-    virtual void DoShake(float /*strength*/, float /*seconds*/, bool /*isBlurred*/) {} // strength 1 is strong
+    virtual void DoShake(float /*strength*/, float /*seconds*/, bool /*isBlurred*/ = false) {} // strength 1 is strong
     virtual void ShakeEnd() {}
 };
 }
