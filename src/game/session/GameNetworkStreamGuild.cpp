@@ -25,8 +25,13 @@ void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
     {
         const GuildMemberData* known = guild.GetMemberData(member.PID);
         const std::string name = member.Name.empty() && known ? known->Name : member.Name;
-        guild.RegisterMember(
-            {member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
+        guild.RegisterMember({.PlayerId = member.PID,
+                              .Name = name,
+                              .Grade = member.Grade,
+                              .Job = member.Job,
+                              .Level = member.Level,
+                              .GeneralFlag = member.IsGeneral,
+                              .Offer = member.Offer});
         const bool isOwnCharacter = name == GamePlayer::Instance().GetName();
         if (!isOwnCharacter) GameMessenger::Instance().AppendGuildMember(name);
         TargetEvents::Instance().RefreshTargetBoardByName(name);
