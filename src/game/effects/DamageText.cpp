@@ -48,7 +48,7 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 
 void DamageText::Fade(float alpha)
 {
-    alpha *= _labelSpot.Share();
+    alpha *= _placement.Share();
     _text->SetAlpha(alpha);
     if (const Ref<Group> star = _criticalImage->Get<Group>()) star->Alpha = alpha;
 }
@@ -76,9 +76,9 @@ void DamageText::AvoidOtherLabels()
     const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
     const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
     const float priority = (isOwn ? OwnPriority : Priority) - _time * PriorityLossPerSecond;
-    _labelSpot.Ask({middle - halfSize, middle + halfSize}, _targetTransform ? _targetTransform->Position() : position,
+    _placement.Ask({middle - halfSize, middle + halfSize}, _targetTransform ? _targetTransform->Position() : position,
                    priority, MaxSteps);
-    MoveLabel(_offset + glm::vec2(0, _labelSpot.Lift() / pixelsPerUnit));
+    MoveLabel(_offset + glm::vec2(0, _placement.Lift() / pixelsPerUnit));
 }
 
 void DamageText::SetActive(bool isActive)

@@ -50,6 +50,6 @@ private:
     glm::vec2 _offset{0}; // of the label, relative to its object
     glm::vec3 _flightPosition{0}, _velocity{0}, _acceleration{0};
     Ref<Camera> _camera;
-    LabelPlacement _labelSpot;
+    LabelPlacement _placement;
 };
 }
