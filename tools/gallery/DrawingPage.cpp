@@ -3,7 +3,7 @@
 #include "assets/Assets.h"
 #include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
-#include "drawing/Crowd.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/LowPoly.h"
 #include "drawing/Model.h"
 #include "drawing/Outline.h"
@@ -208,7 +208,7 @@ void PutGrass(const Ref<Object>& world)
         const float size = 0.7f + std::fmod(float(i) * 0.37f, 0.6f);
         places.push_back({{{size, 0, 0, x}, {0, size, 0, 0}, {0, 0, size, z}}});
     }
-    const Ref<Crowd> grass = Put(world, "Grass", {0, 0, 0})->Add<Crowd>();
+    const Ref<InstancedMesh> grass = Put(world, "Grass", {0, 0, 0})->Add<InstancedMesh>();
     grass->Mesh = blade.Take("Grass");
     grass->Material =
         std::make_shared<Material>(Material{.name = "Grass", .bothSides = true, .shader = MaterialShader::Plant});

@@ -1,7 +1,7 @@
 #include "Pages.h"
 #include "app/GameSetting.h"
 #include "assets/Template.h"
-#include "drawing/Crowd.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/LowPoly.h"
 #include "entities/CommonColours.h"
 #include "entities/TextTailManager.h"
@@ -51,7 +51,7 @@ struct Models
 // Visible bodies below the names.
 struct Bodies
 {
-    Ref<Crowd> drawn;
+    Ref<InstancedMesh> drawn;
     std::vector<WorldList::Instance> places;
 
     void Show(const FakeCrowd& people)
@@ -61,7 +61,7 @@ struct Bodies
             LowPoly body;
             body.Tube({0, 0, 0}, {0, 1.4f, 0}, 0.26f, 0.2f, Colour::Hex(0x3B4A63));
             body.Ball({0, 1.6f, 0}, glm::vec3(0.17f), Colour::Hex(0xC9A083));
-            drawn = Object::Create("Bodies", people.Parent)->Add<Crowd>();
+            drawn = Object::Create("Bodies", people.Parent)->Add<InstancedMesh>();
             drawn->Mesh = body.Take("Body");
             drawn->Material = std::make_shared<Material>(Material{.name = "Body"});
         }

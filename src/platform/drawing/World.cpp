@@ -1,7 +1,7 @@
 #include "drawing/World.h"
 #include "drawing/Camera.h"
-#include "drawing/Crowd.h"
 #include "drawing/InstancedDraw.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/OcclusionFader.h"
 #include "drawing/ShaderValues.h"
 #include "runtime/Clock.h"
@@ -93,7 +93,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     _poses.clear();
     for (const Seen& seen : _seen)
         Add(seen);
-    AddCrowds(onlyCasters);
+    AddInstancedMeshes(onlyCasters);
 }
 
 std::optional<WorldList::Batch> WorldList::Find(const MeshView& view) const
@@ -131,16 +131,16 @@ void WorldList::Add(const Seen& seen)
     _poses.insert(_poses.end(), joints.begin(), joints.end());
 }
 
-void WorldList::AddCrowds(bool onlyCasters)
+void WorldList::AddInstancedMeshes(bool onlyCasters)
 {
-    for (const Crowd* crowd : Crowd::All())
+    for (const InstancedMesh* instanced : InstancedMesh::All())
     {
-        if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material ||
-            !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen))
+        if (!IsAlive(instanced->Id()) || !instanced->Mesh || !instanced->Material ||
+            !(onlyCasters ? instanced->CastsShadow : instanced->IsSeen))
             continue;
         const auto add = [&](std::span<const Instance> some, Batch batch) {
-            batch.mesh = crowd->Mesh.get();
-            batch.material = crowd->Material.get();
+            batch.mesh = instanced->Mesh.get();
+            batch.material = instanced->Material.get();
             batch.first = _instances.size();
             batch.count = some.size();
             if (!some.empty())
@@ -149,23 +149,23 @@ void WorldList::AddCrowds(bool onlyCasters)
                 _batches.push_back(batch);
             }
         };
-        if (!onlyCasters) add(crowd->Fading, {.isFading = true});
-        if (!crowd->IsWhole)
+        if (!onlyCasters) add(instanced->Fading, {.isFading = true});
+        if (!instanced->IsWhole)
         {
-            for (const auto& [from, indices, share] : crowd->Parts)
+            for (const auto& [from, indices, share] : instanced->Parts)
             {
-                Instance one = crowd->Instances.front().front();
+                Instance one = instanced->Instances.front().front();
                 one.tint = Faded(one.tint, share);
                 add({&one, 1}, {.isFading = share < 1, .from = from, .indices = indices});
             }
             continue;
         }
         const size_t first = _instances.size();
-        for (const std::span<const Instance>& some : crowd->Instances)
+        for (const std::span<const Instance>& some : instanced->Instances)
             _instances.insert(_instances.end(), some.begin(), some.end());
         if (_instances.size() > first)
             _batches.push_back(
-                {crowd->Mesh.get(), crowd->Material.get(), nullptr, false, first, _instances.size() - first});
+                {instanced->Mesh.get(), instanced->Material.get(), nullptr, false, first, _instances.size() - first});
     }
 }
 

@@ -110,9 +110,9 @@ private:
         float share = 1; // opacity; things fade if they hide the character that the camera follows
     };
     void Add(const Seen& seen);
-    void AddCrowds(bool onlyCasters);
+    void AddInstancedMeshes(bool onlyCasters);
 
-    std::vector<Seen> _seen; // in the order of their instances, which precede those of crowds
+    std::vector<Seen> _seen; // in the order of their instances, which precede those of instanced meshes
     std::vector<Instance> _instances;
     std::vector<Batch> _batches;
     std::vector<BoneMatrix> _poses;

@@ -104,15 +104,15 @@ LandView::Field LandView::FieldOf(const Mesh& mesh)
     return field.wide > Tuft ? field : Field();
 }
 
-Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
-                              bool isShadow)
+Ref<InstancedMesh> LandView::AddInstancedMesh(const std::shared_ptr<const Mesh>& mesh,
+                                              const std::shared_ptr<const Material>& material, bool isShadow)
 {
-    const Ref<Crowd> crowd = _host->Add<Crowd>();
-    crowd->Mesh = mesh;
-    crowd->Material = material;
-    crowd->IsSeen = !isShadow;
-    crowd->CastsShadow = isShadow;
-    return crowd;
+    const Ref<InstancedMesh> instanced = _host->Add<InstancedMesh>();
+    instanced->Mesh = mesh;
+    instanced->Material = material;
+    instanced->IsSeen = !isShadow;
+    instanced->CastsShadow = isShadow;
+    return instanced;
 }
 
 void LandView::Show(const Asset<DrawnLand>& land)
@@ -134,10 +134,10 @@ void LandView::Created()
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
     const auto water = std::make_shared<Material>(
         Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
-    _water = AddCrowd(square, water);
-    _farWater = AddCrowd(far, water);
+    _water = AddInstancedMesh(square, water);
+    _farWater = AddInstancedMesh(far, water);
     // By mesh and sway: kinds that look the same are drawn together.
-    std::map<std::pair<int32_t, float>, Ref<Crowd>> crowds;
+    std::map<std::pair<int32_t, float>, Ref<InstancedMesh>> byMeshAndSway;
     for (const Landscape::PlantKind& kind : land.kinds)
     {
         KindView& view = _kinds.emplace_back();
@@ -147,29 +147,29 @@ void LandView::Created()
         };
         for (size_t level = 0; level < 3; ++level)
         {
-            Ref<Crowd>& crowd = crowds[{kind.mesh[level], kind.sway}];
-            view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
+            Ref<InstancedMesh>& instanced = byMeshAndSway[{kind.mesh[level], kind.sway}];
+            view.seen[level] = instanced = instanced ? instanced : AddInstancedMesh(mesh(level), leaves);
         }
         const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1); // things that are stepped over hide nobody
         if (nearest && kind.sway > 1) view.field = FieldOf(*nearest);
         if (view.field.high == 0) view.cover = nearest;
-        if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
+        if (kind.shadow > 0) view.shadow = AddInstancedMesh(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
     {
         const std::shared_ptr<Mesh>& mesh = block.near.mesh;
         const bool hasShadow = block.matter <= Landscape::Alive && block.near.casting;
         const auto matter = MatterOf(block.matter);
-        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(block.simple.mesh, matter),
-                           hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
+        _blocks.push_back({AddInstancedMesh(mesh, matter), AddInstancedMesh(block.simple.mesh, matter),
+                           hasShadow ? AddInstancedMesh(mesh, matter, true) : Ref<InstancedMesh>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
-        _movers.push_back(
-            {AddCrowd(mover.mesh, MatterOf(mover.matter)),
-             mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
+        _movers.push_back({AddInstancedMesh(mover.mesh, MatterOf(mover.matter)),
+                           mover.matter <= Landscape::Alive ? AddInstancedMesh(mover.mesh, MatterOf(mover.matter), true)
+                                                            : Ref<InstancedMesh>()});
     const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
-    _ground = AddCrowd(square, ground); // last, because whatever hides it saves drawing it
-    _farGround = AddCrowd(far, ground);
+    _ground = AddInstancedMesh(square, ground); // last, because whatever hides it saves drawing it
+    _farGround = AddInstancedMesh(far, ground);
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();
@@ -484,9 +484,9 @@ float LandView::ShareOf(uint32_t piece)
 }
 
 // Shows all parts that haven't faded away. Neighbours with equal shares become one.
-void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float whole)
+void LandView::LeaveOut(InstancedMesh& seen, std::span<const DrawnLand::Block::Part> parts, float whole)
 {
-    std::vector<Crowd::Part>& left = seen.Parts;
+    std::vector<InstancedMesh::Part>& left = seen.Parts;
     const bool shines = seen.Material->glows;
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
@@ -501,7 +501,7 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
     }
 }
 
-void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight)
+void LandView::ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight)
 {
     seen.Instances.clear();
     seen.IsWhole = true;

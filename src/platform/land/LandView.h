@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/Crowd.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/OcclusionFader.h"
 #include "land/DrawnLand.h"
 #include <unordered_map>
@@ -41,21 +41,21 @@ private:
     };
     struct KindView // of plants
     {
-        std::array<Ref<Crowd>, 3> seen{};
+        std::array<Ref<InstancedMesh>, 3> seen{};
         std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
-        Ref<Crowd> shadow{};
+        Ref<InstancedMesh> shadow{};
         std::vector<Instance> shadows{};
         Field field{};
         std::shared_ptr<const Mesh> cover{}; // mesh that may hide the player
     };
     struct BlockView
     {
-        Ref<Crowd> near, simple, shadow;
+        Ref<InstancedMesh> near, simple, shadow;
         Look look{};
     };
     struct MoverView
     {
-        Ref<Crowd> seen, shadow;
+        Ref<InstancedMesh> seen, shadow;
         std::vector<Instance> instances{}, shaded{};
     };
     struct LowGrove // low plants near the eye
@@ -65,8 +65,8 @@ private:
     };
 
     static Field FieldOf(const Mesh& mesh); // empty for a tuft
-    Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
-                        bool isShadow = false);
+    Ref<InstancedMesh> AddInstancedMesh(const std::shared_ptr<const Mesh>& mesh,
+                                        const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore);
@@ -79,8 +79,8 @@ private:
               const glm::mat4& place = glm::mat4(1));
     float ShareOf(const Instance& plant, const KindView& kind, const OcclusionFader::Beam& beam); // visible share
     float ShareOf(uint32_t piece);
-    void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
-    void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
+    void LeaveOut(InstancedMesh& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
+    void ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 
@@ -88,7 +88,7 @@ private:
     Asset<DrawnLand> _land;
     std::optional<GroundSquares> _squares;
     Ref<Object> _host, _sky;
-    Ref<Crowd> _ground, _farGround, _water, _farWater;
+    Ref<InstancedMesh> _ground, _farGround, _water, _farWater;
     std::vector<KindView> _kinds;
     std::vector<DrawnLand::Grove> _groves; // their plants stand on the ground as it is drawn
     std::vector<int> _groundSteps;         // units between corners of the ground below each

@@ -1,5 +1,5 @@
 #include "drawing/Camera.h"
-#include "drawing/Crowd.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/LowPoly.h"
 #include "drawing/OcclusionFader.h"
 #include "drawing/Surface.h"
@@ -153,7 +153,7 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
     std::vector<std::shared_ptr<Material>> matters;
     for (const auto& [z, colour] : {std::pair(6.0f, Colour(0, 200, 0)), {5, {0, 0, 200}}})
     {
-        const Ref<Crowd> pane = scene->Add<Crowd>();
+        const Ref<InstancedMesh> pane = scene->Add<InstancedMesh>();
         pane->Mesh = box({0, 0, z}, {4, 4, 0.1f});
         pane->Material = matters.emplace_back(glowing(colour));
         pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};

@@ -1,7 +1,7 @@
 #include "drawing/Camera.h"
-#include "drawing/Crowd.h"
 #include "drawing/FilledMesh.h"
 #include "drawing/InstancedDraw.h"
+#include "drawing/InstancedMesh.h"
 #include "drawing/LowPoly.h"
 #include "drawing/OcclusionFader.h"
 #include "drawing/Outline.h"
@@ -165,16 +165,16 @@ TEST_F(WorldLists, BodiesFadeAtCullDistance)
     OcclusionFader::Target.reset();
 }
 
-TEST_F(WorldLists, CrowdDrawsAllItsInstancesTogether)
+TEST_F(WorldLists, InstancedMeshDrawsAllItsInstancesTogether)
 {
     const std::vector<WorldList::Instance> near(3), far(4);
-    const Ref<Crowd> crowd = Object::Create("Grass")->Add<Crowd>();
-    crowd->Mesh = body.Share();
-    crowd->Material = skin.Share();
-    crowd->Instances = {near, far};
+    const Ref<InstancedMesh> instanced = Object::Create("Grass")->Add<InstancedMesh>();
+    instanced->Mesh = body.Share();
+    instanced->Material = skin.Share();
+    instanced->Instances = {near, far};
     ASSERT_EQ(Seen().Batches().size(), 1u);
     EXPECT_EQ(Seen().Batches()[0].count, 7u);
-    crowd->IsSeen = false;
+    instanced->IsSeen = false;
     EXPECT_TRUE(Seen().Batches().empty());
 }
 

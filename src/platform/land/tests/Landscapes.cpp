@@ -42,9 +42,9 @@ Landscape Slope()
 std::vector<float> SizesOf(std::string_view mesh)
 {
     std::vector<float> sizes;
-    for (const Crowd* crowd : Crowd::All())
-        for (const auto& some : crowd->Instances)
-            if (crowd->Mesh && crowd->Mesh->Name() == mesh && crowd->IsSeen)
+    for (const InstancedMesh* instanced : InstancedMesh::All())
+        for (const auto& some : instanced->Instances)
+            if (instanced->Mesh && instanced->Mesh->Name() == mesh && instanced->IsSeen)
                 for (const auto& one : some)
                     sizes.push_back(one.rows[1].y);
     return sizes;
@@ -140,9 +140,9 @@ TEST(Landscapes, FarTreesStandOnTheDrawnGround)
         eye->SetPosition(ToScene(from, 240));
         eye->LookAt(ToScene({-412, -508}, 200));
         view->LateUpdate(0);
-        for (const Crowd* crowd : Crowd::All())
-            for (const auto& some : crowd->Instances)
-                if (crowd->Mesh->Name() == "Pine" && !some.empty()) return some.front().rows[1].w;
+        for (const InstancedMesh* instanced : InstancedMesh::All())
+            for (const auto& some : instanced->Instances)
+                if (instanced->Mesh->Name() == "Pine" && !some.empty()) return some.front().rows[1].w;
         return 0.0f;
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
@@ -215,13 +215,15 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
         OcclusionFader::Target = who;
         Frames(20, 0.1);
         size_t triangles = 0;
-        for (const Crowd* crowd : Crowd::All())
+        for (const InstancedMesh* instanced : InstancedMesh::All())
         {
-            if (!crowd->Mesh || crowd->Mesh->Name() != "Things" || !crowd->IsSeen || crowd->Instances.empty()) continue;
-            if (crowd->IsWhole)
-                triangles += crowd->Mesh->Indices().size() / 3;
+            if (!instanced->Mesh || instanced->Mesh->Name() != "Things" || !instanced->IsSeen ||
+                instanced->Instances.empty())
+                continue;
+            if (instanced->IsWhole)
+                triangles += instanced->Mesh->Indices().size() / 3;
             else
-                for (const Crowd::Part& part : crowd->Parts)
+                for (const InstancedMesh::Part& part : instanced->Parts)
                     triangles += part.indices / 3;
         }
         return triangles;
@@ -286,13 +288,14 @@ struct SeenLands : testing::Test // by night
     static std::map<const Mesh*, float> Shares()
     {
         std::map<const Mesh*, float> seen;
-        for (const Crowd* crowd : Crowd::All())
+        for (const InstancedMesh* instanced : InstancedMesh::All())
         {
-            if (!crowd->Mesh || !crowd->IsSeen) continue;
-            float& share = seen[&*crowd->Mesh];
-            for (const auto& some : crowd->Instances)
-                if (!some.empty()) share += crowd->IsWhole || crowd->Parts.empty() ? 1 : crowd->Parts[0].share;
-            for (const auto& one : crowd->Fading)
+            if (!instanced->Mesh || !instanced->IsSeen) continue;
+            float& share = seen[&*instanced->Mesh];
+            for (const auto& some : instanced->Instances)
+                if (!some.empty())
+                    share += instanced->IsWhole || instanced->Parts.empty() ? 1 : instanced->Parts[0].share;
+            for (const auto& one : instanced->Fading)
                 share += float(one.tint.a) / 255;
         }
         return seen;
@@ -396,9 +399,9 @@ TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
         OcclusionFader::Target = who;
         Frames(20, 0.1);
         float triangles = 0;
-        for (const Crowd* crowd : Crowd::All())
-            if (crowd->Material->name == "Light" && !crowd->Instances.empty())
-                for (const Crowd::Part& part : crowd->Parts)
+        for (const InstancedMesh* instanced : InstancedMesh::All())
+            if (instanced->Material->name == "Light" && !instanced->Instances.empty())
+                for (const InstancedMesh::Part& part : instanced->Parts)
                     triangles += part.share * float(part.indices) / 3;
         return triangles;
     };
@@ -462,10 +465,10 @@ TEST_F(SeenLands, BannerOutsideThePictureCastsItsShadowIntoIt)
         eye->LookAt(ToScene({x, 100}, 266));
         Frames(2);
         std::pair<size_t, size_t> drawn; // itself, its shadow
-        for (const Crowd* crowd : Crowd::All())
-            if (crowd->Mesh && crowd->Mesh->Name() == "Banner")
-                for (const auto& some : crowd->Instances)
-                    (crowd->CastsShadow ? drawn.second : drawn.first) += some.size();
+        for (const InstancedMesh* instanced : InstancedMesh::All())
+            if (instanced->Mesh && instanced->Mesh->Name() == "Banner")
+                for (const auto& some : instanced->Instances)
+                    (instanced->CastsShadow ? drawn.second : drawn.first) += some.size();
         return drawn;
     };
     EXPECT_EQ(seen(60), std::pair(size_t(1), size_t(1)));

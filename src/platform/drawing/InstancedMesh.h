@@ -5,7 +5,7 @@ namespace Platform
 {
 // Many equal things that don't move, such as trees, stones and grass, drawn together without an object for each. The
 // code that fills it leaves out what the camera doesn't see.
-class Crowd final : public Component
+class InstancedMesh final : public Component
 {
 public:
     std::shared_ptr<const Platform::Mesh> Mesh;
@@ -23,11 +23,11 @@ public:
     std::vector<Part> Parts; // the remaining parts of its single instance, unless IsWhole
     bool IsWhole = true;
 
-    static const std::vector<Crowd*>& All() { return _all; } // includes those that were destroyed in this frame
+    static const std::vector<InstancedMesh*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override { _all.push_back(this); }
     void Deactivated() override { std::erase(_all, this); }
 
 private:
-    static inline std::vector<Crowd*> _all;
+    static inline std::vector<InstancedMesh*> _all;
 };
 }
