@@ -35,9 +35,9 @@ size_t DrawsOf(glm::vec3 eye) // in a pass, for a camera at `eye` that looks alo
 {
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     camera->Host()->SetPosition(eye);
-    WorldList list;
-    list.Collect(*camera, camera->ToClip({1280, 720}), false);
-    return list.Batches().size();
+    RenderQueue queue;
+    queue.Collect(*camera, camera->ToClip({1280, 720}), false);
+    return queue.Batches().size();
 }
 
 // A frame with the given number of wolves that walk and change their motions.

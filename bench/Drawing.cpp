@@ -111,14 +111,14 @@ void CollectBodies(benchmark::State& state)
         view->Material = fur;
         view->Pose = std::make_shared<SkinPose>(SkinPose{std::vector<BoneMatrix>(30)});
     }
-    WorldList list;
+    RenderQueue queue;
     for (auto _ : state)
     {
-        list.Collect(*camera, camera->ToClip({1280, 720}), false);
-        benchmark::DoNotOptimize(list.Instances().data());
+        queue.Collect(*camera, camera->ToClip({1280, 720}), false);
+        benchmark::DoNotOptimize(queue.Instances().data());
     }
-    state.counters["seen"] = double(list.Instances().size());
-    state.counters["draws"] = double(list.Batches().size());
+    state.counters["seen"] = double(queue.Instances().size());
+    state.counters["draws"] = double(queue.Batches().size());
     DestroyNow(crowd);
 }
 BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);

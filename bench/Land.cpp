@@ -136,13 +136,13 @@ void ChooseLand(benchmark::State& state)
     {
         const Ref<Camera> camera = shown.LookFrom(at);
         shown.view->LateUpdate(0);
-        WorldList list;
-        list.Collect(*camera, camera->ToClip(Surface::Size()), false);
+        RenderQueue queue;
+        queue.Collect(*camera, camera->ToClip(Surface::Size()), false);
         size_t triangles = 0;
-        for (const WorldList::Batch& batch : list.Batches())
+        for (const RenderQueue::Batch& batch : queue.Batches())
             triangles += batch.mesh->Indices().size() / 3 * batch.count;
         most = std::max(most, triangles);
-        draws = std::max(draws, list.Batches().size());
+        draws = std::max(draws, queue.Batches().size());
     }
     state.counters["triangles"] = double(most);
     state.counters["draws"] = double(draws);

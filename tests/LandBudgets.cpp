@@ -36,19 +36,19 @@ struct Work
 {
     size_t triangles = 0, draws = 0;
     glm::vec3 triangleView{0}, drawView{0}; // the most expensive ones: x, y and direction
-    void Add(const WorldList& list, glm::vec3 view)
+    void Add(const RenderQueue& queue, glm::vec3 view)
     {
         size_t sum = 0;
-        for (const WorldList::Batch& batch : list.Batches())
+        for (const RenderQueue::Batch& batch : queue.Batches())
             sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
         if (sum > triangles)
         {
             triangles = sum;
             triangleView = view;
         }
-        if (list.Batches().size() > draws)
+        if (queue.Batches().size() > draws)
         {
-            draws = list.Batches().size();
+            draws = queue.Batches().size();
             drawView = view;
         }
     }
@@ -91,15 +91,15 @@ struct SeenLand
     }
     void Add(Work& work, bool ofShadows, glm::vec3 from)
     {
-        list.Collect(*camera, camera->ToClip(camera->Size()), ofShadows);
-        work.Add(list, from);
+        queue.Collect(*camera, camera->ToClip(camera->Size()), ofShadows);
+        work.Add(queue, from);
     }
 
     Asset<DrawnLand> land;
     Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
     Ref<Camera> camera = eye->Add<Camera>();
     Ref<LandView> view = host->Add<LandView>();
-    WorldList list;
+    RenderQueue queue;
 };
 
 struct Lands : testing::TestWithParam<const char*>

@@ -199,7 +199,7 @@ void PutGrass(const Ref<Object>& world)
                        {x * 0.3f, 0.55f, z * 0.3f}, Mix(Colour::Hex(0x5E8A3E), Colour::Hex(0xB9B25C), float(i) / 5),
                        {0, 0, 0});
     }
-    static std::vector<WorldList::Instance> places;
+    static std::vector<RenderQueue::Instance> places;
     places.clear();
     for (int i = 0; i < 900; ++i)
     {

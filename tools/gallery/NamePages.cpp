@@ -52,7 +52,7 @@ struct Models
 struct Bodies
 {
     Ref<InstancedMesh> drawn;
-    std::vector<WorldList::Instance> places;
+    std::vector<RenderQueue::Instance> places;
 
     void Show(const FakeCrowd& people)
     {

@@ -10,7 +10,7 @@ namespace Platform
 class Camera;
 class Mesh;
 class Painter;
-class WorldList;
+class RenderQueue;
 class WorldPrograms;
 
 // A program of the graphics card. Throws if it doesn't compile, because all shaders are part of the game.
@@ -71,11 +71,11 @@ private:
     // Veil: objects that fade right in front of the followed character, thin enough to recognise the character behind
     // them. FollowedMask: then gives the character the nearest depth, so that no effect and no glass covers them.
     enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
-    static void DrawBatches(const WorldList& list, Pass pass);
-    static void DrawOutlines(const WorldList& list, glm::vec2 size);
+    static void DrawBatches(const RenderQueue& queue, Pass pass);
+    static void DrawOutlines(const RenderQueue& queue, glm::vec2 size);
     static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over);
     static void DrawInstanced(const Camera& camera, bool sparesFollowed);
-    static void DrawGhosts(const WorldList& list);
+    static void DrawGhosts(const RenderQueue& queue);
     static void BindMesh(const Mesh& mesh);
     static void BeginLayer(glm::ivec2 size);
     static void UpdateGlyphs();

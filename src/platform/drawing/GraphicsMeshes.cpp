@@ -26,7 +26,7 @@ struct Kept
     WorldPrograms programs;
     uint32_t vertexArray = 0, instances = 0, effects = 0, poses = 0;
     size_t poseHeight = 0;
-    std::vector<WorldList::Batch> outlined;
+    std::vector<RenderQueue::Batch> outlined;
 };
 std::optional<Kept> kept;
 
@@ -120,9 +120,9 @@ void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, si
 }
 
 // Binds the instances of a batch. Each is used for `repeated` copies.
-void BindInstances(const WorldList::Batch& batch, uint32_t repeated = 1)
+void BindInstances(const RenderQueue::Batch& batch, uint32_t repeated = 1)
 {
-    using Instance = WorldList::Instance;
+    using Instance = RenderQueue::Instance;
     const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
     glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
     for (uint32_t i = 0; i < 3; ++i)
@@ -134,12 +134,12 @@ void BindInstances(const WorldList::Batch& batch, uint32_t repeated = 1)
         glVertexAttribDivisor(place, repeated);
 }
 
-void SendInstances(const WorldList& list)
+void SendInstances(const RenderQueue& queue)
 {
-    const std::span<const std::byte> bytes = std::as_bytes(std::span(list.Instances()));
+    const std::span<const std::byte> bytes = std::as_bytes(std::span(queue.Instances()));
     glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), GL_STREAM_DRAW);
-    SendPoses(list.Poses());
+    SendPoses(queue.Poses());
 }
 }
 
@@ -188,18 +188,18 @@ void Graphics::BindMesh(const Mesh& mesh)
     }
 }
 
-void Graphics::DrawBatches(const WorldList& list, Pass pass)
+void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
 {
     const bool fades = pass >= Pass::FadingDepth;
     const bool isMask = pass == Pass::FollowedMask, isDepth = pass == Pass::FadingDepth || isMask;
-    const auto anyFades = [&] { return std::ranges::any_of(list.Batches(), &WorldList::Batch::isFading); };
+    const auto anyFades = [&] { return std::ranges::any_of(queue.Batches(), &RenderQueue::Batch::isFading); };
     const auto anySpares = [] {
         return std::ranges::any_of(InstancedDraw::All(),
                                    [](const InstancedDraw& draw) { return draw.material->sparesFollowed; });
     };
     if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass <= Pass::Solid) SendInstances(list); // for the following passes, too
+    if (pass <= Pass::Solid) SendInstances(queue); // for the following passes, too
     constexpr float Foremost = 0.05f;
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     if (pass == Pass::Solid)
@@ -209,7 +209,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         glClear(GL_STENCIL_BUFFER_BIT);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     }
-    for (const WorldList::Batch& batch : list.Batches())
+    for (const RenderQueue::Batch& batch : queue.Batches())
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
@@ -259,7 +259,7 @@ void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over
     glStencilOp(GL_KEEP, GL_KEEP, isMark ? GL_REPLACE : GL_INVERT);
     isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
     const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
-    for (const WorldList::Batch& batch : kept->outlined)
+    for (const RenderQueue::Batch& batch : kept->outlined)
     {
         BindMesh(*batch.mesh);
         BindInstances(batch, isMark ? 1 : Sides);
@@ -270,7 +270,7 @@ void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over
     }
 }
 
-void Graphics::DrawOutlines(const WorldList& list, glm::vec2 size)
+void Graphics::DrawOutlines(const RenderQueue& queue, glm::vec2 size)
 {
     glBindVertexArray(kept->vertexArray);
     glDisable(GL_CULL_FACE);
@@ -281,7 +281,7 @@ void Graphics::DrawOutlines(const WorldList& list, glm::vec2 size)
         if (strength <= 0) continue;
         kept->outlined.clear();
         for (const Ref<MeshView>& view : outline->Targets())
-            if (const auto batch = list.Find(*view)) kept->outlined.push_back(*batch);
+            if (const auto batch = queue.Find(*view)) kept->outlined.push_back(*batch);
         if (kept->outlined.empty()) continue;
         glEnable(GL_STENCIL_TEST);
         glStencilMask(Outlined);
@@ -349,17 +349,17 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
 }
 
 // Draws only the depth first, then the nearest surfaces, so that a body doesn't shine through itself.
-void Graphics::DrawGhosts(const WorldList& list)
+void Graphics::DrawGhosts(const RenderQueue& queue)
 {
-    const auto isGhost = [](const WorldList::Batch& batch) { return IsGhost(*batch.material); };
-    if (std::ranges::none_of(list.Batches(), isGhost)) return;
+    const auto isGhost = [](const RenderQueue::Batch& batch) { return IsGhost(*batch.material); };
+    if (std::ranges::none_of(queue.Batches(), isGhost)) return;
     glBindVertexArray(kept->vertexArray);
     glEnable(GL_CULL_FACE);
     for (const bool isSeen : {false, true})
     {
         glColorMask(isSeen, isSeen, isSeen, isSeen);
         glDepthMask(!isSeen);
-        for (const WorldList::Batch& batch : list.Batches() | std::views::filter(isGhost))
+        for (const RenderQueue::Batch& batch : queue.Batches() | std::views::filter(isGhost))
         {
             BindMesh(*batch.mesh);
             BindInstances(batch);

@@ -124,7 +124,7 @@ struct Kept
                         std::string("#version 300 es\n") + AirShaders::FinishFragment};
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
-    WorldList list, shadowList;
+    RenderQueue queue, shadowQueue;
     std::list<Smoother> smoothers; // one for each size in use, as in `finishers`
     std::list<Finisher> finishers;
 
@@ -228,13 +228,13 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glViewport(0, 0, ShadowSide, ShadowSide);
     glClear(GL_DEPTH_BUFFER_BIT);
     if (World::Light.shadow <= 0 || !World::Shadows) return;
-    kept->shadowList.Collect(camera, toShadow, true);
+    kept->shadowQueue.Collect(camera, toShadow, true);
     kept->programs.Begin({.toClip = toShadow});
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1, 4);
-    DrawBatches(kept->shadowList, Pass::Shadows);
+    DrawBatches(kept->shadowQueue, Pass::Shadows);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -262,17 +262,17 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0;
     kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0),
                           host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
-    kept->list.Collect(camera, toClip, false);
-    DrawBatches(kept->list, Pass::Solid);
+    kept->queue.Collect(camera, toClip, false);
+    DrawBatches(kept->queue, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing else is; an image stays transparent there
-    DrawBatches(kept->list, Pass::Clear);
-    DrawOutlines(kept->list, target.Size());
+    DrawBatches(kept->queue, Pass::Clear);
+    DrawOutlines(kept->queue, target.Size());
     DrawInstanced(camera, false);
     for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask})
-        DrawBatches(kept->list, pass); // fading objects only show their outside
+        DrawBatches(kept->queue, pass); // fading objects only show their outside
     DrawInstanced(camera, true);
-    DrawBatches(kept->list, Pass::Fading);
-    DrawGhosts(kept->list);
+    DrawBatches(kept->queue, Pass::Fading);
+    DrawGhosts(kept->queue);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);
 }

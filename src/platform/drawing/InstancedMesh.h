@@ -11,9 +11,9 @@ public:
     std::shared_ptr<const Platform::Mesh> Mesh;
     std::shared_ptr<const Platform::Material> Material; // has to be solid
     // In the world; their memory has to stay valid while they are shown.
-    std::vector<std::span<const WorldList::Instance>> Instances;
+    std::vector<std::span<const RenderQueue::Instance>> Instances;
     bool IsSeen = true, CastsShadow = false;
-    std::vector<WorldList::Instance> Fading; // more instances, which fade by the alpha of their tints
+    std::vector<RenderQueue::Instance> Fading; // more instances, which fade by the alpha of their tints
 
     struct Part // of the mesh
     {

@@ -24,13 +24,13 @@ void Daylight::PublishFog() const
 
 constexpr uint64_t Fading = 1ull << 62, Followed = 1ull << 61; // bits of `nearness`
 
-void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
+void RenderQueue::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
     const bool fades = OcclusionFader::Target && !onlyCasters && !camera.Image().texture;
     const OcclusionFader::Beam beam(eye);
-    _seen.clear();
+    _views.clear();
     for (const MeshView* view : MeshView::All())
     {
         if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
@@ -75,49 +75,49 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
                              uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
         if (!material.IsLate())
-            _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
+            _views.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
         else
-            _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
+            _views.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
     }
-    for (Seen& seen : _seen)
+    for (DrawnView& drawn : _views)
     {
-        if (!onlyCasters) seen.share *= seen.view->Share();
-        if (seen.body) seen.share *= onlyCasters ? seen.body->ShareOfShadow() : seen.body->Share();
-        if (seen.share < 1) seen.nearness |= Fading;
+        if (!onlyCasters) drawn.share *= drawn.view->Share();
+        if (drawn.body) drawn.share *= onlyCasters ? drawn.body->ShareOfShadow() : drawn.body->Share();
+        if (drawn.share < 1) drawn.nearness |= Fading;
     }
-    std::erase_if(_seen, [](const Seen& seen) { return seen.share <= 0; });
-    std::ranges::sort(_seen, {},
-                      [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
+    std::erase_if(_views, [](const DrawnView& drawn) { return drawn.share <= 0; });
+    std::ranges::sort(_views, {},
+                      [](const DrawnView& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     _instances.clear();
     _batches.clear();
     _poses.clear();
-    for (const Seen& seen : _seen)
-        Add(seen);
+    for (const DrawnView& drawn : _views)
+        Add(drawn);
     AddInstancedMeshes(onlyCasters);
 }
 
-std::optional<WorldList::Batch> WorldList::Find(const MeshView& view) const
+std::optional<RenderQueue::Batch> RenderQueue::Find(const MeshView& view) const
 {
-    const auto found = std::ranges::find(_seen, &view, &Seen::view);
-    if (found == _seen.end()) return {};
+    const auto found = std::ranges::find(_views, &view, &DrawnView::view);
+    if (found == _views.end()) return {};
     return Batch{.mesh = view.Mesh.Get(),
                  .material = view.Material.Get(),
                  .isPosed = bool(found->nearness >> 63),
-                 .first = size_t(found - _seen.begin()),
+                 .first = size_t(found - _views.begin()),
                  .count = 1};
 }
 
-void WorldList::Add(const Seen& seen)
+void RenderQueue::Add(const DrawnView& drawn)
 {
-    const MeshView& view = *seen.view;
-    const bool isPosed = seen.nearness >> 63;
+    const MeshView& view = *drawn.view;
+    const bool isPosed = drawn.nearness >> 63;
     const Batch batch{.mesh = view.Mesh.Get(),
                       .material = view.Material.Get(),
                       .values = view.Values.get(),
                       .isPosed = isPosed,
                       .first = _instances.size(),
-                      .isFading = bool(seen.nearness & Fading),
-                      .isFollowed = bool(seen.nearness & Followed)};
+                      .isFading = bool(drawn.nearness & Fading),
+                      .isFollowed = bool(drawn.nearness & Followed)};
     const auto kind = [](const Batch& b) {
         return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isFading, b.isFollowed);
     };
@@ -125,13 +125,13 @@ void WorldList::Add(const Seen& seen)
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
     _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
-    _instances.back().tint = Faded(view.Tint, seen.share);
+    _instances.back().tint = Faded(view.Tint, drawn.share);
     if (!isPosed) return;
     const std::vector<BoneMatrix>& joints = view.Posed()->joints;
     _poses.insert(_poses.end(), joints.begin(), joints.end());
 }
 
-void WorldList::AddInstancedMeshes(bool onlyCasters)
+void RenderQueue::AddInstancedMeshes(bool onlyCasters)
 {
     for (const InstancedMesh* instanced : InstancedMesh::All())
     {
@@ -206,9 +206,9 @@ std::string World::Dump()
     std::string lines;
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return lines;
-    WorldList list;
-    list.Collect(*camera, camera->ToClip(camera->Size()), false);
-    for (const WorldList::Batch& batch : list.Batches())
+    RenderQueue queue;
+    queue.Collect(*camera, camera->ToClip(camera->Size()), false);
+    for (const RenderQueue::Batch& batch : queue.Batches())
     {
         Json one;
         one["mesh"] = batch.mesh->Name();
@@ -216,7 +216,7 @@ std::string World::Dump()
         one["count"] = int64_t(batch.count);
         for (size_t i = batch.first; i < batch.first + batch.count; ++i)
         {
-            const WorldList::Instance& instance = list.Instances()[i];
+            const RenderQueue::Instance& instance = queue.Instances()[i];
             AddMatrix(one, instance.rows);
             one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g,
                                           instance.tint.b, instance.tint.a));

@@ -72,7 +72,7 @@ struct Daylight
 
 // Everything that a camera sees, ready for the graphics card: equal things together, solid ones first, then transparent
 // ones from far to near.
-class WorldList
+class RenderQueue
 {
 public:
     struct Instance
@@ -102,17 +102,17 @@ public:
     const std::vector<BoneMatrix>& Poses() const { return _poses; }
 
 private:
-    struct Seen
+    struct DrawnView
     {
         uint64_t kind, nearness; // lower ones are drawn first
         const MeshView* view;
         FadeGroup* body = nullptr;
         float share = 1; // opacity; things fade if they hide the character that the camera follows
     };
-    void Add(const Seen& seen);
+    void Add(const DrawnView& drawn);
     void AddInstancedMeshes(bool onlyCasters);
 
-    std::vector<Seen> _seen; // in the order of their instances, which precede those of instanced meshes
+    std::vector<DrawnView> _views; // in the order of their instances, which precede those of instanced meshes
     std::vector<Instance> _instances;
     std::vector<Batch> _batches;
     std::vector<BoneMatrix> _poses;

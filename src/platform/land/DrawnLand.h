@@ -6,7 +6,7 @@ namespace Platform
 // A landscape prepared for drawing, on the thread that loads it.
 struct DrawnLand
 {
-    using Instance = WorldList::Instance;
+    using Instance = RenderQueue::Instance;
 
     struct Grove // plants of a square
     {

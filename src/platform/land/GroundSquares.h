@@ -27,7 +27,7 @@ class GroundSquares
 {
 public:
     static constexpr int Side = 16; // parts of a square
-    using Instance = WorldList::Instance;
+    using Instance = RenderQueue::Instance;
 
     explicit GroundSquares(const Landscape& land);
     void Choose(const Sight& sight);

@@ -51,7 +51,7 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
     };
     return matters[matter];
 }
-const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
+const RenderQueue::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
 // Returns the level of detail of a plant, 3 = not shown.
 size_t LevelAt(const Landscape::PlantKind& kind, float away)
@@ -60,20 +60,20 @@ size_t LevelAt(const Landscape::PlantKind& kind, float away)
     return away < kind.reach[level] ? level : 3;
 }
 
-glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
-glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
-float AwayFrom(glm::vec3 eye, const WorldList::Instance& plant)
+glm::vec3 Foot(const RenderQueue::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
+glm::vec2 PlaceOf(const RenderQueue::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
+float AwayFrom(glm::vec3 eye, const RenderQueue::Instance& plant)
 {
     return glm::length(glm::vec3(PlaceOf(plant), 0) - eye);
 }
-WorldList::Instance Seen(WorldList::Instance instance, float share)
+RenderQueue::Instance Seen(RenderQueue::Instance instance, float share)
 {
     instance.tint = Faded(instance.tint, share);
     return instance;
 }
-WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
+RenderQueue::Instance Sized(const RenderQueue::Instance& instance, glm::vec3 size)
 {
-    WorldList::Instance sized = instance;
+    RenderQueue::Instance sized = instance;
     for (glm::vec4& row : sized.rows)
         row *= glm::vec4(size, 1);
     return sized;
@@ -81,7 +81,7 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
 
 // Returns the share of a crop's height to show. Between a low eye and the player's knees it stays below the line of
 // sight.
-float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
+float Standing(const RenderQueue::Instance& plant, float high, const Sight& sight)
 {
     // Units below the chest, units below the line of sight, the least share, and units from that line.
     constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9;

@@ -21,7 +21,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Land", self._land); }
 
 private:
-    using Instance = WorldList::Instance;
+    using Instance = RenderQueue::Instance;
     // How much of something is visible in each of its levels of detail. The new level fades in over the old one, then
     // that fades out, so that nobody notices the change. If the eye turns back meanwhile, the change is reversed.
     struct Look

@@ -35,10 +35,10 @@ struct Cameras : SceneTest
     }
     std::string Seen(const Camera& camera)
     {
-        WorldList list;
-        list.Collect(camera, camera.ToClip({400, 200}), false);
+        RenderQueue queue;
+        queue.Collect(camera, camera.ToClip({400, 200}), false);
         std::string told;
-        for (const WorldList::Batch& batch : list.Batches())
+        for (const RenderQueue::Batch& batch : queue.Batches())
             told += fmt::format("{}x{} ", batch.count, batch.material->name);
         return told;
     }

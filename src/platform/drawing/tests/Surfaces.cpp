@@ -113,11 +113,11 @@ TEST_F(Surfaces, WorldIsDrawnBelowScreens)
     World::Finish = false;
     EXPECT_NEAR(sky().b, before.b, 20) << "deeper colours, also without smooth edges";
     Frames(1);
-    WorldList list;
-    list.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);
-    EXPECT_LT(list.Batches().size(), 12u); // equal things are drawn together
-    EXPECT_GT(list.Instances().size(), 60u);
-    EXPECT_LT(list.Instances().size(), MeshView::All().size()); // things out of sight are left out
+    RenderQueue queue;
+    queue.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);
+    EXPECT_LT(queue.Batches().size(), 12u); // equal things are drawn together
+    EXPECT_GT(queue.Instances().size(), 60u);
+    EXPECT_LT(queue.Instances().size(), MeshView::All().size()); // things out of sight are left out
     EXPECT_THAT(
         World::Dump(),
         testing::HasSubstr(R"({"mesh":"Hero","material":"Alive","count":1,"matrices":[[1.0,0.0,0.0,0.0,0.0,1.0,0.0,)"));

@@ -89,9 +89,9 @@ TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
     squares.Choose(sight);
 
     double area = 0;
-    std::vector<WorldList::Instance> all = squares.Ground();
+    std::vector<RenderQueue::Instance> all = squares.Ground();
     all.insert(all.end(), squares.FarGround().begin(), squares.FarGround().end());
-    for (const WorldList::Instance& square : all)
+    for (const RenderQueue::Instance& square : all)
     {
         const float side = square.rows[0].z * GroundSquares::Side;
         area += double(side) * double(side);

@@ -16,7 +16,7 @@ using namespace Platform::Testing;
 namespace
 {
 // The camera is at the origin and looks along +z.
-struct WorldLists : SceneTest
+struct RenderQueues : SceneTest
 {
     Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     Asset<Material> skin = Asset<Material>::Make(Material{.name = "Skin", .colour = Colour(255, 0, 0), .glows = true});
@@ -47,30 +47,30 @@ struct WorldLists : SceneTest
         view->SetEnabled(false);
         view->SetEnabled(true);
     }
-    WorldList Seen()
+    RenderQueue Collect()
     {
-        WorldList list;
-        list.Collect(*camera, camera->ToClip({1280, 720}), false);
-        return list;
+        RenderQueue queue;
+        queue.Collect(*camera, camera->ToClip({1280, 720}), false);
+        return queue;
     }
 };
 }
 
-TEST_F(WorldLists, EqualBodiesShareBatchWhateverTheirPoses)
+TEST_F(RenderQueues, EqualBodiesShareBatchWhateverTheirPoses)
 {
     for (int i = 0; i < 300; ++i)
         Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
     const auto tinted = std::make_shared<MaterialValues>();
     for (const float x : {-1.0f, 1.0f})
         Put({x, 0, 25}, {})->Values = tinted;
-    const WorldList list = Seen();
-    ASSERT_EQ(list.Batches().size(), 2u) << "two have values of their own";
-    EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count, 302u);
-    for (const WorldList::Instance& one : list.Instances())
-        EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+    const RenderQueue queue = Collect();
+    ASSERT_EQ(queue.Batches().size(), 2u) << "two have values of their own";
+    EXPECT_EQ(queue.Batches()[0].count + queue.Batches()[1].count, 302u);
+    for (const RenderQueue::Instance& one : queue.Instances())
+        EXPECT_EQ(queue.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
 }
 
-TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
+TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
 {
     const Ref<Object> hero = Object::Create("Hero");
     const Ref<Outline> edge = hero->Add<Outline>();
@@ -89,7 +89,7 @@ TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
     EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
 }
 
-TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
+TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
 {
     const auto of = [&](const Ref<SkinView>& view, glm::vec3 at) {
         const Ref<FadeGroup> body = Object::Create("Person")->Add<FadeGroup>();
@@ -107,41 +107,41 @@ TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
     for (int i = 0; i < 10; ++i)
     {
         Frames(1, 0.05);
-        Seen();
+        Collect();
     }
     EXPECT_TRUE(aside->IsGone());
     EXPECT_FALSE(other->IsGone() || tower->IsGone());
-    WorldList shadows;
+    RenderQueue shadows;
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
-    const WorldList seen = Seen();
-    for (const WorldList* list : {&seen, &std::as_const(shadows)})
-        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2)
+    const RenderQueue seen = Collect();
+    for (const RenderQueue* queue : {&seen, &std::as_const(shadows)})
+        EXPECT_EQ(std::ranges::count(queue->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2)
             << "only the body in the way has faded";
     OcclusionFader::Target.reset();
 }
 
-TEST_F(WorldLists, LampsShineAtDusk)
+TEST_F(RenderQueues, LampsShineAtDusk)
 {
     Put({0, 0, 20}, {})->Material = Asset<Material>::Make(Material{.name = "Lamp", .atDusk = true});
     const float noon = World::Light.intensity;
-    EXPECT_EQ(Seen().Instances().size(), 0u);
+    EXPECT_EQ(Collect().Instances().size(), 0u);
     World::Light.intensity = 0.1f;
-    EXPECT_EQ(Seen().Instances().size(), 1u);
+    EXPECT_EQ(Collect().Instances().size(), 1u);
     World::Light.intensity = noon;
 }
 
-TEST_F(WorldLists, LayersEndAtTheirCullDistance)
+TEST_F(RenderQueues, LayersEndAtTheirCullDistance)
 {
     Put({0, 0, 50}, {})->Host()->Layer = 3;
     Put({0, 0, 90}, {})->Host()->Layer = 3;
     Put({0, 0, 90}, {});
     camera->CullDistances[3] = 60;
-    EXPECT_EQ(Seen().Instances().size(), 2u);
+    EXPECT_EQ(Collect().Instances().size(), 2u);
     camera->CullDistances[3] = 0;
-    EXPECT_EQ(Seen().Instances().size(), 3u);
+    EXPECT_EQ(Collect().Instances().size(), 3u);
 }
 
-TEST_F(WorldLists, BodiesFadeAtCullDistance)
+TEST_F(RenderQueues, BodiesFadeAtCullDistance)
 {
     const Ref<SkinView> stall = Put({0, 0, 20}, {});
     stall->Host()->Layer = 4;
@@ -153,8 +153,8 @@ TEST_F(WorldLists, BodiesFadeAtCullDistance)
         for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.1);
-            const WorldList list = Seen();
-            share = list.Instances().empty() ? 0 : list.Instances()[0].tint.a;
+            const RenderQueue queue = Collect();
+            share = queue.Instances().empty() ? 0 : queue.Instances()[0].tint.a;
         }
         return share;
     };
@@ -165,20 +165,20 @@ TEST_F(WorldLists, BodiesFadeAtCullDistance)
     OcclusionFader::Target.reset();
 }
 
-TEST_F(WorldLists, InstancedMeshDrawsAllItsInstancesTogether)
+TEST_F(RenderQueues, InstancedMeshDrawsAllItsInstancesTogether)
 {
-    const std::vector<WorldList::Instance> near(3), far(4);
+    const std::vector<RenderQueue::Instance> near(3), far(4);
     const Ref<InstancedMesh> instanced = Object::Create("Grass")->Add<InstancedMesh>();
     instanced->Mesh = body.Share();
     instanced->Material = skin.Share();
     instanced->Instances = {near, far};
-    ASSERT_EQ(Seen().Batches().size(), 1u);
-    EXPECT_EQ(Seen().Batches()[0].count, 7u);
+    ASSERT_EQ(Collect().Batches().size(), 1u);
+    EXPECT_EQ(Collect().Batches()[0].count, 7u);
     instanced->IsSeen = false;
-    EXPECT_TRUE(Seen().Batches().empty());
+    EXPECT_TRUE(Collect().Batches().empty());
 }
 
-TEST_F(WorldLists, CameraReturnsEdgesAndViewportPositions)
+TEST_F(RenderQueues, CameraReturnsEdgesAndViewportPositions)
 {
     camera->Near = 1;
     camera->Far = 100;
@@ -198,7 +198,7 @@ TEST_F(WorldLists, CameraReturnsEdgesAndViewportPositions)
     EXPECT_GT(camera->ToViewport({1, 1, 7}).y, 0.5f);
 }
 
-TEST_F(WorldLists, DumpListsEffectsInOrderUntilNextFrame)
+TEST_F(RenderQueues, DumpListsEffectsInOrderUntilNextFrame)
 {
     std::vector<InstancedDraw::Instance> sparks(1500);
     sparks[0].values[1].z = std::bit_cast<float>(0x05010007); // as a float, this is a tiny number
@@ -215,7 +215,7 @@ TEST_F(WorldLists, DumpListsEffectsInOrderUntilNextFrame)
     EXPECT_EQ(World::Dump(), "");
 }
 
-TEST_F(WorldLists, MeshShowsLastStateWhileJobsWriteNext)
+TEST_F(RenderQueues, MeshShowsLastStateWhileJobsWriteNext)
 {
     FilledMesh<RibbonVertex> ribbon("Ribbon");
     ribbon.Begin(2, 0);
@@ -228,7 +228,7 @@ TEST_F(WorldLists, MeshShowsLastStateWhileJobsWriteNext)
     EXPECT_EQ(ribbon.Radius(), 4);
 }
 
-TEST_F(WorldLists, BonesMoveDrawnBodies)
+TEST_F(RenderQueues, BonesMoveDrawnBodies)
 {
     if (!Surface::Open({})) FAIL();
     const auto isRed = [](int x) {
@@ -257,7 +257,7 @@ TEST_F(WorldLists, BonesMoveDrawnBodies)
 }
 
 // A red hero stands behind a larger green light.
-TEST_F(WorldLists, EffectsKeepBodiesVisible)
+TEST_F(RenderQueues, EffectsKeepBodiesVisible)
 {
     ASSERT_TRUE(Surface::Open({}));
     const Ref<FadeGroup> hero = Object::Create("Hero")->Add<FadeGroup>();
@@ -293,7 +293,7 @@ TEST_F(WorldLists, EffectsKeepBodiesVisible)
 }
 
 // A body stands in front of a wall, and with its right side in front of another body.
-TEST_F(WorldLists, OutlineIsStrongerInFrontOfBodies)
+TEST_F(RenderQueues, OutlineIsStrongerInFrontOfBodies)
 {
     ASSERT_TRUE(Surface::Open({}));
     RendererFeatures::SetActive("HighlightOutlineFeature", true);
