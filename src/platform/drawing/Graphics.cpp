@@ -11,7 +11,7 @@ namespace Platform
 namespace
 {
 // Never destroyed: at exit, meshes elsewhere may outlive the objects of this file.
-auto& forgotten = *new std::vector<std::pair<uint32_t, CardObject::Kind>>;
+auto& forgotten = *new std::vector<std::pair<uint32_t, GpuResource::Kind>>;
 uint32_t context = 0; // number of the current context; objects of older ones are gone
 
 uint32_t Compile(uint32_t kind, const char* text)
@@ -91,22 +91,22 @@ std::vector<Colour> Target::Pixels() const
     return result;
 }
 
-uint32_t Graphics::NewName(CardObject& object, CardObject::Kind kind)
+uint32_t Graphics::NewName(GpuResource& object, GpuResource::Kind kind)
 {
     if (object._name && object._context == context) return 0;
     for (const auto& [old, oldKind] : std::exchange(forgotten, {}))
-        oldKind == CardObject::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
+        oldKind == GpuResource::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
     object._context = context;
     object._kind = kind;
-    kind == CardObject::Kind::Texture ? glGenTextures(1, &object._name) : glGenBuffers(1, &object._name);
+    kind == GpuResource::Kind::Texture ? glGenTextures(1, &object._name) : glGenBuffers(1, &object._name);
     return object._name;
 }
 
 uint32_t Graphics::Handle(const Texture& texture)
 {
     if (texture._pixels.empty()) return TargetOf(texture).Picture();
-    const uint32_t made = NewName(texture._card, CardObject::Kind::Texture);
-    if (!made) return texture._card._name;
+    const uint32_t made = NewName(texture._resource, GpuResource::Kind::Texture);
+    if (!made) return texture._resource._name;
     glBindTexture(GL_TEXTURE_2D, made);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -121,13 +121,13 @@ uint32_t Graphics::Handle(const Texture& texture)
 
 const Target& Graphics::TargetOf(const Texture& texture)
 {
-    if (!texture._target || texture._card._context != context)
+    if (!texture._target || texture._resource._context != context)
         texture._target = std::make_shared<Target>(texture.Width(), texture.Height());
-    texture._card._context = context;
+    texture._resource._context = context;
     return *texture._target;
 }
 
-void Graphics::Forget(const CardObject& object)
+void Graphics::Forget(const GpuResource& object)
 {
     if (object._context == context) forgotten.emplace_back(object._name, object._kind);
 }

@@ -56,10 +56,10 @@ public:
     static void Draw(const Camera& camera, const Target& target); // draws the camera's view of the world
     static uint32_t Handle(const Texture& texture);               // uploads it on first use
     static const Target& TargetOf(const Texture& texture);        // to draw into it
-    static void Forget(const CardObject& object);                 // at any time, with or without a context
+    static void Forget(const GpuResource& object);                // at any time, with or without a context
 
 private:
-    static uint32_t NewName(CardObject& object, CardObject::Kind kind); // 0 if it has one already
+    static uint32_t NewName(GpuResource& object, GpuResource::Kind kind); // 0 if it has one already
     static void StartScreens();
     static void StopScreens();
     static void StartWorld();

@@ -158,7 +158,7 @@ void Graphics::StopMeshes() { kept.reset(); }
 void Graphics::BindMesh(const Mesh& mesh)
 {
     const auto send = [&](int buffer, uint32_t target, std::span<const std::byte> bytes) {
-        const bool isNew = NewName(mesh._buffers[buffer], CardObject::Kind::Buffer);
+        const bool isNew = NewName(mesh._buffers[buffer], GpuResource::Kind::Buffer);
         glBindBuffer(target, mesh._buffers[buffer]._name);
         if (isNew || mesh._sent != mesh._version)
             glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(),

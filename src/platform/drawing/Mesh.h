@@ -72,7 +72,7 @@ protected:
     uint32_t _version = 0;
     const uint32_t _id = NewId();
     mutable uint32_t _sent = 0; // version that the graphics card has
-    mutable CardObject _buffers[3];
+    mutable GpuResource _buffers[3];
 };
 
 // A model with a single part can be loaded as a mesh.

@@ -21,7 +21,7 @@ Texture::Texture(int width, int height, std::vector<Colour> pixels)
 Texture::Texture(int width, int height) : _width(width), _height(height) {}
 Texture::~Texture() = default;
 
-CardObject::~CardObject()
+GpuResource::~GpuResource()
 {
     if (_name) Graphics::Forget(*this);
 }

@@ -12,13 +12,13 @@ class Target;
 uint32_t NewId(); // unique; on any thread
 
 // An object in the memory of the graphics card. It ends with its owner, or with the surface.
-class CardObject
+class GpuResource
 {
 public:
     enum class Kind : uint8_t { Texture, Buffer };
-    CardObject() = default;
-    CardObject(const CardObject&) = delete;
-    ~CardObject();
+    GpuResource() = default;
+    GpuResource(const GpuResource&) = delete;
+    ~GpuResource();
 
 private:
     friend class Graphics;
@@ -46,7 +46,7 @@ private:
     int _width, _height;
     const uint32_t _id = NewId();
     std::vector<Colour> _pixels;
-    mutable CardObject _card;
+    mutable GpuResource _resource;
     mutable std::shared_ptr<Target> _target;
 };
 
