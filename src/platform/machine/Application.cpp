@@ -11,7 +11,7 @@
 #include "machine/Random.h"
 #include "machine/Script.h"
 #include "runtime/Clock.h"
-#include "runtime/Death.h"
+#include "runtime/DestroyBatch.h"
 #include "runtime/Frame.h"
 #include "runtime/Jobs.h"
 #include "runtime/MainQueue.h"
@@ -94,7 +94,7 @@ void Application::DestroyObjects()
     for (Scene* scene : scenes)
         if (scene != &Scene::Persistent()) scene->DestroyRoots();
     Scene::Persistent().DestroyRoots();
-    Death::EndFrame();
+    DestroyBatch::EndFrame();
     quitting = false; // in tests, another program follows
 }
 

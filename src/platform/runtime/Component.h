@@ -56,7 +56,7 @@ protected:
 
 private:
     friend class Object;
-    friend class Death;
+    friend class DestroyBatch;
     friend class Copying;
     friend class StepList;
     friend class Steps;

@@ -1,6 +1,6 @@
 #include "runtime/Frame.h"
 #include "runtime/Clock.h"
-#include "runtime/Death.h"
+#include "runtime/DestroyBatch.h"
 #include "runtime/MainQueue.h"
 #include "runtime/Routines.h"
 #include "runtime/Steps.h"
@@ -75,7 +75,7 @@ void Frame::Run(double realSeconds)
 
     // 13. The end: last hooks, memory, preferences
     Routines::Pass(Point::End);
-    Death::EndFrame();
+    DestroyBatch::EndFrame();
     Routines::Pack();
     RunStep(FrameStep::Saving);
 }

@@ -82,7 +82,7 @@ public:
 
 private:
     friend class Component;
-    friend class Death;
+    friend class DestroyBatch;
     friend class Scene;
     friend class Template;
     explicit Object(std::string name) : Name(std::move(name)) {}

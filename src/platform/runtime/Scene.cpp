@@ -1,5 +1,5 @@
 #include "runtime/Scene.h"
-#include "runtime/Death.h"
+#include "runtime/DestroyBatch.h"
 #include <algorithm>
 
 namespace Platform
@@ -64,6 +64,6 @@ void Scene::DestroyRoots(std::span<Scene* const> scenes)
     for (const Scene* scene : scenes)
         for (auto& root : scene->_root._children)
             roots.push_back(root.get());
-    Death::Of(std::move(roots), true);
+    DestroyBatch::Run(std::move(roots), true);
 }
 }

@@ -42,7 +42,7 @@ public:
 
 private:
     friend class Component;
-    friend class Death;
+    friend class DestroyBatch;
     friend class Object;
     static inline StepList _lists[StepCount] = {StepList(FixedStepHook), StepList(UpdateHook),
                                                 StepList(LateUpdateHook)};

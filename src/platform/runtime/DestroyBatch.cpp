@@ -1,4 +1,4 @@
-#include "runtime/Death.h"
+#include "runtime/DestroyBatch.h"
 #include "runtime/Clock.h"
 #include "runtime/Guard.h"
 #include "runtime/Routine.h"
@@ -16,10 +16,10 @@ struct Delayed
     Ref<Component> component;
 };
 std::vector<Delayed> delayed;
-std::vector<Death> dying, ended; // waiting for their last hooks; waiting to be freed
+std::vector<DestroyBatch> dying, ended; // waiting for their last hooks; waiting to be freed
 }
 
-void Death::Take(Object& object)
+void DestroyBatch::Take(Object& object)
 {
     const auto walk = [&](auto& self, Object& o) -> void {
         o.Die();
@@ -33,7 +33,7 @@ void Death::Take(Object& object)
     _roots.push_back(object.Leave());
 }
 
-void Death::EndLife()
+void DestroyBatch::EndLife()
 {
     for (Component* c : _components)
         c->Die(); // all dead before any code of theirs runs
@@ -45,7 +45,7 @@ void Death::EndLife()
     }
 }
 
-void Death::RunLastHooks()
+void DestroyBatch::RunLastHooks()
 {
     for (Object* o : _objects)
         o->OpenForLastHooks();
@@ -62,33 +62,33 @@ void Death::RunLastHooks()
         c->Die();
 }
 
-void Death::Finish(Death death, bool now)
+void DestroyBatch::Finish(DestroyBatch batch, bool now)
 {
-    death.EndLife();
-    if (now) death.RunLastHooks();
-    (now ? ended : dying).push_back(std::move(death));
+    batch.EndLife();
+    if (now) batch.RunLastHooks();
+    (now ? ended : dying).push_back(std::move(batch));
 }
 
-void Death::Of(std::vector<Object*> together, bool now)
+void DestroyBatch::Run(std::vector<Object*> together, bool now)
 {
-    Death death;
+    DestroyBatch batch;
     for (Object* object : together)
-        if (IsAlive(object->Id())) death.Take(*object);
-    if (!death._roots.empty()) Finish(std::move(death), now);
+        if (IsAlive(object->Id())) batch.Take(*object);
+    if (!batch._roots.empty()) Finish(std::move(batch), now);
 }
 
-void Death::Of(Component& component, bool now)
+void DestroyBatch::Run(Component& component, bool now)
 {
     auto& all = component._object->_components;
     const auto at = std::ranges::find(all, &component, &std::unique_ptr<Component>::get);
-    Death death;
-    death._components = {&component};
-    death._component = std::move(*at);
+    DestroyBatch batch;
+    batch._components = {&component};
+    batch._component = std::move(*at);
     all.erase(at);
-    Finish(std::move(death), now);
+    Finish(std::move(batch), now);
 }
 
-void Death::EndFrame()
+void DestroyBatch::EndFrame()
 {
     for (size_t i = 0; i < delayed.size();) // in the order of the calls
         if (delayed[i].due > Clock::Time())
@@ -102,16 +102,16 @@ void Death::EndFrame()
         }
     for (size_t i = 0; i < dying.size(); ++i) // hooks may destroy more
     {
-        Death death = std::move(dying[i]);
-        death.RunLastHooks();
-        ended.push_back(std::move(death));
+        DestroyBatch batch = std::move(dying[i]);
+        batch.RunLastHooks();
+        ended.push_back(std::move(batch));
     }
     dying.clear();
-    for (Death& death : ended)
-        for (Component* c : death._components)
+    for (DestroyBatch& batch : ended)
+        for (Component* c : batch._components)
             for (StepList& list : Steps::_lists)
                 list.Remove(*c);
-    const std::vector<Death> freed = std::exchange(ended, {});
+    const std::vector<DestroyBatch> freed = std::exchange(ended, {});
     Steps::Pack();
 }
 
@@ -121,7 +121,7 @@ void Destroy(Ref<Object> object, float delay)
     if (delay > 0)
         delayed.push_back({Clock::Time() + double(delay), object, {}});
     else
-        Death::Of({&*object}, false);
+        DestroyBatch::Run({&*object}, false);
 }
 
 void Destroy(Ref<Component> component, float delay)
@@ -130,15 +130,15 @@ void Destroy(Ref<Component> component, float delay)
     if (delay > 0)
         delayed.push_back({Clock::Time() + double(delay), {}, component});
     else
-        Death::Of(*component, false);
+        DestroyBatch::Run(*component, false);
 }
 
 void DestroyNow(Ref<Object> object)
 {
-    if (IsAlive(object.Id())) Death::Of({&*object}, true);
+    if (IsAlive(object.Id())) DestroyBatch::Run({&*object}, true);
 }
 void DestroyNow(Ref<Component> component)
 {
-    if (IsAlive(component.Id())) Death::Of(*component, true);
+    if (IsAlive(component.Id())) DestroyBatch::Run(*component, true);
 }
 }
