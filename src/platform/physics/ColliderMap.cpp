@@ -1,7 +1,7 @@
 #include "physics/ColliderMap.h"
 #include "physics/Triggers.h"
 #include "runtime/Find.h"
-#include "runtime/Watch.h"
+#include "runtime/TransformTracker.h"
 
 namespace Platform
 {
@@ -23,7 +23,7 @@ void ColliderMap::Add(Collider& collider)
         collider._place = _free.back();
         _free.pop_back();
         _entries[collider._place].object = &object;
-        Watch::Begin(object);
+        TransformTracker::Track(object);
     }
     static uint32_t showings = 0;
     _entries[collider._place].shapes.push_back({.collider = &collider, .showing = ++showings});
@@ -64,7 +64,7 @@ void ColliderMap::FinishSearches()
 
 void ColliderMap::ChangeBelow(Object& object)
 {
-    if (!Watch::Watches(object)) return;
+    if (!TransformTracker::IsTracked(object)) return;
     for (const auto& c : object.Components())
         if (c->Mark() & Collider::ColliderMark)
             if (const uint32_t place = static_cast<Collider&>(*c)._place; place != None)
@@ -78,7 +78,7 @@ void ColliderMap::ChangeBelow(Object& object)
 
 void ColliderMap::Refresh()
 {
-    if (Watch::AnyMoved()) Watch::EachMoved(&ChangeBelow);
+    if (TransformTracker::AnyMoved()) TransformTracker::EachMoved(&ChangeBelow);
     if (_changed.empty()) return;
     FinishSearches();
     for (const uint32_t place : _changed)

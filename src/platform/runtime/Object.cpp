@@ -3,7 +3,7 @@
 #include "runtime/Routine.h"
 #include "runtime/Scene.h"
 #include "runtime/Steps.h"
-#include "runtime/Watch.h"
+#include "runtime/TransformTracker.h"
 #include <algorithm>
 
 namespace Platform
@@ -27,7 +27,7 @@ private:
 };
 }
 
-Object::~Object() { Watch::Forget(*this); }
+Object::~Object() { TransformTracker::Forget(*this); }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 {

@@ -1,6 +1,6 @@
 #include "runtime/Transform.h"
 #include "log/Log.h"
-#include "runtime/Watch.h"
+#include "runtime/TransformTracker.h"
 #include <cmath>
 
 namespace Platform
@@ -68,7 +68,7 @@ void Transform::SetLocalPosition(glm::vec3 position)
     if (!AreNumbers(position, "Position")) return;
     _position = position;
     _changed = true;
-    Watch::Moved(Whole(*this));
+    TransformTracker::Moved(Whole(*this));
 }
 
 void Transform::SetLocalRotation(glm::quat rotation)
@@ -76,7 +76,7 @@ void Transform::SetLocalRotation(glm::quat rotation)
     if (!AreNumbers(rotation, "Rotation")) return;
     _rotation = Normalized(rotation);
     _changed = true;
-    Watch::Moved(Whole(*this));
+    TransformTracker::Moved(Whole(*this));
 }
 
 void Transform::SetLocalScale(glm::vec3 scale)
@@ -84,7 +84,7 @@ void Transform::SetLocalScale(glm::vec3 scale)
     if (!AreNumbers(scale, "Scale")) return;
     _scale = scale;
     _changed = true;
-    Watch::Moved(Whole(*this));
+    TransformTracker::Moved(Whole(*this));
 }
 
 const glm::mat4& Transform::World() const
@@ -152,7 +152,7 @@ void Transform::SetAbove(const Transform* above, bool keepWorld)
     const auto stand = [&] {
         _above = above;
         _changed = true;
-        Watch::Stands(Whole(*this), static_cast<Object*>(const_cast<Transform*>(above)));
+        TransformTracker::ParentChanged(Whole(*this), static_cast<Object*>(const_cast<Transform*>(above)));
     };
     if (!keepWorld) return stand();
     const glm::vec3 position = Position(), scale = Scale();
