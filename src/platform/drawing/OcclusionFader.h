@@ -1,5 +1,5 @@
 #pragma once
-#include "physics/Solid.h"
+#include "physics/RoundedBox.h"
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include <bitset>
@@ -50,13 +50,13 @@ public:
     private:
         struct Way
         {
-            Solid solid;
+            RoundedBox solid;
             glm::vec3 low, high;
         };
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
         // Does `meets` accept any of its triangles?
         bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const;
-        static Way Around(const Solid& solid)
+        static Way Around(const RoundedBox& solid)
         {
             return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()};
         }

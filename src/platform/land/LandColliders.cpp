@@ -20,11 +20,11 @@ public:
         High = {0, 660, size.y};
     }
 
-    void Find(const Passage& passage, std::vector<Triangle>& found) const override
+    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const override
     {
         constexpr int Side = Landscape::Plant::Square, First = Landscape::Outside / Side;
         const Landscape& land = _land->land;
-        passage.EachCell(float(Side), {-land.size.x / Side, 0}, {-1, land.size.y / Side - 1}, [&](int x, int z) {
+        bounds.EachCell(float(Side), {-land.size.x / Side, 0}, {-1, land.size.y / Side - 1}, [&](int x, int z) {
             const int square = (First + z) * land.Squares().x + First - 1 - x;
             const glm::vec2 corner((-1 - x) * Side, z * Side);
             for (const Landscape::Plant& plant : land.plants[size_t(square)])
@@ -36,7 +36,7 @@ public:
                 const glm::vec3 foot = ToScene(at, land.Height(at));
                 const glm::vec3 low = foot - glm::vec3(radius, 0.5f, radius),
                                 high = foot + glm::vec3(radius, kind.high * size, radius);
-                if (passage.Meets(low, high)) Add(low, high, found);
+                if (bounds.Meets(low, high)) Add(low, high, found);
             }
         });
     }

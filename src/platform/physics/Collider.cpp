@@ -16,7 +16,7 @@ void Collider::Activated()
 void Collider::Deactivated() { ColliderMap::Remove(*this); }
 void Collider::Changed() { ColliderMap::Change(_place); }
 
-Stance::Stance(const glm::mat4& m)
+ScaledTransform::ScaledTransform(const glm::mat4& m)
     : world(m), scale(glm::length(glm::vec3(m[0])), glm::length(glm::vec3(m[1])), glm::length(glm::vec3(m[2])))
 {
     for (int i = 0; i < 3; ++i)
@@ -27,44 +27,45 @@ Stance::Stance(const glm::mat4& m)
     }
 }
 
-void SphereCollider::Stand(const Stance& object, PlacedShape& shape)
+void SphereCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
 {
-    shape.solid.centre = object.world * glm::vec4(_centre, 1);
-    shape.solid.radius = std::abs(_radius) * std::max({object.scale.x, object.scale.y, object.scale.z});
+    shape.box.centre = object.world * glm::vec4(_centre, 1);
+    shape.box.radius = std::abs(_radius) * std::max({object.scale.x, object.scale.y, object.scale.z});
 }
 
-void CapsuleCollider::Stand(const Stance& object, PlacedShape& shape)
+void CapsuleCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
 {
     const float radius = std::abs(_radius) * std::max(object.scale.x, object.scale.z);
-    shape.solid = {object.world * glm::vec4(_centre, 1),
-                   radius,
-                   {0, std::max(_height * object.scale.y / 2 - radius, 0.0f), 0},
-                   object.axes};
+    shape.box = {object.world * glm::vec4(_centre, 1),
+                 radius,
+                 {0, std::max(_height * object.scale.y / 2 - radius, 0.0f), 0},
+                 object.axes};
 }
 
-void BoxCollider::Stand(const Stance& object, PlacedShape& shape)
+void BoxCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
 {
-    shape.solid = {object.world * glm::vec4(_centre, 1), 0, glm::abs(_size) * object.scale * 0.5f, object.axes};
+    shape.box = {object.world * glm::vec4(_centre, 1), 0, glm::abs(_size) * object.scale * 0.5f, object.axes};
 }
 
-void SurfaceCollider::Stand(const Stance& object, PlacedShape& shape)
+void SurfaceCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
 {
     _placed.toWorld = object.world;
     _placed.toSurface = glm::inverse(object.world);
     if (!_placed.surface) return;
     shape.surface = &_placed;
     const glm::vec3 half = (_placed.surface->High - _placed.surface->Low) * 0.5f;
-    const Solid around{object.world * glm::vec4(_placed.surface->Low + half, 1), 0, half * object.scale, object.axes};
-    shape.solid = {around.centre, 0, around.Reach()};
+    const RoundedBox around{object.world * glm::vec4(_placed.surface->Low + half, 1), 0, half * object.scale,
+                            object.axes};
+    shape.box = {around.centre, 0, around.Reach()};
 }
 
-void PlacedSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
+void PlacedSurface::Find(const SweptBounds& bounds, std::vector<Triangle>& found) const
 {
     const glm::mat3 turn(toSurface);
     const glm::vec3 half =
-        glm::abs(turn[0]) * passage.half.x + glm::abs(turn[1]) * passage.half.y + glm::abs(turn[2]) * passage.half.z;
+        glm::abs(turn[0]) * bounds.half.x + glm::abs(turn[1]) * bounds.half.y + glm::abs(turn[2]) * bounds.half.z;
     found.clear();
-    surface->Find({toSurface * glm::vec4(passage.from, 1), turn * passage.way, half}, found);
+    surface->Find({toSurface * glm::vec4(bounds.from, 1), turn * bounds.way, half}, found);
     for (Triangle& triangle : found)
         for (glm::vec3& corner : triangle)
             corner = toWorld * glm::vec4(corner, 1);

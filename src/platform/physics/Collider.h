@@ -1,14 +1,14 @@
 #pragma once
 #include "assets/Asset.h"
 #include "physics/HitSurface.h"
-#include "physics/Solid.h"
+#include "physics/RoundedBox.h"
 #include "runtime/Object.h"
 
 namespace Platform
 {
 struct Model;
 struct PlacedShape;
-struct Stance;
+struct ScaledTransform;
 
 // Lets searches hit its object, see physics/Queries.h. A collider moves only with its object.
 //
@@ -47,7 +47,7 @@ private:
     friend class ColliderMap;
     static constexpr uint8_t ColliderMark = 64; // see Component::Mark
     static constexpr uint32_t Nowhere = ~0u;
-    virtual void Stand(const Stance& object, PlacedShape& shape) = 0; // computes its place in the world
+    virtual void Stand(const ScaledTransform& object, PlacedShape& shape) = 0; // computes its place in the world
     void Changed();
 
     bool _trigger = false;
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    void Stand(const Stance& object, PlacedShape& shape) override;
+    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0};
     float _radius = 0.5f;
 };
@@ -94,7 +94,7 @@ public:
     }
 
 private:
-    void Stand(const Stance& object, PlacedShape& shape) override;
+    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0};
     float _radius = 0.5f, _height = 2;
 };
@@ -114,7 +114,7 @@ public:
     }
 
 private:
-    void Stand(const Stance& object, PlacedShape& shape) override;
+    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0}, _size{1};
 };
 
@@ -122,7 +122,7 @@ struct PlacedSurface
 {
     std::shared_ptr<const HitSurface> surface;
     glm::mat4 toWorld{1}, toSurface{1};
-    void Find(const Passage& passage, std::vector<Triangle>& found) const; // both in world space
+    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const; // both in world space
 };
 
 // Triangles: a mesh, a model that needn't be visible, or the heights of a piece of land.
@@ -132,7 +132,7 @@ public:
     void SetSurface(const std::shared_ptr<const HitSurface>& surface) { Set(_placed.surface, surface); }
 
 private:
-    void Stand(const Stance& object, PlacedShape& shape) final;
+    void Stand(const ScaledTransform& object, PlacedShape& shape) final;
     PlacedSurface _placed;
 };
 

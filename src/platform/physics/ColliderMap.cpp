@@ -91,7 +91,7 @@ void ColliderMap::Place(uint32_t place)
     Entry& entry = _entries[place];
     entry.isChanged = false;
     if (!entry.object) return;
-    const Stance stance(entry.object->World());
+    const ScaledTransform transform(entry.object->World());
     glm::vec3 low(1e30f), high(-1e30f);
     const size_t count = entry.shapes.size();
     entry.around.resize(4 * count);
@@ -101,14 +101,14 @@ void ColliderMap::Place(uint32_t place)
         Collider& collider = *shape.collider;
         shape.owner = collider._owner;
         shape.isTrigger = collider._trigger;
-        collider.Stand(stance, shape);
-        const bool isBall = shape.solid.IsBall();
-        const glm::vec3 reach = isBall ? glm::vec3(shape.solid.radius) : shape.solid.Reach();
+        collider.Stand(transform, shape);
+        const bool isBall = shape.box.IsBall();
+        const glm::vec3 reach = isBall ? glm::vec3(shape.box.radius) : shape.box.Reach();
         for (int axis = 0; axis < 3; ++axis)
-            entry.around[size_t(axis) * count + i] = shape.solid.centre[axis];
-        entry.around[3 * count + i] = isBall ? shape.solid.radius : glm::length(reach);
-        low = glm::min(low, shape.solid.centre - reach);
-        high = glm::max(high, shape.solid.centre + reach);
+            entry.around[size_t(axis) * count + i] = shape.box.centre[axis];
+        entry.around[3 * count + i] = isBall ? shape.box.radius : glm::length(reach);
+        low = glm::min(low, shape.box.centre - reach);
+        high = glm::max(high, shape.box.centre + reach);
     }
     Room& room = _rooms[place];
     room.low = low;

@@ -6,9 +6,9 @@
 namespace Platform
 {
 // The world matrix of an object, with its scale and axes.
-struct Stance
+struct ScaledTransform
 {
-    explicit Stance(const glm::mat4& world);
+    explicit ScaledTransform(const glm::mat4& world);
     const glm::mat4& world;
     glm::vec3 scale;
     glm::mat3 axes; // of length 1
@@ -17,7 +17,7 @@ struct Stance
 // A collider as searches see it.
 struct PlacedShape
 {
-    Solid solid{};                          // of a surface: the box around it
+    RoundedBox box{};                       // of a surface: the box around it
     const PlacedSurface* surface = nullptr; // null for all other shapes
     Collider* collider = nullptr;
     uint32_t owner = 0;
@@ -25,7 +25,7 @@ struct PlacedShape
     bool isTrigger = false;
 };
 
-bool Touches(const Solid& solid, const PlacedShape& shape);
+bool Touches(const RoundedBox& box, const PlacedShape& shape);
 
 struct ColliderGrid
 {
@@ -61,22 +61,22 @@ public:
     static void Change(uint32_t place);
     static void Refresh();
 
-    // Visits the entries on these layers that the passage may touch. Nothing may change meanwhile.
-    template<class F> static void Each(const Passage& passage, uint32_t layers, F visit)
+    // Visits the entries on these layers that the bounds may touch. Nothing may change meanwhile.
+    template<class F> static void Each(const SweptBounds& bounds, uint32_t layers, F visit)
     {
-        const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half,
-                        high = glm::max(passage.from, end) + passage.half;
-        const bool rests = passage.way == glm::vec3(0);
+        const glm::vec3 end = bounds.from + bounds.way, low = glm::min(bounds.from, end) - bounds.half,
+                        high = glm::max(bounds.from, end) + bounds.half;
+        const bool rests = bounds.way == glm::vec3(0);
         const auto meets = [&](const Room& e) {
             return e.low.x <= high.x && e.high.x >= low.x && e.low.z <= high.z && e.high.z >= low.z &&
-                   e.low.y <= high.y && e.high.y >= low.y && (rests || passage.Meets(e.low, e.high));
+                   e.low.y <= high.y && e.high.y >= low.y && (rests || bounds.Meets(e.low, e.high));
         };
         for (int grid = 0; grid < Grids; ++grid)
         {
             const ColliderGrid& one = _grids[grid];
             if (!one.count) continue;
             const float size = CellSize(grid);
-            Passage wider = passage;
+            SweptBounds wider = bounds;
             wider.half += glm::vec3(size / 2 + 0.001f);
             wider.EachCell(size, one.first, one.last, [&](int x, int z) {
                 const uint64_t cell = CellOf(grid, x, z);

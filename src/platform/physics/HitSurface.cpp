@@ -44,12 +44,12 @@ void TriangleMesh::Grow(uint32_t first, uint32_t count)
     _branches[place].next = uint32_t(_branches.size());
 }
 
-void TriangleMesh::Find(const Passage& passage, std::vector<Triangle>& found) const
+void TriangleMesh::Find(const SweptBounds& bounds, std::vector<Triangle>& found) const
 {
     for (size_t i = 0; i < _branches.size();)
     {
         const Branch& branch = _branches[i];
-        const bool touched = passage.Meets(branch.low, branch.high);
+        const bool touched = bounds.Meets(branch.low, branch.high);
         if (touched)
             found.insert(found.end(), _triangles.begin() + branch.first,
                          _triangles.begin() + branch.first + branch.count);
@@ -76,13 +76,13 @@ glm::vec3 HeightSurface::At(int column, int row) const
             float(row) * _samples.spacing.y};
 }
 
-void HeightSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
+void HeightSurface::Find(const SweptBounds& bounds, std::vector<Triangle>& found) const
 {
     // In cell coordinates each cell has size 1, and the first one begins at 0.
     const glm::vec3 toCells(1 / _samples.spacing.x, 1, 1 / _samples.spacing.y);
-    const Passage cells{passage.from * toCells, passage.way * toCells, passage.half * glm::abs(toCells)};
-    const float low = std::min(passage.from.y, passage.from.y + passage.way.y) - passage.half.y;
-    const float high = std::max(passage.from.y, passage.from.y + passage.way.y) + passage.half.y;
+    const SweptBounds cells{bounds.from * toCells, bounds.way * toCells, bounds.half * glm::abs(toCells)};
+    const float low = std::min(bounds.from.y, bounds.from.y + bounds.way.y) - bounds.half.y;
+    const float high = std::max(bounds.from.y, bounds.from.y + bounds.way.y) + bounds.half.y;
     cells.EachCell(1, {0, 0}, {_samples.columns - 2, _samples.rows - 2}, [&](int column, int row) {
         const glm::vec3 a = At(column, row), b = At(column + 1, row), c = At(column, row + 1),
                         d = At(column + 1, row + 1);

@@ -1,5 +1,5 @@
 #pragma once
-#include "physics/Passage.h"
+#include "physics/SweptBounds.h"
 #include <memory>
 #include <vector>
 
@@ -14,7 +14,7 @@ class HitSurface
 public:
     virtual ~HitSurface() = default;
     // Adds the triangles that it may touch.
-    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0;
+    virtual void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const = 0;
     glm::vec3 Low{0}, High{0}; // bounding box
 };
 
@@ -23,7 +23,7 @@ class TriangleMesh final : public HitSurface
 public:
     // Three indices for each triangle.
     TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices);
-    void Find(const Passage& passage, std::vector<Triangle>& found) const override;
+    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const override;
 
 private:
     // A tree in one list: the first half of a branch follows it, and `next` is behind its second half.
@@ -53,7 +53,7 @@ class HeightSurface final : public HitSurface
 {
 public:
     explicit HeightSurface(HeightSamples samples);
-    void Find(const Passage& passage, std::vector<Triangle>& found) const override;
+    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const override;
 
 private:
     glm::vec3 At(int column, int row) const;

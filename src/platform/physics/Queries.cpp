@@ -9,22 +9,22 @@ thread_local std::vector<Triangle> triangles; // of the surface that is searched
 
 struct Search
 {
-    Solid moving;
+    RoundedBox moving;
     glm::vec3 direction{0};
     float length = 0;
 };
 
 // Returns the first triangle on the way, but none if one touches the start.
-Meeting MeetSurface(const Search& search, const PlacedSurface& surface)
+SweepResult SweepSurface(const Search& search, const PlacedSurface& surface)
 {
     surface.Find({search.moving.centre, search.direction * search.length, search.moving.Reach() + glm::vec3(0.001f)},
                  triangles);
-    Meeting first{Meeting::Never, search.length};
+    SweepResult first{SweepResult::Never, search.length};
     for (const Triangle& triangle : triangles)
     {
-        const Meeting one = Meet(search.moving, search.direction, first.way, triangle);
-        if (one.when == Meeting::Already) return {};
-        if (one.when == Meeting::Later) first = one;
+        const SweepResult one = Sweep(search.moving, search.direction, first.way, triangle);
+        if (one.when == SweepResult::Already) return {};
+        if (one.when == SweepResult::Later) first = one;
     }
     return first;
 }
@@ -38,34 +38,34 @@ size_t Cast(Search search, LayerMask mask, std::span<RayHit> hits)
     search.direction /= way;
     search.length = std::min(search.length, 1e5f);
     size_t count = 0;
-    const Passage passage{search.moving.centre, search.direction * search.length, search.moving.Reach()};
-    ColliderMap::Each(passage, mask.bits, [&](uint32_t place) {
+    const SweptBounds bounds{search.moving.centre, search.direction * search.length, search.moving.Reach()};
+    ColliderMap::Each(bounds, mask.bits, [&](uint32_t place) {
         for (const PlacedShape& shape : ColliderMap::At(place).shapes)
         {
-            const Meeting meeting = shape.surface ? MeetSurface(search, *shape.surface)
-                                                  : Meet(search.moving, search.direction, search.length, shape.solid);
-            if (meeting.when != Meeting::Later || !IsAlive(shape.collider->Id())) continue;
+            const SweepResult result = shape.surface ? SweepSurface(search, *shape.surface)
+                                                     : Sweep(search.moving, search.direction, search.length, shape.box);
+            if (result.when != SweepResult::Later || !IsAlive(shape.collider->Id())) continue;
             if (count < hits.size()) ++count;
             size_t at = count - 1;
-            for (; at > 0 && hits[at - 1].distance > meeting.way; --at)
+            for (; at > 0 && hits[at - 1].distance > result.way; --at)
                 hits[at] = hits[at - 1];
-            hits[at] = {meeting.point, meeting.way, *shape.collider, shape.collider->Host()};
+            hits[at] = {result.point, result.way, *shape.collider, shape.collider->Host()};
             if (count == hits.size()) search.length = hits.back().distance; // farther ones no longer matter
         }
     });
     return count;
 }
 
-size_t Overlap(const Solid& solid, LayerMask mask, std::span<Ref<Collider>> found, Per per)
+size_t Overlap(const RoundedBox& box, LayerMask mask, std::span<Ref<Collider>> found, Per per)
 {
-    if (!std::isfinite(glm::dot(solid.centre, glm::vec3(1)) + solid.radius)) return 0;
+    if (!std::isfinite(glm::dot(box.centre, glm::vec3(1)) + box.radius)) return 0;
     ColliderMap::Refresh();
     size_t count = 0;
-    ColliderMap::Each({solid.centre, glm::vec3(0), solid.Reach()}, mask.bits, [&](uint32_t place) {
+    ColliderMap::Each({box.centre, glm::vec3(0), box.Reach()}, mask.bits, [&](uint32_t place) {
         for (const PlacedShape& shape : ColliderMap::At(place).shapes)
         {
             if (count == found.size()) return;
-            if (!IsAlive(shape.collider->Id()) || !Touches(solid, shape)) continue;
+            if (!IsAlive(shape.collider->Id()) || !Touches(box, shape)) continue;
             found[count++] = *shape.collider;
             if (per == Per::Object) return;
         }
@@ -74,11 +74,11 @@ size_t Overlap(const Solid& solid, LayerMask mask, std::span<Ref<Collider>> foun
 }
 }
 
-bool Touches(const Solid& solid, const PlacedShape& shape)
+bool Touches(const RoundedBox& box, const PlacedShape& shape)
 {
-    if (!shape.surface) return Touches(solid, shape.solid);
-    shape.surface->Find({solid.centre, glm::vec3(0), solid.Reach()}, triangles);
-    return std::ranges::any_of(triangles, [&](const Triangle& triangle) { return Touches(solid, triangle); });
+    if (!shape.surface) return Touches(box, shape.box);
+    shape.surface->Find({box.centre, glm::vec3(0), box.Reach()}, triangles);
+    return std::ranges::any_of(triangles, [&](const Triangle& triangle) { return Touches(box, triangle); });
 }
 
 size_t RayCast(glm::vec3 origin, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits)
@@ -115,10 +115,10 @@ glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point)
 {
     const PlacedShape* shape = ColliderMap::Find(collider);
     if (!shape) return point;
-    if (!shape->surface) return shape->solid.Nearest(point);
+    if (!shape->surface) return shape->box.Nearest(point);
     // Searches ever larger boxes until one has a triangle. That may be in a corner, with a nearer one outside the box,
     // so it searches once more as far as the triangle is away.
-    const float farthest = glm::length(point - shape->solid.centre) + glm::length(shape->solid.half) + 1;
+    const float farthest = glm::length(point - shape->box.centre) + glm::length(shape->box.half) + 1;
     glm::vec3 best = point;
     float distance = 1;
     for (bool isFound = false; !isFound && distance < 2 * farthest; distance *= 2)

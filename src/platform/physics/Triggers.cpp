@@ -111,7 +111,7 @@ void Compare(uint32_t placeOfA, uint32_t placeOfB)
             const PlacedShape &one = a.shapes[first.shape], &other = b.shapes[second.shape];
             if (!(one.isTrigger || other.isTrigger) || (one.owner && one.owner == other.owner)) continue;
             if (one.surface && other.surface) continue; // two pieces of land
-            if (!(one.surface ? Touches(other.solid, one) : Touches(one.solid, other))) continue;
+            if (!(one.surface ? Touches(other.box, one) : Touches(one.box, other))) continue;
             touching.Add({KeyOf(one, other), *one.collider, *other.collider});
         }
 }

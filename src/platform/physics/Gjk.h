@@ -13,7 +13,7 @@ struct Corners
 };
 
 // Returns the shortest vector from b to a, which is displaced by `moved`; zero if they overlap.
-glm::vec3 Apart(const Corners& a, const Corners& b, glm::vec3 moved = glm::vec3(0));
+glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 moved = glm::vec3(0));
 
 // Returns the barycentric coordinates of the triangle's point that is nearest to the origin.
 template<class V> V SharesOfNearest(V a, V b, V c)

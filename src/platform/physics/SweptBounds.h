@@ -8,7 +8,7 @@
 namespace Platform
 {
 // An upright box that moves in a straight line or rests: the space in which a search may touch colliders.
-struct Passage
+struct SweptBounds
 {
     glm::vec3 from{0}, way{0}, half{0};
 

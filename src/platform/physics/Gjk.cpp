@@ -1,4 +1,4 @@
-#include "physics/Apart.h"
+#include "physics/Gjk.h"
 
 namespace Platform
 {
@@ -77,7 +77,7 @@ Point Farthest(const Corners& corners, const Point& direction)
 }
 }
 
-glm::vec3 Apart(const Corners& a, const Corners& b, glm::vec3 moved)
+glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 moved)
 {
     Simplex simplex;
     Point apart = Point(a.points[0] - b.points[0]) + Point(moved);
