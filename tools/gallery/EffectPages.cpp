@@ -1,6 +1,6 @@
 #include "EffectPages.h"
 #include "Pages.h"
-#include "assets/Edition.h"
+#include "assets/AssetCatalogue.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/World.h"
@@ -27,7 +27,7 @@ namespace
 std::vector<std::string> AssetsBelow(std::string_view folder)
 {
     std::vector<std::string> found;
-    for (const AssetEntry& entry : Edition::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
         if (entry.address.starts_with(folder)) found.emplace_back(entry.address);
     return found;
 }

@@ -55,7 +55,7 @@ struct AssetFile
 //         bytes
 //     };
 //
-// They throw std::runtime_error with the reason; the catalogue logs it with the address.
+// They throw std::runtime_error with the reason; Assets logs it with the address.
 template<class T> struct AssetReader;
 
 // The bytes of any file.

@@ -1,6 +1,6 @@
 #include "assets/AssetUpdates.h"
+#include "assets/AssetCatalogue.h"
 #include "assets/Assets.h"
-#include "assets/Edition.h"
 #include "assets/FetchedFiles.h"
 #include "log/Log.h"
 #include "machine/Files.h"
@@ -44,24 +44,24 @@ void Save(const HttpRequest& request, const AssetEntry& entry)
 {
     if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest)
         throw std::runtime_error("not what the manifest says");
-    SaveFile(Edition::FetchedFile(entry), request.Text());
+    SaveFile(AssetCatalogue::FetchedFile(entry), request.Text());
 }
 
-// ---- the edition after the next switch
+// ---- the catalogue after the next switch
 
-const Edition *switchedFrom = nullptr, *newest = nullptr;
+const AssetCatalogue *switchedFrom = nullptr, *newest = nullptr;
 
-std::string Kept() { return FetchedFiles::Folder() + Edition::Now().FetchedManifest(); }
+std::string Kept() { return FetchedFiles::Folder() + AssetCatalogue::Now().FetchedManifest(); }
 std::string Coming() { return Kept() + ".coming"; }
 
-const Edition& Take(const std::string& manifest) // throws if the manifest is wrong
+const AssetCatalogue& Take(const std::string& manifest) // throws if the manifest is wrong
 {
-    const Edition& fresh = Edition::Now().With(manifest);
+    const AssetCatalogue& fresh = AssetCatalogue::Now().With(manifest);
     if (!fresh.List().Find(AssetUpdates::FirstScene)) throw std::runtime_error("the first scene is missing");
     return fresh;
 }
 
-const Edition* TakeSaved(const std::string& path)
+const AssetCatalogue* TakeSaved(const std::string& path)
 {
     const auto text = AssetUpdates::Server.empty() ? std::nullopt : Files::Read(path);
     try
@@ -75,9 +75,9 @@ const Edition* TakeSaved(const std::string& path)
     }
 }
 
-const Edition& Newest()
+const AssetCatalogue& Newest()
 {
-    const Edition& now = Edition::Now();
+    const AssetCatalogue& now = AssetCatalogue::Now();
     if (std::exchange(switchedFrom, &now) == &now) return *newest;
     newest = TakeSaved(Coming());
     if (!newest) newest = TakeSaved(Kept());
@@ -85,16 +85,16 @@ const Edition& Newest()
     return *newest;
 }
 
-std::vector<const AssetEntry*> Missing(const Edition& edition, const std::string& what)
+std::vector<const AssetEntry*> Missing(const AssetCatalogue& catalogue, const std::string& what)
 {
     std::set<const AssetEntry*> all;
-    for (const AssetEntry& entry : edition.List().All())
+    for (const AssetEntry& entry : catalogue.List().All())
         if (entry.label == what || entry.address == what)
-            for (const AssetEntry* needed : edition.List().WithDependencies(entry))
+            for (const AssetEntry* needed : catalogue.List().WithDependencies(entry))
                 all.insert(needed);
     std::vector<const AssetEntry*> missing(all.begin(), all.end());
     std::erase_if(missing, [&](const AssetEntry* entry) {
-        return edition.CameWithProgram(*entry) || Files::Exists(Edition::FetchedFile(*entry));
+        return catalogue.CameWithProgram(*entry) || Files::Exists(AssetCatalogue::FetchedFile(*entry));
     });
     return missing;
 }
@@ -104,11 +104,11 @@ std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
 {
     std::map<std::string, uint64_t, std::less<>> names;
     for (const std::string& path : {Coming(), Kept()})
-        if (const Edition* edition = TakeSaved(path))
+        if (const AssetCatalogue* catalogue = TakeSaved(path))
         {
             names[path.substr(FetchedFiles::Folder().size())] = FetchedFiles::IsManifest;
-            for (const AssetEntry& entry : edition->List().All())
-                if (!edition->CameWithProgram(entry)) names[std::string(entry.digest)] = entry.size;
+            for (const AssetEntry& entry : catalogue->List().All())
+                if (!catalogue->CameWithProgram(entry)) names[std::string(entry.digest)] = entry.size;
         }
     return names;
 }
@@ -221,7 +221,7 @@ AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& name
 {
     auto transfer = Begin("Update");
     transfer->_takeManifest = [](AssetTransfer&, const std::string& text) {
-        const Edition& fresh = Take(text);
+        const AssetCatalogue& fresh = Take(text);
         Newest();
         SaveFile(Coming(), text);
         newest = &fresh;
@@ -234,10 +234,10 @@ AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& what)
 {
     auto transfer = Begin("Size of " + what);
     if (Server.empty()) return transfer;
-    transfer->_looking = Pool::Run([&edition = Newest(), names = NamesOfFetched(), what] {
+    transfer->_looking = Pool::Run([&catalogue = Newest(), names = NamesOfFetched(), what] {
         FetchedFiles::CleanUp(names);
         uint64_t size = 0;
-        for (const AssetEntry* entry : Missing(edition, what))
+        for (const AssetEntry* entry : Missing(catalogue, what))
             size += entry->size;
         return size;
     });
@@ -257,8 +257,8 @@ AssetUpdates::Transfer AssetUpdates::Download(const std::string& what)
 
 void AssetUpdates::Switch()
 {
-    const Edition& next = Newest();
-    if (&next == &Edition::Now()) return;
+    const AssetCatalogue& next = Newest();
+    if (&next == &AssetCatalogue::Now()) return;
     std::error_code ignored; // the newest manifest may be the kept one
     std::filesystem::rename(Coming(), Kept(), ignored);
     Assets::Use(next);

@@ -1,6 +1,6 @@
 #include "assets/Assets.h"
+#include "assets/AssetCatalogue.h"
 #include "assets/AssetKinds.h"
-#include "assets/Edition.h"
 #include "log/Log.h"
 #include "machine/Folders.h"
 #include "runtime/Frame.h"
@@ -18,7 +18,7 @@ struct Loaded
 {
     const AssetType* type;
     std::weak_ptr<void> asset;
-    std::shared_ptr<std::shared_ptr<void>> hold; // the catalogue's own reference, null once released
+    std::shared_ptr<std::shared_ptr<void>> hold; // the cache's own reference, null once released
 };
 
 struct TextHash
@@ -92,20 +92,20 @@ bool Assets::Init(const std::string& folder) { return Init(AssetFolder(folder));
 
 bool Assets::Init(std::unique_ptr<AssetSource> source)
 {
-    const Edition* edition = Edition::Open(std::move(source));
-    if (!edition) return false;
+    const AssetCatalogue* catalogue = AssetCatalogue::Open(std::move(source));
+    if (!catalogue) return false;
     loaded.clear();
-    edition->Use();
+    catalogue->Use();
     return true;
 }
 
 std::string Assets::FolderBesideProgram() { return Folders::Game() + "/assets"; }
 
-bool Assets::Exists(std::string_view address) { return Edition::Now().List().Find(address) != nullptr; }
+bool Assets::Exists(std::string_view address) { return AssetCatalogue::Now().List().Find(address) != nullptr; }
 
 std::string_view Assets::KindOf(std::string_view address)
 {
-    const AssetEntry* entry = Edition::Now().List().Find(address);
+    const AssetEntry* entry = AssetCatalogue::Now().List().Find(address);
     return entry ? std::string_view(entry->kind) : std::string_view();
 }
 
@@ -117,17 +117,17 @@ static bool IsExtra(const AssetEntry& entry)
 
 bool Detail::CanBeDoneWithout(std::string_view address)
 {
-    const AssetEntry* entry = Edition::Now().List().Find(address);
+    const AssetEntry* entry = AssetCatalogue::Now().List().Find(address);
     return entry && IsExtra(*entry);
 }
 
 std::string Assets::FindDamaged()
 {
-    const Edition& edition = Edition::Now();
-    for (const AssetEntry& entry : edition.List().All())
+    const AssetCatalogue& catalogue = AssetCatalogue::Now();
+    for (const AssetEntry& entry : catalogue.List().All())
         try
         {
-            if (!IsExtra(entry)) (void)edition.Read(entry);
+            if (!IsExtra(entry)) (void)catalogue.Read(entry);
         }
         catch (const std::exception& failure)
         {
@@ -143,8 +143,8 @@ void LearnAssetKind(const AssetType& type)
 
 std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType& type)
 {
-    const Edition& edition = Edition::Now();
-    const AssetEntry* entry = edition.List().Find(address);
+    const AssetCatalogue& catalogue = AssetCatalogue::Now();
+    const AssetEntry* entry = catalogue.List().Find(address);
     if (!entry) return {};
     if (auto asset = Held(address, type)) return asset;
     try
@@ -154,12 +154,12 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
         LearnAssetKind(type);
         const std::string key(address);
         const Loading now(key, type);
-        return Keep(*entry, type, type.read ? type.read(edition.Read(*entry)) : type.makeFromOthers(key));
+        return Keep(*entry, type, type.read ? type.read(catalogue.Read(*entry)) : type.makeFromOthers(key));
     }
     catch (const std::exception& failure)
     {
         // Assets were rebuilt while the program runs.
-        if (const Edition* fresh = edition.Changed())
+        if (const AssetCatalogue* fresh = catalogue.Changed())
         {
             Assets::Use(*fresh);
             return LoadNow(address, type);
@@ -181,10 +181,10 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         const AssetType* type;
         Task<std::shared_ptr<void>> read;
     };
-    const Edition& edition = Edition::Now();
+    const AssetCatalogue& catalogue = AssetCatalogue::Now();
     std::vector<Reading> all;
-    if (const AssetEntry* root = edition.List().Find(address))
-        for (const AssetEntry* entry : edition.List().WithDependencies(*root))
+    if (const AssetEntry* root = catalogue.List().Find(address))
+        for (const AssetEntry* entry : catalogue.List().WithDependencies(*root))
         {
             const auto kind = kinds.find(entry->kind);
             const AssetType* type = entry == root && wanted->read ? wanted
@@ -192,7 +192,7 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
                                                                   : kind->second;
             if (type && type->read && !Held(entry->address, *type))
                 all.push_back(
-                    {entry, type, Pool::Run([&edition, entry, type] { return type->read(edition.Read(*entry)); })});
+                    {entry, type, Pool::Run([&catalogue, entry, type] { return type->read(catalogue.Read(*entry)); })});
         }
     co_await Yield{};
     double start = Clock::RealTime();
@@ -201,7 +201,7 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         try
         {
             auto asset = co_await one.read;
-            if (!Held(one.entry->address, *one.type) && &edition == &Edition::Now())
+            if (!Held(one.entry->address, *one.type) && &catalogue == &AssetCatalogue::Now())
                 Keep(*one.entry, *one.type, std::move(asset));
         }
         catch (const std::exception&)
@@ -213,9 +213,9 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
     }
 }
 
-// ---- the catalogue's own references
+// ---- the cache's own references
 
-// Releases the catalogue's references that pass the test. Returns whether there was one.
+// Releases the cache's references that pass the test. Returns whether there was one.
 template<class Test> static bool DropHolds(Test test)
 {
     std::vector<std::shared_ptr<std::shared_ptr<void>>> dropped; // freed last, because destructors may ask for assets
@@ -256,12 +256,12 @@ void Assets::UnloadUnused()
 
 void Assets::Refresh()
 {
-    if (const Edition* edition = Edition::Now().Changed()) Use(*edition);
+    if (const AssetCatalogue* catalogue = AssetCatalogue::Now().Changed()) Use(*catalogue);
 }
 
-void Assets::Use(const Edition& fresh)
+void Assets::Use(const AssetCatalogue& fresh)
 {
-    const Edition& before = Edition::Now();
+    const AssetCatalogue& before = AssetCatalogue::Now();
     std::vector<std::string> changed;
     for (const auto& [address, types] : loaded)
         if (DigestOfAll(before.List(), address) != DigestOfAll(fresh.List(), address)) changed.push_back(address);

@@ -5,13 +5,13 @@
 
 namespace Platform
 {
-class Edition;
+class AssetCatalogue;
 
 // Extensions of addresses, which distinguish templates, scenes and materials from other kinds.
 inline constexpr std::string_view TemplateExtension = ".xml", SceneExtension = ".scene",
                                   MaterialExtension = ".material";
 
-// The catalogue's own reference to a loaded asset. Releasing it doesn't free an asset that somebody else still holds.
+// The cache's own reference to a loaded asset. Releasing it doesn't free an asset that somebody else still holds.
 class AssetHandle
 {
 public:
@@ -69,10 +69,10 @@ public:
         return task;
     }
 
-    // These release only the catalogue's own references: an asset lives on while anyone holds it.
+    // These release only the cache's own references: an asset lives on while anyone holds it.
     static void Release(AssetHandle handle);
     static void ReleaseAll();
-    static void UnloadUnused(); // assets that only the catalogue holds
+    static void UnloadUnused(); // assets that only the cache holds
 
     // For work on a running program: `assetc --watch` compiles changed files, and four times a second the program looks
     // for them. Changed reports the address of each loaded asset that has changed, also because of an asset that it
@@ -86,6 +86,6 @@ private:
     friend std::shared_ptr<void> Detail::LoadNow(std::string_view, const AssetType&);
     static Task<> Prepare(std::string address, const AssetType* wanted);
     static AssetHandle HandleOf(std::string_view address, const AssetType& type);
-    static void Use(const Edition& fresh);
+    static void Use(const AssetCatalogue& fresh);
 };
 }

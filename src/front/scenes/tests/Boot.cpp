@@ -1,5 +1,5 @@
+#include "assets/AssetCatalogue.h"
 #include "assets/Assets.h"
-#include "assets/Edition.h"
 #include "assets/Scenes.h"
 #include "scenes/Components.h"
 #include "scenes/ScenePreIntro.h"
@@ -139,7 +139,7 @@ TEST_F(Boot, FailedVersionCheckEndsGame)
 TEST_F(Boot, DownloadsNewerContentAndRestarts)
 {
     const std::string manifest =
-        Edition::Now().List().Text() +
+        AssetCatalogue::Now().List().Text() +
         ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
     AssetUpdates::Server = "https://assets.test";
     PassLogo();

@@ -1,5 +1,5 @@
+#include "assets/AssetCatalogue.h"
 #include "assets/Assets.h"
-#include "assets/Edition.h"
 #include "assets/Template.h"
 #include "drawing/Model.h"
 #include "effects/FlyAsset.h"
@@ -145,7 +145,7 @@ TEST(EffectContent, GlowsLieOnWeapons)
 TEST(EffectContent, EffectsHaveFewEnoughParticlesForPhones)
 {
     Assets::Init();
-    for (const AssetEntry& entry : Edition::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
     {
         const std::string file(entry.address);
         if (file.ends_with(".mse")) ExpectFewParticles(file, *Assets::LoadNow<EffectAsset>(file));

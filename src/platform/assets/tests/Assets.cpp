@@ -96,7 +96,7 @@ TEST_F(AssetsTest, AssetLivesWhileAnyoneHoldsIt)
     EXPECT_FALSE(handle.Valid());
     EXPECT_EQ(Assets::LoadNow<Word>("one"), one) << "the test still holds it";
     one = nullptr;
-    EXPECT_EQ(TakeEvents(), "") << "held by the catalogue";
+    EXPECT_EQ(TakeEvents(), "") << "held by the cache";
     Assets::LoadNow<Word>("two");
     Assets::UnloadUnused();
     EXPECT_EQ(TakeEvents(), "~->one ~one");

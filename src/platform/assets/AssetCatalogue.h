@@ -5,16 +5,16 @@
 
 namespace Platform
 {
-// The assets between one start or update and the next. An edition never changes and is never freed, so any thread may
+// The assets between one start or update and the next. A catalogue never changes and is never freed, so any thread may
 // read from it. Files that only a newer manifest has are fetched into the player's data folder.
-class Edition
+class AssetCatalogue
 {
 public:
-    static const Edition& Now();
+    static const AssetCatalogue& Now();
     // The program's own; null, with a line in the log, if its manifest is broken.
-    static const Edition* Open(std::shared_ptr<AssetSource> source);
-    const Edition* Changed() const;                  // the same after the program's files have changed, else null
-    const Edition& With(std::string manifest) const; // with a newer manifest; throws if that is wrong
+    static const AssetCatalogue* Open(std::shared_ptr<AssetSource> source);
+    const AssetCatalogue* Changed() const; // the same after the program's files have changed, else null
+    const AssetCatalogue& With(std::string manifest) const; // with a newer manifest; throws if that is wrong
     void Use() const;
 
     const Manifest& List() const { return _manifest; }
@@ -25,11 +25,11 @@ public:
     std::string FetchedManifest() const;
 
 private:
-    Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program);
-    const Edition& Keep();
+    AssetCatalogue(std::shared_ptr<AssetSource> source, std::string manifest, const AssetCatalogue* program);
+    const AssetCatalogue& Keep();
 
     const std::shared_ptr<AssetSource> _source;
     const Manifest _manifest;
-    const Edition* const _program; // the edition that came with the program, maybe this one
+    const AssetCatalogue* const _program; // the catalogue that came with the program, maybe this one
 };
 }

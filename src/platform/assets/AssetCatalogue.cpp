@@ -1,4 +1,4 @@
-#include "assets/Edition.h"
+#include "assets/AssetCatalogue.h"
 #include "assets/FetchedFiles.h"
 #include "log/Log.h"
 #include "machine/Files.h"
@@ -9,69 +9,75 @@ namespace Platform
 {
 namespace
 {
-std::atomic<const Edition*> now = nullptr;
+std::atomic<const AssetCatalogue*> now = nullptr;
 }
 
-Edition::Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program)
+AssetCatalogue::AssetCatalogue(std::shared_ptr<AssetSource> source, std::string manifest, const AssetCatalogue* program)
     : _source(std::move(source)), _manifest(std::move(manifest)), _program(program ? program : this)
 {
 }
 
-const Edition& Edition::Keep()
+const AssetCatalogue& AssetCatalogue::Keep()
 {
-    static auto& all = *new std::vector<std::unique_ptr<const Edition>>;
+    static auto& all = *new std::vector<std::unique_ptr<const AssetCatalogue>>;
     return *all.emplace_back(this);
 }
 
-const Edition& Edition::Now()
+const AssetCatalogue& AssetCatalogue::Now()
 {
-    static const Edition& empty = (new Edition(nullptr, "", nullptr))->Keep();
-    const Edition* edition = now.load(std::memory_order_acquire);
-    return edition ? *edition : empty;
+    static const AssetCatalogue& empty = (new AssetCatalogue(nullptr, "", nullptr))->Keep();
+    const AssetCatalogue* catalogue = now.load(std::memory_order_acquire);
+    return catalogue ? *catalogue : empty;
 }
 
-void Edition::Use() const { now.store(this, std::memory_order_release); }
+void AssetCatalogue::Use() const { now.store(this, std::memory_order_release); }
 
-const Edition* Edition::Open(std::shared_ptr<AssetSource> source)
+const AssetCatalogue* AssetCatalogue::Open(std::shared_ptr<AssetSource> source)
 {
-    const Edition* edition = nullptr;
+    const AssetCatalogue* catalogue = nullptr;
     try
     {
         auto text = source->Read(std::string(Manifest::FileName));
         if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
-        edition = &(new Edition(std::move(source), std::move(*text), nullptr))->Keep();
+        catalogue = &(new AssetCatalogue(std::move(source), std::move(*text), nullptr))->Keep();
     }
     catch (const std::exception& failure)
     {
         Log::Write(LogLevel::Error, fmt::format("Open - {}", failure.what()), "Assets");
     }
-    return edition;
+    return catalogue;
 }
 
-const Edition* Edition::Changed() const
+const AssetCatalogue* AssetCatalogue::Changed() const
 {
     if (!_source || _source->Read(std::string(Manifest::FileName)) == _program->_manifest.Text()) return nullptr;
     return Open(_source);
 }
 
-const Edition& Edition::With(std::string manifest) const
+const AssetCatalogue& AssetCatalogue::With(std::string manifest) const
 {
-    return (new Edition(_source, std::move(manifest), _program))->Keep();
+    return (new AssetCatalogue(_source, std::move(manifest), _program))->Keep();
 }
 
 // ---- files
 
-bool Edition::CameWithProgram(const AssetEntry& entry) const
+bool AssetCatalogue::CameWithProgram(const AssetEntry& entry) const
 {
     const AssetEntry* own = _program->_manifest.Find(entry.address);
     return own && own->file == entry.file && own->digest == entry.digest;
 }
 
-std::string Edition::FetchedFile(const AssetEntry& entry) { return FetchedFiles::Folder() + std::string(entry.digest); }
+std::string AssetCatalogue::FetchedFile(const AssetEntry& entry)
+{
+    return FetchedFiles::Folder() + std::string(entry.digest);
+}
 
-std::string Edition::FetchedManifest() const { return "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text()))); }
+std::string AssetCatalogue::FetchedManifest() const
+{
+    return "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text())));
+}
 
-AssetFile Edition::Read(const AssetEntry& entry) const
+AssetFile AssetCatalogue::Read(const AssetEntry& entry) const
 {
     auto bytes = CameWithProgram(entry) ? _source->Read(std::string(entry.file)) : Files::Read(FetchedFile(entry));
     if (!bytes) throw std::runtime_error(fmt::format("file {} can't be read", entry.file));
