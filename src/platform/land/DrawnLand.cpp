@@ -136,9 +136,9 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
     for (const Landscape::Plant& plant : land.plants[size_t(square)])
     {
         if (IsLow(land.kinds[plant.kind]) != ofLow) continue;
-        if (grove.some.empty() || grove.some.back().kind != plant.kind)
-            grove.some.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
-        ++grove.some.back().count;
+        if (grove.ranges.empty() || grove.ranges.back().kind != plant.kind)
+            grove.ranges.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
+        ++grove.ranges.back().count;
         const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
         const float height = land.Height(at), tint = float(plant.tint) / 255;
         grove.low.y = std::min(grove.low.y, height - 1);

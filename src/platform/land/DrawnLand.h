@@ -10,13 +10,13 @@ struct DrawnLand
 
     struct Grove // plants of a square
     {
-        struct Some // plants of one kind
+        struct PlantRange // plants of one kind
         {
             uint8_t kind;
             uint32_t first, count;
         };
         glm::vec3 low{0}, high{0}; // bounding box in the scene
-        std::vector<Some> some{};
+        std::vector<PlantRange> ranges{};
         std::vector<Instance> plants{}; // by kind; from afar the first ones of a kind stand for all of it
     };
     // Things of one matter in a square that don't move, merged.

@@ -59,7 +59,7 @@ uint8_t DepthAt(const Landscape::Region& region, glm::ivec2 pixel)
 }
 }
 
-Sight::Sight(const Landscape& land, const Camera& camera, glm::vec2 size)
+ViewFrustum::ViewFrustum(const Landscape& land, const Camera& camera, glm::vec2 size)
 {
     from = camera.Host()->Position();
     eye = {-from.x, from.z};
@@ -69,7 +69,7 @@ Sight::Sight(const Landscape& land, const Camera& camera, glm::vec2 size)
         planes[i] = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
 }
 
-bool Sight::Sees(glm::vec3 low, glm::vec3 high) const
+bool ViewFrustum::Sees(glm::vec3 low, glm::vec3 high) const
 {
     return std::ranges::all_of(planes, [&](const glm::vec4& plane) {
         const glm::vec3 most(plane.x > 0 ? high.x : low.x, plane.y > 0 ? high.y : low.y, plane.z > 0 ? high.z : low.z);
@@ -148,7 +148,7 @@ Asset<Texture> GroundSquares::MakeColours() const
         });
 }
 
-void GroundSquares::Choose(const Sight& sight)
+void GroundSquares::Choose(const ViewFrustum& frustum)
 {
     _squares.clear();
     _ground.clear();
@@ -156,16 +156,16 @@ void GroundSquares::Choose(const Sight& sight)
     _water.clear();
     _farWater.clear();
     const Landscape::Region& far = _land.regions[Landscape::Far];
-    Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
+    Divide(frustum, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
     std::ranges::sort(_squares, {}, [&](const Square& square) { // near ones hide far ones
-        const glm::vec2 away = glm::vec2(square.low + square.step * Side / 2) - sight.eye;
+        const glm::vec2 away = glm::vec2(square.low + square.step * Side / 2) - frustum.eye;
         return glm::dot(away, away);
     });
     for (const Square& square : _squares)
     {
         const Span& span = SpanOf(square);
         const int size = square.step * Side;
-        if (!sight.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
+        if (!frustum.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
         Instance instance = InstanceOf(square);
         // Rivers far off are painted.
         const bool showsWater = span.isWater || (span.hasWater && (span.isSea || square.step <= Painted));
@@ -175,7 +175,7 @@ void GroundSquares::Choose(const Sight& sight)
     }
 }
 
-void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size, bool isForRiver)
+void GroundSquares::Divide(const ViewFrustum& frustum, glm::ivec2 low, int size, bool isForRiver)
 {
     int region = -1;
     if (IsOutside(low, size, _land.regions[Landscape::Far])) return;
@@ -190,18 +190,18 @@ void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size, bool is
         region = Landscape::Far;
 
     const int step = size / Side;
-    const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - sight.eye, sight.eye - glm::vec2(low + size)), 0.0f);
+    const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - frustum.eye, frustum.eye - glm::vec2(low + size)), 0.0f);
     const bool isKnown = region >= 0 && step <= Coarsest[region];
-    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.26f
-                                                                           : size > 64              ? 0.3f
-                                                                                                    : 0.36f;
+    const float away = std::hypot(glm::length(rest), frustum.up), fineness = region == Landscape::Far ? 0.26f
+                                                                             : size > 64              ? 0.3f
+                                                                                                      : 0.36f;
     const bool isNear = !isKnown || (step > Finest[region] && away < float(size) * fineness);
     const bool hasRiver =
         !isNear && step > Painted && away < float(size) * River && SpanOf({low, step, region}).hasWater;
     if (isNear || hasRiver)
     {
         for (int i = 0; i < 4; ++i)
-            Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2, hasRiver);
+            Divide(frustum, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2, hasRiver);
         return;
     }
     const bool isSparse = step >= Sparse || (isForRiver && !SpanOf({low, step, region}).hasWater);

@@ -5,14 +5,14 @@
 namespace Platform
 {
 // The space that a camera sees, without a far end.
-struct Sight
+struct ViewFrustum
 {
     glm::vec3 from; // the eye in the scene
     glm::vec2 eye;  // on the map
     float up;       // height of the eye above a player's
     glm::vec4 planes[5];
 
-    Sight(const Landscape& land, const Camera& camera, glm::vec2 size);
+    ViewFrustum(const Landscape& land, const Camera& camera, glm::vec2 size);
     bool Sees(glm::vec3 low, glm::vec3 high) const;
     bool Sees(glm::vec2 low, glm::vec2 high, glm::vec2 heights) const // a box on the map
     {
@@ -30,7 +30,7 @@ public:
     using Instance = RenderQueue::Instance;
 
     explicit GroundSquares(const Landscape& land);
-    void Choose(const Sight& sight);
+    void Choose(const ViewFrustum& frustum);
     int StepAt(glm::ivec2 at) const; // units between the corners that are drawn there
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
@@ -61,7 +61,7 @@ private:
         glm::ivec2 count;
         std::vector<Span> spans;
     };
-    void Divide(const Sight& sight, glm::ivec2 low, int size, bool isForRiver = false);
+    void Divide(const ViewFrustum& frustum, glm::ivec2 low, int size, bool isForRiver = false);
     const Span& SpanOf(const Square& square) const;
     Instance InstanceOf(const Square& square) const;
 

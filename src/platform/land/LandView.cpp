@@ -81,15 +81,15 @@ RenderQueue::Instance Sized(const RenderQueue::Instance& instance, glm::vec3 siz
 
 // Returns the share of a crop's height to show. Between a low eye and the player's knees it stays below the line of
 // sight.
-float Standing(const RenderQueue::Instance& plant, float high, const Sight& sight)
+float Standing(const RenderQueue::Instance& plant, float high, const ViewFrustum& frustum)
 {
     // Units below the chest, units below the line of sight, the least share, and units from that line.
     constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9;
     if (!OcclusionFader::Target) return 1;
-    const glm::vec2 way = glm::vec2(-OcclusionFader::Target->x, OcclusionFader::Target->z) - sight.eye,
-                    off = PlaceOf(plant) - sight.eye;
+    const glm::vec2 way = glm::vec2(-OcclusionFader::Target->x, OcclusionFader::Target->z) - frustum.eye,
+                    off = PlaceOf(plant) - frustum.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
-    const float look = glm::mix(sight.from.y, OcclusionFader::Target->y - Knees, along) - Below - Foot(plant).y;
+    const float look = glm::mix(frustum.from.y, OcclusionFader::Target->y - Knees, along) - Below - Foot(plant).y;
     return glm::mix(std::clamp(look / high, Least, 1.0f), 1.0f,
                     glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
@@ -207,7 +207,7 @@ float LandView::CropAt(glm::vec2 at)
         const size_t index = size_t(square.y * row + square.x);
         if (index >= _shown->_groves.size()) continue; // the place may be on the previous map
         const DrawnLand::Grove& grove = _shown->_groves[index];
-        for (const auto& [kind, first, count] : grove.some)
+        for (const auto& [kind, first, count] : grove.ranges)
             if (const Field& field = _shown->_kinds[kind].field; field.high > 0)
                 for (const Instance& plant : std::span(&grove.plants[first], count))
                     if (glm::distance(PlaceOf(plant), at) < field.wide) return field.high;
@@ -219,23 +219,23 @@ void LandView::LateUpdate(float dt)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!_land || !camera) return;
-    const Sight sight(_land->land, *camera, camera->Size());
-    _eyeBefore = std::exchange(_eye, {sight.eye, sight.up});
+    const ViewFrustum frustum(_land->land, *camera, camera->Size());
+    _eyeBefore = std::exchange(_eye, {frustum.eye, frustum.up});
     _step = dt;
-    _squares->Choose(sight);
+    _squares->Choose(frustum);
     _ground->Instances.assign({_squares->Ground()});
     _farGround->Instances.assign({_squares->FarGround()});
     _water->Instances.assign({_squares->Water()});
     _farWater->Instances.assign({_squares->FarWater()});
-    ShowPlants(sight);
-    ShowBlocks(sight);
-    ShowMovers(sight);
+    ShowPlants(frustum);
+    ShowBlocks(frustum);
+    ShowMovers(frustum);
     if (!_sky) return;
-    _sky->SetLocalPosition({-sight.eye.x, 0, sight.eye.y});
+    _sky->SetLocalPosition({-frustum.eye.x, 0, frustum.eye.y});
     _sky->SetActive(World::Light.intensity > Dark);
 }
 
-void LandView::ShowPlants(const Sight& sight)
+void LandView::ShowPlants(const ViewFrustum& frustum)
 {
     for (KindView& kind : _kinds)
     {
@@ -256,17 +256,17 @@ void LandView::ShowPlants(const Sight& sight)
         const DrawnLand::Grove& grove = _groves[i];
         if (grove.plants.empty()) continue;
         const glm::vec2 middle(-(grove.low.x + grove.high.x) / 2, (grove.low.z + grove.high.z) / 2);
-        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up),
+        const float away = std::hypot(glm::distance(middle, frustum.eye), frustum.up),
                     awayBefore = glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half;
-        const bool isAhead = sight.Sees(grove.low, grove.high);
+        const bool isAhead = frustum.Sees(grove.low, grove.high);
         if (isAhead) Settle(i);
         if (away < OneByOne)
-            ShowNear(grove, sight, isAhead, awayBefore);
+            ShowNear(grove, frustum, isAhead, awayBefore);
         else if (isAhead)
             ShowFar(grove, away - Half, awayBefore);
     }
     std::erase_if(_changes, [](const auto& one) { return one.second.isSettled; });
-    ShowLow(sight);
+    ShowLow(frustum);
     for (KindView& kind : _kinds)
     {
         for (size_t level = 0; level < 3; ++level)
@@ -302,7 +302,7 @@ static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t 
 
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore)
 {
-    for (const auto& plants : grove.some)
+    for (const auto& plants : grove.ranges)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[plants.kind];
         KindView& view = _kinds[plants.kind];
@@ -324,10 +324,10 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefo
     }
 }
 
-void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore)
+void LandView::ShowNear(const DrawnLand::Grove& grove, const ViewFrustum& frustum, bool isAhead, float awayBefore)
 {
-    const OcclusionFader::Beam beam(sight.from);
-    for (const auto& [number, first, count] : grove.some)
+    const OcclusionFader::Beam beam(frustum.from);
+    for (const auto& [number, first, count] : grove.ranges)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
         KindView& view = _kinds[number];
@@ -350,7 +350,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
                 const Instance stands =
                     high == 0 && size == 1
                         ? plant
-                        : Sized(plant, {size, size * (high > 0 ? Standing(plant, high, sight) : 1), size});
+                        : Sized(plant, {size, size * (high > 0 ? Standing(plant, high, frustum) : 1), size});
                 for (size_t detail = 0; detail < Look::Unseen; ++detail)
                 {
                     const float seen = share * (change ? change->shares[detail] : float(detail == level));
@@ -403,27 +403,27 @@ const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size
 
 // Shows grass and flowers. They grow out of the ground as the eye approaches. Right before the eye they shrink, so that
 // none looks larger than at the player's feet.
-void LandView::ShowLow(const Sight& sight)
+void LandView::ShowLow(const ViewFrustum& frustum)
 {
     constexpr float Nearest = 1.2f, Close = 5, Usual = 12;
     const float whole =
-        OcclusionFader::Target ? std::clamp(glm::distance(*OcclusionFader::Target, sight.from), Close, Usual) : Usual;
+        OcclusionFader::Target ? std::clamp(glm::distance(*OcclusionFader::Target, frustum.from), Close, Usual) : Usual;
     const float reach = 36 * World::LowPlants;
     const glm::ivec2 squares = _land->land.Squares(),
-                     first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
-                     last((sight.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
+                     first((frustum.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
+                     last((frustum.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
     for (int y = std::max(first.y, 0); y <= std::min(last.y, squares.y - 1); ++y)
         for (int x = std::max(first.x, 0); x <= std::min(last.x, squares.x - 1); ++x)
         {
             LowGrove& low = _low[size_t(y % 4 * 4 + x % 4)];
             if (low.square != y * squares.x + x) low = {y * squares.x + x, _land->MakeGrove(y * squares.x + x, true)};
-            if (!sight.Sees(low.grove.low, low.grove.high)) continue;
-            for (const auto& [number, begin, count] : low.grove.some)
+            if (!frustum.Sees(low.grove.low, low.grove.high)) continue;
+            for (const auto& [number, begin, count] : low.grove.ranges)
                 for (uint32_t i = 0; i < count; ++i)
                 {
                     const Instance& plant = low.grove.plants[begin + i];
                     const float share = 1 - 0.12f * float(i % 4); // they get sparser with the distance
-                    const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
+                    const float away = std::hypot(glm::distance(PlaceOf(plant), frustum.eye), frustum.up),
                                 size = std::min(
                                     {1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7,
                                      (away - Nearest) / (whole - Nearest)});
@@ -501,20 +501,21 @@ void LandView::LeaveOut(InstancedMesh& seen, std::span<const DrawnLand::Block::P
     }
 }
 
-void LandView::ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight)
+void LandView::ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share,
+                          const ViewFrustum& frustum)
 {
     seen.Instances.clear();
     seen.IsWhole = true;
     if (!detail.mesh || share == 0) return;
     const Mesh& mesh = *detail.mesh;
-    if (!sight.Sees(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) return;
+    if (!frustum.Sees(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) return;
     seen.Instances.emplace_back(&AtOrigin, 1);
     LeaveOut(seen, detail.parts, share);
 }
 
-void LandView::ShowBlocks(const Sight& sight)
+void LandView::ShowBlocks(const ViewFrustum& frustum)
 {
-    FadePieces(OcclusionFader::Beam(sight.from));
+    FadePieces(OcclusionFader::Beam(frustum.from));
     constexpr float House = 0.5f; // seconds
     const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _blocks.size(); ++i)
@@ -522,15 +523,15 @@ void LandView::ShowBlocks(const Sight& sight)
         const DrawnLand::Block& block = _land->blocks[i];
         auto& [near, simple, shadow, look] = _blocks[i];
         const float away =
-            std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
+            std::hypot(std::max(glm::distance(block.middle, frustum.eye) - block.side * 0.7f, 0.0f), frustum.up);
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
         const size_t detail = !isSeen ? Look::Unseen : away < Simpler || !block.simple.mesh ? 0 : 1;
         if (HasLeapt())
             look.Begin(detail);
         else
             look.Turn(detail, _step, House);
-        ShowDetail(*near, block.near, look.shares[0], sight);
-        ShowDetail(*simple, block.simple, look.shares[1], sight);
+        ShowDetail(*near, block.near, look.shares[0], frustum);
+        ShowDetail(*simple, block.simple, look.shares[1], frustum);
         if (!shadow) continue;
         shadow->Instances.clear();
         shadow->Parts.clear();
@@ -544,12 +545,12 @@ void LandView::ShowBlocks(const Sight& sight)
 }
 
 // Shows sails, wheels and flags. Each has a phase of its own.
-void LandView::ShowMovers(const Sight& sight)
+void LandView::ShowMovers(const ViewFrustum& frustum)
 {
     // Units: growing into sight takes this distance; sails are larger, flags aren't.
     constexpr float Edge = 5, Large = 1.5f;
     const bool isNight = World::Light.IsDusk();
-    const OcclusionFader::Beam beam(sight.from);
+    const OcclusionFader::Beam beam(frustum.from);
     for (size_t i = 0; i < _movers.size(); ++i)
     {
         const DrawnLand::Mover& mover = _land->movers[i];
@@ -561,11 +562,11 @@ void LandView::ShowMovers(const Sight& sight)
         {
             const glm::mat4& thing = mover.things[k];
             const glm::vec3 at = thing * mover.sway.pivot[3];
-            const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
+            const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), frustum.eye), frustum.up),
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
             if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler)) continue;
             // Perhaps only its shadow is in the picture.
-            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded;
+            const bool isAhead = frustum.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded;
             if (!isAhead && !isShaded) continue;
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *

@@ -67,22 +67,23 @@ private:
     static Field FieldOf(const Mesh& mesh); // empty for a tuft
     Ref<InstancedMesh> AddInstancedMesh(const std::shared_ptr<const Mesh>& mesh,
                                         const std::shared_ptr<const Material>& material, bool isShadow = false);
-    void ShowPlants(const Sight& sight);
+    void ShowPlants(const ViewFrustum& frustum);
     void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore);
-    void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore);
+    void ShowNear(const DrawnLand::Grove& grove, const ViewFrustum& frustum, bool isAhead, float awayBefore);
     const Look* ChangeOf(const void* plants, size_t before, size_t now, float size = 1);
     bool HasLeapt() const;
-    void ShowLow(const Sight& sight);
+    void ShowLow(const ViewFrustum& frustum);
     void FadePieces(const OcclusionFader::Beam& beam);
     void Fade(uint32_t piece, const OcclusionFader::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
               const glm::mat4& place = glm::mat4(1));
     float ShareOf(const Instance& plant, const KindView& kind, const OcclusionFader::Beam& beam); // visible share
     float ShareOf(uint32_t piece);
     void LeaveOut(InstancedMesh& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
-    void ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
-    void ShowBlocks(const Sight& sight);
-    void ShowMovers(const Sight& sight);
+    void ShowDetail(InstancedMesh& seen, const DrawnLand::Block::Detail& detail, float share,
+                    const ViewFrustum& frustum);
+    void ShowBlocks(const ViewFrustum& frustum);
+    void ShowMovers(const ViewFrustum& frustum);
 
     static inline const LandView* _shown = nullptr;
     Asset<DrawnLand> _land;

@@ -84,9 +84,9 @@ TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
     camera->Far = 9000;
     eye->SetPosition(ToScene({100, 130}, 2000));
     eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0))); // sees everything below
-    Sight sight(land, *camera, {100, 100});
-    sight.up = 0;
-    squares.Choose(sight);
+    ViewFrustum frustum(land, *camera, {100, 100});
+    frustum.up = 0;
+    squares.Choose(frustum);
 
     double area = 0;
     std::vector<RenderQueue::Instance> all = squares.Ground();
@@ -118,7 +118,7 @@ TEST(Landscapes, FarRiverIsDrawnFinerThanItsBanks)
             for (int x = 47; x <= 53; ++x)
                 map.water[map.At(x, y)] = uint16_t(map.heights[map.At(x, y)] + 100);
         GroundSquares squares(land);
-        squares.Choose(Sight(land, *camera, {100, 100}));
+        squares.Choose(ViewFrustum(land, *camera, {100, 100}));
         EXPECT_EQ(squares.StepAt({100, 100}), hasRiver ? 4 : 8);
         EXPECT_EQ(squares.StepAt({30, 100}), 8);
     }
@@ -415,7 +415,7 @@ TEST_F(SeenLands, SailFadesWithItsBoat)
 {
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Hull", 0.2f), Upright("Sail", 2)});
-    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull is beside the line of sight
+    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull is beside the line of frustum
     land.shapes = {{{.mesh = 1}, {.mesh = 2, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     const Mesh* const sail = &*land.meshes.back();
@@ -439,7 +439,7 @@ TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
         land.meshes = {Upright("Tree", 2)};
         land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1}};
         std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.Squares().x + 19)];
-        plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the line of sight
+        plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the line of frustum
         for (uint16_t i = 0; i < count; ++i)
             plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
         const Mesh* const tree = &*land.meshes[0];
@@ -481,7 +481,7 @@ TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
     Landscape land = Slope();
     land.meshes.push_back(Upright("Banner", 2));
     const Mesh* const banner = &*land.meshes.back();
-    land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the line of sight into it
+    land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the line of frustum into it
     land.shapes = {{{.mesh = 1, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     Show(std::move(land));
