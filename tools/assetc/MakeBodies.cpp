@@ -74,7 +74,7 @@ const Creature& FindCreature(const std::string& name)
     throw std::runtime_error(fmt::format("no creature is called \"{}\"", name));
 }
 
-Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
+SkinnedMesh CreatureMesh(const Creature& creature, const Rig& rig)
 {
     CreatureSkin skin(rig);
     creature.add(skin);
@@ -82,13 +82,13 @@ Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
 }
 
 // Makes gear without bones, turned like the bodies.
-Model::Part GearPart(const std::string& name, const Flesh& flesh)
+Model::Part GearPart(const std::string& name, const SkinnedMesh& mesh)
 {
     Model::Part part{.name = name};
     for (const bool glows : {false, true})
     {
         std::vector<MeshVertex> vertices;
-        for (const FleshVertex& corner : flesh.Corners())
+        for (const SkinnedVertex& corner : mesh.Corners())
             if (corner.glows == glows)
             {
                 const glm::vec3 normal = Rig::Turned(corner.normal) * 127.0f;
@@ -108,11 +108,11 @@ Model::Part GearPart(const std::string& name, const Flesh& flesh)
 }
 
 // Adds a bowstring of two halves, each 1 unit long. The game stretches them: actors/BowString.h.
-void AddBowString(Model& model, const Flesh& bow)
+void AddBowString(Model& model, const SkinnedMesh& bow)
 {
     const auto [lower, upper] = BowTips(bow);
     const glm::vec3 middle = Rig::Turned((lower + upper) * 0.5f);
-    Flesh thread;
+    SkinnedMesh thread;
     thread.Glows = true; // too thin for a shaded side
     thread.Tube({0, 0, 0}, {0, 0, -1}, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
     for (const auto& [name, tip] :
@@ -133,13 +133,13 @@ void AddBowString(Model& model, const Flesh& bow)
 std::string WriteGear(const std::string& what)
 {
     Model model;
-    const Flesh flesh = MakeWeapon(Words(what));
-    model.parts.push_back(GearPart("Gear", flesh));
+    const SkinnedMesh mesh = MakeWeapon(Words(what));
+    model.parts.push_back(GearPart("Gear", mesh));
     if (what.starts_with("rod")) // the fishing line begins at y = 2.8 of this part
         model.parts.push_back({.name = "Cylinder01 1",
                                .position = {0, 0, 0.3f},
                                .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
-    if (what.starts_with("bow ")) AddBowString(model, flesh);
+    if (what.starts_with("bow ")) AddBowString(model, mesh);
     return WriteModel(model);
 }
 
@@ -189,7 +189,7 @@ void MakeBodies(AssetBuild& build)
         const std::string rigName = race.size == 1 ? skeleton : fmt::format("{}-{}", skeleton, race.size);
         const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
         const MotionBook& book = shop->BookOf(race.motions);
-        const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
+        const auto addBody = [&](const std::string& name, std::function<SkinnedMesh()> make) {
             build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name,
                        [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
         };
@@ -203,9 +203,9 @@ void MakeBodies(AssetBuild& build)
                 addBody(fmt::format("hair_{}", look.number),
                         [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
             const auto whole = [shop, &usual, &person, &race] {
-                Flesh flesh = shop->people.Whole(usual, person, race.dress, race.holds);
-                flesh.Scale(race.size);
-                return flesh;
+                SkinnedMesh mesh = shop->people.Whole(usual, person, race.dress, race.holds);
+                mesh.Scale(race.size);
+                return mesh;
             };
             if (!race.isHero) addBody("body", whole);
             if (!race.also.empty())
@@ -216,7 +216,7 @@ void MakeBodies(AssetBuild& build)
         else if (!race.thing.empty())
             addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
         else
-            addBody("body", [shop, &rig, &race] { return CreatureFlesh(FindCreature(race.creature), rig); });
+            addBody("body", [shop, &rig, &race] { return CreatureMesh(FindCreature(race.creature), rig); });
 
         for (const auto& [use, motion] : MotionsOf(race, book))
             if (const std::string address = ClipAddress(rigName, motion->name); clips.insert(address).second)

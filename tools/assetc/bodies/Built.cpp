@@ -4,7 +4,7 @@
 using namespace Platform;
 
 // Makes a body from a shape of the land, for buildings of guilds. Its front faces south, towards the builder.
-Flesh MakeBuilt(const std::string& text)
+SkinnedMesh MakeBuilt(const std::string& text)
 {
     const Line line(text);
     const auto shape = LandShapes.find(line.shape);
@@ -13,27 +13,28 @@ Flesh MakeBuilt(const std::string& text)
     shape->second(sketch, line);
     const Model model = sketch.Take();
     const float scale = line.Number("scale", 1);
-    Flesh flesh;
+    SkinnedMesh mesh;
     std::vector<glm::vec3> pivots;
     for (const Model::Part& part : model.parts)
     {
         pivots.push_back(part.position + (part.above < 0 ? glm::vec3(0) : pivots[size_t(part.above)]));
-        flesh.AtDusk = part.name.starts_with("Lights");
+        mesh.AtDusk = part.name.starts_with("Lights");
         for (const Model::Look& look : part.looks)
         {
-            if (look.material->blend != Material::Blend::Solid && !flesh.AtDusk) continue;
-            flesh.Glows = look.material->glows;
+            if (look.material->blend != Material::Blend::Solid && !mesh.AtDusk) continue;
+            mesh.Glows = look.material->glows;
             const auto corner = [&](uint32_t i) {
                 const MeshVertex& vertex = look.mesh->Vertices()[i];
-                return Flesh::Corner{(pivots.back() + vertex.position) * scale, vertex.colour, {}};
+                return SkinnedMesh::Corner{(pivots.back() + vertex.position) * scale, vertex.colour, {}};
             };
             const auto& indices = look.mesh->Indices();
             for (size_t i = 0; i + 2 < indices.size(); i += 3)
             {
-                const Flesh::Corner a = corner(indices[i]), b = corner(indices[i + 1]), c = corner(indices[i + 2]);
-                flesh.Triangle(a, b, c, a.position + glm::cross(b.position - a.position, c.position - a.position));
+                const SkinnedMesh::Corner a = corner(indices[i]), b = corner(indices[i + 1]),
+                                          c = corner(indices[i + 2]);
+                mesh.Triangle(a, b, c, a.position + glm::cross(b.position - a.position, c.position - a.position));
             }
         }
     }
-    return flesh;
+    return mesh;
 }

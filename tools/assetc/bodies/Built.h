@@ -1,5 +1,5 @@
 #pragma once
-#include "Flesh.h"
+#include "SkinnedMesh.h"
 #include <string>
 
-Flesh MakeBuilt(const std::string& text); // a shape of the land: `inn amberfall scale=0.5`
+SkinnedMesh MakeBuilt(const std::string& text); // a shape of the land: `inn amberfall scale=0.5`

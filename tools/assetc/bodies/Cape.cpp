@@ -10,7 +10,7 @@ constexpr int Folds = 8, Rows = 8;
 // Finds how far back a body and its clothes reach at a position, without the arms.
 struct Back
 {
-    Back(const Flesh& flesh, const Rig& rig) : corners(flesh.Corners())
+    Back(const SkinnedMesh& mesh, const Rig& rig) : corners(mesh.Corners())
     {
         for (const Rig::Bone& bone : rig.bones)
             isArm.push_back(std::ranges::any_of(std::array{"Shoulder", "Arm", "Elbow", "Hand"},
@@ -30,7 +30,7 @@ struct Back
         }
         return least;
     }
-    const std::vector<FleshVertex>& corners;
+    const std::vector<SkinnedVertex>& corners;
     std::vector<bool> isArm;
 };
 }
@@ -40,7 +40,7 @@ void Dresser::Cape(Colour colour, Colour trim, float length)
 {
     constexpr float Thick = 0.02f;
     const float wide = Spot("ArmR").x;
-    const Back back(_flesh, _rig);
+    const Back back(_mesh, _rig);
     glm::vec3 places[Folds + 1][Rows + 1];
     for (int i = 0; i <= Folds; ++i)
         for (int k = 0; k <= Rows; ++k)
@@ -62,21 +62,21 @@ void Dresser::Cape(Colour colour, Colour trim, float length)
         Hold hold = Hold::Mix(Bone("Chest"), Bone("Cape1"), std::clamp((1.47f - height) / 0.16f, 0.0f, 1.0f));
         hold = Hold::Mix(hold, Bone("Cape2"), std::clamp((1.1f - height) / 0.2f, 0.0f, 1.0f));
         hold = Hold::Mix(hold, Bone("Cape3"), std::clamp((0.72f - height) / 0.2f, 0.0f, 1.0f));
-        return Flesh::Corner{place, k == Rows && trim != colour ? trim : Darker(colour, 0.3f * float(k) / Rows), hold};
+        return SkinnedMesh::Corner{place, k == Rows && trim != colour ? trim : Darker(colour, 0.3f * float(k) / Rows),
+                                   hold};
     };
     for (int i = 0; i < Folds; ++i)
         for (int k = 0; k < Rows; ++k)
         {
-            Flesh::Corner a = corner(i, k), b = corner(i + 1, k), c = corner(i + 1, k + 1), d = corner(i, k + 1);
-            _flesh.Quad(a, b, c, d, a.position + glm::vec3(0, 0, 1));
-            for (Flesh::Corner* one : {&a, &b, &c, &d})
+            SkinnedMesh::Corner a = corner(i, k), b = corner(i + 1, k), c = corner(i + 1, k + 1), d = corner(i, k + 1);
+            _mesh.Quad(a, b, c, d, a.position + glm::vec3(0, 0, 1));
+            for (SkinnedMesh::Corner* one : {&a, &b, &c, &d})
                 one->colour = Darker(one->colour, 0.35f);
-            _flesh.Quad(a, b, c, d, a.position - glm::vec3(0, 0, 1));
+            _mesh.Quad(a, b, c, d, a.position - glm::vec3(0, 0, 1));
         }
     const Colour clasp = trim == colour ? Lighter(colour, 0.3f) : trim, cord = Darker(colour, 0.2f);
     for (const float s : {-1.0f, 1.0f})
-        _flesh.Ball({(wide - 0.075f) * s, 1.425f * _tall, 0.098f}, {0.028f, 0.028f, 0.018f}, clasp, Bone("Chest"), 6,
-                    4);
-    _flesh.Tube({-(wide - 0.075f), 1.42f * _tall, 0.105f}, {wide - 0.075f, 1.42f * _tall, 0.105f}, 0.01f, 0.01f, cord,
-                cord, Bone("Chest"), 4);
+        _mesh.Ball({(wide - 0.075f) * s, 1.425f * _tall, 0.098f}, {0.028f, 0.028f, 0.018f}, clasp, Bone("Chest"), 6, 4);
+    _mesh.Tube({-(wide - 0.075f), 1.42f * _tall, 0.105f}, {wide - 0.075f, 1.42f * _tall, 0.105f}, 0.01f, 0.01f, cord,
+               cord, Bone("Chest"), 4);
 }

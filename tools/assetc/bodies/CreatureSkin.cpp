@@ -239,20 +239,21 @@ void CreatureSkin::Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour
     Add(Corner(a, a), Corner(b, b), Corner(c, c), inside, {colour, colour, colour}, 0);
 }
 
-Flesh CreatureSkin::Solid() const
+SkinnedMesh CreatureSkin::Solid() const
 {
-    Flesh flesh;
+    SkinnedMesh mesh;
     for (const Matter matter : {Alive, Glow})
         for (size_t i = 0; i + 2 < _corners[matter].size(); i += 3)
         {
             const SkinCorner *a = &_corners[matter][i], *b = a + 1, *c = a + 2;
             const glm::vec3 out = glm::normalize(glm::cross(c->position - a->position, b->position - a->position));
             const auto corner = [](const SkinCorner* from) {
-                return Flesh::Corner{from->position, from->colour, Hold::Mix(from->bone, from->other, from->share)};
+                return SkinnedMesh::Corner{from->position, from->colour,
+                                           Hold::Mix(from->bone, from->other, from->share)};
             };
-            flesh.Glows = matter == Glow;
-            flesh.Facing = a->normal - out;
-            flesh.Triangle(corner(a), corner(b), corner(c), a->position - out);
+            mesh.Glows = matter == Glow;
+            mesh.Facing = a->normal - out;
+            mesh.Triangle(corner(a), corner(b), corner(c), a->position - out);
         }
-    return flesh;
+    return mesh;
 }

@@ -1,6 +1,6 @@
 // Bodies on bones. Y is up, bodies face +z, their right side is +x; metres.
 #pragma once
-#include "Flesh.h"
+#include "SkinnedMesh.h"
 #include "drawing/Shapes.h"
 
 struct SkinCorner
@@ -58,7 +58,7 @@ public:
     float Grain = 0.05f; // how much the faces differ in brightness
 
     const std::vector<SkinCorner>& Corners(Matter matter) const { return _corners[matter]; } // three a triangle
-    Flesh Solid() const; // without the lights, for figure files
+    SkinnedMesh Solid() const; // without the lights, for figure files
 
 private:
     glm::vec3 Place(int bone) const { return _rig.bones[size_t(bone)].place / _rig.size; }

@@ -51,7 +51,7 @@ private:
     std::array<uint32_t, 10> Bits() const { return std::bit_cast<std::array<uint32_t, 10>>(*this); }
 };
 
-Vertex VertexOf(const FleshVertex& corner)
+Vertex VertexOf(const SkinnedVertex& corner)
 {
     const auto linear = [](uint8_t c) { return uint16_t(std::lround(std::pow(float(c) / 255, 2.2f) * 65535)); };
     Vertex vertex{InFile(corner.position),
@@ -70,20 +70,20 @@ Vertex VertexOf(const FleshVertex& corner)
 }
 
 enum Matter { Alive, Glow, Lamp, Halo, Matters }; // as WriteFigure lists them
-Matter MatterOf(const FleshVertex& corner)
+Matter MatterOf(const SkinnedVertex& corner)
 {
     if (corner.atDusk) return corner.colour.a == 255 ? Lamp : Halo;
     return corner.glows ? Glow : Alive;
 }
 
-std::string Primitive(Numbers& numbers, const Flesh& flesh, int matter)
+std::string Primitive(Numbers& numbers, const SkinnedMesh& mesh, int matter)
 {
     std::map<Vertex, uint32_t> known;
     std::vector<glm::vec3> positions, normals;
     std::vector<std::array<uint16_t, 4>> colours;
     std::vector<std::array<uint8_t, 4>> bones, shares;
     std::vector<uint32_t> indices;
-    for (const FleshVertex& corner : flesh.Corners())
+    for (const SkinnedVertex& corner : mesh.Corners())
     {
         if (MatterOf(corner) != matter) continue;
         const Vertex vertex = VertexOf(corner);
@@ -115,7 +115,7 @@ std::string Primitive(Numbers& numbers, const Flesh& flesh, int matter)
 }
 }
 
-std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& flesh)
+std::string WriteFigure(const std::string& name, const Rig& rig, const SkinnedMesh& mesh)
 {
     Numbers numbers;
     std::string nodes, joints, primitives;
@@ -133,7 +133,7 @@ std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& fl
         inverse.push_back(glm::translate(glm::mat4(1), -InFile(bone.place)));
     }
     for (int matter = 0; matter < Matters; ++matter)
-        if (const std::string primitive = Primitive(numbers, flesh, matter); !primitive.empty())
+        if (const std::string primitive = Primitive(numbers, mesh, matter); !primitive.empty())
             primitives += (primitives.empty() ? "" : ",") + primitive;
     const int bind = numbers.Add(inverse, "MAT4", Float);
     std::string text = fmt::format("{{\"asset\":{{\"version\":\"2.0\",\"generator\":\"Corvane\"}},\"scene\":0,"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Flesh.h"
+#include "SkinnedMesh.h"
 
 // A body with its bones as glTF 2.0 in one file (.glb), turned for the game.
-std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& flesh);
+std::string WriteFigure(const std::string& name, const Rig& rig, const SkinnedMesh& mesh);

@@ -34,7 +34,7 @@ const People::Person& People::Find(const std::string& name) const
     throw std::runtime_error(fmt::format("nobody is called \"{}\"", name));
 }
 
-Dresser People::DresserOf(Flesh& flesh, const Rig& rig, const Person& person)
+Dresser People::DresserOf(SkinnedMesh& mesh, const Rig& rig, const Person& person)
 {
     const auto kind = person.rig == "woman"     ? Dresser::Kind::Woman
                       : person.rig == "wolfman" ? Dresser::Kind::Wolfman
@@ -42,7 +42,7 @@ Dresser People::DresserOf(Flesh& flesh, const Rig& rig, const Person& person)
     std::string skin;
     for (const std::string& text : person.lines)
         if (Words line(text); line.Take("skin")) skin = line.Take();
-    return {flesh, rig, kind, ColourOf(skin, Platform::Colour::Hex(0xD9A883))};
+    return {mesh, rig, kind, ColourOf(skin, Platform::Colour::Hex(0xD9A883))};
 }
 
 std::vector<std::string> People::LinesOf(const Person& person, const std::string& dress) const
@@ -57,10 +57,10 @@ std::vector<std::string> People::LinesOf(const Person& person, const std::string
     return all;
 }
 
-Flesh People::Body(const Rig& rig, const Person& person, const std::string& dress) const
+SkinnedMesh People::Body(const Rig& rig, const Person& person, const std::string& dress) const
 {
-    Flesh flesh;
-    Dresser dresser = DresserOf(flesh, rig, person);
+    SkinnedMesh mesh;
+    Dresser dresser = DresserOf(mesh, rig, person);
     for (const std::string& text : LinesOf(person, dress))
     {
         Words line(text);
@@ -70,33 +70,34 @@ Flesh People::Body(const Rig& rig, const Person& person, const std::string& dres
         else if (!dresser.Add(line))
             throw std::runtime_error(fmt::format("nobody wears \"{}\"", text));
     }
-    return flesh;
+    return mesh;
 }
 
-Flesh People::Hair(const Rig& rig, const Person& person, const std::string& hair) const
+SkinnedMesh People::Hair(const Rig& rig, const Person& person, const std::string& hair) const
 {
-    Flesh flesh;
-    if (Words line(hair); !DresserOf(flesh, rig, person).Hair(line))
+    SkinnedMesh mesh;
+    if (Words line(hair); !DresserOf(mesh, rig, person).Hair(line))
         throw std::runtime_error(fmt::format("there is no hair like \"{}\"", hair));
-    return flesh;
+    return mesh;
 }
 
-Flesh People::Whole(const Rig& rig, const Person& person, const std::string& dress, const std::string& holds) const
+SkinnedMesh People::Whole(const Rig& rig, const Person& person, const std::string& dress,
+                          const std::string& holds) const
 {
-    Flesh flesh = Body(rig, person, dress);
+    SkinnedMesh mesh = Body(rig, person, dress);
     std::string hair;
     for (const std::string& text : LinesOf(person, dress)) // a helmet in the dress replaces the hair
         if (text.starts_with("hair ")) hair = text.substr(5);
-    flesh.Join(Hair(rig, person, hair), glm::vec3(0), {});
-    if (holds.empty()) return flesh;
+    mesh.Join(Hair(rig, person, hair), glm::vec3(0), {});
+    if (holds.empty()) return mesh;
     const bool isBow = holds == "bow";
     const int hand = rig.Find(isBow ? "WeaponL" : "WeaponR");
-    Flesh weapon = MakeWeapon(Words(holds));
+    SkinnedMesh weapon = MakeWeapon(Words(holds));
     if (isBow)
     {
         const auto [lower, upper] = BowTips(weapon);
         weapon.Tube(lower, upper, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
     }
-    flesh.Join(weapon, rig.bones[size_t(hand)].place, hand);
-    return flesh;
+    mesh.Join(weapon, rig.bones[size_t(hand)].place, hand);
+    return mesh;
 }

@@ -16,14 +16,14 @@ public:
     const std::vector<Person>& All() const { return _people; }
     const Person& Find(const std::string& name) const;
     // `dress` replaces the person's own one. Hair is a separate model, as the game can change it: hair="long #4A3023".
-    Flesh Body(const Rig& rig, const Person& person, const std::string& dress) const;
-    Flesh Hair(const Rig& rig, const Person& person, const std::string& hair) const;
+    SkinnedMesh Body(const Rig& rig, const Person& person, const std::string& dress) const;
+    SkinnedMesh Hair(const Rig& rig, const Person& person, const std::string& hair) const;
     // Body and hair of a person who never changes clothes, with a weapon in the right hand, or a bow in the left one.
-    Flesh Whole(const Rig& rig, const Person& person, const std::string& dress, const std::string& holds) const;
+    SkinnedMesh Whole(const Rig& rig, const Person& person, const std::string& dress, const std::string& holds) const;
 
 private:
     std::vector<std::string> LinesOf(const Person& person, const std::string& dress) const;
-    static Dresser DresserOf(Flesh& flesh, const Rig& rig, const Person& person);
+    static Dresser DresserOf(SkinnedMesh& mesh, const Rig& rig, const Person& person);
     std::vector<Person> _people;
     std::map<std::string, std::vector<std::string>> _dresses;
 };
@@ -36,9 +36,9 @@ struct GearTones
                      grip = Platform::Colour::Hex(0x4A3024), wood = Platform::Colour::Hex(0x6B4A30),
                      cloth = Platform::Colour::Hex(0x9C3B35);
 };
-Flesh MakeWeapon(Words line);
-std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow); // where its string is tied: below and above
+SkinnedMesh MakeWeapon(Words line);
+std::pair<glm::vec3, glm::vec3> BowTips(const SkinnedMesh& bow); // where its string is tied: below and above
 inline constexpr Platform::Colour BowStringColour{236, 226, 200};
 
 // Makes an object that never moves, such as `flag #9C3B35`. It stands on the ground.
-Flesh MakeThing(Words line);
+SkinnedMesh MakeThing(Words line);

@@ -1,4 +1,4 @@
-#include "Flesh.h"
+#include "SkinnedMesh.h"
 #include <algorithm>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
@@ -38,7 +38,7 @@ Hold Hold::Mix(const Hold& a, const Hold& b, float t)
     return mixed;
 }
 
-void Flesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
+void SkinnedMesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
 {
     for (Corner* corner : {&a, &b, &c})
         corner->position = Place * glm::vec4(corner->position, 1);
@@ -55,13 +55,13 @@ void Flesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
         _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
 }
 
-void Flesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)
+void SkinnedMesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)
 {
     Triangle(a, b, c, inside);
     Triangle(a, c, d, inside);
 }
 
-void Flesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpen)
+void SkinnedMesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpen)
 {
     const auto corner = [&](const Ring& ring, int i) {
         const float turn = (float(i) + start) / float(sides) * 2 * glm::pi<float>();
@@ -83,8 +83,8 @@ void Flesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpe
     }
 }
 
-void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB, Hold hold,
-                 int sides, float flat)
+void SkinnedMesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB,
+                       Hold hold, int sides, float flat)
 {
     const glm::vec3 way = glm::normalize(b - a);
     const glm::vec3 side = glm::normalize(
@@ -104,7 +104,7 @@ void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour 
     }
 }
 
-void Flesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, Hold hold, int sides, int rings)
+void SkinnedMesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, Hold hold, int sides, int rings)
 {
     const auto corner = [&](int i, int k) {
         const float u = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>(),
@@ -117,7 +117,7 @@ void Flesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, Hold hold, in
             Quad(corner(i, k), corner(i + 1, k), corner(i + 1, k + 1), corner(i, k + 1), centre);
 }
 
-void Flesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm::vec3 degrees, float taper)
+void SkinnedMesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm::vec3 degrees, float taper)
 {
     const glm::quat turn(glm::radians(degrees));
     const auto corner = [&](int i) {
@@ -134,9 +134,9 @@ void Flesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm:
         Quad(corner(a), corner(b), corner(c), corner(d), centre);
 }
 
-void Flesh::Join(const Flesh& other, glm::vec3 at, std::optional<int> bone)
+void SkinnedMesh::Join(const SkinnedMesh& other, glm::vec3 at, std::optional<int> bone)
 {
-    for (FleshVertex corner : other._corners)
+    for (SkinnedVertex corner : other._corners)
     {
         corner.position += at;
         if (bone) corner.hold = Hold(*bone);
@@ -144,8 +144,8 @@ void Flesh::Join(const Flesh& other, glm::vec3 at, std::optional<int> bone)
     }
 }
 
-void Flesh::Scale(float scale)
+void SkinnedMesh::Scale(float scale)
 {
-    for (FleshVertex& corner : _corners)
+    for (SkinnedVertex& corner : _corners)
         corner.position *= scale;
 }

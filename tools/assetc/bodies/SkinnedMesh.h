@@ -15,7 +15,7 @@ struct Hold
     static Hold Mix(const Hold& a, const Hold& b, float t); // the four that weigh most
 };
 
-struct FleshVertex
+struct SkinnedVertex
 {
     glm::vec3 position, normal;
     Platform::Colour colour;
@@ -24,7 +24,7 @@ struct FleshVertex
 };
 
 // Builds flat triangles that hang on bones, from rings, balls and boxes.
-class Flesh
+class SkinnedMesh
 {
 public:
     struct Corner
@@ -61,11 +61,11 @@ public:
              float taper = 1); // taper: of its upper end
 
     // Adds all of it at that position, on that bone or on its own ones.
-    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone);
+    void Join(const SkinnedMesh& other, glm::vec3 at, std::optional<int> bone);
 
-    void Scale(float scale);                                             // everything that was added
-    const std::vector<FleshVertex>& Corners() const { return _corners; } // three for each triangle
+    void Scale(float scale);                                               // everything that was added
+    const std::vector<SkinnedVertex>& Corners() const { return _corners; } // three for each triangle
 
 private:
-    std::vector<FleshVertex> _corners;
+    std::vector<SkinnedVertex> _corners;
 };
