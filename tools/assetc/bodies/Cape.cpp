@@ -23,7 +23,7 @@ struct Back
         {
             const glm::vec3 a = corners[i].position, b = corners[i + 1].position, c = corners[i + 2].position;
             const float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
-            if (std::abs(area) < 1e-7f || isArm[corners[i].hold.bones[0]]) continue;
+            if (std::abs(area) < 1e-7f || isArm[corners[i].weights.bones[0]]) continue;
             const float v = ((x - a.x) * (c.y - a.y) - (c.x - a.x) * (y - a.y)) / area,
                         w = ((b.x - a.x) * (y - a.y) - (x - a.x) * (b.y - a.y)) / area;
             if (v >= 0 && w >= 0 && v + w <= 1) least = std::min(least, a.z + v * (b.z - a.z) + w * (c.z - a.z));
@@ -59,11 +59,12 @@ void Dresser::Cape(Colour colour, Colour trim, float length)
     const auto corner = [&](int i, int k) {
         const glm::vec3 fold(0, 0, i & 1 ? 0 : -0.062f * length * float(k) / Rows), place = places[i][k] + fold;
         const float height = place.y / _tall;
-        Hold hold = Hold::Mix(Bone("Chest"), Bone("Cape1"), std::clamp((1.47f - height) / 0.16f, 0.0f, 1.0f));
-        hold = Hold::Mix(hold, Bone("Cape2"), std::clamp((1.1f - height) / 0.2f, 0.0f, 1.0f));
-        hold = Hold::Mix(hold, Bone("Cape3"), std::clamp((0.72f - height) / 0.2f, 0.0f, 1.0f));
+        BoneWeights weights =
+            BoneWeights::Mix(Bone("Chest"), Bone("Cape1"), std::clamp((1.47f - height) / 0.16f, 0.0f, 1.0f));
+        weights = BoneWeights::Mix(weights, Bone("Cape2"), std::clamp((1.1f - height) / 0.2f, 0.0f, 1.0f));
+        weights = BoneWeights::Mix(weights, Bone("Cape3"), std::clamp((0.72f - height) / 0.2f, 0.0f, 1.0f));
         return SkinnedMesh::Corner{place, k == Rows && trim != colour ? trim : Darker(colour, 0.3f * float(k) / Rows),
-                                   hold};
+                                   weights};
     };
     for (int i = 0; i < Folds; ++i)
         for (int k = 0; k < Rows; ++k)

@@ -249,7 +249,7 @@ SkinnedMesh CreatureSkin::Solid() const
             const glm::vec3 out = glm::normalize(glm::cross(c->position - a->position, b->position - a->position));
             const auto corner = [](const SkinCorner* from) {
                 return SkinnedMesh::Corner{from->position, from->colour,
-                                           Hold::Mix(from->bone, from->other, from->share)};
+                                           BoneWeights::Mix(from->bone, from->other, from->share)};
             };
             mesh.Glows = matter == Glow;
             mesh.Facing = a->normal - out;

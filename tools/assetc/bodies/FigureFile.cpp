@@ -58,11 +58,11 @@ Vertex VertexOf(const SkinnedVertex& corner)
                   InFile(corner.normal),
                   {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b),
                    uint16_t(corner.atDusk ? corner.colour.a * 257 : 65535)},
-                  corner.hold.bones,
+                  corner.weights.bones,
                   {}};
     int left = 255; // the shares have to add up to 1
     for (size_t i = 1; i < 4; ++i)
-        left -= vertex.shares[i] = uint8_t(std::lround(corner.hold.shares[i] * 255));
+        left -= vertex.shares[i] = uint8_t(std::lround(corner.weights.shares[i] * 255));
     vertex.shares[0] = uint8_t(left);
     for (size_t i = 0; i < 4; ++i)
         if (!vertex.shares[i]) vertex.bones[i] = 0;

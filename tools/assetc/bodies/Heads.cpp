@@ -15,7 +15,7 @@ void Dresser::Head(Words& line)
     const bool isWoman = _kind == Kind::Woman;
     const float wide = isWoman ? 0.92f : 1;
     const Colour low = Darker(_skin, 0.14f);
-    const Hold on = Bone("Head");
+    const BoneWeights on = Bone("Head");
     if (_kind == Kind::Wolfman) return WolfHead(_skin);
     _mesh.Loft({{neck + glm::vec3(0, -0.05f, 0.002f), 0.064f * wide, 0.064f * wide, low, Bone("Chest")},
                 {neck + glm::vec3(0, 0.02f, 0.004f), 0.056f * wide, 0.057f * wide, low, Bone("Neck")},
@@ -75,7 +75,7 @@ void Dresser::Head(Words& line)
 void Dresser::WolfHead(Colour fur)
 {
     const glm::vec3 neck = Spot("Neck"), head = Spot("Head");
-    const Hold on = Bone("Head");
+    const BoneWeights on = Bone("Head");
     const Colour light = Lighter(fur, 0.3f), low = Darker(fur, 0.25f);
     const auto at = [&](float x, float y, float z) { return head + glm::vec3(x, y, z); };
     _mesh.Loft({{neck + glm::vec3(0, -0.09f, -0.02f), 0.15f, 0.13f, low, Bone("Chest")},
@@ -115,12 +115,12 @@ bool Dresser::Hair(Words& line)
     Colour hair = Colour::Hex(0x4A3023);
     const Colour trim = ColourOf(line.Option("trim"), Colour::Hex(0xC7A25C));
     if (!line.Done()) hair = ColourOf(line.Take(), hair);
-    const Hold on = Bone("Head");
+    const BoneWeights on = Bone("Head");
     const glm::vec3 head = Spot("Head");
     const float wide = _kind == Kind::Woman ? 0.965f : _kind == Kind::Wolfman ? 1.22f : 1;
     const auto at = [&](float x, float y, float z) { return head + glm::vec3(x * wide, y, z); };
-    const auto lock = [&](glm::vec3 a, glm::vec3 b, float thick, float tip, float light, Hold hold) {
-        _mesh.Tube(a, b, thick, tip, Lighter(hair, light), Darker(hair, 0.12f), hold, 5);
+    const auto lock = [&](glm::vec3 a, glm::vec3 b, float thick, float tip, float light, BoneWeights weights) {
+        _mesh.Tube(a, b, thick, tip, Lighter(hair, light), Darker(hair, 0.12f), weights, 5);
     };
     const auto cap = [&](Colour colour, float more) { // the skull without the face
         const float heights[] = {0.04f, 0.09f, 0.145f, 0.195f, 0.24f, 0.262f},
@@ -174,18 +174,19 @@ bool Dresser::Hair(Words& line)
     {
         cap(hair, 0.002f);
         if (style != "straight") fringe(0.025f);
-        const Hold root = Bone("Hair1"), tip = Bone("Hair2");
-        _mesh.Loft({{at(0, -0.45f, -0.155f), 0.035f, 0.018f, Darker(hair, 0.3f), tip},
-                    {at(0, -0.28f, -0.145f), 0.1f * wide, 0.034f, Darker(hair, 0.18f), tip},
-                    {at(0, -0.13f, -0.125f), 0.112f * wide, 0.045f, Darker(hair, 0.08f), Hold::Mix(root, tip, 0.4f)},
-                    {at(0, 0.03f, -0.088f), 0.106f * wide, 0.054f, hair, root},
-                    {at(0, 0.13f, -0.07f), 0.104f * wide, 0.06f, Lighter(hair, 0.04f), on}},
-                   9);
+        const BoneWeights root = Bone("Hair1"), tip = Bone("Hair2");
+        _mesh.Loft(
+            {{at(0, -0.45f, -0.155f), 0.035f, 0.018f, Darker(hair, 0.3f), tip},
+             {at(0, -0.28f, -0.145f), 0.1f * wide, 0.034f, Darker(hair, 0.18f), tip},
+             {at(0, -0.13f, -0.125f), 0.112f * wide, 0.045f, Darker(hair, 0.08f), BoneWeights::Mix(root, tip, 0.4f)},
+             {at(0, 0.03f, -0.088f), 0.106f * wide, 0.054f, hair, root},
+             {at(0, 0.13f, -0.07f), 0.104f * wide, 0.06f, Lighter(hair, 0.04f), on}},
+            9);
         for (const float s : {-1.0f, 1.0f})
         {
             lock(at(0.085f * s, 0.2f, 0.025f), at(0.102f * s, 0.07f, 0.035f), 0.03f, 0.022f, 0.1f, on);
             lock(at(0.102f * s, 0.08f, 0.034f), at(0.1f * s, -0.1f, 0.05f), 0.023f, 0.007f, 0.06f,
-                 Hold::Mix(on, root, 0.5f));
+                 BoneWeights::Mix(on, root, 0.5f));
         }
     }
     else if (style == "tail" || style == "knot")
@@ -198,7 +199,7 @@ bool Dresser::Hair(Words& line)
         {
             _mesh.Tube(at(0, 0.235f, -0.12f), at(0, 0.09f, -0.2f), 0.036f, 0.052f, hair, hair, Bone("Hair1"), 6);
             _mesh.Tube(at(0, 0.1f, -0.195f), at(0, -0.22f, -0.19f), 0.052f, 0.008f, hair, Darker(hair, 0.3f),
-                       Hold::Mix(Bone("Hair1"), Bone("Hair2"), 0.6f), 6);
+                       BoneWeights::Mix(Bone("Hair1"), Bone("Hair2"), 0.6f), 6);
         }
     }
     else if (style == "braid")
@@ -211,7 +212,7 @@ bool Dresser::Hair(Words& line)
                 at(i & 1 ? 0.012f : -0.012f, 0.03f - 0.056f * float(i), -0.118f - 0.008f * float(i));
             const float down = std::clamp((Spot("Hair2").y + 0.06f - place.y) / 0.12f, 0.0f, 1.0f);
             _mesh.Ball(place, glm::vec3(0.038f, 0.043f, 0.034f) * (1 - 0.07f * float(i)),
-                       i & 1 ? hair : Lighter(hair, 0.08f), Hold::Mix(Bone("Hair1"), Bone("Hair2"), down), 6, 4);
+                       i & 1 ? hair : Lighter(hair, 0.08f), BoneWeights::Mix(Bone("Hair1"), Bone("Hair2"), down), 6, 4);
         }
         _mesh.Ball(at(0, -0.37f, -0.172f), glm::vec3(0.022f), trim, Bone("Hair2"), 6, 4);
     }

@@ -6,17 +6,17 @@
 
 using Platform::Colour;
 
-Hold Hold::Mix(const Hold& a, const Hold& b, float t)
+BoneWeights BoneWeights::Mix(const BoneWeights& a, const BoneWeights& b, float t)
 {
     std::vector<std::pair<float, uint8_t>> all;
-    const auto add = [&](const Hold& hold, float share) {
+    const auto add = [&](const BoneWeights& weights, float share) {
         for (size_t i = 0; i < 4; ++i)
-            if (const float part = hold.shares[i] * share; part > 0.01f)
+            if (const float part = weights.shares[i] * share; part > 0.01f)
             {
-                const auto same =
-                    std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == hold.bones[i]; });
+                const auto same = std::find_if(all.begin(), all.end(),
+                                               [&](const auto& one) { return one.second == weights.bones[i]; });
                 if (same == all.end())
-                    all.emplace_back(part, hold.bones[i]);
+                    all.emplace_back(part, weights.bones[i]);
                 else
                     same->first += part;
             }
@@ -28,7 +28,7 @@ Hold Hold::Mix(const Hold& a, const Hold& b, float t)
     float sum = 0;
     for (const auto& [share, bone] : all)
         sum += share;
-    Hold mixed;
+    BoneWeights mixed;
     mixed.shares = {};
     for (size_t i = 0; i < all.size(); ++i)
     {
@@ -52,7 +52,7 @@ void SkinnedMesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
     }
     normal = glm::normalize(normal + Facing);
     for (const Corner* corner : {&a, &b, &c})
-        _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
+        _corners.push_back({corner->position, normal, corner->colour, corner->weights, Glows, AtDusk});
 }
 
 void SkinnedMesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)
@@ -66,7 +66,7 @@ void SkinnedMesh::Loft(std::span<const Ring> rings, int sides, float start, bool
     const auto corner = [&](const Ring& ring, int i) {
         const float turn = (float(i) + start) / float(sides) * 2 * glm::pi<float>();
         return Corner{ring.centre + glm::vec3(std::sin(turn) * ring.wide, 0, std::cos(turn) * ring.deep), ring.colour,
-                      ring.hold};
+                      ring.weights};
     };
     for (size_t k = 0; k + 1 < rings.size(); ++k)
         for (int i = 0; i < sides; ++i)
@@ -79,12 +79,12 @@ void SkinnedMesh::Loft(std::span<const Ring> rings, int sides, float start, bool
     {
         const Ring &end = first ? rings.front() : rings.back(), &next = first ? rings[1] : rings[rings.size() - 2];
         for (int i = 0; i < sides; ++i)
-            Triangle(corner(end, i), corner(end, i + 1), {end.centre, end.colour, end.hold}, next.centre);
+            Triangle(corner(end, i), corner(end, i + 1), {end.centre, end.colour, end.weights}, next.centre);
     }
 }
 
 void SkinnedMesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB,
-                       Hold hold, int sides, float flat)
+                       BoneWeights weights, int sides, float flat)
 {
     const glm::vec3 way = glm::normalize(b - a);
     const glm::vec3 side = glm::normalize(
@@ -92,32 +92,33 @@ void SkinnedMesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, C
                     other = glm::cross(way, side);
     const auto corner = [&](glm::vec3 centre, float radius, int i, Colour colour) {
         const float turn = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>();
-        return Corner{centre + (side * std::cos(turn) + other * std::sin(turn) * flat) * radius, colour, hold};
+        return Corner{centre + (side * std::cos(turn) + other * std::sin(turn) * flat) * radius, colour, weights};
     };
     const glm::vec3 inside = (a + b) * 0.5f;
     for (int i = 0; i < sides; ++i)
     {
         Quad(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), corner(b, radiusB, i + 1, colourB),
              corner(b, radiusB, i, colourB), inside);
-        Triangle(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), {a, colourA, hold}, inside);
-        Triangle(corner(b, radiusB, i, colourB), corner(b, radiusB, i + 1, colourB), {b, colourB, hold}, inside);
+        Triangle(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), {a, colourA, weights}, inside);
+        Triangle(corner(b, radiusB, i, colourB), corner(b, radiusB, i + 1, colourB), {b, colourB, weights}, inside);
     }
 }
 
-void SkinnedMesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, Hold hold, int sides, int rings)
+void SkinnedMesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, BoneWeights weights, int sides, int rings)
 {
     const auto corner = [&](int i, int k) {
         const float u = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>(),
                     v = float(k) / float(rings) * glm::pi<float>();
         return Corner{centre + radii * glm::vec3(std::sin(v) * std::sin(u), std::cos(v), std::sin(v) * std::cos(u)),
-                      colour, hold};
+                      colour, weights};
     };
     for (int i = 0; i < sides; ++i)
         for (int k = 0; k < rings; ++k)
             Quad(corner(i, k), corner(i + 1, k), corner(i + 1, k + 1), corner(i, k + 1), centre);
 }
 
-void SkinnedMesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm::vec3 degrees, float taper)
+void SkinnedMesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, BoneWeights weights, glm::vec3 degrees,
+                      float taper)
 {
     const glm::quat turn(glm::radians(degrees));
     const auto corner = [&](int i) {
@@ -127,7 +128,7 @@ void SkinnedMesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold
             p.x *= taper;
             p.z *= taper;
         }
-        return Corner{centre + turn * p, colour, hold};
+        return Corner{centre + turn * p, colour, weights};
     };
     for (const auto& [a, b, c, d] :
          {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
@@ -139,7 +140,7 @@ void SkinnedMesh::Join(const SkinnedMesh& other, glm::vec3 at, std::optional<int
     for (SkinnedVertex corner : other._corners)
     {
         corner.position += at;
-        if (bone) corner.hold = Hold(*bone);
+        if (bone) corner.weights = BoneWeights(*bone);
         _corners.push_back(corner);
     }
 }

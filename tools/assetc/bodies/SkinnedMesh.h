@@ -6,20 +6,20 @@
 #include <span>
 
 // The bones that a corner follows, and the share of each.
-struct Hold
+struct BoneWeights
 {
     std::array<uint8_t, 4> bones{};
     std::array<float, 4> shares{1, 0, 0, 0};
 
-    Hold(int bone = 0) : bones{uint8_t(bone)} {}
-    static Hold Mix(const Hold& a, const Hold& b, float t); // the four that weigh most
+    BoneWeights(int bone = 0) : bones{uint8_t(bone)} {}
+    static BoneWeights Mix(const BoneWeights& a, const BoneWeights& b, float t); // the four that weigh most
 };
 
 struct SkinnedVertex
 {
     glm::vec3 position, normal;
     Platform::Colour colour;
-    Hold hold;
+    BoneWeights weights;
     bool glows = false, atDusk = false;
 };
 
@@ -31,14 +31,14 @@ public:
     {
         glm::vec3 position;
         Platform::Colour colour;
-        Hold hold;
+        BoneWeights weights;
     };
     struct Ring // lies flat unless the shape is tilted
     {
         glm::vec3 centre;
         float wide, deep; // half of it
         Platform::Colour colour;
-        Hold hold;
+        BoneWeights weights;
     };
 
     glm::mat4 Place{1};                 // position and rotation of the next shapes
@@ -55,9 +55,11 @@ public:
         Loft(std::span(rings.begin(), rings.size()), sides, start, isOpen);
     }
     void Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Platform::Colour colourA,
-              Platform::Colour colourB, Hold hold, int sides = 6, float flat = 1);
-    void Ball(glm::vec3 centre, glm::vec3 radii, Platform::Colour colour, Hold hold, int sides = 8, int rings = 5);
-    void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, Hold hold, glm::vec3 degrees = glm::vec3(0),
+              Platform::Colour colourB, BoneWeights weights, int sides = 6, float flat = 1);
+    void Ball(glm::vec3 centre, glm::vec3 radii, Platform::Colour colour, BoneWeights weights, int sides = 8,
+              int rings = 5);
+    void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, BoneWeights weights,
+             glm::vec3 degrees = glm::vec3(0),
              float taper = 1); // taper: of its upper end
 
     // Adds all of it at that position, on that bone or on its own ones.

@@ -48,7 +48,7 @@ void Dresser::Skirt(Colour colour, Colour trim, float length, float out, float s
                 const auto part = [](const SkinnedMesh::Corner& from, const SkinnedMesh::Corner& to, float t,
                                      Colour colour) {
                     return SkinnedMesh::Corner{glm::mix(from.position, to.position, t), colour,
-                                               Hold::Mix(from.hold, to.hold, t)};
+                                               BoneWeights::Mix(from.weights, to.weights, t)};
                 };
                 const float edge = 1 - 0.045f / (length / float(rows));
                 const SkinnedMesh::Corner e = part(b, c, edge, c.colour), f = part(a, d, edge, d.colour);
@@ -111,7 +111,7 @@ void Dresser::Pads(Colour colour, Colour trim, float size, const std::string& ki
     for (const char side : {'L', 'R'})
     {
         const float s = side == 'L' ? -1 : 1;
-        const Hold pad = Bone(std::string("Pad") + side);
+        const BoneWeights pad = Bone(std::string("Pad") + side);
         const glm::vec3 top = Spot(std::string("Arm") + side) + glm::vec3(0.018f * s, 0.012f, 0) * size;
         // Half a ball that hangs over the arm.
         const auto dome = [&](glm::vec3 centre, float radius, float high, Colour at, float lean) {
@@ -228,10 +228,10 @@ void Dresser::Scarf(Colour colour)
 {
     SkinnedMesh::Ring low = Round(1.42f, 0.03f, Darker(colour, 0.2f)), middle = Round(1.47f, 0.045f, colour),
                       high = Round(1.52f, 0.035f, Lighter(colour, 0.06f));
-    high.hold = Bone("Neck");
+    high.weights = Bone("Neck");
     _mesh.Loft({low, middle, high}, 9);
     _mesh.Tube({0.05f, 1.44f * _tall, -0.12f}, {0.07f, 1.16f * _tall, -0.19f}, 0.04f, 0.05f, colour,
-               Darker(colour, 0.2f), Hold::Mix(Bone("Chest"), Bone("Cape1"), 0.7f), 5, 0.4f);
+               Darker(colour, 0.2f), BoneWeights::Mix(Bone("Chest"), Bone("Cape1"), 0.7f), 5, 0.4f);
 }
 
 void Dresser::Fur(Colour colour, float from, float to, float out, uint32_t seed)
