@@ -50,7 +50,7 @@ private:
 public:
     const People people;
     std::vector<Race> races;
-    Bakery bakery;
+    ClipCache clipCache;
 };
 
 std::string WriteClip(const Rig& rig, const Clip& clip)
@@ -221,14 +221,15 @@ void MakeBodies(AssetBuild& build)
         for (const auto& [use, motion] : MotionsOf(race, book))
             if (const std::string address = ClipAddress(rigName, motion->name); clips.insert(address).second)
                 build.Add({address, "clip", sources, {}, [shop, rigName, &rig, motion = motion] {
-                               return WriteClip(rig, shop->bakery.Get(rigName, rig, *motion));
+                               return WriteClip(rig, shop->clipCache.Get(rigName, rig, *motion));
                            }});
         build.Add(
             {fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
-                 return WriteRace({race, rigName, rig, book, shop->bakery});
+                 return WriteRace({race, rigName, rig, book, shop->clipCache});
              }});
-        timings.push_back(
-            [shop, rigName, &race, &rig, &book] { return WriteRaceTiming({race, rigName, rig, book, shop->bakery}); });
+        timings.push_back([shop, rigName, &race, &rig, &book] {
+            return WriteRaceTiming({race, rigName, rig, book, shop->clipCache});
+        });
     }
     build.Add({VuriZaz::RaceTimings::Address, "", sources, {}, [timings] {
                    std::string text = "<paces>\n";

@@ -44,28 +44,28 @@ public:
                   .travel = _motion.travel * _rig.size,
                   .tracks = {}};
         const size_t samples = clip.Samples();
-        std::vector<Stance> stances;
+        std::vector<RigPose> poses;
         for (size_t i = 0; i < samples; ++i)
-            stances.push_back(At(_motion.length * float(i) / float(samples - 1)));
+            poses.push_back(At(_motion.length * float(i) / float(samples - 1)));
         if (!_motion.isThroughGround && !_motion.IsRiding())
         {
-            for (Stance& stance : stances)
-                Raise(stance);
-            if (_motion.IsDeath()) CheckLies(stances.back());
+            for (RigPose& pose : poses)
+                Raise(pose);
+            if (_motion.IsDeath()) CheckLies(poses.back());
         }
-        Swing(stances);
+        Swing(poses);
         for (size_t bone = 0; bone < _rig.bones.size(); ++bone)
         {
             Clip::Track track{int(bone), {}, {}};
             bool turns = false, moves = false;
-            for (const Stance& stance : stances)
+            for (const RigPose& pose : poses)
             {
-                glm::quat turn = stance.turns[bone];
+                glm::quat turn = pose.turns[bone];
                 if (!track.turns.empty() && glm::dot(turn, track.turns.back()) < 0) turn = -turn;
                 track.turns.push_back(turn);
-                track.moves.push_back(stance.moves[bone]);
+                track.moves.push_back(pose.moves[bone]);
                 turns |= std::abs(turn.w) < 0.999999f;
-                moves |= glm::dot(stance.moves[bone], stance.moves[bone]) > 1e-8f;
+                moves |= glm::dot(pose.moves[bone], pose.moves[bone]) > 1e-8f;
             }
             const auto stands = [](const auto& values, float most) {
                 return std::all_of(values.begin(), values.end(),
@@ -94,22 +94,22 @@ private:
 
     // Raises a body whose knee or elbow is a little in the ground. More is a mistake in the motion: raised so far, the
     // body would float.
-    void Raise(Stance& stance) const
+    void Raise(RigPose& pose) const
     {
-        const float depth = DepthOf(_rig, stance) / _rig.size;
+        const float depth = DepthOf(_rig, pose) / _rig.size;
         if (depth > 0.05f)
             throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
-        stance.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
+        pose.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
     }
 
     // Throws if a hand or foot of a dead body is far above the ground. They may lie on each other, and a spider's legs
     // curl up.
-    void CheckLies(const Stance& stance) const
+    void CheckLies(const RigPose& pose) const
     {
         constexpr float Most = 0.25f;
         constexpr size_t OfSpiders = 8;
         if (_rig.limbs.size() == OfSpiders) return;
-        const std::vector<glm::mat4> places = Places(_rig, stance);
+        const std::vector<glm::mat4> places = Places(_rig, pose);
         for (const Rig::Limb& limb : _rig.limbs)
             if (const float high = places[size_t(limb.end)][3].y / _rig.size; high > Most)
                 throw std::runtime_error(fmt::format("motion {}: {} ends {:.2f} above the ground", _motion.name,
@@ -247,11 +247,10 @@ private:
                 Between(side0, glm::normalize(c - b), sideNow, glm::normalize(end - joint)), joint, end};
     }
 
-    Stance At(float time) const
+    RigPose At(float time) const
     {
         const size_t count = _rig.bones.size();
-        Stance stance{std::vector<glm::quat>(count, glm::quat(1, 0, 0, 0)),
-                      std::vector<glm::vec3>(count, glm::vec3(0))};
+        RigPose pose{std::vector<glm::quat>(count, glm::quat(1, 0, 0, 0)), std::vector<glm::vec3>(count, glm::vec3(0))};
         const float share = time / _motion.length;
         const glm::vec3 behind = _motion.loops ? glm::vec3(0) : _motion.travel * _rig.size * share;
         for (size_t i = 0; i < count; ++i)
@@ -262,24 +261,24 @@ private:
                 late = std::max(0.0f, time - bone.late * std::clamp((_motion.length - time) / 0.1f, 0.0f, 1.0f));
             else if (late < 0)
                 late += _motion.length;
-            stance.turns[i] = Turn(_turns[i].At(late));
-            stance.moves[i] = _moves[i].At(time) - (bone.above < 0 ? behind : glm::vec3(0));
+            pose.turns[i] = Turn(_turns[i].At(late));
+            pose.moves[i] = _moves[i].At(time) - (bone.above < 0 ? behind : glm::vec3(0));
         }
         for (const bool gripping : {false, true})
             for (size_t i = 0; i < _limbs.size(); ++i)
                 if (const float put = _limbs[i].put.At(time).x; put > 0 && (_limbs[i].grips.At(time).x > 0) == gripping)
-                    Put(stance, i, time, put, behind);
+                    Put(pose, i, time, put, behind);
         for (size_t i = 0; i < count; ++i)
             if (const int half = _rig.bones[i].half; half >= 0)
-                stance.turns[i] = glm::slerp(glm::quat(1, 0, 0, 0), stance.turns[size_t(half)], 0.5f);
-        return stance;
+                pose.turns[i] = glm::slerp(glm::quat(1, 0, 0, 0), pose.turns[size_t(half)], 0.5f);
+        return pose;
     }
 
-    void Put(Stance& stance, size_t i, float time, float share, glm::vec3 behind) const
+    void Put(RigPose& pose, size_t i, float time, float share, glm::vec3 behind) const
     {
         const Rig::Limb& limb = _rig.limbs[i];
         const LimbTracks& tracks = _limbs[i];
-        std::vector<glm::mat4> places = Places(_rig, stance);
+        std::vector<glm::mat4> places = Places(_rig, pose);
         const auto turned = [&](int bone) {
             return bone < 0 ? glm::quat(1, 0, 0, 0) : glm::quat_cast(glm::mat3(places[size_t(bone)]));
         };
@@ -314,21 +313,21 @@ private:
                 const glm::vec3 give =
                     glm::vec3(0, -side * 14 * std::max(0.0f, way.z) + 8 * std::min(0.0f, way.x * side) * side,
                               side * 24 * std::max(0.0f, way.y + 0.1f));
-                glm::quat& collar = stance.turns[size_t(limb.collar)];
+                glm::quat& collar = pose.turns[size_t(limb.collar)];
                 collar = glm::slerp(collar, collar * Turn(give), share);
-                places = Places(_rig, stance);
+                places = Places(_rig, pose);
             }
         }
         const Bend bend = Reach(limb, at(limb.first), to, frame, elbow);
         const auto set = [&](int bone, glm::quat under, glm::quat now) {
-            stance.turns[size_t(bone)] =
-                glm::slerp(stance.turns[size_t(bone)], glm::normalize(glm::inverse(under) * now), share);
+            pose.turns[size_t(bone)] =
+                glm::slerp(pose.turns[size_t(bone)], glm::normalize(glm::inverse(under) * now), share);
         };
         set(limb.first, turned(above(limb.first)), bend.first);
         set(limb.middle, bend.first, bend.middle);
         set(limb.end, bend.middle, hold);
         if (limb.toes >= 0 && nod.x > 0)
-            stance.turns[size_t(limb.toes)] =
+            pose.turns[size_t(limb.toes)] =
                 Turn({-nod.x * share * std::clamp(1 - tracks.place.At(time).y / 0.08f, 0.0f, 1.0f), 0, 0});
     }
 
@@ -357,10 +356,10 @@ private:
     }
 
     // Lets capes, tails and hair swing behind the bones that they hang from.
-    void Swing(std::vector<Stance>& stances) const
+    void Swing(std::vector<RigPose>& poses) const
     {
         constexpr int Steps = 6;
-        const float step = _motion.length / float(stances.size() - 1) / Steps;
+        const float step = _motion.length / float(poses.size() - 1) / Steps;
         const glm::vec3 wind = -_motion.travel * _rig.size / _motion.length;
         for (size_t i = 0; i < _rig.bones.size(); ++i)
         {
@@ -371,12 +370,12 @@ private:
                 if (other.above == int(i)) rest = Along(other.place - bone.place, rest);
             const float stiff = std::lerp(260.0f, 40.0f, bone.loose), brake = std::lerp(18.0f, 8.0f, bone.loose);
             std::vector<std::vector<glm::mat4>> places;
-            for (const Stance& stance : stances)
-                places.push_back(Places(_rig, stance));
+            for (const RigPose& pose : poses)
+                places.push_back(Places(_rig, pose));
             glm::vec3 tip = glm::vec3(places[0][i] * glm::vec4(rest * bone.length, 1)), speed(0);
             const auto hold = [&](size_t sample) { // keeps it as it hangs at that time
                 const glm::quat under = glm::quat_cast(glm::mat3(places[sample][size_t(bone.above)]));
-                stances[sample].turns[i] =
+                poses[sample].turns[i] =
                     Between(rest, glm::inverse(under) * Along(tip - glm::vec3(places[sample][i][3]), rest), {1, 0, 0});
             };
             const auto move = [&](size_t from, size_t to) {
@@ -410,18 +409,18 @@ private:
             };
             if (_motion.loops)
                 for (int round = 0; round < 2; ++round) // until the end of the loop fits its beginning
-                    for (size_t s = 0; s + 1 < stances.size(); ++s)
+                    for (size_t s = 0; s + 1 < poses.size(); ++s)
                         move(s, s + 1);
             else
                 for (int rest = 0; rest < 30; ++rest)
                     move(0, 0);
             hold(0);
-            for (size_t s = 0; s + 1 < stances.size(); ++s)
+            for (size_t s = 0; s + 1 < poses.size(); ++s)
             {
                 move(s, s + 1);
                 hold(s + 1);
             }
-            if (_motion.loops) stances[0].turns[i] = stances.back().turns[i];
+            if (_motion.loops) poses[0].turns[i] = poses.back().turns[i];
         }
     }
 

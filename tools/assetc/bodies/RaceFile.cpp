@@ -108,7 +108,7 @@ private:
 
     void AddMotion(const Motion::Use& use, const Motion& original)
     {
-        const Clip& clip = _sources.bakery.Get(_sources.rigName, _sources.rig, original);
+        const Clip& clip = _sources.clipCache.Get(_sources.rigName, _sources.rig, original);
         Motion motion = original;
         motion.Stretch(clip.length);
         const std::string name = use.name.starts_with("SKILL_") ? fmt::format("Skill=\"{}\"", use.name.substr(6))
@@ -251,7 +251,7 @@ private:
 
 std::string WriteRace(const RaceSources& sources)
 {
-    const auto& [race, rigName, rig, book, bakery] = sources;
+    const auto& [race, rigName, rig, book, clipCache] = sources;
     const std::string base =
         race.isHero ? fmt::format("{}/shape_0.glb", race.path) : fmt::format("{}/body.glb", race.path);
     std::string text = fmt::format("<race BaseModelFileName=\"{}\">\n", base);

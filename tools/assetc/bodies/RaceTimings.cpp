@@ -38,7 +38,7 @@ std::string WriteRaceTiming(const RaceSources& sources)
     {
         const bool isPace = use.mode == "GENERAL" && (use.name == "WALK" || use.name == "RUN");
         if (!isPace && (!IsFirstBlow(use) || use.mode.starts_with("HORSE"))) continue;
-        const Clip& clip = sources.bakery.Get(sources.rigName, sources.rig, *motion);
+        const Clip& clip = sources.clipCache.Get(sources.rigName, sources.rig, *motion);
         if (isPace)
         {
             text += fmt::format(" {}=\"{:.4g}\"", use.name == "WALK" ? "Walk" : "Run",

@@ -77,22 +77,22 @@ std::vector<Race> ReadRaces(const std::string& path)
     return races;
 }
 
-const Clip& Bakery::Get(const std::string& rigName, const Rig& rig, const Motion& motion)
+const Clip& ClipCache::Get(const std::string& rigName, const Rig& rig, const Motion& motion)
 {
-    Loaf* loaf = nullptr;
+    BakedClip* baked = nullptr;
     {
         const std::lock_guard hold(_lock);
         auto& place = _all[{rigName, &motion}];
-        if (!place) place = std::make_unique<Loaf>();
-        loaf = place.get();
+        if (!place) place = std::make_unique<BakedClip>();
+        baked = place.get();
     }
-    std::call_once(loaf->once, [&] {
+    std::call_once(baked->once, [&] {
         Motion own = motion;
         if (motion.loops && glm::length(motion.travel) > 0)
             own.Stretch(motion.length * rig.size); // shorter legs step faster
-        loaf->clip = Bake(rig, own);
+        baked->clip = Bake(rig, own);
     });
-    return loaf->clip;
+    return baked->clip;
 }
 
 std::string ClipAddress(const std::string& rigName, const std::string& motion)

@@ -37,20 +37,20 @@ struct Race
 std::vector<Race> ReadRaces(const std::string& path);
 
 // Bakes motions for rigs, each only once. Any thread.
-class Bakery
+class ClipCache
 {
 public:
     // Heroes of all sizes have clips with the same speed, so that all walk and run equally fast.
     const Clip& Get(const std::string& rigName, const Rig& rig, const Motion& motion);
 
 private:
-    struct Loaf
+    struct BakedClip
     {
         std::once_flag once;
         Clip clip;
     };
     std::mutex _lock;
-    std::map<std::pair<std::string, const Motion*>, std::unique_ptr<Loaf>> _all;
+    std::map<std::pair<std::string, const Motion*>, std::unique_ptr<BakedClip>> _all;
 };
 
 struct RaceSources
@@ -59,7 +59,7 @@ struct RaceSources
     const std::string& rigName;
     const Rig& rig;
     const MotionBook& book;
-    Bakery& bakery;
+    ClipCache& clipCache;
 };
 // Returns the race's file for the game, with lengths, travel, attacks and moments from the motions.
 std::string WriteRace(const RaceSources& sources);
