@@ -1,4 +1,4 @@
-#include "Craft.h"
+#include "MeshShapes.h"
 #include <cmath>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>

@@ -1,6 +1,6 @@
 // Things that are left in old halls. Those that belong to a wall have it behind them, at z = 0.
+#include "BuildingBuilder.h"
 #include "LandShapes.h"
-#include "Site.h"
 #include <glm/common.hpp>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
@@ -13,47 +13,49 @@ const Colour Iron = Colour::Hex(0x4A4A56), Steel = Colour::Hex(0xC2C6D2), Bone =
              Wax = Colour::Hex(0xF0E6CC);
 
 // Adds a sword with its point at `tip`. The guard of a lying sword is flat on the surface below it.
-void AddSword(Site& site, glm::vec3 tip, glm::vec3 hilt, float size = 1)
+void AddSword(BuildingBuilder& builder, glm::vec3 tip, glm::vec3 hilt, float size = 1)
 {
     const glm::vec3 way = glm::normalize(hilt - tip),
                     flat = std::abs(way.y) < 0.5f ? glm::vec3(0, 1, 0) : glm::vec3(0.1f, 0.2f, 1),
                     side = glm::normalize(glm::cross(way, flat)) * size, guard = tip + (hilt - tip) * 0.8f;
-    Pipe(site.mesh, guard, tip, 0.09f * size, 0.02f, Steel, Lighter(Steel, 0.4f), 3);
-    if (site.isFar) return;
-    Beam(site.mesh, guard - side * 0.32f, guard + side * 0.32f, glm::vec2(0.09f) * size, site.manner.trim);
-    Beam(site.mesh, guard, hilt, glm::vec2(0.07f) * size, site.manner.wood);
+    Pipe(builder.mesh, guard, tip, 0.09f * size, 0.02f, Steel, Lighter(Steel, 0.4f), 3);
+    if (builder.isFar) return;
+    Beam(builder.mesh, guard - side * 0.32f, guard + side * 0.32f, glm::vec2(0.09f) * size, builder.style.trim);
+    Beam(builder.mesh, guard, hilt, glm::vec2(0.07f) * size, builder.style.wood);
 }
 
-void AddShield(Site& site, glm::vec3 at, glm::vec3 front, float radius, Colour colour)
+void AddShield(BuildingBuilder& builder, glm::vec3 at, glm::vec3 front, float radius, Colour colour)
 {
     const glm::vec3 out = glm::normalize(front);
-    Pipe(site.mesh, at - out * 0.05f, at + out * 0.05f, radius, radius * 0.92f, Darker(site.manner.trim, 0.2f),
-         site.manner.trim, 7);
-    Pipe(site.mesh, at + out * 0.05f, at + out * 0.2f, radius * 0.92f, 0.01f, colour, Lighter(colour, 0.3f), 7);
+    Pipe(builder.mesh, at - out * 0.05f, at + out * 0.05f, radius, radius * 0.92f, Darker(builder.style.trim, 0.2f),
+         builder.style.trim, 7);
+    Pipe(builder.mesh, at + out * 0.05f, at + out * 0.2f, radius * 0.92f, 0.01f, colour, Lighter(colour, 0.3f), 7);
 }
 
-void AddCandle(Site& site, glm::vec3 foot, float high)
+void AddCandle(BuildingBuilder& builder, glm::vec3 foot, float high)
 {
-    Block(site.mesh, foot, {0.1f, high, 0.1f}, Darker(Wax, 0.2f), Wax);
+    Block(builder.mesh, foot, {0.1f, high, 0.1f}, Darker(Wax, 0.2f), Wax);
     for (const float turn : {0.0f, 90.0f})
-        site.At(foot + glm::vec3(0, high + 0.14f, 0), turn,
-                [&] { site.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
+        builder.At(foot + glm::vec3(0, high + 0.14f, 0), turn,
+                   [&] { builder.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
 }
 
 // Adds the stone figure of a dead warrior: on the back, the head towards -x, both hands on a sword.
-void AddSleeper(Site& site, float bed, Colour stone)
+void AddSleeper(BuildingBuilder& builder, float bed, Colour stone)
 {
     const Colour shade = Darker(stone, 0.3f);
     const auto up = [&](float x, float y, float z) { return glm::vec3(x, bed + y, z); };
-    Pipe(site.mesh, up(-0.62f, 0, 0), up(1.2f, 0, 0), 0.42f, 0.3f, stone, shade, 6);
-    Pipe(site.mesh, up(-0.62f, 0, 0), up(-0.82f, 0, 0), 0.42f, 0.16f, stone, shade, 6);
-    AddLumps(site.mesh, std::array{Lump{up(-0.98f, 0.27f, 0), {0.27f, 0.23f, 0.2f}, 0}}, {shade, stone}, site.dice);
-    Block(site.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, 0.85f); // a pillow
-    AddSword(site, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
-    if (site.isFar) return;
-    Block(site.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // the feet
+    Pipe(builder.mesh, up(-0.62f, 0, 0), up(1.2f, 0, 0), 0.42f, 0.3f, stone, shade, 6);
+    Pipe(builder.mesh, up(-0.62f, 0, 0), up(-0.82f, 0, 0), 0.42f, 0.16f, stone, shade, 6);
+    AddLumps(builder.mesh, std::array{Lump{up(-0.98f, 0.27f, 0), {0.27f, 0.23f, 0.2f}, 0}}, {shade, stone},
+             builder.dice);
+    Block(builder.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, 0.85f); // a pillow
+    AddSword(builder, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
+    if (builder.isFar) return;
+    Block(builder.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // the feet
     for (const float s : {-1.0f, 1.0f})
-        Pipe(site.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4, true);
+        Pipe(builder.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4,
+             true);
 }
 
 // The outline of a pointed arch: its left foot at 0, its point at 0.5, its right foot at 1.
@@ -68,113 +70,114 @@ glm::vec3 OnArch(float share, float wide, float foot, float high)
 // `carpet long=12 wide=5`: a worn runner; pieces meet without a gap.
 void AddCarpet(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float length = line.Number("long", 12), half = line.Number("wide", 5) / 2, edge = half * 0.8f, step = 3;
-    const Colour cloth = site.manner.cloth, trim = site.manner.trim;
+    const Colour cloth = builder.style.cloth, trim = builder.style.trim;
     const auto lay = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, Colour colour, float up) {
-        site.mesh.Quad({a.x, up, a.y}, {b.x, up, b.y}, {c.x, up, c.y}, {d.x, up, d.y}, colour, {0, -9, 0});
+        builder.mesh.Quad({a.x, up, a.y}, {b.x, up, b.y}, {c.x, up, c.y}, {d.x, up, d.y}, colour, {0, -9, 0});
     };
     for (float x = -length / 2; x < length / 2 - 0.1f; x += step)
     {
         const float to = std::min(x + step, length / 2), middle = (x + to) / 2;
-        lay({x, -edge}, {to, -edge}, {to, edge}, {x, edge}, site.Varied(cloth, 0.22f), 0.06f);
+        lay({x, -edge}, {to, -edge}, {to, edge}, {x, edge}, builder.Varied(cloth, 0.22f), 0.06f);
         for (const float s : {-1.0f, 1.0f})
-            lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, site.dice(0.05f, 0.4f)),
+            lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, builder.dice(0.05f, 0.4f)),
                 0.06f);
-        if (site.isFar || site.dice() < 0.15f) continue; // worn away
+        if (builder.isFar || builder.dice() < 0.15f) continue; // worn away
         lay({middle - 1.1f, 0}, {middle, -edge * 0.6f}, {middle + 1.1f, 0}, {middle, edge * 0.6f},
-            Darker(trim, site.dice(0.1f, 0.45f)), 0.075f);
-        lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f}, site.manner.second,
-            0.09f);
+            Darker(trim, builder.dice(0.1f, 0.45f)), 0.075f);
+        lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f},
+            builder.style.second, 0.09f);
     }
 }
 
 // `statue high=6`: a warrior on a plinth; `niche` before a wall. `colour=` shines on the sword.
 void AddStatue(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float size = line.Number("high", 6) / 6;
-    const Colour stone = site.manner.stone, shine = line.Colour("colour", 0xF0A050);
-    const int sides = site.isFar ? 5 : 8;
+    const Colour stone = builder.style.stone, shine = line.Colour("colour", 0xF0A050);
+    const int sides = builder.isFar ? 5 : 8;
     const auto up = [&](float x, float y, float z) { return glm::vec3(x, y, z - 1.1f) * size; };
-    Block(site.mesh, up(0, -0.5f, 0), glm::vec3(2.4f, 0.9f, 2.1f) * size, Darker(stone, 0.45f), Darker(stone, 0.15f));
-    Block(site.mesh, up(0, 0.4f, 0), glm::vec3(1.8f, 0.8f, 1.6f) * size, Darker(stone, 0.25f), stone, 0.92f);
+    Block(builder.mesh, up(0, -0.5f, 0), glm::vec3(2.4f, 0.9f, 2.1f) * size, Darker(stone, 0.45f),
+          Darker(stone, 0.15f));
+    Block(builder.mesh, up(0, 0.4f, 0), glm::vec3(1.8f, 0.8f, 1.6f) * size, Darker(stone, 0.25f), stone, 0.92f);
     const auto ring = [&](float y, float z, float radius, float dark) {
         return Ring{up(0, y, z), radius * size, Darker(stone, dark)};
     };
-    const glm::mat4 before = site.mesh.Place;
-    site.mesh.Place =
+    const glm::mat4 before = builder.mesh.Place;
+    builder.mesh.Place =
         // Broader than thick.
         glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) *
         glm::translate(glm::mat4(1), {0, 0, 1.1f * size});
-    Column(site.mesh,
+    Column(builder.mesh,
            std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f),
                                ring(4.35f, 0, 0.74f, 0), ring(4.8f, 0, 0.28f, 0.1f)},
            sides, false, 0, 0.3f);
-    site.mesh.Place = before;
-    Column(site.mesh,
+    builder.mesh.Place = before;
+    Column(builder.mesh,
            std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0),
                                ring(5.95f, 0.12f, 0.01f, 0)},
            sides - 1); // a hood
-    if (!site.isFar)
+    if (!builder.isFar)
     {
-        site.mesh.Quad(up(-0.15f, 5.12f, -0.415f), up(0.15f, 5.12f, -0.415f), up(0.1f, 5.47f, -0.325f),
-                       up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
-                       // The dark in it.
-                       Darker(stone, 0.7f), up(0, 5.2f, 0));
+        builder.mesh.Quad(up(-0.15f, 5.12f, -0.415f), up(0.15f, 5.12f, -0.415f), up(0.1f, 5.47f, -0.325f),
+                          up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
+                          // The dark in it.
+                          Darker(stone, 0.7f), up(0, 5.2f, 0));
         for (const float s : {-1.0f, 1.0f})
         {
-            Pipe(site.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone,
+            Pipe(builder.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone,
                  Darker(stone, 0.1f), 5);
-            Pipe(site.mesh, up(s * 0.72f, 3.5f, -0.35f), up(s * 0.06f, 3.5f, -0.85f), 0.24f * size, 0.13f * size, stone,
-                 Lighter(stone, 0.1f), 5, true);
+            Pipe(builder.mesh, up(s * 0.72f, 3.5f, -0.35f), up(s * 0.06f, 3.5f, -0.85f), 0.24f * size, 0.13f * size,
+                 stone, Lighter(stone, 0.1f), 5, true);
         }
     }
-    AddSword(site, up(0, 1.25f, -0.78f), up(0, 4.0f, -0.88f), size * 1.8f);
-    site.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size,
-                uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
+    AddSword(builder, up(0, 1.25f, -0.78f), up(0, 4.0f, -0.88f), size * 1.8f);
+    builder.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size,
+                   uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
     if (!line.Has("niche")) return;
     const Colour frame = Lighter(stone, 0.08f);
-    const int pieces = site.isFar ? 4 : 8;
+    const int pieces = builder.isFar ? 4 : 8;
     const auto on = [&](int i) {
         return OnArch(float(i) / float(pieces), 3.5f * size, 4.2f * size, 7.2f * size) - glm::vec3(0, 0, 0.25f);
     };
-    site.mesh.Quad(up(-1.7f, 0, 0.95f), up(1.7f, 0, 0.95f), up(1.5f, 5.6f, 0.95f), up(-1.5f, 5.6f, 0.95f),
-                   Darker(stone, 0.75f), Darker(stone, 0.6f), {0, 3, 9});
+    builder.mesh.Quad(up(-1.7f, 0, 0.95f), up(1.7f, 0, 0.95f), up(1.5f, 5.6f, 0.95f), up(-1.5f, 5.6f, 0.95f),
+                      Darker(stone, 0.75f), Darker(stone, 0.6f), {0, 3, 9});
     for (const float s : {-1.75f, 1.75f})
-        Block(site.mesh, {s * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
+        Block(builder.mesh, {s * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
     for (int i = 0; i < pieces; ++i)
-        Beam(site.mesh, on(i), on(i + 1), glm::vec2(0.6f, 0.45f) * size, site.Varied(frame, 0.12f));
+        Beam(builder.mesh, on(i), on(i + 1), glm::vec2(0.6f, 0.45f) * size, builder.Varied(frame, 0.12f));
 }
 
 // `window high=6 colour=#E8A040 second=#8E3038`: coloured glass in a wall, and its light on the floor.
 void AddWindow(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f,
                 top = low + high;
     const Colour glass[] = {line.Colour("colour", 0xE8A040), line.Colour("second", 0x8E3038),
                             Lighter(line.Colour("colour", 0xE8A040), 0.5f)};
-    const int rows = site.isFar ? 1 : 4, pieces = site.isFar ? 4 : 8;
+    const int rows = builder.isFar ? 1 : 4, pieces = builder.isFar ? 4 : 8;
     const auto on = [&](int i, float size) {
         return OnArch(float(i) / float(pieces), wide * size, spring, top + (size - 1) * 2) - glm::vec3(0, 0, 0.1f);
     };
-    const Colour stone = Lighter(site.manner.stone, 0.1f);
+    const Colour stone = Lighter(builder.style.stone, 0.1f);
     for (int i = 0; i < pieces; ++i)
-        Beam(site.mesh, on(i, 1.12f), on(i + 1, 1.12f), {0.4f, 0.35f}, site.Varied(stone, 0.1f));
+        Beam(builder.mesh, on(i, 1.12f), on(i + 1, 1.12f), {0.4f, 0.35f}, builder.Varied(stone, 0.1f));
     for (const float s : {-0.56f, 0.56f})
-        Beam(site.mesh, {s * wide, low, -0.1f}, {s * wide, spring, -0.1f}, {0.35f, 0.4f}, stone);
-    Block(site.mesh, {0, low - 0.4f, -0.2f}, {wide * 1.35f, 0.4f, 0.7f}, Darker(stone, 0.3f), stone);
-    if (!site.isFar)
+        Beam(builder.mesh, {s * wide, low, -0.1f}, {s * wide, spring, -0.1f}, {0.35f, 0.4f}, stone);
+    Block(builder.mesh, {0, low - 0.4f, -0.2f}, {wide * 1.35f, 0.4f, 0.7f}, Darker(stone, 0.3f), stone);
+    if (!builder.isFar)
     {
-        Beam(site.mesh, {0, low, -0.14f}, {0, top, -0.14f}, {0.1f, 0.1f}, Iron);
+        Beam(builder.mesh, {0, low, -0.14f}, {0, top, -0.14f}, {0.1f, 0.1f}, Iron);
         for (const float y : {0.33f, 0.66f, 1.0f})
-            Beam(site.mesh, {-wide / 2, std::lerp(low, spring, y), -0.14f},
+            Beam(builder.mesh, {-wide / 2, std::lerp(low, spring, y), -0.14f},
                  {wide / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
     }
     sketch.Begin("LightOfGlass", {0, 0, 0}, 0);
     LowPoly& panes = sketch[Sketch::Glow];
-    const auto pane = [&](size_t i) { return Darker(glass[i % 3], site.dice(0.05f, 0.4f)); };
+    const auto pane = [&](size_t i) { return Darker(glass[i % 3], builder.dice(0.05f, 0.4f)); };
     for (int i = 0; i < rows; ++i)
         for (const float s : {-1.0f, 1.0f})
         {
@@ -182,9 +185,10 @@ void AddWindow(Sketch& sketch, const Line& line)
                         to = std::lerp(low, spring, float(i + 1) / float(rows)), x = s * wide / 2;
             const glm::vec3 corners[] = {{0, from, -0.1f}, {x, from, -0.1f}, {x, to, -0.1f}, {0, to, -0.1f}},
                             heart((x) / 2, (from + to) / 2, -0.1f);
-            for (size_t k = 0; k < 4 && !site.isFar; ++k)
+            for (size_t k = 0; k < 4 && !builder.isFar; ++k)
                 panes.Triangle(corners[k], corners[(k + 1) % 4], heart, pane(k + size_t(i)), {0, 0, 9});
-            if (site.isFar) panes.Quad(corners[0], corners[1], corners[2], corners[3], glass[1], glass[0], {0, 0, 9});
+            if (builder.isFar)
+                panes.Quad(corners[0], corners[1], corners[2], corners[3], glass[1], glass[0], {0, 0, 9});
         }
     for (int i = 0; i < pieces; ++i)
         panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), {0, 0, 9});
@@ -194,9 +198,9 @@ void AddWindow(Sketch& sketch, const Line& line)
     for (const float s : {-1.0f, 1.0f})
     {
         const float inner = s * 0.12f, outer = s * wide * 0.62f, end = s * wide * 1.05f;
-        for (int i = 0; i < (site.isFar ? 1 : 3); ++i) // the panes, drawn long
+        for (int i = 0; i < (builder.isFar ? 1 : 3); ++i) // the panes, drawn long
         {
-            const float a = site.isFar ? 0 : float(i) / 3 + 0.02f, b = site.isFar ? 1 : float(i + 1) / 3 - 0.03f;
+            const float a = builder.isFar ? 0 : float(i) / 3 + 0.02f, b = builder.isFar ? 1 : float(i + 1) / 3 - 0.03f;
             const auto at = [&](float x, float x2, float share) {
                 return glm::vec3(std::lerp(x, x2, share), 0.1f, std::lerp(near, far, share));
             };
@@ -204,7 +208,7 @@ void AddWindow(Sketch& sketch, const Line& line)
             light.Quad(at(inner, inner, a), at(outer, end, a), at(outer, end, b), at(inner, inner, b),
                        shade(own, 105 - int(a * 60)), shade(own, 105 - int(b * 80)), {0, -9, 0});
         }
-        if (!site.isFar) // the air before it
+        if (!builder.isFar) // the air before it
             light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f},
                        shade(glass[0], 15), shade(glass[0], 0), {0, 0, 9});
     }
@@ -213,40 +217,41 @@ void AddWindow(Sketch& sketch, const Line& line)
 // `tapestry high=4 wide=2.6`: on a wall; moths have been at its hem.
 void AddTapestry(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4), half = line.Number("wide", 2.6f) / 2, low = high * 0.2f, out = -0.16f;
-    const Colour cloth = site.manner.cloth, trim = site.manner.trim;
-    Beam(site.mesh, {-half - 0.3f, high, out}, {half + 0.3f, high, out}, {0.12f, 0.12f}, trim);
+    const Colour cloth = builder.style.cloth, trim = builder.style.trim;
+    Beam(builder.mesh, {-half - 0.3f, high, out}, {half + 0.3f, high, out}, {0.12f, 0.12f}, trim);
     for (int i = 0; i < 3; ++i) // three lengths, the middle one brighter
     {
         const float from = std::lerp(-half, half, float(i) / 3), to = std::lerp(-half, half, float(i + 1) / 3);
         const Colour own = i == 1 ? cloth : Darker(cloth, 0.35f);
-        site.mesh.Quad({from, high, out}, {to, high, out}, {to, low + site.dice(-0.3f, 0.3f), out - 0.1f},
-                       {from, low + site.dice(-0.3f, 0.3f), out - 0.1f}, own, Darker(own, 0.35f), {0, high / 2, 9});
+        builder.mesh.Quad({from, high, out}, {to, high, out}, {to, low + builder.dice(-0.3f, 0.3f), out - 0.1f},
+                          {from, low + builder.dice(-0.3f, 0.3f), out - 0.1f}, own, Darker(own, 0.35f),
+                          {0, high / 2, 9});
     }
-    if (site.isFar) return;
+    if (builder.isFar) return;
     const glm::vec3 heart(0, high * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0),
         before(0, 0, -0.04f);
     const auto ray = [&](glm::vec3 at, glm::vec3 tip, glm::vec3 side, Colour own) {
-        site.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
+        builder.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
     };
     // An oath's star.
-    ray(heart, x, y * 0.17f, site.manner.second);
+    ray(heart, x, y * 0.17f, builder.style.second);
     ray(heart + before, y, x * 0.22f, trim);
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.
 void AddCage(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
-    const float high = line.Number("high", 6.5f), out = -2.3f, top = high - site.dice(0.8f, 1.5f), low = top - 2.1f;
+    BuildingBuilder builder(sketch, line);
+    const float high = line.Number("high", 6.5f), out = -2.3f, top = high - builder.dice(0.8f, 1.5f), low = top - 2.1f;
     const Colour rust = Mix(Iron, Colour::Hex(0x8A5A3A), 0.45f);
-    Beam(site.mesh, {0, high, 0}, {0, high, out - 0.4f}, {0.2f, 0.24f}, site.manner.wood, true);
-    Beam(site.mesh, {0, high - 1.6f, 0}, {0, high, out * 0.6f}, {0.16f, 0.16f}, site.manner.wood);
-    Beam(site.mesh, {0, top, out}, {0, high, out}, {0.06f, 0.06f}, Lighter(Iron, 0.25f));
-    const int bars = site.isFar ? 4 : 7;
+    Beam(builder.mesh, {0, high, 0}, {0, high, out - 0.4f}, {0.2f, 0.24f}, builder.style.wood, true);
+    Beam(builder.mesh, {0, high - 1.6f, 0}, {0, high, out * 0.6f}, {0.16f, 0.16f}, builder.style.wood);
+    Beam(builder.mesh, {0, top, out}, {0, high, out}, {0.06f, 0.06f}, Lighter(Iron, 0.25f));
+    const int bars = builder.isFar ? 4 : 7;
     const glm::vec3 axis(0, 0, out);
-    Column(site.mesh,
+    Column(builder.mesh,
            std::array<Ring, 2>{{{axis + glm::vec3(0, low - 0.12f, 0), 0.3f, Darker(rust, 0.3f)},
                                 {axis + glm::vec3(0, low, 0), 0.75f, rust}}},
            bars, true);
@@ -255,49 +260,50 @@ void AddCage(Sketch& sketch, const Line& line)
         const auto bar = [&](float y, float radius) {
             return axis + Around(float(i) / float(bars) * Round, radius, y);
         };
-        Beam(site.mesh, bar(low, 0.7f), bar(top - 0.5f, 0.7f), {0.07f, 0.07f}, rust);
-        if (!site.isFar) Beam(site.mesh, bar(top - 0.5f, 0.7f), axis + glm::vec3(0, top, 0), {0.07f, 0.07f}, rust);
+        Beam(builder.mesh, bar(low, 0.7f), bar(top - 0.5f, 0.7f), {0.07f, 0.07f}, rust);
+        if (!builder.isFar)
+            Beam(builder.mesh, bar(top - 0.5f, 0.7f), axis + glm::vec3(0, top, 0), {0.07f, 0.07f}, rust);
     }
-    if (site.isFar) return;
-    AddLumps(site.mesh, std::array{Lump{axis + glm::vec3(0.2f, low + 1.0f, -0.1f), glm::vec3(0.22f)}},
-             {Darker(Bone, 0.2f), Bone}, site.dice);
+    if (builder.isFar) return;
+    AddLumps(builder.mesh, std::array{Lump{axis + glm::vec3(0.2f, low + 1.0f, -0.1f), glm::vec3(0.22f)}},
+             {Darker(Bone, 0.2f), Bone}, builder.dice);
     for (int i = 0; i < 3; ++i)
-        Beam(site.mesh, axis + glm::vec3(-0.25f, low + 0.3f + 0.18f * float(i), -0.2f),
+        Beam(builder.mesh, axis + glm::vec3(-0.25f, low + 0.3f + 0.18f * float(i), -0.2f),
              axis + glm::vec3(0.4f, low + 0.34f + 0.18f * float(i), 0), {0.06f, 0.06f}, Bone);
     // An arm hangs out.
-    Beam(site.mesh, axis + glm::vec3(0.35f, low, 0.1f), axis + glm::vec3(0.6f, low - 0.8f, -0.5f), {0.08f, 0.08f},
+    Beam(builder.mesh, axis + glm::vec3(0.35f, low, 0.1f), axis + glm::vec3(0.6f, low - 0.8f, -0.5f), {0.08f, 0.08f},
          Bone);
 }
 
 // `spoils size=1`: weapons and shields of earlier visitors, on a heap.
 void AddSpoils(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
-    const Colour dust = Darker(site.manner.stone, 0.35f);
+    BuildingBuilder builder(sketch, line);
+    const Colour dust = Darker(builder.style.stone, 0.35f);
     const Lump heap{{0, -0.1f, 0}, {1.7f, 0.75f, 1.3f}, 0.2f};
-    AddLumps(site.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, site.dice, -0.2f);
-    for (int i = 0; i < (site.isFar ? 3 : 5); ++i)
+    AddLumps(builder.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, builder.dice, -0.2f);
+    for (int i = 0; i < (builder.isFar ? 3 : 5); ++i)
     {
-        const float turn = float(i) * 2.4f + site.dice(), away = site.dice(0.1f, 0.55f);
+        const float turn = float(i) * 2.4f + builder.dice(), away = builder.dice(0.1f, 0.55f);
         const glm::vec3 foot = Around(turn, away) * heap.size; // they stick in it
-        AddSword(site, foot, foot + Around(turn + site.dice(-1, 1), site.dice(0.1f, 0.7f), site.dice(1.5f, 2.1f)),
-                 1.25f);
+        AddSword(builder, foot,
+                 foot + Around(turn + builder.dice(-1, 1), builder.dice(0.1f, 0.7f), builder.dice(1.5f, 2.1f)), 1.25f);
     }
-    const Colour paints[] = {site.manner.cloth, site.manner.second, Steel};
-    for (size_t i = 0; i < (site.isFar ? 1u : 3u); ++i)
+    const Colour paints[] = {builder.style.cloth, builder.style.second, Steel};
+    for (size_t i = 0; i < (builder.isFar ? 1u : 3u); ++i)
     {
         // On a ball: they lie on its side, their lower rim on the ground.
-        const glm::vec3 out = Around(float(i) * 2.1f + site.dice(), 0.8f, 0.6f);
-        AddShield(site, heap.at + out * heap.size * 0.84f, out / heap.size, site.dice(0.5f, 0.68f), paints[i]);
+        const glm::vec3 out = Around(float(i) * 2.1f + builder.dice(), 0.8f, 0.6f);
+        AddShield(builder, heap.at + out * heap.size * 0.84f, out / heap.size, builder.dice(0.5f, 0.68f), paints[i]);
     }
-    if (site.isFar) return;
+    if (builder.isFar) return;
     for (const float turn : {1.55f, 3.65f}) // helmets, between the shields
     {
         const glm::vec3 at = Around(turn, 1.9f, 0);
-        Column(site.mesh,
+        Column(builder.mesh,
                std::array<Ring, 3>{{{at, 0.25f, Iron},
                                     {at + glm::vec3(0, 0.25f, 0), 0.24f, Steel},
-                                    {at + glm::vec3(0.05f, 0.5f, 0), 0.01f, site.manner.trim}}},
+                                    {at + glm::vec3(0.05f, 0.5f, 0), 0.01f, builder.style.trim}}},
                6);
     }
 }
@@ -305,130 +311,131 @@ void AddSpoils(Sketch& sketch, const Line& line)
 // `feast long=6`: a table that was left in a hurry, its candles still burning.
 void AddFeast(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float half = line.Number("long", 6) / 2;
-    const Colour wood = Lighter(site.manner.wood, 0.15f);
-    Block(site.mesh, {0, 0.92f, 0}, {half * 2, 0.14f, 1.5f}, Darker(wood, 0.3f), wood);
-    Block(site.mesh, {0, 1.05f, 0}, {half * 2 - 0.5f, 0.03f, 0.7f}, site.manner.cloth, site.manner.cloth);
+    const Colour wood = Lighter(builder.style.wood, 0.15f);
+    Block(builder.mesh, {0, 0.92f, 0}, {half * 2, 0.14f, 1.5f}, Darker(wood, 0.3f), wood);
+    Block(builder.mesh, {0, 1.05f, 0}, {half * 2 - 0.5f, 0.03f, 0.7f}, builder.style.cloth, builder.style.cloth);
     for (const float s : {-1.0f, 1.0f})
     {
-        Block(site.mesh, {s * half * 0.75f, -0.2f, 0}, {0.25f, 1.15f, 1.1f}, Darker(wood, 0.5f), Darker(wood, 0.2f));
-        Block(site.mesh, {0, 0.45f, s * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood, 1,
-              s > 0 ? 0 : site.dice(-0.12f, 0.12f));
+        Block(builder.mesh, {s * half * 0.75f, -0.2f, 0}, {0.25f, 1.15f, 1.1f}, Darker(wood, 0.5f), Darker(wood, 0.2f));
+        Block(builder.mesh, {0, 0.45f, s * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood, 1,
+              s > 0 ? 0 : builder.dice(-0.12f, 0.12f));
         for (const float x : {-half * 0.7f, half * 0.7f})
-            Block(site.mesh, {x, -0.2f, s * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
+            Block(builder.mesh, {x, -0.2f, s * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
     }
-    if (site.isFar) return;
+    if (builder.isFar) return;
     for (int i = 0; i < 3; ++i)
-        AddCandle(site, {(float(i) - 1) * half * 0.62f + site.dice(-0.2f, 0.2f), 1.08f, site.dice(-0.15f, 0.15f)},
-                  site.dice(0.25f, 0.5f));
+        AddCandle(builder,
+                  {(float(i) - 1) * half * 0.62f + builder.dice(-0.2f, 0.2f), 1.08f, builder.dice(-0.15f, 0.15f)},
+                  builder.dice(0.25f, 0.5f));
     for (int i = 0; i < 6; ++i)
     {
         const glm::vec3 at((float(i) - 2.5f) * half * 0.33f, 1.06f, i & 1 ? 0.5f : -0.5f);
-        Column(site.mesh,
+        Column(builder.mesh,
                std::array<Ring, 2>{
-                   {{at, 0.1f, Darker(site.manner.trim, 0.2f)},
-                    {at + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, site.manner.trim}}},
+                   {{at, 0.1f, Darker(builder.style.trim, 0.2f)},
+                    {at + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, builder.style.trim}}},
                5, true);
     }
-    site.Shine({0, 1.5f, 0}, {0, 0}, 1.9f, Colour::Hex(0xFFB860), 1.5f);
+    builder.Shine({0, 1.5f, 0}, {0, 0}, 1.9f, Colour::Hex(0xFFB860), 1.5f);
 }
 
 // `bookshelf high=4.5 wide=3.4`: before a wall. Some books lie on the floor.
 void AddBookshelf(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4.5f), wide = line.Number("wide", 3.4f);
-    const Colour wood = site.manner.wood;
+    const Colour wood = builder.style.wood;
     const int rows = std::max(2, int(high / 0.9f));
     const Colour covers[] = {Colour::Hex(0xA84038), Colour::Hex(0x3E6E9A), Colour::Hex(0xC89A4A),
                              Colour::Hex(0x4E8A60), Colour::Hex(0x8A5A9A), Colour::Hex(0xD8CCAC)};
-    Block(site.mesh, {0, -0.3f, -0.15f}, {wide, high + 0.3f, 0.3f}, Darker(wood, 0.6f), Darker(wood, 0.4f));
+    Block(builder.mesh, {0, -0.3f, -0.15f}, {wide, high + 0.3f, 0.3f}, Darker(wood, 0.6f), Darker(wood, 0.4f));
     for (const float s : {-0.5f, 0.5f})
-        Block(site.mesh, {s * wide, -0.3f, -0.4f}, {0.18f, high + 0.45f, 0.85f}, Darker(wood, 0.2f),
+        Block(builder.mesh, {s * wide, -0.3f, -0.4f}, {0.18f, high + 0.45f, 0.85f}, Darker(wood, 0.2f),
               Lighter(wood, 0.15f));
-    Block(site.mesh, {0, high, -0.42f}, {wide + 0.5f, 0.28f, 0.95f}, wood, Lighter(wood, 0.2f));
+    Block(builder.mesh, {0, high, -0.42f}, {wide + 0.5f, 0.28f, 0.95f}, wood, Lighter(wood, 0.2f));
     for (int row = 0; row < rows; ++row)
     {
         const float y = high * float(row) / float(rows) + 0.08f, most = high / float(rows) - 0.2f;
-        Beam(site.mesh, {-wide / 2, y, -0.42f}, {wide / 2, y, -0.42f}, {0.8f, 0.1f}, Lighter(wood, 0.1f));
-        if (site.isFar)
-            site.mesh.Quad({-wide * 0.45f, y, -0.6f}, {wide * 0.4f, y, -0.6f}, {wide * 0.4f, y + most * 0.8f, -0.6f},
-                           {-wide * 0.45f, y + most * 0.8f, -0.6f}, Darker(covers[row % 6], 0.3f),
-                           covers[(row + 2) % 6], {0, 0, 9});
-        for (float x = -wide / 2 + 0.12f; x < wide / 2 - 0.4f && !site.isFar;)
+        Beam(builder.mesh, {-wide / 2, y, -0.42f}, {wide / 2, y, -0.42f}, {0.8f, 0.1f}, Lighter(wood, 0.1f));
+        if (builder.isFar)
+            builder.mesh.Quad({-wide * 0.45f, y, -0.6f}, {wide * 0.4f, y, -0.6f}, {wide * 0.4f, y + most * 0.8f, -0.6f},
+                              {-wide * 0.45f, y + most * 0.8f, -0.6f}, Darker(covers[row % 6], 0.3f),
+                              covers[(row + 2) % 6], {0, 0, 9});
+        for (float x = -wide / 2 + 0.12f; x < wide / 2 - 0.4f && !builder.isFar;)
         {
-            const float thick = site.dice(0.2f, 0.48f), tall = most * site.dice(0.65f, 0.98f),
-                        lean = site.dice() < 0.15f ? 0.14f : 0, z = -site.dice(0.6f, 0.74f);
-            const Colour own = site.Varied(covers[size_t(site.dice(0, 5.99f))], 0.2f);
-            if (site.dice() < 0.88f)
-                site.mesh.Quad({x, y, z}, {x + thick, y, z}, {x + thick + lean, y + tall, z}, {x + lean, y + tall, z},
-                               Darker(own, 0.25f), own, {0, 0, 9});
+            const float thick = builder.dice(0.2f, 0.48f), tall = most * builder.dice(0.65f, 0.98f),
+                        lean = builder.dice() < 0.15f ? 0.14f : 0, z = -builder.dice(0.6f, 0.74f);
+            const Colour own = builder.Varied(covers[size_t(builder.dice(0, 5.99f))], 0.2f);
+            if (builder.dice() < 0.88f)
+                builder.mesh.Quad({x, y, z}, {x + thick, y, z}, {x + thick + lean, y + tall, z},
+                                  {x + lean, y + tall, z}, Darker(own, 0.25f), own, {0, 0, 9});
             x += thick + 0.02f + lean;
         }
     }
-    for (int i = 0; i < 4 && !site.isFar; ++i)
-        Block(site.mesh, {site.dice(-1, 1) * wide * 0.4f, 0, -1.1f - site.dice(0, 0.7f)}, {0.5f, 0.14f, 0.38f},
-              Darker(covers[i], 0.2f), covers[i], 1, site.dice(0, 3));
+    for (int i = 0; i < 4 && !builder.isFar; ++i)
+        Block(builder.mesh, {builder.dice(-1, 1) * wide * 0.4f, 0, -1.1f - builder.dice(0, 0.7f)}, {0.5f, 0.14f, 0.38f},
+              Darker(covers[i], 0.2f), covers[i], 1, builder.dice(0, 3));
 }
 
 // `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
 void AddTomb(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
-    const Colour stone = site.manner.stone;
-    Block(site.mesh, {0, -0.4f, 0}, {3.6f, 0.65f, 2.2f}, Darker(stone, 0.5f), Darker(stone, 0.2f));
-    Block(site.mesh, {0, 0.25f, 0}, {3.0f, 0.85f, 1.5f}, Darker(stone, 0.35f), stone);
-    for (int i = 0; i < 4 && !site.isFar; ++i)
+    BuildingBuilder builder(sketch, line);
+    const Colour stone = builder.style.stone;
+    Block(builder.mesh, {0, -0.4f, 0}, {3.6f, 0.65f, 2.2f}, Darker(stone, 0.5f), Darker(stone, 0.2f));
+    Block(builder.mesh, {0, 0.25f, 0}, {3.0f, 0.85f, 1.5f}, Darker(stone, 0.35f), stone);
+    for (int i = 0; i < 4 && !builder.isFar; ++i)
         for (const float s : {0.0f, 180.0f})
-            site.At({0, 0, 0}, s, [&] {
-                site.Plank({-1.14f + 0.76f * float(i), 0.4f, -0.76f}, {-1.14f + 0.76f * float(i), 0.95f, -0.76f}, 0.42f,
-                           Darker(stone, 0.55f), 0.02f);
+            builder.At({0, 0, 0}, s, [&] {
+                builder.Plank({-1.14f + 0.76f * float(i), 0.4f, -0.76f}, {-1.14f + 0.76f * float(i), 0.95f, -0.76f},
+                              0.42f, Darker(stone, 0.55f), 0.02f);
             });
     const Colour lid = Lighter(stone, 0.1f);
     if (line.Has("open"))
     {
         const Colour shine = line.Colour("colour", 0x6FE0C0);
-        Beam(site.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid, true); // leans at its side
+        Beam(builder.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid, true); // leans at its side
         sketch.Begin("LightInside", {0, 0, 0}, 0);
         sketch[Sketch::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
                                   {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f), Lighter(shine, 0.4f), {0, 0, 0});
-        return site.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
+        return builder.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
     }
-    Block(site.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
-    AddSleeper(site, 1.35f, Lighter(stone, 0.25f));
+    Block(builder.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
+    AddSleeper(builder, 1.35f, Lighter(stone, 0.25f));
     for (const float x : {-1.55f, 1.55f})
-        if (!site.isFar) AddCandle(site, {x, 0.25f, -0.95f}, site.dice(0.2f, 0.5f));
+        if (!builder.isFar) AddCandle(builder, {x, 0.25f, -0.95f}, builder.dice(0.2f, 0.5f));
 }
 
 // `archway wide=14 high=8`: over a way along z, with a banner in its point.
 void AddArchway(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 14), high = line.Number("high", 8), foot = high * 0.5f;
-    const Colour stone = site.manner.stone;
-    const int pieces = site.isFar ? 6 : 12;
+    const Colour stone = builder.style.stone;
+    const int pieces = builder.isFar ? 6 : 12;
     for (const float s : {-0.5f, 0.5f})
     {
-        Block(site.mesh, {s * wide, -0.8f, 0}, {2.0f, 1.7f, 2.0f}, Darker(stone, 0.45f), Darker(stone, 0.1f), 0.9f);
-        Block(site.mesh, {s * wide, 0.9f, 0}, {1.4f, foot - 0.9f, 1.4f}, Darker(stone, 0.3f), stone);
-        Block(site.mesh, {s * wide, foot, 0}, {1.9f, 0.4f, 1.9f}, Darker(stone, 0.1f), Lighter(stone, 0.12f));
+        Block(builder.mesh, {s * wide, -0.8f, 0}, {2.0f, 1.7f, 2.0f}, Darker(stone, 0.45f), Darker(stone, 0.1f), 0.9f);
+        Block(builder.mesh, {s * wide, 0.9f, 0}, {1.4f, foot - 0.9f, 1.4f}, Darker(stone, 0.3f), stone);
+        Block(builder.mesh, {s * wide, foot, 0}, {1.9f, 0.4f, 1.9f}, Darker(stone, 0.1f), Lighter(stone, 0.12f));
     }
     const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot + 0.3f, high); };
     for (int i = 0; i < pieces; ++i)
-        Beam(site.mesh, on(i), on(i + 1), {1.2f, 0.9f}, site.Varied(stone, 0.2f));
+        Beam(builder.mesh, on(i), on(i + 1), {1.2f, 0.9f}, builder.Varied(stone, 0.2f));
     const float y = high - 0.4f, half = 1.1f;
-    const Colour cloth = site.manner.cloth;
-    Sheet(site.mesh, {-half, y, 0}, {half, y, 0}, {half, y - 2.0f, 0.1f}, {-half, y - 2.0f, 0.1f}, cloth,
+    const Colour cloth = builder.style.cloth;
+    Sheet(builder.mesh, {-half, y, 0}, {half, y, 0}, {half, y - 2.0f, 0.1f}, {-half, y - 2.0f, 0.1f}, cloth,
           Darker(cloth, 0.15f));
     for (const float s : {-1.0f, 1.0f}) // its two ragged tails
-        Sheet(site.mesh, {0, y - 2.0f, 0.1f}, {s * half, y - 2.0f, 0.1f}, {s * half, y - 2.9f, 0},
+        Sheet(builder.mesh, {0, y - 2.0f, 0.1f}, {s * half, y - 2.0f, 0.1f}, {s * half, y - 2.9f, 0},
               {s * half * 0.6f, y - 2.6f, 0}, Darker(cloth, 0.15f), Darker(cloth, 0.3f));
     for (const float z : {-0.08f, 0.16f})
-        Column(site.mesh,
-               std::array<Ring, 3>{{{{0, y - 1.7f, z}, 0.01f, site.manner.trim},
-                                    {{0, y - 1.1f, z}, 0.4f, site.manner.trim},
-                                    {{0, y - 0.5f, z}, 0.01f, site.manner.trim}}},
+        Column(builder.mesh,
+               std::array<Ring, 3>{{{{0, y - 1.7f, z}, 0.01f, builder.style.trim},
+                                    {{0, y - 1.1f, z}, 0.4f, builder.style.trim},
+                                    {{0, y - 0.5f, z}, 0.01f, builder.style.trim}}},
                4);
 }
 
@@ -436,55 +443,55 @@ void AddArchway(Sketch& sketch, const Line& line)
 // that hangs from it.
 void AddVault(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f),
                 low = foot - 1.2f;
-    const Colour stone = site.manner.stone, cloth = site.manner.cloth, light = line.Colour("colour", 0xFFD27A);
-    const int pieces = site.isFar ? 6 : 10;
+    const Colour stone = builder.style.stone, cloth = builder.style.cloth, light = line.Colour("colour", 0xFFD27A);
+    const int pieces = builder.isFar ? 6 : 10;
     const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot, high); };
     for (int i = 0; i < pieces; ++i)
-        Beam(site.mesh, on(i), on(i + 1), {0.9f, 0.8f}, site.Varied(stone, 0.2f));
+        Beam(builder.mesh, on(i), on(i + 1), {0.9f, 0.8f}, builder.Varied(stone, 0.2f));
     for (const float s : {-1.0f, 1.0f}) // on both sides of each column
         for (const float out : {-0.85f, 0.85f})
         {
             const float x = s * wide / 2 + out;
-            Sheet(site.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth,
+            Sheet(builder.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth,
                   Darker(cloth, 0.3f));
-            Sheet(site.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f},
-                  {x + out * 0.08f, low - 1.9f, 0}, {x + out * 0.08f, low - 1.2f, -0.45f}, site.manner.trim,
-                  site.manner.second);
+            Sheet(builder.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f},
+                  {x + out * 0.08f, low - 1.9f, 0}, {x + out * 0.08f, low - 1.2f, -0.45f}, builder.style.trim,
+                  builder.style.second);
         }
-    Beam(site.mesh, {0, low, 0}, {0, high, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
-    const int sides = site.isFar ? 5 : 8;
-    Column(site.mesh,
+    Beam(builder.mesh, {0, low, 0}, {0, high, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
+    const int sides = builder.isFar ? 5 : 8;
+    Column(builder.mesh,
            std::array<Ring, 2>{{{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}},
            sides);
     for (int i = 0; i < sides; ++i)
     {
         const glm::vec3 rim = Around((float(i) + 0.5f) / float(sides) * Round, 1.7f, low - 0.45f);
-        if (i % 2 == 0) Beam(site.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
+        if (i % 2 == 0) Beam(builder.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
         for (const float turn : {0.0f, 90.0f})
-            site.At(rim + glm::vec3(0, 0.3f, 0), turn,
-                    [&] { site.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
+            builder.At(rim + glm::vec3(0, 0.3f, 0), turn,
+                       [&] { builder.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
     }
-    site.Shine({0, low, 0}, {0, 0}, 3, light, low);
+    builder.Shine({0, low, 0}, {0, 0}, 3, light, low);
 }
 
 // `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with
 // shining buds.
 void AddRoots(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 5);
     const Colour bark = Colour::Hex(0x7A6660), shine = line.Colour("colour", 0x58D8B0);
-    const int pieces = site.isFar ? 4 : 7;
-    for (int i = 0; i < (site.isFar ? 2 : 4); ++i)
+    const int pieces = builder.isFar ? 4 : 7;
+    for (int i = 0; i < (builder.isFar ? 2 : 4); ++i)
     {
-        const float turn = float(i) * 2.4f + site.dice(-0.3f, 0.3f), tall = high * (i ? site.dice(0.35f, 0.8f) : 1),
-                    thick = tall * 0.055f + 0.06f;
-        const glm::vec3 from = Around(turn, high * site.dice(0.35f, 0.6f), -0.5f),
-                        to = Around(turn + site.dice(2.2f, 4), high * site.dice(0.4f, 0.75f), -0.5f),
-                        aside = Around(turn + 1.57f, high * site.dice(-0.2f, 0.2f));
+        const float turn = float(i) * 2.4f + builder.dice(-0.3f, 0.3f),
+                    tall = high * (i ? builder.dice(0.35f, 0.8f) : 1), thick = tall * 0.055f + 0.06f;
+        const glm::vec3 from = Around(turn, high * builder.dice(0.35f, 0.6f), -0.5f),
+                        to = Around(turn + builder.dice(2.2f, 4), high * builder.dice(0.4f, 0.75f), -0.5f),
+                        aside = Around(turn + 1.57f, high * builder.dice(-0.2f, 0.2f));
         const auto at = [&](int k) {
             const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
             return from + (to - from) * share + aside * std::sin(share * 6.2832f) +
@@ -494,33 +501,34 @@ void AddRoots(Sketch& sketch, const Line& line)
             return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f));
         };
         for (int k = 0; k < pieces; ++k)
-            Pipe(site.mesh, at(k), glm::mix(at(k), at(k + 1), 1.12f), thick * (1.3f - 0.8f * float(k) / float(pieces)),
-                 thick * (1.3f - 0.8f * float(k + 1) / float(pieces)), own(k), own(k + 1), 4);
+            Pipe(builder.mesh, at(k), glm::mix(at(k), at(k + 1), 1.12f),
+                 thick * (1.3f - 0.8f * float(k) / float(pieces)), thick * (1.3f - 0.8f * float(k + 1) / float(pieces)),
+                 own(k), own(k + 1), 4);
         for (const int k : {2, 4, 5}) // buds hang from it
             for (const float side : {0.0f, 90.0f})
-                if (!site.isFar)
-                    site.At(at(k) - glm::vec3(0, 0.2f, 0), side,
-                            [&] { site.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
+                if (!builder.isFar)
+                    builder.At(at(k) - glm::vec3(0, 0.2f, 0), side,
+                               [&] { builder.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
     }
-    site.Shine({0, 1.2f, 0}, {0, 0}, high * 0.5f, shine, 1.2f);
+    builder.Shine({0, 1.2f, 0}, {0, 0}, high * 0.5f, shine, 1.2f);
 }
 
 // `pool radius=4 colour=#4FB8C0`: water a hand deep, stones round it and lights that drift on it.
 void AddPool(Sketch& sketch, const Line& line)
 {
-    Site site(sketch, line);
+    BuildingBuilder builder(sketch, line);
     const float radius = line.Number("radius", 4);
     const Colour water = line.Colour("colour", 0x4FB8C0);
-    const int sides = site.isFar ? 7 : 12;
+    const int sides = builder.isFar ? 7 : 12;
     const auto rim = [&](int i, float share) {
         return Around(float(i) / float(sides) * Round, radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)),
                       0.08f);
     };
-    for (int i = 0; i < sides && !site.isFar; ++i)
-        if (site.dice() < 0.7f)
-            Block(site.mesh, rim(i, 1.06f) - glm::vec3(0, 0.3f, 0),
-                  {site.dice(0.5f, 1.1f), site.dice(0.35f, 0.6f), 0.6f}, Darker(site.manner.stone, 0.4f),
-                  site.Varied(site.manner.stone, 0.2f), 0.75f, float(i));
+    for (int i = 0; i < sides && !builder.isFar; ++i)
+        if (builder.dice() < 0.7f)
+            Block(builder.mesh, rim(i, 1.06f) - glm::vec3(0, 0.3f, 0),
+                  {builder.dice(0.5f, 1.1f), builder.dice(0.35f, 0.6f), 0.6f}, Darker(builder.style.stone, 0.4f),
+                  builder.Varied(builder.style.stone, 0.2f), 0.75f, float(i));
     sketch.Begin("LightOfWater", {0, 0, 0}, 0);
     LowPoly& glow = sketch[Sketch::Glow];
     const Colour deep = Darker(water, 0.88f), shallow = Darker(water, 0.66f);
@@ -529,9 +537,9 @@ void AddPool(Sketch& sketch, const Line& line)
         glow.Triangle({glm::vec3(0, 0.08f, 0), rim(i, 0.7f), rim(i + 1, 0.7f)}, {deep, shallow, shallow}, {0, -9, 0});
         glow.Quad(rim(i, 0.7f), rim(i + 1, 0.7f), rim(i + 1, 1), rim(i, 1), shallow, Darker(water, 0.15f), {0, -9, 0});
     }
-    for (int i = 0; i < 4 && !site.isFar; ++i)
+    for (int i = 0; i < 4 && !builder.isFar; ++i)
     {
-        const glm::vec3 at = Around(float(i) * 1.9f + site.dice(), radius * site.dice(0.2f, 0.6f), 0.1f);
+        const glm::vec3 at = Around(float(i) * 1.9f + builder.dice(), radius * builder.dice(0.2f, 0.6f), 0.1f);
         const Colour petal = Lighter(water, 0.6f);
         Column(glow,
                std::array<Ring, 3>{{{at, 0.12f, water},
@@ -539,5 +547,5 @@ void AddPool(Sketch& sketch, const Line& line)
                                     {at + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(petal, 0.6f)}}},
                5);
     }
-    site.Shine({0, 0.5f, 0}, {0, 0}, radius * 0.5f, water, 0.5f);
+    builder.Shine({0, 0.5f, 0}, {0, 0}, radius * 0.5f, water, 0.5f);
 }
