@@ -141,7 +141,7 @@ struct KeptMarket // limited rewards of quests
 
 // ---- lines. Each record is one line, written by Written() and read by Read().
 
-template<class Record> std::string Written(const Record& record) { return Print(record, true) + "\n"; }
+template<class Record> std::string Written(const Record& record) { return Print(record, PrintMode::ForSaving) + "\n"; }
 
 void TakeLater(Json& fields) // puts fields that an older version has kept back into their place
 {

@@ -5,28 +5,29 @@
 
 namespace VuriZaz
 {
-KeyAgreement KeyAgreement::With(const Key256& serverKey)
+KeyAgreement KeyAgreement::With(const Key256& peerKey)
 {
     Key256 privateKey;
     std::ranges::copy(Random::SecureBytes(privateKey.size()), privateKey.begin());
-    return With(serverKey, privateKey);
+    return With(peerKey, privateKey);
 }
 
-KeyAgreement KeyAgreement::With(const Key256& serverKey, const Key256& privateKey)
+KeyAgreement KeyAgreement::With(const Key256& peerKey, const Key256& privateKey)
 {
-    const auto secret = X25519(privateKey, serverKey);
+    const auto secret = X25519(privateKey, peerKey);
     if (!secret) throw std::runtime_error("bad input point: low order point");
-    KeyAgreement made;
-    made.publicKey = X25519(privateKey, X25519BasePoint).value();
-    std::copy_n(secret->begin(), 16, made.key.begin());
-    std::copy_n(secret->begin() + 16, 16, made.counter.begin());
-    return made;
+    KeyAgreement agreement;
+    agreement.publicKey = X25519(privateKey, X25519BasePoint).value();
+    const auto middle = secret->begin() + agreement.key.size();
+    std::copy(secret->begin(), middle, agreement.key.begin());
+    std::copy(middle, secret->end(), agreement.counter.begin());
+    return agreement;
 }
 
 bool ChannelCipher::Create(const Key128& key, const Key128& counter)
 {
-    State none = State::None;
-    if (!_state.compare_exchange_strong(none, State::Creating)) return false;
+    State expected = State::None;
+    if (!_state.compare_exchange_strong(expected, State::Creating)) return false;
     _encryptor.emplace(key, counter);
     _decryptor.emplace(key, counter);
     _state = State::Ready;
@@ -35,7 +36,7 @@ bool ChannelCipher::Create(const Key128& key, const Key128& counter)
 
 bool ChannelCipher::Activate()
 {
-    State ready = State::Ready;
-    return _state.compare_exchange_strong(ready, State::On);
+    State expected = State::Ready;
+    return _state.compare_exchange_strong(expected, State::Active);
 }
 }

@@ -5,14 +5,15 @@
 
 namespace VuriZaz
 {
-// The client's side of a key agreement. The first half of the shared secret is the key, the second half the counter.
+// One side's result of a key agreement (X25519). The first half of the shared secret becomes the key of the cipher, the
+// second half its first counter.
 struct KeyAgreement
 {
-    // Creates a new private key each time. Throws for a server key that would give all clients the same secret.
-    static KeyAgreement With(const Key256& serverKey);
-    static KeyAgreement With(const Key256& serverKey, const Key256& privateKey);
+    // `peerKey` is the public key of the other side. Throws if it would give everybody the same secret.
+    static KeyAgreement With(const Key256& peerKey); // creates a new private key
+    static KeyAgreement With(const Key256& peerKey, const Key256& privateKey);
 
-    Key256 publicKey; // sent to the server
+    Key256 publicKey; // sent to the other side
     Key128 key, counter;
 };
 
@@ -22,9 +23,10 @@ class ChannelCipher
 {
 public:
     bool Create(const Key128& key, const Key128& counter); // doesn't activate it yet; false after an earlier call
-    bool Activate();                                       // false without keys; then the connection must close
-    bool Active() const { return _state == State::On; }
+    bool Activate(); // false before Create() or if it's active already; then the connection must close
+    bool Active() const { return _state == State::Active; }
 
+    // Both work in place, and do nothing until the cipher is active.
     void Encrypt(std::span<uint8_t> sent)
     {
         if (Active()) _encryptor->Process(sent);
@@ -35,7 +37,7 @@ public:
     }
 
 private:
-    enum class State : uint8_t { None, Creating, Ready, On };
+    enum class State : uint8_t { None, Creating, Ready, Active };
     std::atomic<State> _state = State::None;
     std::optional<Aes128Ctr> _encryptor, _decryptor;
 };

@@ -4,12 +4,18 @@
 #include "runtime/Numbers.h"
 #include "text/Encoding.h"
 
-// Wire formats of fields that aren't plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. A
-// value that doesn't fit its field is rejected when the packet is built, never truncated.
+// A packet lists its fields once, in the order in which they are sent. The same list reads, writes and prints it:
+//
+//     static void Fields(auto& self, auto&& wire) { wire(self._vid, text<25>(self._name), boolIs1(self._isMe)); }
+//
+// Numbers are sent as they are. Fields of other types need one of the wire formats below. A value that doesn't fit its
+// field throws a PacketError when the packet is built; it is never truncated.
 namespace VuriZaz
 {
+// ---- numbers
+
 // A value that is converted when it's read or written. W is its type on the wire.
-template<class W, class T, class FromWire, class ToWire> struct MappedForm : WireForm
+template<class W, class T, class FromWire, class ToWire> struct MappedFormat : WireFormat
 {
     T& value;
     FromWire fromWire;
@@ -28,27 +34,26 @@ template<class W, class T, class FromWire, class ToWire> struct MappedForm : Wir
 };
 template<class W, class T, class FromWire, class ToWire> auto mapped(T& value, FromWire fromWire, ToWire toWire)
 {
-    return MappedForm<W, T, FromWire, ToWire>{{}, value, fromWire, toWire};
+    return MappedFormat<W, T, FromWire, ToWire>{{}, value, fromWire, toWire};
 }
 
-// A number or enumeration that is wider in the record than on the wire.
+// A number or enumeration whose type is wider than its field on the wire: `as<uint8_t>(self._cell)`.
 template<Integer W, class T> auto as(T& value)
 {
-    return mapped<W>(
-        value, [](W raw) { return std::remove_const_t<T>(raw); },
-        [](const T& v) {
-            const auto number = [&] {
-                if constexpr (std::is_enum_v<T>)
-                    return std::underlying_type_t<T>(v);
-                else
-                    return v;
-            }();
-            if (!std::in_range<W>(number)) throw PacketError(std::to_string(number) + " doesn't fit its field");
-            return W(number);
-        });
+    const auto toWire = [](const T& v) {
+        const auto number = [&] {
+            if constexpr (std::is_enum_v<T>)
+                return std::underlying_type_t<T>(v);
+            else
+                return v;
+        }();
+        if (!std::in_range<W>(number)) throw PacketError(std::to_string(number) + " doesn't fit its field");
+        return W(number);
+    };
+    return mapped<W>(value, [](W raw) { return std::remove_const_t<T>(raw); }, toWire);
 }
 
-// One byte. boolIs1 reads only 1 as true, boolNonZero anything except 0.
+// A bool in one byte. boolIs1 reads only 1 as true, boolNonZero every value except 0.
 auto boolIs1(auto& value)
 {
     return mapped<uint8_t>(value, [](uint8_t raw) { return raw == 1; }, [](bool v) { return uint8_t(v); });
@@ -58,7 +63,7 @@ auto boolNonZero(auto& value)
     return mapped<uint8_t>(value, [](uint8_t raw) { return raw != 0; }, [](bool v) { return uint8_t(v); });
 }
 
-// Map positions are sent in hundredths of a unit.
+// A map position, which is sent in hundredths of a unit.
 template<class T> auto hundredths(T& value)
 {
     if constexpr (std::is_floating_point_v<T>) // multiplies by 0.01f instead of dividing by 100: the last bits differ
@@ -69,20 +74,22 @@ template<class T> auto hundredths(T& value)
             value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
 }
 
-// Texts are Latin-1 up to their first NUL, in fields of a fixed width.
-template<class T> struct TextForm : WireForm
+// ---- texts, in Latin-1. Reading stops at the first NUL.
+
+template<class T> struct TextFormat : WireFormat
 {
     T& value;
-    size_t size, room; // bytes of the field; characters that may be written
+    size_t size;      // bytes of the field
+    size_t maxLength; // characters that may be written
     void Read(PacketReader& reader) const { value = reader.Text(size); }
-    void Write(PacketWriter& writer) const { writer.Text(value, size, room); }
+    void Write(PacketWriter& writer) const { writer.Text(value, size, maxLength); }
 };
-// With a NUL at its end.
-template<size_t Size, class T> auto text(T& value) { return TextForm<T>{{}, value, Size, Size - 1}; }
-// Its length was read before.
-template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }
+// text<25>: a field of 25 bytes, which are up to 24 characters and a NUL.
+template<size_t Size, class T> auto text(T& value) { return TextFormat<T>{{}, value, Size, Size - 1}; }
+// A text without a NUL whose size is known, for example from an earlier field.
+template<class T> auto text(T& value, size_t size) { return TextFormat<T>{{}, value, size, size}; }
 
-template<class T> struct RestTextForm : WireForm
+template<class T> struct RestTextFormat : WireFormat
 {
     T& value;
     void Read(PacketReader& reader) const { value = reader.Text(reader.Left()); }
@@ -92,9 +99,10 @@ template<class T> struct RestTextForm : WireForm
         writer.Raw(bytes.c_str(), bytes.size() + 1);
     }
 };
-template<class T> auto restText(T& value) { return RestTextForm<T>{{}, value}; } // to the end of the packet, with a NUL
+// A text that fills the rest of the packet and ends with a NUL.
+template<class T> auto restText(T& value) { return RestTextFormat<T>{{}, value}; }
 
-template<class Count, class T> struct CountedTextForm : WireForm
+template<class Count, class T> struct CountedTextFormat : WireFormat
 {
     T& value;
     void Read(PacketReader& reader) const
@@ -111,20 +119,23 @@ template<class Count, class T> struct CountedTextForm : WireForm
         writer.Raw(bytes.data(), size);
     }
 };
-// Its length, then its bytes.
-template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; }
+// countedText<uint8_t>: the length in one byte, then the text without a NUL.
+template<Integer Count, class T> auto countedText(T& value) { return CountedTextFormat<Count, T>{{}, value}; }
 
-// Lists (std::vector). No memory is reserved before the data has arrived, and a count that no packet can hold is
-// rejected.
-template<class T> struct ListForm : WireForm
+// ---- lists (std::vector)
+
+// Reserves no memory before the data has arrived, and rejects a count that no packet can hold.
+template<class T> struct ListFormat : WireFormat
 {
+    using Element = typename T::value_type;
     T& value;
     size_t count;
-    static size_t SmallestElement()
+
+    static size_t MinElementSize() // bytes
     {
         static const size_t bytes = [] {
             PacketWriter writer;
-            const typename T::value_type empty{};
+            const Element empty{};
             writer(empty);
             return writer.Size();
         }();
@@ -133,11 +144,11 @@ template<class T> struct ListForm : WireForm
     void Read(PacketReader& reader) const
     {
         value.clear();
-        if (count * SmallestElement() > LongestPacket)
+        if (count * MinElementSize() > MaxPacketSize)
             throw PacketError("A list of " + std::to_string(count) + " is longer than any packet");
-        if constexpr (WireNumber<typename T::value_type>)
+        if constexpr (WireNumber<Element>)
         {
-            const auto bytes = reader.Take(count * sizeof(typename T::value_type));
+            const auto bytes = reader.Take(count * sizeof(Element));
             value.resize(count);
             std::copy(bytes.begin(), bytes.end(), reinterpret_cast<uint8_t*>(value.data()));
         }
@@ -154,10 +165,10 @@ template<class T> struct ListForm : WireForm
             writer(element);
     }
 };
-// Its count was read before.
-template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; }
+// A list whose count is known from an earlier field.
+template<class T> auto times(T& value, size_t count) { return ListFormat<T>{{}, value, count}; }
 
-template<class Count, class T> struct CountedForm : WireForm
+template<class Count, class T> struct CountedFormat : WireFormat
 {
     T& value;
     void Read(PacketReader& reader) const
@@ -172,10 +183,10 @@ template<class Count, class T> struct CountedForm : WireForm
         writer(as<Count>(count), times(value, count));
     }
 };
-// Its count, then its elements.
-template<Integer Count, class T> auto counted(T& value) { return CountedForm<Count, T>{{}, value}; }
+// counted<uint8_t>: the count in one byte, then the elements.
+template<Integer Count, class T> auto counted(T& value) { return CountedFormat<Count, T>{{}, value}; }
 
-template<class T> struct RestForm : WireForm
+template<class T> struct RestFormat : WireFormat
 {
     T& value;
     void Read(PacketReader& reader) const
@@ -186,22 +197,25 @@ template<class T> struct RestForm : WireForm
     }
     void Write(PacketWriter& writer) const { writer(times(value, value.size())); }
 };
-template<class T> auto rest(T& value) { return RestForm<T>{{}, value}; } // elements to the end of the packet
+// A list that fills the rest of the packet.
+template<class T> auto rest(T& value) { return RestFormat<T>{{}, value}; }
 
-struct PadForm : WireForm
+// ---- others
+
+struct PadFormat : WireFormat
 {
     size_t size;
     void Read(PacketReader& reader) const { reader.Take(size); }
     void Write(PacketWriter& writer) const { writer.Bytes().resize(writer.Size() + size); }
 };
-inline auto pad(size_t size) { return PadForm{{}, size}; } // unused zeros
+inline auto pad(size_t size) { return PadFormat{{}, size}; } // unused bytes, sent as 0
 
-// A field that is printed as stars: `secret(text<33>(self._password))`.
-template<class F> struct SecretForm : WireForm
+// A field that logs show as stars: `secret(text<33>(self._password))`.
+template<class F> struct SecretFormat : WireFormat
 {
     F field;
     void Read(PacketReader& reader) const { reader(field); }
     void Write(PacketWriter& writer) const { writer(field); }
 };
-template<class F> auto secret(F&& field) { return SecretForm<F>{{}, std::forward<F>(field)}; }
+template<class F> auto secret(F&& field) { return SecretFormat<F>{{}, std::forward<F>(field)}; }
 }

@@ -6,35 +6,42 @@ namespace VuriZaz
 {
 namespace
 {
-constexpr char32_t FirstPair = 0x10000; // from here on, characters take two units: a high one, then a low one
-bool IsHigh(char32_t unit) { return unit >> 10 == 0x36; }
-bool IsLow(char32_t unit) { return unit >> 10 == 0x37; }
+// UTF-16 writes characters from here on as two units: a high surrogate, then a low one. Each has 10 bits of the
+// character's distance from FirstPair.
+constexpr char32_t FirstPair = 0x10000, HighSurrogate = 0xD800, LowSurrogate = 0xDC00;
+constexpr char32_t PayloadBits = 0x3FF;
+bool IsHighSurrogate(char32_t unit) { return (unit & ~PayloadBits) == HighSurrogate; }
+bool IsLowSurrogate(char32_t unit) { return (unit & ~PayloadBits) == LowSurrogate; }
 
-std::vector<uint16_t> ToUnits(std::string_view text)
+std::vector<uint16_t> ToUtf16(std::string_view text)
 {
     std::vector<uint16_t> units;
-    for (const char32_t point : ToCodePoints(text))
-    {
-        if (point >= FirstPair) units.push_back(uint16_t(0xD800 + ((point - FirstPair) >> 10)));
-        units.push_back(point >= FirstPair ? uint16_t(0xDC00 + (point & 0x3FF)) : uint16_t(point));
-    }
+    for (const char32_t character : ToCodePoints(text))
+        if (character < FirstPair)
+            units.push_back(uint16_t(character));
+        else
+        {
+            units.push_back(uint16_t(HighSurrogate + ((character - FirstPair) >> 10)));
+            units.push_back(uint16_t(LowSurrogate + (character & PayloadBits)));
+        }
     return units;
 }
 
-std::string FromUnits(std::span<const uint8_t> bytes)
+std::string FromUtf16(std::span<const uint8_t> bytes)
 {
-    std::u32string points;
-    for (size_t at = 0; at < bytes.size(); at += 2)
+    std::u32string characters;
+    for (size_t i = 0; i < bytes.size(); i += 2)
     {
-        const char32_t unit = bytes[at] | char32_t(bytes[at + 1]) << 8;
-        if (IsLow(unit) && !points.empty() && IsHigh(points.back()))
-            points.back() = FirstPair + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
+        const char32_t unit = bytes[i] | char32_t(bytes[i + 1]) << 8;
+        if (IsLowSurrogate(unit) && !characters.empty() && IsHighSurrogate(characters.back()))
+            characters.back() = FirstPair + ((characters.back() & PayloadBits) << 10 | (unit & PayloadBits));
         else
-            points += unit;
+            characters += unit;
     }
-    return FromCodePoints(points);
+    return FromCodePoints(characters);
 }
 
+// Returns the units with their number before them.
 template<class Units> std::vector<uint8_t> WithLength(const Units& units)
 {
     PacketWriter writer;
@@ -44,17 +51,18 @@ template<class Units> std::vector<uint8_t> WithLength(const Units& units)
     return writer.Bytes();
 }
 
-std::span<const uint8_t> TakeWithLength(PacketReader& reader, size_t unit)
+// Reads a number of units, then returns the bytes of these units.
+std::span<const uint8_t> TakeWithLength(PacketReader& reader, size_t unitSize)
 {
     uint16_t length = 0;
     reader(length);
-    return reader.Take(length * unit);
+    return reader.Take(length * unitSize);
 }
 }
 
 GamePacket::GamePacket(const GamePacket& other) : _opcode(other._opcode)
 {
-    const std::lock_guard hold(other._lock);
+    const std::lock_guard lock(other._lock);
     _locked = other._locked;
     _bytes = other._bytes;
     _position = _locked ? 0 : _bytes.size();
@@ -62,13 +70,13 @@ GamePacket::GamePacket(const GamePacket& other) : _opcode(other._opcode)
 
 std::vector<uint8_t> GamePacket::GetBytes() const
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     return _bytes;
 }
 
 void GamePacket::Lock()
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (!std::exchange(_locked, true)) _position = 0;
 }
 
@@ -76,37 +84,39 @@ void GamePacket::Lock()
 
 int64_t GamePacket::Seek(int64_t offset, SeekOrigin origin)
 {
-    const size_t base = origin == SeekOrigin::Begin ? 0 : origin == SeekOrigin::Current ? _position : _bytes.size();
-    if (offset < -int64_t(base) || offset > int64_t(LongestPacket))
-        throw PacketError("There is no such place in the packet");
+    size_t base = 0;
+    if (origin == SeekOrigin::Current) base = _position;
+    if (origin == SeekOrigin::End) base = _bytes.size();
+    if (offset < -int64_t(base) || offset > int64_t(MaxPacketSize))
+        throw PacketError("There is no such position in the packet");
     _position = size_t(int64_t(base) + offset);
     return int64_t(_position);
 }
 
 int64_t GamePacket::SeekWrite(int64_t offset, SeekOrigin origin)
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (_locked) throw PacketError("Cannot SeekWrite on a locked Packet.");
     return Seek(offset, origin);
 }
 
 int64_t GamePacket::SeekRead(int64_t offset, SeekOrigin origin)
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (!_locked) throw PacketError("Cannot SeekRead on an unlocked Packet.");
     return Seek(offset, origin);
 }
 
 size_t GamePacket::RemainingRead() const
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (!_locked) throw PacketError("Cannot SeekRead on an unlocked Packet.");
     return _bytes.size() - std::min(_position, _bytes.size());
 }
 
-void GamePacket::Put(std::span<const uint8_t> bytes)
+void GamePacket::WriteBytes(std::span<const uint8_t> bytes)
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (_locked) throw PacketError("Cannot Write to a locked Packet.");
     const size_t end = _position + bytes.size();
     if (end > _bytes.size()) _bytes.resize(end);
@@ -116,7 +126,7 @@ void GamePacket::Put(std::span<const uint8_t> bytes)
 
 void GamePacket::Read(const std::function<void(PacketReader&)>& read)
 {
-    const std::lock_guard hold(_lock);
+    const std::lock_guard lock(_lock);
     if (!_locked) throw PacketError("Cannot Read from an unlocked Packet.");
     PacketReader reader(std::span(_bytes).subspan(std::min(_position, _bytes.size())));
     read(reader);
@@ -129,14 +139,14 @@ void GamePacket::WriteString(std::string_view value, size_t padding)
 {
     PacketWriter writer;
     writer.Text(value, padding + 1, padding);
-    Put(writer.Bytes());
+    WriteBytes(writer.Bytes());
 }
 
 void GamePacket::WriteAscii(std::string_view value, const char* codePage)
 {
-    Put(WithLength(ToCodePage(value, codePage)));
+    WriteBytes(WithLength(ToCodePage(value, codePage)));
 }
-void GamePacket::WriteUnicode(std::string_view value) { Put(WithLength(ToUnits(value))); }
+void GamePacket::WriteUnicode(std::string_view value) { WriteBytes(WithLength(ToUtf16(value))); }
 
 std::string GamePacket::ReadAscii(const char* codePage)
 {
@@ -151,7 +161,7 @@ std::string GamePacket::ReadAscii(const char* codePage)
 std::string GamePacket::ReadUnicode()
 {
     std::string text;
-    Read([&](PacketReader& reader) { text = FromUnits(TakeWithLength(reader, sizeof(uint16_t))); });
+    Read([&](PacketReader& reader) { text = FromUtf16(TakeWithLength(reader, sizeof(uint16_t))); });
     return text;
 }
 

@@ -10,8 +10,8 @@
 namespace VuriZaz
 {
 // A packet that is written value by value, then locked and read the same way, on any thread. It's for packets without a
-// record; the game's own ones declare their fields instead (Packet.h). Failed calls throw a PacketError and change
-// nothing.
+// type of their own; those of the game declare their fields instead (Packet.h). Failed calls throw a PacketError and
+// change nothing.
 class GamePacket
 {
 public:
@@ -25,18 +25,19 @@ public:
     uint8_t OpCode() const { return _opcode; }
     std::vector<uint8_t> GetBytes() const;
     void Lock(); // switches from writing to reading, for good
+    // Both set the position of the next write or read, and return it.
     int64_t SeekWrite(int64_t offset, SeekOrigin origin);
     int64_t SeekRead(int64_t offset, SeekOrigin origin);
-    size_t RemainingRead() const;
+    size_t RemainingRead() const; // bytes
 
     // WriteUInt8(value), WriteUInt8Array(values, index, count), ReadUInt8() and ReadUInt8Array(count), and so on.
-    // Values may have any type. Of a wider type the low bytes are written. Negative values throw if the written type is
-    // unsigned.
+    // Values may have any numeric type. If it is wider than the written type, only the low bytes are written. Negative
+    // values throw if the written type is unsigned.
 #define NUMBER(Name, Type)                                                                                             \
     void Write##Name(auto value) { WriteNumbers<Type>(std::array{value}); }                                            \
     void Write##Name##Array(const auto& values, size_t index = 0, size_t count = All)                                  \
     {                                                                                                                  \
-        WriteNumbers<Type>(Part(values, index, count));                                                                \
+        WriteNumbers<Type>(Slice(values, index, count));                                                               \
     }                                                                                                                  \
     Type Read##Name() { return ReadNumbers<Type>(1)[0]; }                                                              \
     std::vector<Type> Read##Name##Array(size_t count) { return ReadNumbers<Type>(count); }
@@ -60,12 +61,12 @@ public:
     void WriteUnicode(std::string_view value);
     void WriteAsciiArray(const auto& values, size_t index = 0, size_t count = All, const char* codePage = "UTF-8")
     {
-        for (const auto& value : Part(values, index, count))
+        for (const auto& value : Slice(values, index, count))
             WriteAscii(fmt::format("{}", value), codePage);
     }
     void WriteUnicodeArray(const auto& values, size_t index = 0, size_t count = All)
     {
-        for (const auto& value : Part(values, index, count))
+        for (const auto& value : Slice(values, index, count))
             WriteUnicode(fmt::format("{}", value));
     }
     std::string ReadAscii(const char* codePage = "UTF-8");
@@ -74,7 +75,7 @@ public:
     std::vector<std::string> ReadUnicodeArray(size_t count);
 
 private:
-    static auto Part(const auto& values, size_t index, size_t count)
+    static auto Slice(const auto& values, size_t index, size_t count)
     {
         const std::span all(values);
         if (index > all.size() || (count != All && count > all.size() - index))
@@ -108,7 +109,7 @@ private:
             const T number = Convert<T>(value);
             writer(number);
         }
-        Put(writer.Bytes());
+        WriteBytes(writer.Bytes());
     }
     template<class T> std::vector<T> ReadNumbers(size_t count)
     {
@@ -120,7 +121,8 @@ private:
         });
         return numbers;
     }
-    void Put(std::span<const uint8_t> bytes);
+    void WriteBytes(std::span<const uint8_t> bytes);
+    // Calls `read` with a reader of the rest, and moves the position behind what it has read.
     void Read(const std::function<void(PacketReader&)>& read);
     int64_t Seek(int64_t offset, SeekOrigin origin);
 

@@ -3,17 +3,18 @@
 
 namespace VuriZaz
 {
-std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketFraming size, const void* packet,
+std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketFraming framing, const void* packet,
                                   void (*write)(const void*, PacketWriter&))
 {
+    const bool hasLength = framing != PacketFraming::Static;
     try
     {
         PacketWriter writer;
         writer(header);
-        if (size != PacketFraming::Static) writer(uint16_t(0));
+        if (hasLength) writer(uint16_t(0)); // filled in below
         write(packet, writer);
         std::vector<uint8_t> bytes = std::move(writer.Bytes());
-        if (size != PacketFraming::Static)
+        if (hasLength)
         {
             if (bytes.size() > UINT16_MAX)
                 throw PacketError(fmt::format("{} bytes are more than a packet can say", bytes.size()));

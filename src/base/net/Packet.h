@@ -5,13 +5,17 @@
 #include "runtime/ComponentType.h"
 #include <memory>
 
-// Packets are records with defaults for all fields: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
+// A packet type is a plain struct, also called a record, with its `Header` byte, its fields, and `Fields`, which lists
+// them (see net/Fields.h). All fields have defaults: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
-// How the size of a packet is known. With `static constexpr auto Framing = PacketFraming::Dynamic;` in a record, the
-// size of the whole packet follows the header byte, in 16 bits. `IgnoredLength`: the same, but only the fields tell
-// where the packet ends.
-enum class PacketFraming : uint8_t { Static, Dynamic, IgnoredLength };
+// How a receiver finds the end of a packet. A packet type chooses another value than Static with
+// `static constexpr auto Framing = PacketFraming::Dynamic;`.
+enum class PacketFraming : uint8_t {
+    Static,        // by its fields
+    Dynamic,       // the size of the whole packet follows the header byte, in 16 bits
+    IgnoredLength, // the size is sent as well, but isn't reliable: only the fields count
+};
 
 template<class T> consteval PacketFraming FramingOf()
 {
@@ -23,7 +27,8 @@ template<class T> consteval PacketFraming FramingOf()
 
 namespace Detail
 {
-std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketFraming size, const void* packet,
+// Does the work of Pack() without knowing the type of the packet. `name` is for the log.
+std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketFraming framing, const void* packet,
                           void (*write)(const void*, PacketWriter&));
 }
 
@@ -34,7 +39,7 @@ template<class T> std::vector<uint8_t> Pack(const T& packet, uint8_t header = T:
                         [](const void* p, PacketWriter& writer) { writer(*static_cast<const T*>(p)); });
 }
 
-// A received packet. Several headers may have the same record.
+// A received packet of any type. `As` gives access to its fields. Several headers may have the same packet type.
 class IncomingPacket
 {
 public:
@@ -42,9 +47,9 @@ public:
     virtual std::string Print() const = 0;
     virtual std::vector<uint8_t> Pack() const = 0;
 
-    template<class T> const T& As() const; // throws if it is another record
+    template<class T> const T& As() const; // throws std::bad_cast if it has another type
     const uint8_t OpCode;                  // Opcode::Response from a server, Opcode::Request from a client
-    std::shared_ptr<void> Counted;         // while this exists, the connection counts the packet as unhandled
+    std::shared_ptr<void> UnhandledMark;   // while this exists, the connection counts the packet as unhandled
 
 protected:
     explicit IncomingPacket(uint8_t header) : OpCode(header) {}
@@ -55,7 +60,7 @@ template<class T> struct TypedIncomingPacket final : IncomingPacket
     explicit TypedIncomingPacket(uint8_t header) : IncomingPacket(header) {}
     std::string Print() const override { return VuriZaz::Print(record); }
     std::vector<uint8_t> Pack() const override { return VuriZaz::Pack(record, OpCode); }
-    T record;
+    T record; // the packet's fields
 };
 template<class T> const T& IncomingPacket::As() const
 {

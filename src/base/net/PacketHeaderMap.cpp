@@ -6,14 +6,15 @@ namespace VuriZaz
 {
 const PacketHeaderMap& PacketHeaderMap::All()
 {
-    static const PacketHeaderMap map = [] {
-        PacketHeaderMap made;
-        RegisterAllPackets(made);
-        return made;
+    static const PacketHeaderMap all = [] {
+        PacketHeaderMap map;
+        RegisterAllPackets(map);
+        return map;
     }();
-    return map;
+    return all;
 }
 
+// Returns the logged text.
 static std::string LogUnknown(uint8_t header, std::string_view name)
 {
     std::string text = "Unhandled packet: " + (name.empty() ? std::to_string(header) : std::string(name));
@@ -38,8 +39,8 @@ void PacketHeaderMap::Insert(Opcode::Request header, Entry entry)
 std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
 {
     using enum Opcode::Response;
-    // Agreed sizes of records that have grown since. The channel uses their fields instead.
-    static constexpr std::pair<Opcode::Response, int32_t> Agreed[] = {
+    // For these packets, callers expect an older size than that of the present fields. Parsing doesn't use it.
+    static constexpr std::pair<Opcode::Response, int32_t> OlderSizes[] = {
         {HEADER_GC_LOGIN_SUCCESS3, 254}, {HEADER_GC_LOGIN_FAILURE, 9}, {HEADER_GC_PLAYER_DELETE_SUCCESS, 0},
         {HEADER_GC_SAFEBOX_SET, 41},     {HEADER_GC_OBSERVER_MOVE, 0}, {HEADER_GC_TARGET_CREATE_NEW, 74},
         {HEADER_GC_MALL_SET, 41},        {HEADER_GC_COLLECTION, 0}};
@@ -49,46 +50,47 @@ std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
         return std::nullopt;
     }
     if (IsDynamicPacket(header)) return 0;
-    for (const auto& [its, size] : Agreed)
-        if (its == header) return size;
+    for (const auto& [olderHeader, size] : OlderSizes)
+        if (olderHeader == header) return size;
     return int32_t(_responses[header].emptySize());
 }
 
-// The length in a packet includes the header byte and itself.
-static PacketHeaderMap::ParseResult Parse(const auto& entry, std::span<const uint8_t> received)
+static constexpr size_t HeaderSize = 1;
+static constexpr size_t PrefixSize = HeaderSize + 2; // with the length of the whole packet
+
+// Reads a packet that ends with its last field.
+static PacketHeaderMap::ParseResult ParseByFields(const auto& entry, std::span<const uint8_t> received,
+                                                  size_t prefixSize)
 {
-    constexpr size_t Prefix = 3;
-    std::span<const uint8_t> body = received.subspan(1);
-    if (entry.size != PacketFraming::Static)
-    {
-        if (received.size() < Prefix) return {};
-        const size_t length = received[1] | received[2] << 8;
-        if (length < Prefix) throw PacketError(fmt::format("A packet of {} bytes", length));
-        if (received.size() < length) return {};
-        body = received.subspan(Prefix);
-        if (entry.size == PacketFraming::Dynamic)
-        {
-            PacketReader reader(body.first(length - Prefix));
-            return {length, entry.read(received[0], reader)};
-        }
-    }
     try
     {
-        PacketReader reader(body);
+        PacketReader reader(received.subspan(prefixSize));
         auto packet = entry.read(received[0], reader);
         return {received.size() - reader.Left(), std::move(packet)};
     }
     catch (const EndOfData&)
     {
-        return {};
+        return {}; // the rest hasn't arrived yet
     }
+}
+
+static PacketHeaderMap::ParseResult Parse(const auto& entry, std::span<const uint8_t> received)
+{
+    if (entry.framing == PacketFraming::Static) return ParseByFields(entry, received, HeaderSize);
+    if (received.size() < PrefixSize) return {};
+    const size_t length = received[1] | received[2] << 8;
+    if (length < PrefixSize) throw PacketError(fmt::format("A packet of {} bytes", length));
+    if (received.size() < length) return {};
+    if (entry.framing == PacketFraming::IgnoredLength) return ParseByFields(entry, received, PrefixSize);
+    PacketReader reader(received.subspan(PrefixSize, length - PrefixSize));
+    return {length, entry.read(received[0], reader)};
 }
 
 PacketHeaderMap::ParseResult PacketHeaderMap::ParseResponse(std::span<const uint8_t> received) const
 {
     if (received.empty()) return {};
     const auto header = Opcode::Response(received[0]);
-    if (header == Opcode::HEADER_GC_NONE) return {1};
+    if (header == Opcode::HEADER_GC_NONE) return {.size = 1}; // a byte to skip
     if (!Knows(header)) throw UnknownPacket(LogUnknown(header, EnumName(header)));
     return Parse(_responses[header], received);
 }

@@ -5,34 +5,40 @@
 
 namespace VuriZaz
 {
-// The part of a printer that doesn't depend on the record. It's separate, as there are hundreds of records.
+enum class PrintMode : uint8_t {
+    ForLog,    // hides secrets
+    ForSaving, // shows everything, with texts as in JSON, so that it can be read back
+};
+
+// The part of PacketPrinter that doesn't depend on the type of the packet. There are hundreds of types, so this keeps
+// the program smaller.
 class PrintedText
 {
 public:
-    PrintedText(std::string& out, bool isWhole) : _out(out), _isWhole(isWhole) {}
+    PrintedText(std::string& out, PrintMode mode) : _out(out), _mode(mode) {}
     void Add(std::string_view text) { _out += text; }
-    void Number(int64_t value);
-    void Number(uint64_t value);
-    void Number(double value);
-    void Quoted(std::string_view text);
-    void Member(std::string_view name, int64_t value); // of an enumeration, by its number if it has no name
-    void Begin(const std::vector<NamedField>& names, const void* field);
+    void AddNumber(int64_t value);
+    void AddNumber(uint64_t value);
+    void AddNumber(double value);
+    void AddQuoted(std::string_view text);
+    void AddEnumerator(std::string_view name, int64_t value); // the number if `name` is empty
+    // Adds the name of the field at this address, with a comma before it if it isn't the first one.
+    void BeginField(const std::vector<NamedField>& names, const void* field);
 
 protected:
     std::string& _out;
-    const bool _isWhole;
+    const PrintMode _mode;
 };
 
-// Writes a record as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. Hides secrets, unless `isWhole` asks for a
-// text that can be read back.
+// Writes a packet as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}.
 template<class Record> class PacketPrinter : PrintedText
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return 0; }
 
-    PacketPrinter(const Record& record, std::string& out, bool isWhole)
-        : PrintedText(out, isWhole), _names(FieldNames(record))
+    PacketPrinter(const Record& record, std::string& out, PrintMode mode)
+        : PrintedText(out, mode), _names(FieldNames(record))
     {
         Add("{");
         Record::Fields(record, *this);
@@ -41,63 +47,69 @@ public:
     void operator()(const auto&... fields) { (Field(fields), ...); }
 
 private:
-    static const auto& Inside(const auto& field)
+    template<class F> static constexpr bool IsSecret = requires(const F& format) { format.field; };
+
+    // Returns the value inside the wire formats of net/Fields.h, or the plain field itself.
+    static const auto& ValueOf(const auto& field)
     {
-        if constexpr (requires { field.field; })
-            return Inside(field.field);
+        if constexpr (requires { field.field; }) // SecretFormat, which wraps another format
+            return ValueOf(field.field);
         else if constexpr (requires { field.value; })
             return field.value;
         else
             return field;
     }
-    void Field(const PadForm&) {}
-    void Field(const auto& field)
+    void Field(const PadFormat&) {}
+    template<class F> void Field(const F& field)
     {
-        Begin(_names, &Inside(field));
-        const bool isSecret = requires { field.field; };
-        if (isSecret && !_isWhole)
+        BeginField(_names, &ValueOf(field));
+        if (IsSecret<F> && _mode == PrintMode::ForLog)
             Add("***");
         else
-            Value(Inside(field));
+            Value(ValueOf(field));
     }
 
     template<class T> void Value(const T& value)
     {
         if constexpr (requires { T::Fields(value, *this); })
-            PacketPrinter<T>(value, _out, _isWhole);
+            PacketPrinter<T>(value, _out, _mode);
         else if constexpr (NamedEnum<T>)
-            Member(EnumName(value), int64_t(value));
+            AddEnumerator(EnumName(value), int64_t(value));
         else if constexpr (Detail::IsOptional<T>)
             value ? Value(*value) : Add("-");
         else if constexpr (std::is_same_v<T, std::string>)
-            Quoted(value);
+            AddQuoted(value);
         else if constexpr (std::is_same_v<T, bool>)
             Add(value ? "true" : "false");
         else if constexpr (std::is_floating_point_v<T>)
-            Number(double(value));
+            AddNumber(double(value));
         else if constexpr (std::is_unsigned_v<T>)
-            Number(uint64_t(value));
+            AddNumber(uint64_t(value));
         else if constexpr (std::is_integral_v<T>)
-            Number(int64_t(value));
+            AddNumber(int64_t(value));
         else
+            List(value);
+    }
+    void List(const auto& elements)
+    {
+        Add("[");
+        bool isFirst = true;
+        for (const auto& element : elements)
         {
-            Add("[");
-            for (bool first = true; const auto& element : value)
-            {
-                if (!std::exchange(first, false)) Add(" ");
-                Value(element);
-            }
-            Add("]");
+            if (!isFirst) Add(" ");
+            isFirst = false;
+            Value(element);
         }
+        Add("]");
     }
 
     const std::vector<NamedField> _names;
 };
 
-template<class T> std::string Print(const T& record, bool isWhole = false)
+template<class T> std::string Print(const T& record, PrintMode mode = PrintMode::ForLog)
 {
     std::string text;
-    PacketPrinter<T>(record, text, isWhole);
+    PacketPrinter<T>(record, text, mode);
     return text;
 }
 }

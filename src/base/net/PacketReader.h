@@ -6,7 +6,7 @@
 
 namespace VuriZaz
 {
-// Reads records from the bytes of a packet, which it doesn't own.
+// Reads packets from received bytes, which it doesn't own. Throws EndOfData if there are too few.
 class PacketReader : public Wire<PacketReader>
 {
 public:
@@ -14,8 +14,8 @@ public:
 
     explicit PacketReader(std::span<const uint8_t> bytes) : _bytes(bytes) {}
 
-    size_t Left() const { return _bytes.size(); }
-    std::span<const uint8_t> Take(size_t size)
+    size_t Left() const { return _bytes.size(); } // bytes not read yet
+    std::span<const uint8_t> Take(size_t size)    // reads the next bytes without copying them
     {
         if (size > _bytes.size()) throw EndOfData();
         const auto taken = _bytes.first(size);
@@ -26,6 +26,6 @@ public:
     std::string Text(size_t size); // reads a field of `size` bytes, up to its first NUL
 
 private:
-    std::span<const uint8_t> _bytes;
+    std::span<const uint8_t> _bytes; // not read yet
 };
 }

@@ -5,6 +5,7 @@
 
 namespace VuriZaz
 {
+// Writes packets into bytes that it owns.
 class PacketWriter : public Wire<PacketWriter>
 {
 public:
@@ -17,9 +18,9 @@ public:
         const auto* bytes = static_cast<const uint8_t*>(from);
         _bytes.insert(_bytes.end(), bytes, bytes + size);
     }
-    // Writes a field of `size` bytes, filled up with NULs. A text with more than `room` characters is rejected, never
-    // truncated.
-    void Text(std::string_view text, size_t size, size_t room);
+    // Writes a field of `size` bytes, filled up with NULs. Throws a PacketError if the text has more than `maxLength`
+    // characters.
+    void Text(std::string_view text, size_t size, size_t maxLength);
 
 private:
     std::vector<uint8_t> _bytes;

@@ -25,7 +25,7 @@ struct ChannelReceiver
 class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChannel>
 {
 public:
-    static constexpr size_t ReceiveBufferSize = LongestPacket;
+    static constexpr size_t ReceiveBufferSize = MaxPacketSize;
     // Bytes, received or to be sent; the connection closes if there are more.
     static constexpr size_t MostWaiting = 16 << 20;
 

@@ -19,9 +19,9 @@ struct EndOfData : PacketError
     EndOfData() : PacketError("The packet ends too early") {}
 };
 
-constexpr size_t LongestPacket = 131072; // bytes; also the size of the receive buffer
+constexpr size_t MaxPacketSize = 131072; // bytes; also the size of the receive buffer
 
-struct WireForm // base of all formats in Fields.h
+struct WireFormat // base of all formats in net/Fields.h
 {
 };
 // Numbers are sent as in memory: low byte first, on all supported machines.
@@ -36,7 +36,8 @@ template<class T> inline constexpr bool IsOptional = false;
 template<class T> inline constexpr bool IsOptional<std::optional<T>> = true;
 }
 
-// Base class for reading and writing: `wire(self._vid, self._pos)` handles the fields one after another, without gaps.
+// Base class of PacketReader and PacketWriter, which are the `wire` that a packet's `Fields` gets:
+// `wire(self._vid, self._pos)` reads or writes the fields one after another, without gaps.
 template<class Self> class Wire
 {
 public:
@@ -47,7 +48,7 @@ private:
     {
         using Value = std::remove_const_t<T>;
         auto& self = static_cast<Self&>(*this);
-        if constexpr (std::derived_from<Value, WireForm>)
+        if constexpr (std::derived_from<Value, WireFormat>)
         {
             if constexpr (Self::Reading)
                 field.Read(self);
@@ -74,7 +75,7 @@ private:
         }
         else
         {
-            static_assert(WireNumber<Value>, "Say how it travels (net/Fields.h): boolIs1 or boolNonZero, text<25>, "
+            static_assert(WireNumber<Value>, "Choose a wire format for this field (net/Fields.h): boolIs1, text<25>, "
                                              "as<uint8_t>, counted<uint8_t>, rest ...");
             self.Raw(&field, sizeof field);
         }

@@ -152,7 +152,7 @@ struct Mail
     }
 };
 // A list with a byte 1 before each element; any other byte ends it.
-template<class T> struct MarkedForm : WireForm
+template<class T> struct MarkedFormat : WireFormat
 {
     T& value;
     void Read(PacketReader& reader) const
@@ -168,7 +168,7 @@ template<class T> struct MarkedForm : WireForm
         writer(uint8_t(0));
     }
 };
-template<class T> auto marked(T& value) { return MarkedForm<T>{{}, value}; }
+template<class T> auto marked(T& value) { return MarkedFormat<T>{{}, value}; }
 
 struct PacketGCMail
 {
