@@ -5,18 +5,26 @@ namespace VuriZaz
 {
 bool NetworkStream::Connect(const std::string& address, uint16_t port)
 {
-    if (const auto server = Renew(address, port)) OnConnect(_channel->ConnectServer(*server));
-    return true;
+    if (const auto server = CreateChannel(address, port)) OnConnect(_channel->ConnectServer(*server));
+    return true; // also after a failure, which OnConnectFailure() has reported
 }
 
 void NetworkStream::BeginConnect(const std::string& address, uint16_t port)
 {
-    if (const auto server = Renew(address, port)) _channel->BeginConnect(*server);
+    if (const auto server = CreateChannel(address, port)) _channel->BeginConnect(*server);
 }
 
-// Creates a new channel and returns the server's endpoint. If the address is invalid, calls OnConnectFailure() and
+void NetworkStream::OnConnect(bool isConnected)
+{
+    if (isConnected)
+        OnConnectSuccess();
+    else
+        OnConnectFailure();
+}
+
+// Replaces the channel and returns the server's endpoint. If the address is invalid, calls OnConnectFailure() and
 // returns nothing.
-std::optional<Endpoint> NetworkStream::Renew(const std::string& address, uint16_t port)
+std::optional<Endpoint> NetworkStream::CreateChannel(const std::string& address, uint16_t port)
 {
     Disconnect();
     _channel = std::make_shared<ProtocolTcpChannel>(_name);
@@ -25,15 +33,15 @@ std::optional<Endpoint> NetworkStream::Renew(const std::string& address, uint16_
     {
         return Endpoint{ParseIp(address), port};
     }
-    catch (const std::invalid_argument& wrong)
+    catch (const std::invalid_argument& invalid)
     {
-        Log::Error("NetworkStream.Connect({}) - {}", _name, wrong.what());
+        Log::Error("NetworkStream.Connect({}) - {}", _name, invalid.what());
         OnConnectFailure();
         return {};
     }
 }
 
-void NetworkStream::Drop()
+void NetworkStream::CloseChannel()
 {
     if (!_channel) return;
     _channel->SetReceiver(nullptr);
@@ -43,10 +51,10 @@ void NetworkStream::Drop()
 
 void NetworkStream::Dispose()
 {
-    const bool connected = _channel && _channel->IsConnect();
-    Drop();
+    const bool wasConnected = _channel && _channel->IsConnect();
+    CloseChannel();
     _channel = nullptr;
-    if (connected) OnDisconnect(false);
+    if (wasConnected) OnDisconnect(/*isRemote=*/false);
 }
 
 bool NetworkStream::SendBytes(std::vector<uint8_t> packet)

@@ -9,19 +9,21 @@ class NetworkStream : ChannelReceiver
 {
 public:
     explicit NetworkStream(std::string name) : _name(std::move(name)) {} // "Login", "Game": for the log
-    ~NetworkStream() override { Drop(); }
-    virtual void Dispose(); // closes for good; calls OnDisconnect(false) if connected
+    ~NetworkStream() override { CloseChannel(); }
 
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override = 0;
-    void OnDisconnect(bool isRemote) override = 0; // not called after Disconnect()
+    void OnDisconnect(bool isRemote) override = 0; // see ChannelReceiver; not called after Disconnect()
     virtual void OnConnectFailure() = 0;
     virtual void OnConnectSuccess() = 0;
 
-    // Drops the old connection and blocks until one of the two functions above has run. Always returns true. Addresses
-    // are numeric.
+    // Both close the old connection first. `address` is a numeric IP address.
+    // Connect() blocks until it has called OnConnectSuccess() or OnConnectFailure(), which report the result. It always
+    // returns true.
     virtual bool Connect(const std::string& address, uint16_t port);
-    void BeginConnect(const std::string& address, uint16_t port); // doesn't block: they run in a later frame
-    virtual void Disconnect() { Drop(); }
+    void BeginConnect(const std::string& address, uint16_t port); // doesn't block; calls one of them in a later frame
+
+    virtual void Disconnect() { CloseChannel(); } // without OnDisconnect()
+    virtual void Dispose();                       // closes for good; calls OnDisconnect(false) if connected
 
     // Returns false if the packet can't be built or there is no channel. Later failures raise the channel's
     // EventDisconnect.
@@ -31,9 +33,9 @@ public:
     const std::shared_ptr<ProtocolTcpChannel>& Channel() const { return _channel; }
 
 private:
-    void Drop();
-    std::optional<Endpoint> Renew(const std::string& address, uint16_t port);
-    void OnConnect(bool isConnected) override { isConnected ? OnConnectSuccess() : OnConnectFailure(); }
+    void CloseChannel(); // without any notification
+    std::optional<Endpoint> CreateChannel(const std::string& address, uint16_t port);
+    void OnConnect(bool isConnected) override;
     bool SendBytes(std::vector<uint8_t> packet);
 
     const std::string _name;

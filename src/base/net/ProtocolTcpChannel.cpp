@@ -8,7 +8,7 @@
 
 namespace VuriZaz
 {
-static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the shortest packet takes
+static constexpr size_t PacketOverhead = 64; // bytes of memory that a packet takes besides its own
 
 Signal<void(const ChannelEvent&)>& ChannelEvent::Raised()
 {
@@ -55,25 +55,25 @@ void ProtocolTcpChannel::CreateCipher(const Key128& key, const Key128& counter)
 
 void ProtocolTcpChannel::DisconnectServer()
 {
-    if (!_lost.exchange(true) && IsConnect()) RaiseEvent(ChannelEventType::DisconnectServer);
+    if (!_isLost.exchange(true) && IsConnect()) RaiseEvent(ChannelEventType::DisconnectServer);
     _socket->Shutdown();
     _socket->Close();
 }
 
-void ProtocolTcpChannel::OnConnectionLost(std::string_view why)
+void ProtocolTcpChannel::OnConnectionLost(std::string_view reason)
 {
-    if (_lost.exchange(true)) return;
-    RaiseEvent(ChannelEventType::DisconnectServer, {}, why);
-    MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
+    if (_isLost.exchange(true)) return;
+    RaiseEvent(ChannelEventType::DisconnectServer, {}, reason);
+    MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(/*isRemote=*/true); });
 }
 
-void ProtocolTcpChannel::Fail(std::string_view why, bool isLogged)
+void ProtocolTcpChannel::Fail(std::string_view reason, bool isLogged)
 {
-    if (!isLogged) Log::Error("{} Error: {}", _name, why);
-    OnConnectionLost(why);
+    if (!isLogged) Log::Error("{} Error: {}", _name, reason);
+    OnConnectionLost(reason);
     if (IsConnect())
         MainQueue::Post([self = shared_from_this()] {
-            if (self->_receiver) self->_receiver->OnDisconnect(false);
+            if (self->_receiver) self->_receiver->OnDisconnect(/*isRemote=*/false);
         });
     DisconnectServer();
 }
@@ -82,8 +82,10 @@ void ProtocolTcpChannel::Fail(std::string_view why, bool isLogged)
 
 std::span<uint8_t> ProtocolTcpChannel::FreeSpace()
 {
+    // Moves the bytes that aren't decoded yet to the start of the buffer.
     std::copy(_received.begin() + ptrdiff_t(_begin), _received.begin() + ptrdiff_t(_end), _received.begin());
-    _end -= std::exchange(_begin, 0);
+    _end -= _begin;
+    _begin = 0;
     return std::span(_received).subspan(_end);
 }
 
@@ -113,9 +115,9 @@ void ProtocolTcpChannel::ReceiveMessage()
 
 bool ProtocolTcpChannel::ReceiveInternalBuffer()
 {
-    const auto room = FreeSpace();
-    if (room.empty()) return true;
-    const SocketResult result = _socket->ReceiveNow(room);
+    const auto buffer = FreeSpace();
+    if (buffer.empty()) return true;
+    const SocketResult result = _socket->ReceiveNow(buffer);
     if (result.error && !result.WouldBlock()) OnConnectionLost(result.error.message());
     if (result.error || !result.bytes) return false;
     DecryptReceived(result.bytes);
@@ -131,64 +133,71 @@ void ProtocolTcpChannel::SetReceiveBufferSize(size_t size)
 
 bool ProtocolTcpChannel::HandleMessages()
 {
-    std::vector<std::unique_ptr<IncomingPacket>> arrived;
-    std::optional<std::string> failed;
+    PacketList packets;
+    std::optional<std::string> failure;
     bool isLogged = false;
     const size_t begin = _begin;
     try
     {
-        SplitPackets(arrived);
-        Count(arrived, _begin - begin);
+        SplitPackets(packets);
+        CountUnhandledBytes(packets, _begin - begin);
     }
-    catch (const std::exception& failure)
+    catch (const std::exception& e)
     {
-        failed = failure.what();
-        isLogged = dynamic_cast<const UnknownPacket*>(&failure);
+        failure = e.what();
+        isLogged = dynamic_cast<const UnknownPacket*>(&e);
     }
-    Deliver(std::move(arrived)); // also the packets before a failure
-    if (failed) Fail(*failed, isLogged);
-    return !failed;
+    Deliver(std::move(packets)); // also the packets before a failure
+    if (failure) Fail(*failure, isLogged);
+    return !failure;
 }
 
-void ProtocolTcpChannel::Count(const std::vector<std::unique_ptr<IncomingPacket>>& arrived, size_t bytes)
+// Counts the bytes as unhandled until the last of the packets is destroyed.
+void ProtocolTcpChannel::CountUnhandledBytes(const PacketList& packets, size_t bytes)
 {
-    bytes += arrived.size() * WeightOfPacket;
-    const std::shared_ptr<void> counted(nullptr, [unhandled = _unhandled, bytes](void*) { *unhandled -= bytes; });
-    for (const auto& packet : arrived)
-        packet->Counted = counted;
-    if ((*_unhandled += bytes) > MostWaiting) throw PacketError("More has arrived than anybody handles");
+    bytes += packets.size() * PacketOverhead;
+    // All packets share this mark. Its deleter subtracts the bytes again.
+    const std::shared_ptr<void> mark(nullptr, [total = _unhandledBytes, bytes](void*) { *total -= bytes; });
+    for (const auto& packet : packets)
+        packet->UnhandledMark = mark;
+    const size_t total = *_unhandledBytes += bytes;
+    if (total > MaxWaitingBytes) throw PacketError("More has arrived than anybody handles");
 }
 
-void ProtocolTcpChannel::SplitPackets(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
+// Takes all complete packets out of the buffer.
+void ProtocolTcpChannel::SplitPackets(PacketList& packets)
 {
+    const PacketHeaderMap& map = PacketHeaderMap::All();
     while (_begin < _end)
     {
-        const auto waiting = std::span(_received).subspan(_begin, _end - _begin);
-        auto [size, packet] =
-            _isServer ? PacketHeaderMap::All().ParseRequest(waiting) : PacketHeaderMap::All().ParseResponse(waiting);
-        if (!size && waiting.size() == _received.size()) throw PacketError("A packet longer than the receive buffer");
+        const auto received = std::span(_received).subspan(_begin, _end - _begin);
+        auto [size, packet] = _isServer ? map.ParseRequest(received) : map.ParseResponse(received);
+        if (!size && received.size() == _received.size()) throw PacketError("A packet longer than the receive buffer");
         if (!size) return;
         _begin += size;
         if (!packet) continue;
-        RaiseEvent(ChannelEventType::ReceiveMessage, waiting.first(size));
-        if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
-        {
-            if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
-            // Encrypted bytes that arrived together with it.
-            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin));
-            const std::lock_guard hold(_sendLock);
-            if (!_sending) BeginSend(); // packets that have waited for the cipher
-        }
-        arrived.push_back(std::move(packet));
+        RaiseEvent(ChannelEventType::ReceiveMessage, received.first(size));
+        if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer) ActivateCipher();
+        packets.push_back(std::move(packet));
     }
 }
 
-void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived)
+void ProtocolTcpChannel::ActivateCipher()
 {
-    if (arrived.empty()) return;
-    MainQueue::Post([self = shared_from_this(), arrived = std::move(arrived)]() mutable {
+    if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
+    // The bytes behind this packet are encrypted already, but were received before the cipher was active.
+    _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin));
+    const std::lock_guard lock(_sendLock);
+    if (!_isSending) BeginSend(); // packets that have waited for the cipher
+}
+
+// Hands the packets to the receiver on the main thread.
+void ProtocolTcpChannel::Deliver(PacketList packets)
+{
+    if (packets.empty()) return;
+    MainQueue::Post([self = shared_from_this(), packets = std::move(packets)]() mutable {
         self->_isConnecting = false;
-        for (auto& packet : arrived)
+        for (auto& packet : packets)
             Guard("ProcessPacket", [&] {
                 if (self->_receiver) self->_receiver->ProcessPacket(std::move(packet));
             });
@@ -197,56 +206,62 @@ void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> ar
 
 // ---- sending
 
-void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switchesCipher)
+void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool activatesCipher)
 {
     if (packet.empty()) return Log::Error("{} Error: A request without bytes", _name);
     if (_isConnecting) return; // meant for the previous connection
-    const std::lock_guard hold(_sendLock);
-    if (_sendFailed) return;
-    _unsent += packet.size() + WeightOfPacket;
-    _toSend.push_back({std::move(packet), switchesCipher});
-    if (!_sending) BeginSend();
-    if (_unsent <= MostWaiting) return;
-    _sendFailed = true;
-    _toSend.clear();
+    const std::lock_guard lock(_sendLock);
+    if (_hasSendFailed) return;
+    _queuedBytes += packet.size() + PacketOverhead;
+    _sendQueue.push_back({std::move(packet), activatesCipher});
+    if (!_isSending) BeginSend();
+    if (_queuedBytes <= MaxWaitingBytes) return;
+    _hasSendFailed = true;
+    _sendQueue.clear();
     Fail("More is to be sent than anybody reads");
 }
 
 bool ProtocolTcpChannel::ProcessSendQueue()
 {
-    const std::lock_guard hold(_sendLock);
-    if (!_sending) BeginSend();
-    return _sending || !_sendFailed;
+    const std::lock_guard lock(_sendLock);
+    if (!_isSending) BeginSend();
+    return _isSending || !_hasSendFailed;
 }
 
 bool ProtocolTcpChannel::IsDisconnectRequest(const GamePacket* message) { return !message || message->OpCode() == 0; }
 
+// The server decrypts everything that follows the client's key, so the next packet must wait until the cipher is
+// active.
+bool ProtocolTcpChannel::IsWaitingForCipher() const
+{
+    const std::vector<uint8_t>& last = _packetBeingSent.bytes;
+    const bool hasSentKey = !_isServer && !last.empty() && last[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
+    return hasSentKey && !CipherActive();
+}
+
 void ProtocolTcpChannel::BeginSend()
 {
-    if (_sendFailed || _toSend.empty()) return;
-    // The server decrypts everything after the client's key, so the next packet waits until the cipher is active.
-    const bool isKeyGone =
-        !_isServer && !_leaving.bytes.empty() && _leaving.bytes[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
-    if (isKeyGone && !CipherActive()) return;
-    _leaving = std::move(_toSend.front());
-    _toSend.pop_front();
-    _unsent -= _leaving.bytes.size() + WeightOfPacket;
-    RaiseEvent(ChannelEventType::SendMessage, _leaving.bytes);
-    _cipher.Encrypt(_leaving.bytes);
-    if (_leaving.switchesCipher) _cipher.Activate();
-    _sending =
-        _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
-    if (_sending) return;
-    _sendFailed = true; // the cipher has advanced, so later packets would arrive as garbage
+    if (_hasSendFailed || _sendQueue.empty()) return;
+    if (IsWaitingForCipher()) return;
+    _packetBeingSent = std::move(_sendQueue.front());
+    _sendQueue.pop_front();
+    _queuedBytes -= _packetBeingSent.bytes.size() + PacketOverhead;
+    RaiseEvent(ChannelEventType::SendMessage, _packetBeingSent.bytes);
+    _cipher.Encrypt(_packetBeingSent.bytes);
+    if (_packetBeingSent.activatesCipher) _cipher.Activate();
+    _isSending = _socket->BeginSend(_packetBeingSent.bytes,
+                                    [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
+    if (_isSending) return;
+    _hasSendFailed = true; // the cipher has advanced, so later packets would arrive as garbage
     OnConnectionLost("Nothing can be sent any more");
 }
 
 void ProtocolTcpChannel::EndSend(SocketResult result)
 {
-    const std::lock_guard hold(_sendLock);
-    _sending = false;
-    _sendFailed |= bool(result.error);
-    if (_sendFailed)
+    const std::lock_guard lock(_sendLock);
+    _isSending = false;
+    _hasSendFailed |= bool(result.error);
+    if (_hasSendFailed)
         OnConnectionLost(result.error.message());
     else
         BeginSend();
