@@ -69,7 +69,7 @@ private:
     }
     template<class T> void Field(T& field)
     {
-        if constexpr (!std::is_same_v<std::remove_const_t<T>, PadForm>)
+        if constexpr (!std::is_same_v<std::remove_const_t<T>, PadFormat>)
             if (const Json* given = Given(_names, &Inside(field))) Fill(*given, Inside(field));
     }
 

@@ -6,7 +6,8 @@
 #include <memory>
 
 // A packet type is a plain struct, also called a record, with its `Header` byte, its fields, and `Fields`, which lists
-// them (see net/Fields.h). All fields have defaults: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
+// them (see net/Fields.h). In names, CG means from the client to a server, and GC from a server to the client.
+// All fields have defaults: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
 // How a receiver finds the end of a packet. A packet type chooses another value than Static with

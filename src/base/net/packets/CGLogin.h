@@ -2,7 +2,8 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
-// Packets from a client, from the first handshake until its character enters the world.
+// Packets from the client (CG), from the first handshake until its character enters the world. `Fields` lists what is
+// sent: see net/Fields.h.
 namespace VuriZaz
 {
 struct PacketCGHandshake
@@ -13,7 +14,7 @@ struct PacketCGHandshake
     static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
 };
 
-// Answers a handshake that arrives after the one at the start of the connection.
+// Replies to a handshake that arrives later than the one at the start of the connection. Same fields as there.
 struct PacketCGTimeSync
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_TIME_SYNC;
@@ -32,19 +33,20 @@ struct PacketCGKeyAgreement
 struct PacketCGPong
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PONG;
-    std::array<uint8_t, 256> Data{};
+    std::array<uint8_t, 256> Data{}; // not used: the client sends zeros
     static void Fields(auto& self, auto&& wire) { wire(self.Data); }
 };
 
 struct PacketCGClientVersion
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_CLIENT_VERSION2;
-    std::string Name{}; // of the platform, in lower case
-    uint32_t Version = 0;
+    std::string Name{};   // of the platform, in lower case
+    uint32_t Version = 0; // see VersionNumber()
     std::string DeviceUID{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.Version, text<65>(self.DeviceUID)); }
 
-    static uint32_t VersionNumber(std::string_view version); // 2.5.1 becomes 2005; throws without a second number
+    // Converts the first two numbers: 2.5.1 becomes 2005. Throws a PacketError without a second one.
+    static uint32_t VersionNumber(std::string_view version);
 };
 
 struct PacketCGLogin3 // at the account server
@@ -68,11 +70,13 @@ struct PacketCGLogin2 // at the game server
     static void Fields(auto& self, auto&& wire)
     {
         wire(text<31>(self.Username));
-        // The packet doesn't tell which form it has. Servers always grant a key, so they expect one here.
-        if (self.LoginKey == 0 && !wire.Reading)
-            wire(secret(text<33>(self.Password)));
-        else
+        // There are two forms, and the packet doesn't tell which one it is. A reader expects the one with a key, as the
+        // account server always grants one.
+        const bool hasKey = self.LoginKey != 0 || wire.Reading;
+        if (hasKey)
             wire(secret(self.LoginKey), secret(self.SecurityKey));
+        else
+            wire(secret(text<33>(self.Password)));
     }
 };
 
@@ -88,8 +92,9 @@ struct PacketCGPlayerCreate
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_CREATE;
     uint8_t Index = 0; // character slot
     std::string Name{};
-    uint16_t Race = 0;
-    uint8_t Shape = 0, StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
+    uint16_t Race = 0; // EnumRace
+    uint8_t Shape = 0; // chosen appearance
+    uint8_t StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<25>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt, self.StatStr,
@@ -100,7 +105,7 @@ struct PacketCGPlayerCreate
 struct PacketCGDestroyCharacter
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_DESTROY;
-    uint8_t Index = 0;
+    uint8_t Index = 0;  // character slot
     std::string Code{}; // confirms the deletion
     static void Fields(auto& self, auto&& wire) { wire(self.Index, secret(text<9>(self.Code))); }
 };
@@ -108,7 +113,7 @@ struct PacketCGDestroyCharacter
 struct PacketCGPlayerSelect
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_SELECT;
-    uint8_t Slot = 0;
+    uint8_t Slot = 0; // character slot
     static void Fields(auto& self, auto&& wire) { wire(self.Slot); }
 };
 

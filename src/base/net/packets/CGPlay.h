@@ -2,8 +2,9 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Requests of a character in the world: movement, combat, items, quick slots, quests, chat. Where a cell is sent as one
-// byte, numbers above 255 are rejected: truncated, they would mean another item.
+// Requests from the client (CG) for a character in the world: movement, combat, items, quick slots, quests, chat.
+// `Fields` lists what is sent: see net/Fields.h. Where a cell is sent as one byte, numbers above 255 are rejected:
+// truncated, they would mean another item.
 namespace VuriZaz
 {
 // Movement
@@ -36,7 +37,7 @@ struct PacketCGSyncPosition // positions of the monsters that the player fights
     static void Fields(auto& self, auto&& wire) { wire(rest(self._positions)); }
 };
 
-struct PacketCGOnClick
+struct PacketCGOnClick // on a character, NPC or object
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ON_CLICK;
     uint32_t _vid = 0;
@@ -55,12 +56,13 @@ struct PacketCGFishing
 struct PacketCGAttack
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ATTACK;
-    uint8_t _type = 0; // the skill
-    uint32_t _vid = 0, _castid = 0;
+    uint8_t _type = 0;    // the skill
+    uint32_t _vid = 0;    // the victim
+    uint32_t _castid = 0; // the CastId of the PacketCGMove that began the attack
     static void Fields(auto& self, auto&& wire) { wire(self._type, self._vid, self._castid, pad(2)); }
 };
 
-struct PacketCGTarget
+struct PacketCGTarget // selects a target
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_TARGET;
     uint32_t _vid = 0;
@@ -94,10 +96,10 @@ struct PacketCGAddFlyTargeting : PacketCGFlyTargeting // a further target
     static constexpr auto Header = Opcode::Request::HEADER_CG_ADD_FLY_TARGETING;
 };
 
-struct PacketCGAttackKey
+struct PacketCGAttackKey // not used
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ATTACK_KEY;
-    uint8_t _press = 0; // 1 = down
+    uint8_t _press = 0; // 1 = pressed, 0 = released
     static void Fields(auto& self, auto&& wire) { wire(self._press); }
 };
 
@@ -106,7 +108,7 @@ struct PacketCGAttackKey
 struct PacketCGItemPickUp
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_PICKUP;
-    uint32_t _vid = 0;
+    uint32_t _vid = 0; // the item on the ground
     static void Fields(auto& self, auto&& wire) { wire(self._vid); }
 };
 
@@ -120,7 +122,7 @@ struct PacketCGItemUse
 struct PacketCGItemUseToItem
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_USE_TO_ITEM;
-    ItemPos _srcPos{}, _dstPos{};
+    ItemPos _srcPos{}, _dstPos{}; // the item used, and the one that it is used on
     static void Fields(auto& self, auto&& wire) { wire(self._srcPos, self._dstPos); }
 };
 
@@ -136,9 +138,9 @@ struct PacketCGItemDrop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_DROP2;
     ItemPos _pos{};
-    uint8_t _count = 0;
-    uint32_t _gold = 0;
-    // The gold comes before the count.
+    uint8_t _count = 0; // of a stack
+    uint32_t _gold = 0; // always 0
+    // Here the order of the fields differs: the gold comes before the count.
     static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); }
 };
 
@@ -147,15 +149,15 @@ struct PacketCGGiveItem
     static constexpr auto Header = Opcode::Request::HEADER_CG_GIVE_ITEM;
     uint32_t _vid = 0; // receiver
     ItemPos _pos{};
-    uint8_t _count = 0;
+    uint8_t _count = 0; // of a stack
     static void Fields(auto& self, auto&& wire) { wire(self._vid, self._pos, self._count); }
 };
 
 struct PacketCGRefineItem
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_REFINE;
-    uint16_t _slotIndex = 0; // bag cell
-    uint8_t _type = 0;
+    uint16_t _slotIndex = 0; // bag cell; 255 with type 255 cancels the dialog
+    uint8_t _type = 0;       // the kind of upgrade, from PacketGCRefineInformationNew
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._slotIndex), self._type); }
 };
 
@@ -164,9 +166,9 @@ struct PacketCGRefineItem
 struct PacketCGQuickSlotAdd
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_QUICKSLOT_ADD;
-    uint8_t _pos = 0;
+    uint8_t _pos = 0; // the quick slot
     EnumSlotType _slotType = SLOT_TYPE_NONE;
-    uint16_t _slotPos = 0; // bag cell, skill slot or emotion
+    uint16_t _slotPos = 0; // its content: a bag cell, skill slot or emotion
     static void Fields(auto& self, auto&& wire)
     {
         wire(self._pos, as<uint8_t>(self._slotType), as<uint8_t>(self._slotPos));
@@ -192,11 +194,11 @@ struct PacketCGQuickSlotSwap
 struct PacketCGScriptAnswer
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SCRIPT_ANSWER;
-    uint8_t _id = 0;
+    uint8_t _id = 0; // the chosen answer
     static void Fields(auto& self, auto&& wire) { wire(self._id); }
 };
 
-struct PacketCGScriptButton
+struct PacketCGScriptButton // presses the button of a quest in the list
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SCRIPT_BUTTON;
     int32_t _id = 0;
@@ -210,7 +212,7 @@ struct PacketCGScriptSelectItem
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._pos), pad(3)); }
 };
 
-struct PacketCGQuestInputString
+struct PacketCGQuestInputString // a text that a quest has asked for
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_QUEST_INPUT_STRING;
     std::string _str{};
@@ -220,8 +222,8 @@ struct PacketCGQuestInputString
 struct PacketCGQuestConfirm
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_QUEST_CONFIRM;
-    uint32_t _pid = 0; // the player who asked
-    uint8_t _answer = 0;
+    uint32_t _pid = 0;   // the player who asked
+    uint8_t _answer = 0; // 1 = yes, 0 = no
     static void Fields(auto& self, auto&& wire) { wire(self._pid, self._answer); }
 };
 
@@ -247,7 +249,8 @@ struct PacketCGWhisper
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_WHISPER;
     static constexpr auto Framing = PacketFraming::Dynamic;
-    std::string _name{}, _message{};
+    std::string _name{}; // the receiver
+    std::string _message{};
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self._name), restText(self._message)); }
 };
 }

@@ -2,8 +2,10 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Requests for shops, storage and other players. Requests with the same header share a record with a function for each
-// of them: `Send(PacketCGGuild::RemoveMember(pid))`. Where a cell is sent as one byte, numbers above 255 are rejected.
+// Requests from the client (CG) for shops, storage and exchange, parties, guilds, friends, pets and collections.
+// `Fields` lists what is sent: see net/Fields.h. Where a cell is sent as one byte, numbers above 255 are rejected. Some
+// packet types serve several requests, and have a function that creates the packet for each of them:
+// `Send(PacketCGGuild::RemoveMember(pid))`.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL,
@@ -18,7 +20,7 @@ struct PacketCGShop
     {
         wire(self._type);
         if (self._type == SHOP_SUBHEADER_CG_BUY)
-            wire(self._count, as<uint8_t>(self._pos)); // in reverse order
+            wire(self._count, as<uint8_t>(self._pos)); // here the count comes first
         else if (self._type == SHOP_SUBHEADER_CG_SELL2)
             wire(as<uint8_t>(self._pos), self._count);
     }
@@ -33,7 +35,7 @@ struct ShopItemTable
     uint8_t Count = 0;
     ItemPos Pos{}; // in the seller's bag
     uint32_t Price = 0;
-    uint8_t DisplayPos = 0;
+    uint8_t DisplayPos = 0; // cell of the shop
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.ItemId, self.Count, self.Pos, self.Price, self.DisplayPos);
@@ -42,12 +44,12 @@ struct ShopItemTable
 struct PacketCGMyShop // opens a private shop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_MYSHOP;
-    std::string _name{};
+    std::string _name{}; // the sign above the shop
     std::vector<ShopItemTable> _items{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self._name), counted<uint8_t>(self._items)); }
 };
 
-// Storage: its own cell comes first
+// Storage: the safebox, and the mall for items from the web shop. _safeboxPos is a cell of it.
 
 struct PacketCGSafeboxItemMove
 {
@@ -61,7 +63,7 @@ struct PacketCGSafeboxCheckin
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKIN;
     uint16_t _safeboxPos = 0;
-    ItemPos _srcPos{};
+    ItemPos _srcPos{}; // the player's item
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
 };
 
@@ -77,7 +79,7 @@ struct PacketCGMallCheckout
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_MALL_CHECKOUT;
     uint16_t _safeboxPos = 0;
-    ItemPos _dstPos{};
+    ItemPos _dstPos{}; // the player's cell that receives the item
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._dstPos); }
 };
 
@@ -90,13 +92,13 @@ struct PacketCGExchange
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_EXCHANGE;
     EnumExchangeSubheader _subheader = EXCHANGE_SUBHEADER_CG_START;
-    uint32_t _arg1 = 0; // partner, money, or the window's cell to clear
-    uint8_t _arg2 = 0;  // the window's cell to fill
-    ItemPos _pos{};
+    uint32_t _arg1 = 0; // VID of the partner (START), gold (ELK_ADD) or cell of the exchange window (ITEM_DEL)
+    uint8_t _arg2 = 0;  // cell of the exchange window that receives the item (ITEM_ADD)
+    ItemPos _pos{};     // the player's item (ITEM_ADD)
     static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
 };
 
-// For a request to combine sashes, which isn't used.
+// For a request to combine sashes (the acce slot), which isn't used.
 OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0,
                  ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE, ACCE_SUBHEADER_CG_REFINE)
 
@@ -153,35 +155,41 @@ struct PacketCGGuild
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_GUILD;
     EnumGuildSubheader _subheader = GUILD_SUBHEADER_CG_REFRESH_COMMENT;
-    uint32_t _id = 0;   // a character, player, guild or comment, or the amount offered
-    uint8_t _grade = 0; // number of a grade, or 1 for yes
-    std::string _comment{};
-    uint8_t _flags = 0; // authority
+    uint32_t _id = 0;       // see the parameters of the functions below
+    uint8_t _grade = 0;     // number of a rank; 1 or 0 as the answer to an invitation
+    std::string _comment{}; // or the new name of a rank
+    uint8_t _flags = 0;     // what members of the rank may do
 
-    static PacketCGGuild AddMember(uint32_t vid) { return {GUILD_SUBHEADER_CG_ADD_MEMBER, vid}; }
-    static PacketCGGuild RemoveMember(uint32_t pid) { return {GUILD_SUBHEADER_CG_REMOVE_MEMBER, pid}; }
+    static PacketCGGuild AddMember(uint32_t vid) { return {._subheader = GUILD_SUBHEADER_CG_ADD_MEMBER, ._id = vid}; }
+    static PacketCGGuild RemoveMember(uint32_t pid)
+    {
+        return {._subheader = GUILD_SUBHEADER_CG_REMOVE_MEMBER, ._id = pid};
+    }
     static PacketCGGuild ChangeGrade(uint8_t grade, std::string name)
     {
-        return {GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, 0, grade, std::move(name)};
+        return {._subheader = GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, ._grade = grade, ._comment = std::move(name)};
     }
     static PacketCGGuild ChangeAuthority(uint8_t grade, uint8_t flags)
     {
-        return {GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, 0, grade, {}, flags};
+        return {._subheader = GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, ._grade = grade, ._flags = flags};
     }
-    static PacketCGGuild Offer(uint32_t exp) { return {GUILD_SUBHEADER_CG_OFFER, exp}; }
+    static PacketCGGuild Offer(uint32_t exp) { return {._subheader = GUILD_SUBHEADER_CG_OFFER, ._id = exp}; }
     static PacketCGGuild AddComment(std::string comment)
     {
-        return {GUILD_SUBHEADER_CG_POST_COMMENT, 0, 0, std::move(comment)};
+        return {._subheader = GUILD_SUBHEADER_CG_POST_COMMENT, ._comment = std::move(comment)};
     }
-    static PacketCGGuild DeleteComment(uint32_t index) { return {GUILD_SUBHEADER_CG_DELETE_COMMENT, index}; }
-    static PacketCGGuild RefreshComments() { return {}; }
+    static PacketCGGuild DeleteComment(uint32_t id)
+    {
+        return {._subheader = GUILD_SUBHEADER_CG_DELETE_COMMENT, ._id = id};
+    }
+    static PacketCGGuild RefreshComments() { return {GUILD_SUBHEADER_CG_REFRESH_COMMENT}; }
     static PacketCGGuild ChangeMemberGrade(uint32_t pid, uint8_t grade)
     {
-        return {GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, pid, grade};
+        return {._subheader = GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, ._id = pid, ._grade = grade};
     }
     static PacketCGGuild InviteAnswer(uint32_t guildId, bool answer)
     {
-        return {GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, guildId, answer};
+        return {._subheader = GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, ._id = guildId, ._grade = answer};
     }
 
     static void Fields(auto& self, auto&& wire)
@@ -204,7 +212,7 @@ struct PacketCGGuild
     }
 };
 
-struct PacketCGGuildAnswerMake
+struct PacketCGGuildAnswerMake // founds a guild
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ANSWER_MAKE_GUILD;
     std::string _name{};
@@ -222,14 +230,17 @@ struct PacketCGMessenger
     uint32_t _vid = 0;
     std::string _name{};
 
-    static PacketCGMessenger AddByVID(uint32_t vid) { return {MESSENGER_SUBHEADER_CG_ADD_BY_VID, vid}; }
+    static PacketCGMessenger AddByVID(uint32_t vid)
+    {
+        return {._subheader = MESSENGER_SUBHEADER_CG_ADD_BY_VID, ._vid = vid};
+    }
     static PacketCGMessenger AddByName(std::string name)
     {
-        return {MESSENGER_SUBHEADER_CG_ADD_BY_NAME, 0, std::move(name)};
+        return {._subheader = MESSENGER_SUBHEADER_CG_ADD_BY_NAME, ._name = std::move(name)};
     }
     static PacketCGMessenger RemoveByName(std::string name)
     {
-        return {MESSENGER_SUBHEADER_CG_REMOVE, 0, std::move(name)};
+        return {._subheader = MESSENGER_SUBHEADER_CG_REMOVE, ._name = std::move(name)};
     }
 
     static void Fields(auto& self, auto&& wire)
@@ -248,13 +259,14 @@ ENUMERATION(EnumPetCommand, uint8_t, Pick)
 struct PacketCGPetCommand
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PET_COMMAND;
-    uint32_t VID = 0;
+    uint32_t VID = 0; // the pet
     EnumPetCommand Command = EnumPetCommand::Pick;
-    uint32_t Arg1 = 0, Arg2 = 0; // the item to pick up
+    uint32_t Arg1 = 0; // VID of the item to pick up
+    uint32_t Arg2 = 0; // not used
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Command, self.Arg1, self.Arg2); }
 };
 
-struct PacketCGCollectionAdd
+struct PacketCGCollectionAdd // hands an item in to a collection
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_COLLECTION;
     uint32_t CollectionId = 0;

@@ -1,11 +1,11 @@
 #pragma once
 
-// Each catalogue of records has a line here and in Catalogues.cpp. Their sources are separate, as each takes long to
+// Register the packet types with the map. Each catalogue has a function and a source of its own, as each takes long to
 // compile.
 namespace VuriZaz
 {
 class PacketHeaderMap;
-void RegisterAllPackets(PacketHeaderMap& map);
+void RegisterAllPackets(PacketHeaderMap& map); // calls those below
 
 void RegisterLoginPackets(PacketHeaderMap& map);
 void RegisterPlayPackets(PacketHeaderMap& map);

@@ -2,18 +2,19 @@
 #include "net/Packet.h"
 #include <cmath>
 
-// Characters in view and their looks, warps and duels.
+// Packets from the server (GC) about characters in view: appearance, state, warps and duels. `Fields` lists what is
+// sent: see net/Fields.h.
 namespace VuriZaz
 {
-// Converts the server's degrees, which start at the opposite direction and turn the other way. Above 540 the result is
-// negative, as std::fmod keeps the sign.
+// An angle in degrees. The server's angles start at the opposite direction and turn the other way. The conversion is
+// its own inverse. Above 540 the result is negative, as std::fmod keeps the sign.
 auto mirroredAngle(auto& value)
 {
-    constexpr auto mirror = [](float a) { return std::fmod(180.0f - a + 360.0f, 360.0f); };
+    constexpr auto mirror = [](float angle) { return std::fmod(180.0f - angle + 360.0f, 360.0f); };
     return mapped<float>(value, mirror, mirror);
 }
 
-// For players and NPCs, the name and looks follow in a PacketGCCharacterAdditionalInfo.
+// A character comes into view. For players and NPCs, name and appearance follow in a PacketGCCharacterAdditionalInfo.
 struct PacketGCCharacterAdd
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD;
@@ -21,8 +22,9 @@ struct PacketGCCharacterAdd
     float Angle = 0, X = 0, Y = 0, Z = 0;
     uint8_t Type = 0; // EnumActorType
     uint16_t Race = 0;
-    uint8_t MovingSpeed = 0, AttackSpeed = 0, StateFlag = 0; // EnumEntityStateFlag
-    std::array<uint32_t, 2> AffectFlag{};
+    uint8_t MovingSpeed = 0, AttackSpeed = 0; // percent
+    uint8_t StateFlag = 0;                    // bits of EnumEntityStateFlag
+    std::array<uint32_t, 2> AffectFlag{};     // a bit for each affect
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.VID, mirroredAngle(self.Angle), hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.Type,
@@ -41,11 +43,11 @@ struct PacketGCCharacterAdditionalInfo
     uint32_t VID = 0; // the character announced last
     std::string Name{};
     std::array<uint16_t, 5> Parts{}; // armour, weapon, unused, hair, sash
-    uint8_t Empire = 0;
+    uint8_t Empire = 0;              // EnumEmpire
     uint32_t GuildId = 0, Level = 0;
-    int16_t Alignment = 0;
-    uint8_t PkMode = 0;
-    uint32_t MountVnum = 0;
+    int16_t Alignment = 0;  // the player's reputation
+    uint8_t PkMode = 0;     // EnumPkMode: whom the player may attack
+    uint32_t MountVnum = 0; // 0 = on foot
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment,
@@ -53,7 +55,7 @@ struct PacketGCCharacterAdditionalInfo
     }
 };
 
-struct PacketGCCharacterAdd2 // combines both; not registered
+struct PacketGCCharacterAdd2 // combines both; not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD2;
     uint32_t VID = 0;
@@ -78,7 +80,7 @@ struct PacketGCCharacterAdd2 // combines both; not registered
     }
 };
 
-struct PacketGCCharacterUpdate
+struct PacketGCCharacterUpdate // the fields have the same meaning as above
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_UPDATE;
     uint32_t VID = 0;
@@ -116,11 +118,11 @@ struct PacketGCObserverMove
     int16_t X = 0, Y = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.X, self.Y); }
 };
-struct PacketGCObserverAdd : PacketGCObserverMove // not registered
+struct PacketGCObserverAdd : PacketGCObserverMove // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_OBSERVER_ADD;
 };
-struct PacketGCObserverRemove // not registered
+struct PacketGCObserverRemove // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_OBSERVER_REMOVE;
     uint32_t VID = 0;
@@ -129,16 +131,16 @@ struct PacketGCObserverRemove // not registered
 
 // Warps and duels
 
-struct PacketGCWarp
+struct PacketGCWarp // moves the player to another map, perhaps on another server
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_WARP;
-    int32_t X = 0, Y = 0;
-    uint32_t Addr = 0; // IPv4, the first part in the lowest byte
+    int32_t X = 0, Y = 0; // destination
+    uint32_t Addr = 0;    // IPv4, the first part in the lowest byte
     uint16_t Port = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.X, self.Y, self.Addr, self.Port); }
 };
 
-struct PacketGCPVP
+struct PacketGCPVP // changes the relation between two players
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PVP;
     uint32_t SrcVID = 0, DstVID = 0;

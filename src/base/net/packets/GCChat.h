@@ -2,6 +2,7 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
+// Chat lines and whispers from the server (GC). `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 struct PacketGCChat
@@ -32,8 +33,8 @@ struct PacketGCWhisper
     static constexpr auto Header = Opcode::Response::HEADER_GC_WHISPER;
     static constexpr auto Framing = PacketFraming::Dynamic;
     EnumWhisperType Type = WHISPER_TYPE_CHAT;
-    std::string From{}; // or the player whom a refusal is about
-    uint32_t Hash = 0;
+    std::string From{}; // the sender; if a whisper is refused, the player who should have got it
+    uint32_t Hash = 0;  // identifies the message if a player reports it
     std::string Message{};
     static void Fields(auto& self, auto&& wire)
     {

@@ -1,7 +1,8 @@
 #pragma once
 #include "net/Packet.h"
 
-// Movement and combat of characters in view.
+// Packets from the server (GC) about movement and combat of characters in view. `Fields` lists what is sent: see
+// net/Fields.h.
 namespace VuriZaz
 {
 struct PacketGCMove
@@ -24,7 +25,7 @@ struct PacketGCSyncPositionElement
     float X = 0, Y = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, hundredths(self.X), hundredths(self.Y)); }
 };
-struct PacketGCSyncPosition
+struct PacketGCSyncPosition // corrects positions
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SYNC_POSITION;
     static constexpr auto Framing = PacketFraming::Dynamic;
@@ -35,7 +36,8 @@ struct PacketGCSyncPosition
 struct PacketGCOwnership
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_OWNERSHIP;
-    uint32_t OwnerVID = 0, VictimVID = 0;
+    uint32_t OwnerVID = 0; // the character whose hits push the victim
+    uint32_t VictimVID = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerVID, self.VictimVID); }
 };
 
@@ -56,7 +58,7 @@ struct PacketGCDead
 struct PacketGCTarget
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET;
-    uint32_t VID = 0;
+    uint32_t VID = 0; // the player's current target
     uint8_t HpPercent = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.HpPercent); }
 };
@@ -64,8 +66,8 @@ struct PacketGCTarget
 struct PacketGCDamageInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DAMAGE_INFO;
-    uint32_t VID = 0;
-    uint8_t Flag = 0; // EnumDamageFlag
+    uint32_t VID = 0; // the victim
+    uint8_t Flag = 0; // bits of EnumDamageFlag
     int32_t Damage = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Flag, self.Damage); }
 };
@@ -82,23 +84,23 @@ struct PacketGCWalkMode
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_WALK_MODE;
     uint32_t VID = 0;
-    uint8_t Mode = 0; // 0 = runs
+    uint8_t Mode = 0; // 0 = runs, otherwise walks
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Mode); }
 };
 
-struct PacketGCCreateFly
+struct PacketGCCreateFly // a projectile
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CREATE_FLY;
-    uint8_t Type = 0; // index of the projectile
+    uint8_t Type = 0; // index of its effect
     uint32_t StartVID = 0, EndVID = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.StartVID, self.EndVID); }
 };
 
-struct PacketGCFlyTargeting // replaces all earlier targets
+struct PacketGCFlyTargeting // the target of the next projectile; replaces all earlier targets
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FLY_TARGETING;
-    uint32_t ShooterVID = 0, TargetVID = 0; // 0: the target is a point
-    int32_t X = 0, Y = 0;                   // in hundredths
+    uint32_t ShooterVID = 0, TargetVID = 0; // TargetVID 0 = the target is the point X, Y
+    int32_t X = 0, Y = 0;                   // in hundredths of a map unit
     static void Fields(auto& self, auto&& wire) { wire(self.ShooterVID, self.TargetVID, self.X, self.Y); }
 };
 struct PacketGCAddFlyTargeting : PacketGCFlyTargeting // a further target
@@ -109,12 +111,12 @@ struct PacketGCAddFlyTargeting : PacketGCFlyTargeting // a further target
 struct PacketGCDigMotion
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DIG_MOTION;
-    uint32_t VID = 0, TargetVID = 0;
-    uint8_t Count = 0;
+    uint32_t VID = 0, TargetVID = 0; // the miner and the vein
+    uint8_t Count = 0;               // of digging motions
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.TargetVID, self.Count); }
 };
 
-// Not registered
+// Not used
 
 struct PacketGCMotion
 {

@@ -2,26 +2,28 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Skills, friends, guilds, parties, mail, pets and collections.
+// Packets from the server (GC) about skills, friends, parties, mail, pets and collections. `Fields` lists what is sent:
+// see net/Fields.h.
 namespace VuriZaz
 {
 struct PacketGCSkillLevel
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SKILL_LEVEL;
-    std::array<uint8_t, 255> Skills{}; // by skill id
+    std::array<uint8_t, 255> Skills{}; // levels by skill ID
     static void Fields(auto& self, auto&& wire) { wire(self.Skills); }
 };
 
 struct PlayerSkill
 {
-    uint8_t MasterType = 0, Level = 0;
-    int32_t NextRead = 0;
+    uint8_t MasterType = 0; // the grade: EnumSkillGradeType
+    uint8_t Level = 0;
+    int32_t NextRead = 0; // when the next skill book may be read
     static void Fields(auto& self, auto&& wire) { wire(self.MasterType, self.Level, self.NextRead); }
 };
 struct PacketGCSkillLevelNew
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SKILL_LEVEL_NEW;
-    std::array<PlayerSkill, 255> Skills{};
+    std::array<PlayerSkill, 255> Skills{}; // by skill ID
     static void Fields(auto& self, auto&& wire) { wire(self.Skills); }
 };
 
@@ -31,7 +33,7 @@ struct PacketGCRequestMakeGuild // asks for the name of a new guild
     static void Fields(auto&, auto&&) {}
 };
 
-struct PacketGCPlayerDeleteWrongSocialId
+struct PacketGCPlayerDeleteWrongSocialId // the code for deleting a character was wrong
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PLAYER_DELETE_WRONG_SOCIAL_ID;
     static void Fields(auto&, auto&&) {}
@@ -43,7 +45,7 @@ OPEN_ENUMERATION(EnumPacketMessengerSubHeader, uint8_t, MESSENGER_SUBHEADER_GC_L
                  MESSENGER_SUBHEADER_GC_LOGOUT, MESSENGER_SUBHEADER_GC_INVITE, MESSENGER_SUBHEADER_GC_MOBILE)
 OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED_STATE_OFFLINE,
                  MESSENGER_CONNECTED_STATE_ONLINE, MESSENGER_CONNECTED_STATE_MOBILE)
-struct PacketGCMessengerListOnline // any friend, online or not
+struct PacketGCMessengerListOnline // a friend, in spite of the name also one who is offline
 {
     EnumPacketMessengerConnectedState Connected = MESSENGER_CONNECTED_STATE_OFFLINE;
     std::string CharacterName{};
@@ -56,7 +58,7 @@ struct PacketGCMessenger
     static constexpr auto Framing = PacketFraming::Dynamic;
     EnumPacketMessengerSubHeader Subheader = MESSENGER_SUBHEADER_GC_INVITE;
     std::vector<PacketGCMessengerListOnline> List{};
-    std::string CharacterName{}; // who logged in or out
+    std::string CharacterName{}; // the friend who logged in or out
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Subheader);
@@ -90,7 +92,7 @@ struct PacketGCPartyUpdate
     uint32_t PID = 0;
     EnumPartyRole State = PARTY_ROLE_NORMAL;
     uint8_t HpPercent = 0;
-    std::array<int16_t, 7> Affects{};
+    std::array<int16_t, 7> Affects{}; // the member's bonuses from the party
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.PID, as<uint8_t>(self.State), self.HpPercent, self.Affects);
@@ -111,17 +113,17 @@ struct PacketGCPartyParameter
     static void Fields(auto& self, auto&& wire) { wire(self.DistributeMode); }
 };
 
-struct PacketGCPartyLink // the member's character is in view
+struct PacketGCPartyLink // a member's character has come into view
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_LINK;
     uint32_t PID = 0, VID = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.PID, self.VID); }
 };
-struct PacketGCPartyUnlink : PacketGCPartyLink
+struct PacketGCPartyUnlink : PacketGCPartyLink // a member's character has left the view
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_UNLINK;
 };
-struct PacketGCPartySetState // without a header
+struct PacketGCPartySetState // has no header and isn't used
 {
     uint32_t VID = 0;
     uint8_t State = 0, Flag = 0;
@@ -154,18 +156,24 @@ struct Mail
 // A list with a byte 1 before each element; any other byte ends it.
 template<class T> struct MarkedFormat : WireFormat
 {
+    static constexpr uint8_t HasElement = 1, End = 0;
     T& value;
     void Read(PacketReader& reader) const
     {
         value.clear();
-        for (uint8_t marker = 0; reader(marker), marker == 1;)
+        uint8_t marker = 0;
+        reader(marker);
+        while (marker == HasElement)
+        {
             reader(value.emplace_back());
+            reader(marker);
+        }
     }
     void Write(PacketWriter& writer) const
     {
-        for (const auto& one : value)
-            writer(uint8_t(1), one);
-        writer(uint8_t(0));
+        for (const auto& element : value)
+            writer(HasElement, element);
+        writer(End);
     }
 };
 template<class T> auto marked(T& value) { return MarkedFormat<T>{{}, value}; }
@@ -184,9 +192,9 @@ struct PacketGCMail
 struct PacketGCPetInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PET_INFO;
-    uint32_t VID = 0, Vnum = 0; // Vnum 0 = the pet is gone
+    uint32_t VID = 0, Vnum = 0; // the kind of pet; 0 = the pet is gone
     std::string Name{};
-    uint32_t Options = 0; // EPetOption
+    uint32_t Options = 0; // bits of EPetOption
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Vnum, text<25>(self.Name), self.Options); }
 };
 
@@ -205,8 +213,9 @@ struct PacketGCCollection
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_COLLECTION;
     EnumCollectionSubHeaders Type = COLLECTION_SUBHEADER_PROGRESS;
-    std::vector<PacketCollectionItem> Collections{}; // their progress
-    uint32_t CollectionId = 0, ItemId = 0;           // added; or completed
+    std::vector<PacketCollectionItem> Collections{}; // for COLLECTION_SUBHEADER_PROGRESS
+    uint32_t CollectionId = 0;                       // that has got an item, or is completed
+    uint32_t ItemId = 0;                             // the added item
     uint8_t Reason = 0;                              // why an item was refused
     static void Fields(auto& self, auto&& wire)
     {
@@ -215,7 +224,8 @@ struct PacketGCCollection
         {
             auto count = int16_t(self.Collections.size());
             wire(pad(2), count);
-            wire(times(self.Collections, size_t(std::max<int16_t>(count, 0))));
+            if (count < 0) count = 0;
+            wire(times(self.Collections, size_t(count)));
         }
         else if (self.Type == COLLECTION_SUBHEADER_ADDED)
             wire(self.CollectionId, self.ItemId);
@@ -224,7 +234,7 @@ struct PacketGCCollection
         else if (self.Type == COLLECTION_SUBHEADER_ADD_FAIL)
             wire(self.Reason);
         else
-            throw PacketError("Nobody knows how long a collection packet of type " + std::to_string(self.Type) + " is");
+            throw PacketError("A collection packet of type " + std::to_string(self.Type) + " has an unknown length");
     }
 };
 }

@@ -2,6 +2,10 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
+// Packets from the server (GC) about guilds, their wars and lands. `Fields` lists what is sent: see net/Fields.h.
+//
+// PacketGCGuild has many forms, by its Subheader; the structs GuildSubX and PacketGCGuildSubX are their parts. A grade
+// is a rank of the guild.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumGuildPacketSubType, uint8_t, GUILD_SUBHEADER_GC_LOGIN, GUILD_SUBHEADER_GC_LOGOUT,
@@ -25,7 +29,7 @@ struct PacketGCGuildSubMember
 {
     uint32_t PID = 0;
     uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0;
-    uint32_t Offer = 0;
+    uint32_t Offer = 0;    // experience given to the guild
     bool NameFlag = false; // true = the name follows
     std::string Name{};
     static void Fields(auto& self, auto&& wire)
@@ -38,7 +42,7 @@ struct PacketGCGuildSubGrade
 {
     uint8_t GradeNumber = 0;
     std::string Name{};
-    uint8_t AuthFlag = 0;
+    uint8_t AuthFlag = 0; // bits: what members of this rank may do
     static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.Name), self.AuthFlag); }
 };
 struct GuildSubGradeName
@@ -49,7 +53,7 @@ struct GuildSubGradeName
 };
 struct GuildSubAuth
 {
-    uint8_t GradeNumber = 0, AuthorityFlag = 0;
+    uint8_t GradeNumber = 0, AuthorityFlag = 0; // as AuthFlag above
     static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, self.AuthorityFlag); }
 };
 struct PacketGCGuildSubInfo
@@ -69,7 +73,8 @@ struct PacketGCGuildSubInfo
 struct GuildSubComment
 {
     uint32_t CommentId = 0;
-    std::string Name{}, Comment{};
+    std::string Name{}; // of the author
+    std::string Comment{};
     static void Fields(auto& self, auto&& wire) { wire(self.CommentId, text<25>(self.Name), text<51>(self.Comment)); }
 };
 struct GuildSubChangeExp
@@ -88,6 +93,7 @@ struct GuildSubSkillInfo
 {
     uint8_t SkillPoint = 0;
     std::array<uint8_t, 12> SkillLevel{};
+    // The guild's energy for using skills.
     uint16_t GuildPoint = 0, MaxGuildPoint = 0;
     static void Fields(auto& self, auto&& wire)
     {
@@ -97,7 +103,7 @@ struct GuildSubSkillInfo
 struct GuildSubChangeMemberGeneral
 {
     uint32_t PlayerId = 0;
-    uint8_t Flag = 0;
+    uint8_t Flag = 0; // 1 = is a general now
     static void Fields(auto& self, auto&& wire) { wire(self.PlayerId, self.Flag); }
 };
 struct GuildSubInvite
@@ -108,15 +114,15 @@ struct GuildSubInvite
 };
 struct PacketGCGuildWar
 {
-    uint32_t GuildSelf = 0, GuildOpp = 0;
-    uint8_t Type = 0;
+    uint32_t GuildSelf = 0, GuildOpp = 0; // the player's guild and its opponent
+    uint8_t Type = 0;                     // kind of war
     EnumGuildWarState WarState = GUILD_WAR_NONE;
     static void Fields(auto& self, auto&& wire) { wire(self.GuildSelf, self.GuildOpp, self.Type, self.WarState); }
 };
 struct GuildSubName
 {
     uint32_t GuildId = 0;
-    std::string Name{}; // without room for a NUL
+    std::string Name{}; // 12 bytes without a NUL
     static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text(self.Name, 12)); }
 };
 struct GuildSubWarList
@@ -126,7 +132,8 @@ struct GuildSubWarList
 };
 struct PacketGCGuildWarPoint
 {
-    uint32_t GainGuildID = 0, OpponentGuildID = 0;
+    uint32_t GainGuildID = 0; // the guild whose score has changed
+    uint32_t OpponentGuildID = 0;
     int32_t Point = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.GainGuildID, self.OpponentGuildID, self.Point); }
 };
@@ -169,11 +176,7 @@ struct PacketGCGuild // only the field that belongs to Subheader is used
         case GUILD_SUBHEADER_GC_LIST: return wire(rest(self.GuildList));
         case GUILD_SUBHEADER_GC_GRADE:
             wire(counted<uint8_t>(self.GuildGrade));
-            for (size_t i = 1; i < self.GuildGrade.size(); ++i)
-                for (size_t k = 0; k < i; ++k)
-                    if (self.GuildGrade[i].GradeNumber == self.GuildGrade[k].GradeNumber)
-                        throw PacketError("A guild grade comes twice");
-            return;
+            return RejectDuplicates(self.GuildGrade);
         case GUILD_SUBHEADER_GC_GRADE_NAME: return wire(self.GuildGradeName);
         case GUILD_SUBHEADER_GC_GRADE_AUTH: return wire(self.GuildAuth);
         case GUILD_SUBHEADER_GC_INFO: return wire(self.GuildInfo);
@@ -192,13 +195,21 @@ struct PacketGCGuild // only the field that belongs to Subheader is used
         default: throw PacketError("A guild packet of type " + std::to_string(self.Subheader));
         }
     }
+
+private:
+    static void RejectDuplicates(const std::vector<PacketGCGuildSubGrade>& grades)
+    {
+        std::array<bool, 256> isKnown{};
+        for (const PacketGCGuildSubGrade& grade : grades)
+            if (std::exchange(isKnown[grade.GradeNumber], true)) throw PacketError("A guild grade comes twice");
+    }
 };
 
-struct GuildLand
+struct GuildLand // a plot of land that a guild can own
 {
     uint32_t Id = 0;
     int32_t X = 0, Y = 0, Width = 0, Height = 0; // map units
-    uint32_t GuildId = 0;
+    uint32_t GuildId = 0;                        // the owner; 0 = none
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Id, hundredths(self.X), hundredths(self.Y), hundredths(self.Width), hundredths(self.Height),

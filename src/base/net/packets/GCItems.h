@@ -2,7 +2,8 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Items on the ground, in storage, in shops and exchanges; refining and the equipment of others.
+// Packets from the server (GC) about items on the ground, in storage, in shops and exchanges, about upgrades (refining)
+// and the equipment of others. `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 inline constexpr size_t ShopSlotCount = 40;
@@ -17,7 +18,7 @@ struct PacketGCItemUpdate
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Count, self.Sockets, self.Attributes); }
 };
 
-struct PacketGCItemUse // not registered
+struct PacketGCItemUse // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_USE;
     ItemPos Cell{};
@@ -46,8 +47,9 @@ struct PacketGCItemGroundDel
 struct PacketGCItemOwnership
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_OWNERSHIP;
-    uint32_t VID = 0, OwnerVID = 0;
-    std::string Name{}; // of the owner
+    uint32_t VID = 0;      // the item on the ground
+    uint32_t OwnerVID = 0; // the character that may pick it up
+    std::string Name{};    // of the owner
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<25>(self.Name)); }
 };
 
@@ -112,7 +114,7 @@ struct PacketGCShop
     }
 };
 
-struct PacketGCShopSign
+struct PacketGCShopSign // above a player who has a private shop
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP_SIGN;
     uint32_t VID = 0;
@@ -127,11 +129,12 @@ struct PacketGCExchange
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_EXCHANGE;
     EnumExchangeSubHeader Subheader = EXCHANGE_SUBHEADER_GC_START;
-    bool IsMe = false;
-    uint32_t Arg1 = 0; // partner, item, cell to clear, gold, or accepted
-    ItemPos Arg2{};    // its Cell is the cell to fill
-    uint32_t Arg3 = 0; // count
-    std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{};
+    bool IsMe = false; // true = the player's own side, false = the partner's
+    // VID of the partner (START), vnum (ITEM_ADD), cell to clear (ITEM_DEL), gold (ELK_ADD), or 1 = accepted (ACCEPT)
+    uint32_t Arg1 = 0;
+    ItemPos Arg2{};    // ITEM_ADD: its Cell is the cell of the exchange window; the window type isn't used
+    uint32_t Arg3 = 0; // ITEM_ADD: count
+    std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{}; // ITEM_ADD: sockets
     ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -190,7 +193,8 @@ struct RefineTable
 {
     uint32_t SrcVnum = 0, ResultVnum = 0;
     uint8_t MaterialCount = 0; // how many of the five below are used
-    int32_t Cost = 0, Prob = 0;
+    int32_t Cost = 0;          // gold
+    int32_t Prob = 0;          // chance of success in percent
     std::array<RefineMaterial, 5> Materials{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -200,18 +204,19 @@ struct RefineTable
 struct PacketGCRefineInformationNew
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION_NEW;
-    uint8_t Type = 0, Pos = 0;
+    uint8_t Type = 0; // kind of upgrade, repeated in PacketCGRefineItem
+    uint8_t Pos = 0;  // bag cell of the item
     VuriZaz::RefineTable RefineTable{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Pos, self.RefineTable); }
 };
-struct PacketGCRefineInformation // not registered
+struct PacketGCRefineInformation // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION;
     uint8_t Pos = 0;
     VuriZaz::RefineTable RefineTable{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.RefineTable); }
 };
-struct PacketGCDragonSoulRefine // not registered
+struct PacketGCDragonSoulRefine // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DRAGON_SOUL_REFINE;
     uint8_t SubType = 0;
@@ -245,11 +250,11 @@ struct PacketGCViewEquip
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_VIEW_EQUIP;
     uint32_t VID = 0;
-    std::array<EquipmentItemSet, 32> Equips{};
+    std::array<EquipmentItemSet, 32> Equips{}; // by equipment slot
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Equips); }
 };
 
-// Combining sashes
+// Combining sashes (the acce slot). Its window shows how much of an item's bonuses a sash absorbs.
 
 OPEN_ENUMERATION(EnumAcceGCSubHeader, uint8_t, ACCE_SUBHEADER_GC_OPEN, ACCE_SUBHEADER_GC_CLOSE, ACCE_SUBHEADER_GC_ADDED,
                  ACCE_SUBHEADER_GC_REMOVED)
@@ -259,9 +264,10 @@ struct PacketGCAcce
     EnumAcceGCSubHeader SubType = ACCE_SUBHEADER_GC_OPEN;
     bool IsWindow = false;
     uint32_t Price = 0;
-    uint8_t Pos = 0;
-    VuriZaz::ItemPos ItemPos{};
-    uint32_t ItemId = 0, MinAbs = 0, MaxAbs = 0;
+    uint8_t Pos = 0;            // cell of the window
+    VuriZaz::ItemPos ItemPos{}; // the player's item
+    uint32_t ItemId = 0;
+    uint32_t MinAbs = 0, MaxAbs = 0; // absorption, lowest and highest possible
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs,
@@ -269,7 +275,7 @@ struct PacketGCAcce
     }
 };
 
-// Without a header
+// These have no header and aren't used.
 struct PacketAcce
 {
     uint8_t SubHeader = 0;

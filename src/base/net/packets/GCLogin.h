@@ -2,7 +2,8 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
-// Packets from the servers, from the first handshake until the player's character begins to load.
+// Packets from the account and game servers (GC), from the first handshake until the player's character begins to load.
+// `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumNetworkPhase, uint8_t, PHASE_CLOSE, PHASE_HANDSHAKE, PHASE_LOGIN, PHASE_SELECT, PHASE_LOADING,
@@ -16,7 +17,7 @@ struct PacketGCHandshake
     static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
 };
 
-struct PacketGCBlank
+struct PacketGCBlank // the handshake is complete
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_HANDSHAKE_OK;
     static void Fields(auto&, auto&&) {}
@@ -45,7 +46,7 @@ struct PacketGCPhase
     static void Fields(auto& self, auto&& wire) { wire(self.Type); }
 };
 
-struct PacketGCPing
+struct PacketGCPing // the client replies with a PacketCGPong
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PING;
     int32_t Size = 0; // number of valid bytes in Data
@@ -53,7 +54,7 @@ struct PacketGCPing
     static void Fields(auto& self, auto&& wire) { wire(self.Size, self.Data); }
 };
 
-struct PacketGCBindUDP // not registered
+struct PacketGCBindUDP // not used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_BINDUDP;
     uint32_t Address = 0;
@@ -76,12 +77,12 @@ struct SimplePlayerInformation
     std::string Name{};
     EnumRace Job = MAIN_RACE_WARRIOR_M;
     uint8_t Level = 0;
-    uint32_t PlayMinutes = 0;
+    uint32_t PlayMinutes = 0; // total time played
     uint8_t Stat_STR = 0, Stat_VIT = 0, Stat_DEX = 0, Stat_INT = 0;
-    uint16_t MainPartId = 0;
+    uint16_t MainPartId = 0; // armour, as in PacketGCCharacterAdditionalInfo::Parts
     bool ChangeName = false; // the character needs a new name before it can play
     int16_t HairPartId = 0, AccePartId = 0;
-    std::array<uint8_t, 4> Dummy{};
+    std::array<uint8_t, 4> Dummy{}; // not used, like the position
     int32_t X = 0, Y = 0;
     uint32_t Addr = 0; // IPv4 of its game server, the first part in the lowest byte
     uint16_t Port = 0;
@@ -126,7 +127,7 @@ struct PacketGCLoginFailure
     }
 };
 
-struct PacketGCLoginKey
+struct PacketGCLoginKey // a new key for the next login at a game server
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOGIN_KEY;
     uint32_t LoginKey = 0;
@@ -143,7 +144,7 @@ struct PacketGCEmpire
 struct PacketGCPlayerCreateSuccess
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PLAYER_CREATE_SUCCESS;
-    uint8_t AccountCharacterSlot = 0;
+    uint8_t AccountCharacterSlot = 0; // 0 to 4
     SimplePlayerInformation SimplePlayerInformation{};
     static void Fields(auto& self, auto&& wire) { wire(self.AccountCharacterSlot, self.SimplePlayerInformation); }
 };
@@ -158,14 +159,14 @@ struct PacketGCCreateFailure
 struct PacketGCDestroyCharacterSuccess
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PLAYER_DELETE_SUCCESS;
-    uint8_t AccountIndex = 0;
+    uint8_t AccountIndex = 0; // character slot
     static void Fields(auto& self, auto&& wire) { wire(self.AccountIndex); }
 };
 
 struct PacketGCChangeName
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHANGE_NAME;
-    uint32_t PID = 0;
+    uint32_t PID = 0; // the character
     std::string Name{};
     static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
 };

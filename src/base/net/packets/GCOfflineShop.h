@@ -1,6 +1,7 @@
 #pragma once
 #include "net/packets/OfflineShop.h"
 
+// Packets from the server (GC) about offline shops and auctions. `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumOfflineShopSubHeader, uint8_t, SUBHEADER_GC_SHOP_LIST, SUBHEADER_GC_SHOP_OPEN,
@@ -26,21 +27,22 @@ struct PacketOfflineshopSubShopOpenOwner // the player's own shop
     OfflineshopShopInfo ShopInfo{};
     std::vector<OfflineshopItemInfo> Items{}, SoldItems{};
     std::vector<OfflineshopOfferInfo> Offers{};
+    // All counts come first, then the lists.
     static void Fields(auto& self, auto&& wire)
     {
-        auto sold = uint32_t(self.SoldItems.size()), offers = uint32_t(self.Offers.size());
-        wire(self.ShopInfo, sold, offers);
-        wire(times(self.Items, self.ShopInfo.Count), times(self.SoldItems, sold), times(self.Offers, offers));
+        auto soldCount = uint32_t(self.SoldItems.size()), offerCount = uint32_t(self.Offers.size());
+        wire(self.ShopInfo, soldCount, offerCount);
+        wire(times(self.Items, self.ShopInfo.Count), times(self.SoldItems, soldCount), times(self.Offers, offerCount));
     }
 };
-struct PacketOfflineshopSubShopBuyItemFromSearch
+struct PacketOfflineshopSubShopBuyItemFromSearch // a found item has been sold: remove it from the results
 {
     uint32_t OwnerId = 0, ItemId = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.ItemId); }
 };
 struct OfflineshopSafeboxItem
 {
-    uint32_t Id = 0; // for requests
+    uint32_t Id = 0; // names the item in requests, as ItemId
     OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.Id, self.Item); }
 };

@@ -2,7 +2,8 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// The player's own character: points, items, quick slots, affects, marriage and fishing.
+// Packets from the server (GC) about the player's own character: points, items, quick slots, affects, marriage and
+// fishing. `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 struct PacketGCPoints
@@ -11,7 +12,8 @@ struct PacketGCPoints
     std::array<int32_t, POINT_MAX_NUM> Points{}; // by EnumPointTypes
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Points); // four of them are sent again, and these values count
+        wire(self.Points);
+        // These four are sent twice, and the second values count.
         wire(self.Points[POINT_REAL_ST], self.Points[POINT_REAL_HT], self.Points[POINT_REAL_DX],
              self.Points[POINT_REAL_IQ]);
     }
@@ -23,7 +25,8 @@ struct PacketGCPointChange // of any character in view
     uint32_t VID = 0;
     bool IsBaseStat = false;
     EnumPointTypes Type = POINT_NONE;
-    int32_t Amount = 0, Value = 0; // the change, for display, and the new value
+    int32_t Amount = 0; // the change, for display
+    int32_t Value = 0;  // the new value
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.VID, boolIs1(self.IsBaseStat), as<uint8_t>(self.Type), self.Amount, self.Value);
@@ -32,7 +35,7 @@ struct PacketGCPointChange // of any character in view
 
 // Items
 
-struct PacketGCItemSet
+struct PacketGCItemSet // puts an item into a cell
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_SET;
     ItemPos Cell{};
@@ -46,13 +49,13 @@ struct PacketGCItemSet
     }
 };
 
-struct PacketGCItemSet2
+struct PacketGCItemSet2 // the same with more fields
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_SET2;
     ItemPos Cell{};
     uint32_t Vnum = 0;
     uint8_t Count = 0;
-    uint32_t Flags = 0, AntiFlags = 0; // EnumItemFlag, EnumItemAntiFlag
+    uint32_t Flags = 0, AntiFlags = 0; // bits of EnumItemFlag and EnumItemAntiFlag
     bool Highlight = false;            // newly received
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
     ItemAttributes Attributes{};
@@ -91,7 +94,7 @@ struct PacketGCQuickSlotDel
 struct PacketGCQuickSlotSwap
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUICKSLOT_SWAP;
-    uint8_t Pos = 0, ChangePos = 0;
+    uint8_t Pos = 0, ChangePos = 0; // the two slots that change places
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.ChangePos); }
 };
 
@@ -99,11 +102,12 @@ struct PacketGCQuickSlotSwap
 
 struct PacketAffectElement
 {
-    uint32_t Type = 0; // EnumAffect
-    uint8_t PointIdxApplyOn = 0;
-    int32_t ApplyValue = 0;
-    uint32_t Flag = 0;
-    int32_t Duration = 0, SpCost = 0;
+    uint32_t Type = 0;           // EnumAffect
+    uint8_t PointIdxApplyOn = 0; // the point that it changes: EnumPointTypes
+    int32_t ApplyValue = 0;      // by how much
+    uint32_t Flag = 0;           // not used, like SpCost
+    int32_t Duration = 0;        // seconds
+    int32_t SpCost = 0;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type, self.PointIdxApplyOn, self.ApplyValue, self.Flag, self.Duration, self.SpCost);
@@ -119,17 +123,17 @@ struct PacketGCAffectAdd
 struct PacketGCAffectRemove
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_AFFECT_REMOVE;
-    uint32_t Type = 0;
-    uint8_t ApplyOn = 0;
+    uint32_t Type = 0;   // EnumAffect
+    uint8_t ApplyOn = 0; // as PointIdxApplyOn above
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.ApplyOn); }
 };
 
-// The rest
+// Others
 
 struct PacketGCTime
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_TIME;
-    int32_t Time = 0; // start of the durations of affects
+    int32_t Time = 0; // the server's time, in seconds; durations of affects count from here
     static void Fields(auto& self, auto&& wire) { wire(self.Time); }
 };
 
@@ -140,7 +144,7 @@ struct PacketGCChangeSkillGroup
     static void Fields(auto& self, auto&& wire) { wire(self.SkillGroup); }
 };
 
-struct PacketGCLoverInfo
+struct PacketGCLoverInfo // the player's husband or wife
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOVER_INFO;
     std::string Name{};
@@ -162,8 +166,8 @@ struct PacketGCFishing
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FISHING;
     EnumFishingSubheader Subheader = FISHING_SUBHEADER_GC_START;
-    uint32_t Info = 0;     // the character who fishes; with FISHING_SUBHEADER_GC_FISH the item caught, or 0
-    uint8_t Direction = 0; // the angle is Direction * 5 - 180
+    uint32_t Info = 0;     // VID of the fisher; for FISHING_SUBHEADER_GC_FISH the vnum of the catch, 0 = no item
+    uint8_t Direction = 0; // the angle in degrees is Direction * 5 - 180
     static void Fields(auto& self, auto&& wire) { wire(self.Subheader, self.Info, self.Direction); }
 };
 }

@@ -2,9 +2,10 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
+// Packets from the server (GC) about quests and their dialogs. `Fields` lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
-// Bits for the fields that a quest packet contains, in this order.
+// Bits that tell which fields a PacketGCQuestInfo contains, in this order.
 OPEN_ENUMERATION(EnumQuestPacketSend, uint8_t, QUEST_SEND_IS_BEGIN = 1, QUEST_SEND_TITLE = 2, QUEST_SEND_CLOCK_NAME = 4,
                  QUEST_SEND_CLOCK_VALUE = 8, QUEST_SEND_COUNTER_NAME = 16, QUEST_SEND_COUNTER_VALUE = 32,
                  QUEST_SEND_ICON_FILE = 64)
@@ -15,9 +16,9 @@ struct PacketGCQuestInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_INFO;
     static constexpr auto Framing = PacketFraming::Dynamic;
-    uint16_t Index = 0;
-    uint8_t Flag = 0; // EnumQuestPacketSend
-    EnumQuestPacketType QuestType = QUEST_PACKET_TYPE_UPDATE;
+    uint16_t Index = 0;                                       // the quest's ID
+    uint8_t Flag = 0;                                         // bits of EnumQuestPacketSend
+    EnumQuestPacketType QuestType = QUEST_PACKET_TYPE_UPDATE; // sent as a flag: 1 = begin, 0 = end, missing = update
     std::string Title{}, ClockName{};
     int32_t ClockValue = 0;
     std::string CounterName{};
@@ -49,9 +50,11 @@ struct PacketGCScript
     bool IsValid = true;    // false: too short, nothing was read
     static void Fields(auto& self, auto&& wire)
     {
-        if constexpr (!std::is_const_v<std::remove_reference_t<decltype(self)>>)
+        constexpr size_t SizeWithoutMessage = 7;
+        constexpr bool isReading = !std::is_const_v<std::remove_reference_t<decltype(self)>>;
+        if constexpr (isReading)
         {
-            self.IsValid = wire.Left() >= 7;
+            self.IsValid = wire.Left() >= SizeWithoutMessage;
             if (!self.IsValid) return;
         }
         auto size = uint16_t(self.Message.size());
@@ -68,7 +71,7 @@ struct QuestRewardItem
 {
     uint32_t ItemId = 0;
     uint8_t Count = 0;
-    uint32_t RequiredItemId = 0; // price in items
+    uint32_t RequiredItemId = 0; // the price: items and gold
     uint16_t RequiredCount = 0;
     uint32_t RequiredGold = 0, Time = 0;
     EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes

@@ -1,13 +1,14 @@
 #pragma once
 #include "net/Packet.h"
 
-// Effects in the world, marks on its map, and targets that quests point to.
+// Packets from the server (GC) about effects in the world, marks on its map, and targets that quests point to. `Fields`
+// lists what is sent: see net/Fields.h.
 namespace VuriZaz
 {
 struct PacketGCSpecialEffect
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SPECIAL_EFFECT;
-    uint8_t Type = 0; // 1 to 26
+    uint8_t Type = 0; // number of the effect, 1 to 26
     uint32_t VID = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.VID); }
 };
@@ -16,7 +17,7 @@ struct PacketGCSpecificEffect
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SPECIFIC_EFFECT;
     uint32_t VID = 0;
-    std::string EffectFile{};
+    std::string EffectFile{}; // legacy path, see filelib/FileManager.h
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<128>(self.EffectFile)); }
 };
 
@@ -60,7 +61,7 @@ struct PacketGCTargetCreateNew
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET_CREATE_NEW;
     uint32_t Id = 0;
     std::string Name{};
-    uint32_t Arg1 = 0, Arg2 = 0; // the character, or for the tutorial a position in hundredths
+    uint32_t Arg1 = 0, Arg2 = 0; // Arg1 is the VID of the target; for the tutorial both are a position in hundredths
     Network::EnumCreateTargetType Type{};
     uint32_t VID() const { return Arg1; }
     static void Fields(auto& self, auto&& wire) { wire(self.Id, text<65>(self.Name), self.Arg1, self.Arg2, self.Type); }
@@ -81,7 +82,7 @@ struct PacketGCTargetDelete
     static void Fields(auto& self, auto&& wire) { wire(self.Id); }
 };
 
-// Not registered
+// Not used
 
 struct PacketGCDungeon
 {

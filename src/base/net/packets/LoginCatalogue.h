@@ -4,6 +4,7 @@
 
 namespace VuriZaz
 {
+// Adds the packets of login and character selection. `map` is a PacketHeaderMap, or has the same Add functions.
 void AddLoginPackets(auto& map)
 {
     map.template Add<PacketCGHandshake, PacketCGTimeSync, PacketCGKeyAgreement, PacketCGPong, PacketCGClientVersion,
@@ -14,6 +15,7 @@ void AddLoginPackets(auto& map)
                      PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
                      PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter,
                      PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM, PacketGCMainCharacter4_BGM_VOL>();
+    // These types have a second header.
     map.template AddWithHeader<PacketGCBlank>(Opcode::HEADER_GC_NONE);
     map.template AddWithHeader<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }

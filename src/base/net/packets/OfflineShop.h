@@ -2,7 +2,11 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Offline shops, which stay open while their owner is away: records that both sides send.
+// Parts of packets about offline shops, which stay open while their owner is away. Both sides send them. `Fields` lists
+// what is sent: see net/Fields.h.
+//
+// OwnerId is the PID of a shop's owner, and names the shop. ItemId is an entry of the shop; the kind of the item is
+// Vnum.
 namespace VuriZaz
 {
 struct OfflineshopPriceInfo
@@ -26,7 +30,10 @@ struct OfflineshopItemInfoEx
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
     ItemAttributes Attributes{};
     EnumShopExpirationType ExpirationType = EXPIRE_NONE;
-    GameItemData ToGameItemData() const { return {Vnum, uint8_t(Count), 0, 0, Sockets, Attributes}; }
+    GameItemData ToGameItemData() const
+    {
+        return {.Vnum = Vnum, .Count = uint8_t(Count), .Sockets = Sockets, .Attr = Attributes};
+    }
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Vnum, self.Count, self.Sockets, self.Attributes, as<uint32_t>(self.ExpirationType));
@@ -49,12 +56,13 @@ struct OfflineshopShopItemInfo // to be offered
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.PriceInfo); }
 };
 
-struct OfflineshopFilterInfo
+struct OfflineshopFilterInfo // a search in the market
 {
     uint8_t Type = 0, SubType = 0;
     std::string Name{};
     OfflineshopPriceInfo PriceStart{}, PriceEnd{};
-    uint32_t LevelStart = 0, LevelEnd = 0, WearableFlag = 0; // EnumItemWearableFlag
+    uint32_t LevelStart = 0, LevelEnd = 0;
+    uint32_t WearableFlag = 0; // bits of EnumItemWearableFlag
     ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -63,11 +71,12 @@ struct OfflineshopFilterInfo
     }
 };
 
-struct OfflineshopOfferInfo
+struct OfflineshopOfferInfo // a buyer's offer of another price
 {
-    uint32_t OfferId = 0, OwnerId = 0, ItemId = 0, OffererId = 0;
+    uint32_t OfferId = 0, OwnerId = 0, ItemId = 0;
+    uint32_t OffererId = 0; // the buyer
     OfflineshopPriceInfo PriceInfo{};
-    bool IsNoticed = false, IsAccepted = false;
+    bool IsNoticed = false, IsAccepted = false; // by the shop's owner
     std::string BuyerName{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -87,7 +96,7 @@ struct OfflineshopAuctionInfo
     uint32_t OwnerId = 0;
     std::string OwnerName{};
     uint32_t Duration = 0;
-    OfflineshopPriceInfo InitPrice{};
+    OfflineshopPriceInfo InitPrice{}; // lowest price at the start
     OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -107,7 +116,7 @@ struct OfflineshopAuctionOfferInfo
 struct OfflineshopAuctionListElement
 {
     OfflineshopAuctionInfo Auction{};
-    OfflineshopPriceInfo ActualBest{};
+    OfflineshopPriceInfo ActualBest{}; // highest bid so far
     uint32_t OfferCount = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.ActualBest, self.OfferCount); }
 };

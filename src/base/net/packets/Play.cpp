@@ -4,5 +4,6 @@
 
 namespace VuriZaz
 {
+// In a source of its own, as this call instantiates the readers of all these packets, which takes long to compile.
 void RegisterPlayPackets(PacketHeaderMap& map) { AddPlayPackets(map); }
 }
