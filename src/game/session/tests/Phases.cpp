@@ -116,7 +116,8 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
         RecordEvent(fmt::format("{}@{}", address, volume));
     };
-    EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{.BgmName = "a.mp3", .X = 32, .Y = 64}), "bgm/a.mp3@0.02 Warp(32,64)");
+    EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{.VID = 1007, .BgmName = "a.mp3", .X = 32, .Y = 64}),
+              "bgm/a.mp3@0.02 Warp(32,64)");
     EXPECT_EQ(Receive(PacketGCMainCharacter4_BGM_VOL{
                   .VID = 7, .BgmName = "b.mp3", .BgmVolume = 1, .X = 3, .Y = 6, .Empire = EMPIRE_C}),
               "bgm/b.mp3@0.2 Warp(3,6)");
