@@ -16,21 +16,78 @@ namespace GameMain
 {
 namespace
 {
-// Returns the direction that the main character faces; null without one.
-std::optional<glm::vec3> Ahead()
+constexpr CsCameraValue FirstEntryView{.Duration = 0,
+                                       .HeightOffset = -0.4f,
+                                       .WidthOffset = 0.05f,
+                                       .ForwardOffset = 0.15f,
+                                       .Length = 2.3f,
+                                       .Height = 3.2f,
+                                       .ScreenYHeight = 0.3f,
+                                       .Pivot2D_X = 0.3f,
+                                       .Pivot2D_Y = 0.43f,
+                                       .UpAndDown = 0.25f,
+                                       .RightAndLeft = 0,
+                                       .Zoom = 1.5f,
+                                       .FieldOfView = 40};
+constexpr CsCameraValue AutoView{.Duration = 0.5f,
+                                 .HeightOffset = 0,
+                                 .WidthOffset = 0.05f,
+                                 .ForwardOffset = 0.15f,
+                                 .Length = 5.5f,
+                                 .Height = 4.5f,
+                                 .ScreenYHeight = 0.2f,
+                                 .Pivot2D_X = 0,
+                                 .Pivot2D_Y = 0.5f,
+                                 .UpAndDown = 0.2f,
+                                 .RightAndLeft = 0.7853f,
+                                 .Zoom = 1.05f,
+                                 .FieldOfView = 45};
+constexpr CsCameraValue QuarterView{.Duration = 0.5f,
+                                    .HeightOffset = 0,
+                                    .WidthOffset = 0,
+                                    .ForwardOffset = 0.15f,
+                                    .Length = 6.5f,
+                                    .Height = 8,
+                                    .ScreenYHeight = -0.35f,
+                                    .Pivot2D_X = 0,
+                                    .Pivot2D_Y = 0.5f,
+                                    .UpAndDown = 0.2f,
+                                    .RightAndLeft = 0.7853f,
+                                    .Zoom = 0.9f,
+                                    .FieldOfView = 45};
+constexpr CsCameraValue FlightView{.Duration = 1,
+                                   .HeightOffset = 0,
+                                   .WidthOffset = 0.05f,
+                                   .ForwardOffset = 0.15f,
+                                   .Length = 5.5f,
+                                   .Height = 4.5f,
+                                   .ScreenYHeight = 0.2f,
+                                   .Pivot2D_X = 0,
+                                   .Pivot2D_Y = 0.5f,
+                                   .UpAndDown = -0.038f,
+                                   .RightAndLeft = 0.9512911f,
+                                   .Zoom = 1.1f,
+                                   .FieldOfView = 45};
+
+float GetMapHeight(glm::vec3 position)
 {
-    const Ref<IGameEntity> hero = GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
-    if (!hero) return {};
-    const glm::vec2 way = DirectionOf(hero->GetRotation());
-    return glm::vec3(way.x, 0, way.y);
+    if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
+        return std::numeric_limits<float>::lowest();
+    return MapManager::Instance().GetHeight(std::abs(position.x), position.z);
+}
 }
 
-float GetMapHeight(glm::vec3 vtPos)
+Ref<IGameEntity> CameraController::MainCharacter()
 {
-    const bool isThere = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
-    return isThere ? MapManager::Instance().GetHeight(std::abs(vtPos.x), vtPos.z)
-                   : std::numeric_limits<float>::lowest();
+    return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
 }
+
+std::optional<glm::vec3> CameraController::MainCharacterDirection()
+{
+    const Ref<IGameEntity> character = MainCharacter();
+    if (!character) return {};
+    const glm::vec2 direction = DirectionOf(character->GetRotation());
+    return glm::vec3(direction.x, 0, direction.y);
 }
 
 void CameraController::Created()
@@ -44,35 +101,33 @@ void CameraController::Created()
 
 void CameraController::Started()
 {
-    // Duration; height, width and forward offsets; length, height, ScreenYHeight; pivot; angles up and around; zoom;
-    // field of view
-    _firstEnter = {0, -0.4f, 0.05f, 0.15f, 2.3f, 3.2f, 0.3f, 0.3f, 0.43f, 0.25f, 0, 1.5f, 40};
-    _auto = {0.5f, 0, 0.05f, 0.15f, 5.5f, 4.5f, 0.2f, 0, 0.5f, 0.2f, 0.7853f, 1.05f, 45};
-    _quarterView = {0.5f, 0, 0, 0.15f, 6.5f, 8, -0.35f, 0, 0.5f, 0.2f, 0.7853f, 0.9f, 45};
-    _flight = {1, 0, 0.05f, 0.15f, 5.5f, 4.5f, 0.2f, 0, 0.5f, -0.038f, 0.9512911f, 1.1f, 45};
-    _now = _auto;
+    constexpr float CharacterCullDistance = 64;
+    _auto = AutoView;
+    _quarterView = QuarterView;
+    _view = _auto;
     ChangeNewState(EnumCameraMode::CameraAuto);
-    if (const auto layer = Layers::Find("GameEntity")) Host()->Get<Camera>()->CullDistances[size_t(*layer)] = 64;
+    if (const auto layer = Layers::Find("GameEntity"))
+        Host()->Get<Camera>()->CullDistances[size_t(*layer)] = CharacterCullDistance;
 }
 
-void CameraController::ChangeNewState(EnumCameraMode enNewCameraMode)
+void CameraController::ChangeNewState(EnumCameraMode mode)
 {
-    Log::Info("#####     CsInGameCamera.ChangeState         enNewCameraState = {}", EnumName(enNewCameraMode));
+    Log::Info("#####     CsInGameCamera.ChangeState         enNewCameraState = {}", EnumName(mode));
     _blendTime = 0;
-    const auto keep = [this](CsCameraValue& preset, float screenYHeight) {
-        preset = _now;
+    const auto keepCurrentView = [this](CsCameraValue& preset, float screenYHeight) {
+        preset = _view;
         preset.Duration = 0.5f;
         preset.HeightOffset = 0;
         preset.FieldOfView = 45;
         preset.ScreenYHeight = screenYHeight;
     };
-    if (_mode == EnumCameraMode::Camera2D) keep(_quarterView, -0.35f);
-    if (_mode == EnumCameraMode::Camera3D) keep(_auto, 0.2f);
-    _mode = enNewCameraMode;
+    if (_mode == EnumCameraMode::Camera2D) keepCurrentView(_quarterView, QuarterView.ScreenYHeight);
+    if (_mode == EnumCameraMode::Camera3D) keepCurrentView(_auto, AutoView.ScreenYHeight);
+    _mode = mode;
     _isBlending = _mode != EnumCameraMode::Camera3D;
     if (_mode == EnumCameraMode::Camera2D) return QuarterViewCamera();
     AutoCamera();
-    _chase = {};
+    _tiltReset = {};
 }
 
 void CameraController::Update(float dt)
@@ -83,23 +138,22 @@ void CameraController::Update(float dt)
         return;
     }
     if (!_target) return;
-    FollowFingers();
-    if (!_isFirstEnter)
+    HandleTouch();
+    if (!_isFirstEnter && _isBlending)
+        UpdateBlend(dt);
+    else if (!_isFirstEnter)
     {
-        if (_isBlending)
-            Blend(dt);
-        else
+        UpdateDash(dt);
+        if (_mode == EnumCameraMode::CameraAuto && !ZoomPlay)
         {
-            MoveDash(dt);
-            if (_mode == EnumCameraMode::CameraAuto && !ZoomPlay)
-            {
-                AutoChangeRightAndLeft(dt);
-                AutoChangeUpAndDown(dt);
-            }
+            AutoChangeRightAndLeft(dt);
+            AutoChangeUpAndDown(dt);
         }
     }
-    Place(dt);
+    UpdatePosition(dt);
 }
+
+// ---- touch
 
 bool CameraController::IsDragged() { return TouchInfo::Instantiated() && TouchInfo::Instance().DragByTouch(); }
 bool CameraController::IsTouched()
@@ -107,112 +161,131 @@ bool CameraController::IsTouched()
     return IsDragged() || (TouchInfo::Instantiated() && TouchInfo::Instance().ZoomByTouch());
 }
 
-void CameraController::FollowFingers()
+void CameraController::HandleTouch()
 {
     if (!IsTouched()) return;
-    _chase = {};
+    _tiltReset = {};
     const TouchInfo& touch = TouchInfo::Instance();
     if (!ZoomPlay && touch.ZoomByTouch())
     {
+        constexpr float PixelsPerZoom = 1000;
         if (_isFirstEnter)
             FirstEnterCamera(false);
         else
-            _now.Zoom = std::clamp(_now.Zoom + touch.ZoomDelta() / 1000, _maxZoom, _minZoom);
+            _view.Zoom = std::clamp(_view.Zoom + touch.ZoomDelta() / PixelsPerZoom, _farthestZoom, _nearestZoom);
     }
     else if (touch.DragByTouch() && Platform::Input::TouchCount())
-    {
-        if (_isFirstEnter) return FirstEnterCamera(false);
-        if (Preferences::Has("Sensivity"))
-        {
-            const float wished = Preferences::Get("Sensivity", 17.0f);
-            _dragSpeed = wished >= 5 && wished <= 35 ? wished : 17;
-        }
-        const Touch& finger = Platform::Input::Touch(0);
-        const glm::vec2 way = (finger.current - finger.last) * (_dragSpeed / 1000);
-        constexpr float Around = 6.28f;
-        _now.RightAndLeft = std::fmod(std::fmod(_now.RightAndLeft + way.x, Around) + Around, Around);
-        _now.UpAndDown = std::clamp(_now.UpAndDown + way.y, -0.8f, 0.6f);
-        Log::Info(" pos : {0} ", finger.current.x);
-        Log::Info("m_flRightAndLeftValue : {0} ", _now.RightAndLeft);
-        Log::Info(" flChangeValueX : {0} ", way.x);
-    }
+        HandleDrag();
 }
 
-void CameraController::Blend(float dt)
+void CameraController::HandleDrag()
+{
+    if (_isFirstEnter) return FirstEnterCamera(false);
+    if (Preferences::Has("Sensivity"))
+    {
+        constexpr float Min = 5, Max = 35, Default = 17;
+        const float stored = Preferences::Get("Sensivity", Default);
+        _dragSpeed = stored >= Min && stored <= Max ? stored : Default;
+    }
+    const Touch& finger = Platform::Input::Touch(0);
+    const glm::vec2 turn = (finger.current - finger.last) * (_dragSpeed / 1000); // radians
+    _view.RightAndLeft = std::fmod(std::fmod(_view.RightAndLeft + turn.x, FullTurn) + FullTurn, FullTurn);
+    _view.UpAndDown = std::clamp(_view.UpAndDown + turn.y, -0.8f, 0.6f);
+    Log::Info(" pos : {0} ", finger.current.x);
+    Log::Info("m_flRightAndLeftValue : {0} ", _view.RightAndLeft);
+    Log::Info(" flChangeValueX : {0} ", turn.x);
+}
+
+// ---- movement
+
+void CameraController::UpdateBlend(float dt)
 {
     const CsCameraValue& goal = _mode == EnumCameraMode::Camera2D ? _quarterView : _auto;
     _blendTime += dt;
-    const float share = goal.Duration > 0 ? std::min(_blendTime / goal.Duration, 1.0f) : 1;
+    const float progress = goal.Duration > 0 ? std::min(_blendTime / goal.Duration, 1.0f) : 1;
     if (!ZoomPlay && !_isShaking)
         for (const auto value : CsCameraValue::Blended)
-            _now.*value = std::lerp(_now.*value, goal.*value, share);
+            _view.*value = std::lerp(_view.*value, goal.*value, progress);
     if (_blendTime < goal.Duration) return;
-    _now = goal;
+    _view = goal;
     _isBlending = false;
 }
 
-void CameraController::MoveDash(float dt)
+// Widens the view during a dash, and narrows it afterwards.
+void CameraController::UpdateDash(float dt)
 {
     if (_dash == EnumDashState::None) return;
-    const bool isDash = _dash == EnumDashState::Dash, isFlat = _mode == EnumCameraMode::Camera2D;
-    const float share = std::clamp(_dashTime, 0.0f, 1.0f);
-    bool moves = ChangeCameraValue(EnCameraValueType::ZoomOffset, !isDash ? 0 : isFlat ? -0.2f : 0.2f, share);
-    if (!isFlat || !isDash)
-        moves |= ChangeCameraValue(EnCameraValueType::FieldOfView, _auto.FieldOfView + (isDash ? 15.0f : 0.0f), share);
-    if (!isDash && _dashTime == 1) _dash = EnumDashState::None;
-    if (moves || _dashTime == 0) _dashTime = std::min(_dashTime + dt * 0.25f, 1.0f);
+    const bool isDashing = _dash == EnumDashState::Dash, isQuarterView = _mode == EnumCameraMode::Camera2D;
+    const float progress = std::clamp(_dashTime, 0.0f, 1.0f);
+    float zoomOffset = 0;
+    if (isDashing) zoomOffset = isQuarterView ? -0.2f : 0.2f;
+    bool hasChanged = ChangeCameraValue(EnCameraValueType::ZoomOffset, zoomOffset, progress);
+    if (!isQuarterView || !isDashing)
+    {
+        const float widening = isDashing ? 15.0f : 0.0f; // degrees
+        hasChanged |= ChangeCameraValue(EnCameraValueType::FieldOfView, _auto.FieldOfView + widening, progress);
+    }
+    if (!isDashing && _dashTime == 1) _dash = EnumDashState::None;
+    if (hasChanged || _dashTime == 0) _dashTime = std::min(_dashTime + dt * 0.25f, 1.0f);
 }
 
-void CameraController::Place(float dt)
+void CameraController::UpdatePosition(float dt)
 {
+    // The point that the camera looks at.
     const glm::vec3 up(0, 1, 0);
-    glm::vec3 centre = _target->Position() + Ahead().value_or(_target->Forward()) * _now.ForwardOffset +
-                       up * _now.ScreenYHeight + glm::vec3(0, _now.HeightOffset + HeightPlayerCenter, _now.WidthOffset);
-    const float radius = std::sqrt(2 * _now.Length * _now.Length + _now.Height * _now.Height);
-    const float pitch = (radius > 0 ? std::asin(_now.Height / radius) : 0) - (_now.UpAndDown + UpAndDownOffest);
+    glm::vec3 centre =
+        _target->Position() + MainCharacterDirection().value_or(_target->Forward()) * _view.ForwardOffset +
+        up * _view.ScreenYHeight + glm::vec3(0, _view.HeightOffset + HeightPlayerCenter, _view.WidthOffset);
+
+    const float distance = std::sqrt(2 * _view.Length * _view.Length + _view.Height * _view.Height);
+    const float pitch = (distance > 0 ? std::asin(_view.Height / distance) : 0) - (_view.UpAndDown + UpAndDownOffest);
     const glm::vec3 offset =
-        FromAngles(glm::degrees(glm::vec3(pitch, _now.RightAndLeft, 0))) * glm::vec3(0, 0, -radius);
+        FromAngles(glm::degrees(glm::vec3(pitch, _view.RightAndLeft, 0))) * glm::vec3(0, 0, -distance);
     if (const glm::vec3 level(-offset.x, 0, -offset.z); glm::length(level) > 0)
     {
-        const glm::vec3 n = glm::normalize(level);
-        centre += n * _now.Pivot2D_Y + glm::vec3(n.z, 0, -n.x) * _now.Pivot2D_X;
+        const glm::vec3 forward = glm::normalize(level), right(forward.z, 0, -forward.x);
+        centre += forward * _view.Pivot2D_Y + right * _view.Pivot2D_X;
     }
-    glm::vec3 goal = centre + offset * (2 - (_now.Zoom + _zoomOffset));
-    if (!_isFirstEnter) goal.y = std::max(goal.y, GetMapHeight(goal) + 1);
-    constexpr float Smooth = 0.05f; // seconds
-    Host()->SetPosition(SmoothDamp(Host()->Position(), goal, _speed, Smooth, dt));
-    Host()->Get<Camera>()->FieldOfView = _now.FieldOfView;
+
+    constexpr float MinHeightAboveGround = 1, SmoothTime = 0.05f; // units, seconds
+    glm::vec3 goal = centre + offset * (2 - (_view.Zoom + _zoomOffset));
+    if (!_isFirstEnter) goal.y = std::max(goal.y, GetMapHeight(goal) + MinHeightAboveGround);
+    Host()->SetPosition(SmoothDamp(Host()->Position(), goal, _cameraVelocity, SmoothTime, dt));
+    Host()->Get<Camera>()->FieldOfView = _view.FieldOfView;
     Host()->LookAt(centre);
 }
 
-void CameraController::SetFlightCamera(EnumCameraMode enCameraMode)
+// ---- other views
+
+void CameraController::SetFlightCamera(EnumCameraMode mode)
 {
-    ChangeNewState(enCameraMode);
-    _now = _flight;
+    ChangeNewState(mode);
+    _view = FlightView;
     HeightPlayerCenter = 1;
 }
 
-void CameraController::FirstEnterCamera(bool bFirstEnter)
+void CameraController::FirstEnterCamera(bool isFirstEnter)
 {
-    _isFirstEnter = bFirstEnter;
-    if (!bFirstEnter)
+    _isFirstEnter = isFirstEnter;
+    if (!isFirstEnter)
     {
-        const float around = _now.RightAndLeft;
-        _now = _auto;
-        _now.RightAndLeft = around;
-        _now.FieldOfView = 40;
+        const float direction = _view.RightAndLeft;
+        _view = _auto;
+        _view.RightAndLeft = direction;
+        _view.FieldOfView = 40;
         return ResetNearClipPlane();
     }
-    _now = _firstEnter;
-    const glm::vec3 ahead = Ahead().value_or(glm::vec3(0, 0, 1));
-    _now.RightAndLeft = std::fmod(std::atan2(ahead.x, ahead.z) + 6.28f + 3, 6.28f);
+    constexpr float AlmostOpposite = 3; // radians
+    _view = FirstEntryView;
+    const glm::vec3 direction = MainCharacterDirection().value_or(glm::vec3(0, 0, 1));
+    _view.RightAndLeft = std::fmod(std::atan2(direction.x, direction.z) + FullTurn + AlmostOpposite, FullTurn);
     Host()->Get<Camera>()->Near = 0.8f;
 }
 
-void CameraController::OnEventSleepMode(bool bIsOn)
+void CameraController::OnEventSleepMode(bool isOn)
 {
-    _isAsleep = bIsOn;
-    Host()->Get<Camera>()->SetEnabled(!bIsOn);
-    if (bIsOn) Assets::UnloadUnused();
+    _isAsleep = isOn;
+    Host()->Get<Camera>()->SetEnabled(!isOn);
+    if (isOn) Assets::UnloadUnused();
 }
 }

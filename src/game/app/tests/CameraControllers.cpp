@@ -50,7 +50,7 @@ TEST_F(CameraControllers, ZoomStaysWithinLimitsOfMode)
         two.Move({200 + span, 100});
         touch.Update();
         Frames(1);
-        const float zoom = camera->Now().Zoom;
+        const float zoom = camera->View().Zoom;
         one.Up();
         two.Up();
         touch.OnPointerUp({});
