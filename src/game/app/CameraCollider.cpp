@@ -8,8 +8,9 @@ static float AspectOf(const Camera& camera) { return camera.Size().x / camera.Si
 void ColliderBox::Initialize()
 {
     _aspect = AspectOf(_camera);
-    const float up = _camera.Near * std::tan(glm::radians(_camera.FieldOfView) / 2);
-    HalfExtents = {up * _aspect + _rules.OcclusionBuffer, up + _rules.OcclusionBuffer, 0.01f};
+    constexpr float HalfDepth = 0.01f;
+    const float halfHeight = _camera.Near * std::tan(glm::radians(_camera.FieldOfView) / 2);
+    HalfExtents = {halfHeight * _aspect + _rules.OcclusionBuffer, halfHeight + _rules.OcclusionBuffer, HalfDepth};
 }
 
 bool ColliderBox::CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation)
@@ -17,19 +18,19 @@ bool ColliderBox::CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desired
     if (AspectOf(_camera) != _aspect) Initialize();
     UnoccludedPosition = desiredPosition;
     BoxOccluded = BufferOccluded = false;
-    const glm::vec3 way = desiredPosition - _followTarget;
-    const float distance = glm::length(way);
+    const glm::vec3 path = desiredPosition - _followTarget;
+    const float distance = glm::length(path);
     if (_rules.OcclusionMode == Occlusion::Never || !(distance > 0)) return false;
 
-    const glm::vec3 direction = way / distance;
+    const glm::vec3 direction = path / distance;
     ColliderBoxHit = FindOcclusion(_followTarget, desiredRotation, HalfExtents, direction, distance);
     BoxOccluded = ColliderBoxHit.has_value();
     if (BoxOccluded) UnoccludedPosition = _followTarget + direction * ColliderBoxHit->distance;
 
-    const float half = _rules.GroundLookBuffer / 2;
-    BufferOrigin = _followTarget - glm::vec3(0, HalfExtents.y + half, 0);
-    BufferHit = FindOcclusion(BufferOrigin, desiredRotation, {HalfExtents.x + _rules.OcclusionBuffer, half, 0.01f},
-                              direction, distance);
+    const float bufferHalfHeight = _rules.GroundLookBuffer / 2;
+    const glm::vec3 bufferHalfExtents(HalfExtents.x + _rules.OcclusionBuffer, bufferHalfHeight, HalfExtents.z);
+    BufferOrigin = _followTarget - glm::vec3(0, HalfExtents.y + bufferHalfHeight, 0);
+    BufferHit = FindOcclusion(BufferOrigin, desiredRotation, bufferHalfExtents, direction, distance);
     BufferPosition = BufferOrigin + direction * (BufferHit ? BufferHit->distance : distance);
     BufferOccluded = BufferHit && !BoxOccluded;
     return BoxOccluded || BufferOccluded;
@@ -38,12 +39,12 @@ bool ColliderBox::CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desired
 std::optional<RayHit> ColliderBox::FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents,
                                                  glm::vec3 direction, float distance) const
 {
+    constexpr LayerMask AllLayers{~0u};
     std::array<RayHit, 64> hits; // the nearest ones first
-    const size_t count = BoxCastAll(origin, halfExtents, rotation, direction, distance, {~0u}, hits);
-    const auto found = std::find_if(hits.begin(), hits.begin() + ptrdiff_t(count), [this](const RayHit& hit) {
-        return hit.object.Get() != _target && CheckTagsAndLayers(*hit.object);
-    });
-    return found == hits.begin() + ptrdiff_t(count) ? std::nullopt : std::optional(*found);
+    const size_t count = BoxCastAll(origin, halfExtents, rotation, direction, distance, AllLayers, hits);
+    for (const RayHit& hit : std::span(hits).first(count))
+        if (hit.object.Get() != _target && CheckTagsAndLayers(*hit.object)) return hit;
+    return {};
 }
 
 bool ColliderBox::CheckTagsAndLayers(const Object& object) const

@@ -17,8 +17,8 @@ float ClampAngle(float angle, float min, float max)
 }
 float EaseOut(float start, float end, float percent) { return start + (end - start) * (1 - std::exp2(-10 * percent)); }
 
-// Returns how far the pointer has moved in this frame, in units of 10 pixels.
-glm::vec2 PointerWay()
+// Returns how far the pointer has moved in this frame, in units of 10 pixels. Zero over a UI screen.
+glm::vec2 PointerMovement()
 {
     if (!Platform::Input::TouchCount() || EventSystem::HitTop(Platform::Input::PointerPosition())) return glm::vec2(0);
     const Touch& touch = Platform::Input::Touch(0);
@@ -30,8 +30,8 @@ bool LegacyCameraInput::RightMousePressed() const
 {
     return GameMain::TouchInfo::Instantiated() && GameMain::TouchInfo::Instance().DragByTouch();
 }
-float LegacyCameraInput::GetHorizontalMoveAxis() const { return PointerWay().x * 15; }
-float LegacyCameraInput::GetVerticalMoveAxis() const { return PointerWay().y * 10; }
+float LegacyCameraInput::GetHorizontalMoveAxis() const { return PointerMovement().x * 15; }
+float LegacyCameraInput::GetVerticalMoveAxis() const { return PointerMovement().y * 10; }
 float LegacyCameraInput::ScrollValue() const
 {
     return EventSystem::HitTop(Platform::Input::PointerPosition()) ? 0 : Platform::Input::Wheel().y * 0.1f;
@@ -56,17 +56,17 @@ void Orbiter::Initialize()
     if (!_cameraInput) _cameraInput = std::make_unique<LegacyCameraInput>();
     _cameraTarget = nullptr;
     for (const auto& component : Target->Components())
-        if (auto* turns = dynamic_cast<ICameraTarget*>(component.get())) _cameraTarget = turns;
+        if (auto* target = dynamic_cast<ICameraTarget*>(component.get())) _cameraTarget = target;
     _lastTargetPosition = Target->Position();
     _followTarget = _lastTargetPosition + glm::vec3(0, HeightOffset, 0);
     _colliderBox = std::make_unique<ColliderBox>(*_parentCamera, *this);
     _distanceToTarget = _desiredDistanceToTarget = _zoomStartDistance =
         glm::distance(Host()->Position(), _followTarget);
     Host()->LookAt(_followTarget);
-    const glm::vec3 angles = Host()->Angles();
+    const glm::vec3 angles = Host()->Angles(); // 0 to 360 degrees
+    const float pitch = angles.x > 180 ? angles.x - 360 : angles.x;
+    _xRotation = std::clamp(pitch, VerticalRotationMinLimit, VerticalRotationMaxLimit);
     _yRotation = angles.y;
-    _xRotation =
-        std::clamp(angles.x > 180 ? angles.x - 360 : angles.x, VerticalRotationMinLimit, VerticalRotationMaxLimit);
     if (!_cameraTarget)
         Log::Warning("Orbiter target has not implemented ICameraTarget. Target will not pivot unless "
                      "RotateTargetDirectly is set to true.");
@@ -91,7 +91,7 @@ void Orbiter::LateUpdate(float dt)
     if (input.rightMouseUp)
     {
         _pivoting = true;
-        _pivotEndAngle = Host()->Angles().y - HeightOffset;
+        _pivotEndAngle = Host()->Angles().y - HeightOffset; // this setting also shifts the angle, by as many degrees
     }
     ProcessScrollInput(input.scrollValue);
     Zoom(dt);
@@ -103,7 +103,7 @@ void Orbiter::LateUpdate(float dt)
 
 Orbiter::Input Orbiter::GetInputValues() const
 {
-    constexpr float Step = 0.02f;
+    constexpr float Step = 0.02f; // not the frame's time: the axes are the distance that the pointer has moved in it
     return {.leftMousePressed = _cameraInput->LeftMousePressed(),
             .rightMousePressed = _cameraInput->RightMousePressed(),
             .rightMouseDown = _cameraInput->RightMouseDown(),
@@ -116,13 +116,13 @@ Orbiter::Input Orbiter::GetInputValues() const
 void Orbiter::ProcessScrollInput(float scrollValue)
 {
     if (scrollValue == 0) return;
-    const float delta = -scrollValue * ScrollSensitivity,
-                wanted = std::clamp(_desiredDistanceToTarget + delta, 0.0f, ZoomMax);
-    const bool goesInside = EnableFirstPerson && wanted < ZoomMin && delta <= 0;
-    _desiredDistanceToTarget = goesInside ? 0
-                               : EnableFirstPerson && delta <= 0
-                                   ? wanted
-                                   : std::clamp(wanted, ZoomMin, std::max(ZoomMin, ZoomMax));
+    const float change = -scrollValue * ScrollSensitivity;
+    const float distance = std::clamp(_desiredDistanceToTarget + change, 0.0f, ZoomMax);
+    const bool mayEnterFirstPerson = EnableFirstPerson && change <= 0;
+    if (!mayEnterFirstPerson)
+        _desiredDistanceToTarget = std::clamp(distance, ZoomMin, std::max(ZoomMin, ZoomMax));
+    else
+        _desiredDistanceToTarget = distance < ZoomMin ? 0 : distance;
     StartZoom(_distanceToTarget);
 }
 
@@ -130,36 +130,39 @@ void Orbiter::Zoom(float dt)
 {
     if (_desiredDistanceToTarget == _distanceToTarget) return;
     _zoomTime = std::min(_zoomTime + dt, ZoomSpeed);
-    const float share = ZoomSpeed > 0 ? _zoomTime / ZoomSpeed : 1;
-    _distanceToTarget = std::clamp(EaseOut(_zoomStartDistance, _desiredDistanceToTarget, share), 0.0f, ZoomMax);
-    if (_distanceToTarget < 0.01f) _distanceToTarget = 0;
+    const float progress = ZoomSpeed > 0 ? _zoomTime / ZoomSpeed : 1;
+    _distanceToTarget = std::clamp(EaseOut(_zoomStartDistance, _desiredDistanceToTarget, progress), 0.0f, ZoomMax);
+    constexpr float FirstPersonDistance = 0.01f;
+    if (_distanceToTarget < FirstPersonDistance) _distanceToTarget = 0;
 }
 
 void Orbiter::OrbitTarget(const Input& input, float dt)
 {
-    float rx = _xRotation, ry = _yRotation, v = 0;
+    float rotationX = _xRotation, rotationY = _yRotation, lowering = 0;
     if (input.leftMousePressed || input.rightMousePressed)
     {
-        ry += input.horizontalMoveAxis;
-        v = input.verticalMoveAxis;
+        rotationY += input.horizontalMoveAxis;
+        lowering = input.verticalMoveAxis;
         if (_groundLookRotation != 0)
-            _groundLookRotation = std::clamp(_groundLookRotation - v, VerticalRotationMinLimit, 0.0f);
+            _groundLookRotation = std::clamp(_groundLookRotation - lowering, VerticalRotationMinLimit, 0.0f);
         else
-            rx = ClampAngle(rx - v, VerticalRotationMinLimit, VerticalRotationMaxLimit);
+            rotationX = ClampAngle(rotationX - lowering, VerticalRotationMinLimit, VerticalRotationMaxLimit);
     }
-    glm::vec3 position = FindPosition(rx, ry);
-    const bool isOccluded = _colliderBox->CheckForOcclusion(position, FromAngles({rx + _groundLookRotation, ry, 0}));
+    glm::vec3 position = FindPosition(rotationX, rotationY);
+    const glm::quat rotation = FromAngles({rotationX + _groundLookRotation, rotationY, 0});
+    const bool isOccluded = _colliderBox->CheckForOcclusion(position, rotation);
     if (isOccluded)
     {
         position = _colliderBox->UnoccludedPosition;
-        if (rx < 0 && EnableGroundLook && v > 0 && _groundLookRotation == 0) LookUpFromGround(rx, ry, position);
+        if (EnableGroundLook && _groundLookRotation == 0 && rotationX < 0 && lowering > 0)
+            BeginGroundLook(rotationX, rotationY, position);
     }
-    else if (_groundLookRotation < 0)
+    else if (_groundLookRotation < 0) // ends gradually
     {
-        const float increment = FindNextGroundLookZoomIncrement(rx, ry, dt);
+        const float increment = FindNextGroundLookZoomIncrement(rotationX, rotationY, dt);
         _groundLookRotation = std::clamp(increment + _groundLookRotation, VerticalRotationMinLimit, 0.0f);
-        rx = std::clamp(rx - increment, VerticalRotationMinLimit, 0.0f);
-        position = FindPosition(rx, ry);
+        rotationX = std::clamp(rotationX - increment, VerticalRotationMinLimit, 0.0f);
+        position = FindPosition(rotationX, rotationY);
     }
     _distanceToTarget = glm::distance(_followTarget, position);
     if (isOccluded)
@@ -168,17 +171,17 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
         HandleFirstPersonVisibility();
     }
     Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near);
-    Host()->SetRotation(FromAngles({rx + _groundLookRotation, ry, 0}));
-    _xRotation = rx;
-    _yRotation = ry;
+    Host()->SetRotation(FromAngles({rotationX + _groundLookRotation, rotationY, 0}));
+    _xRotation = rotationX;
+    _yRotation = rotationY;
 }
 
-// The camera has been lowered onto the ground. It stays there, and the rest of the rotation tilts it upwards.
-void Orbiter::LookUpFromGround(float& rotationX, float rotationY, glm::vec3& position)
+// Leaves the camera where it touches the ground. The rest of the rotation tilts it upwards.
+void Orbiter::BeginGroundLook(float& rotationX, float rotationY, glm::vec3& position)
 {
-    const float start = FindGroundLookOcclusionAngle(_xRotation, rotationX, rotationY);
-    _groundLookRotation = rotationX - start;
-    rotationX = std::clamp(start, VerticalRotationMinLimit, -0.1f);
+    const float groundAngle = FindGroundLookOcclusionAngle(_xRotation, rotationX, rotationY);
+    _groundLookRotation = rotationX - groundAngle;
+    rotationX = std::clamp(groundAngle, VerticalRotationMinLimit, -0.1f);
     position = FindPosition(rotationX, rotationY);
     if (_colliderBox->CheckForOcclusion(position, FromAngles({_groundLookRotation + rotationX, rotationY, 0})))
         position = _colliderBox->UnoccludedPosition;
@@ -189,29 +192,29 @@ glm::vec3 Orbiter::FindPosition(float rotationX, float rotationY) const
     return _followTarget + FromAngles({rotationX, rotationY, 0}) * glm::vec3(0, 0, -_distanceToTarget);
 }
 
-// Returns the first angle from `start` on at which the camera is blocked, or `end`.
+// Lowers the camera from `xRotationStart` step by step. Returns the first angle from `start` on by which it is lowered
+// when something blocks it; at least `end` if nothing does.
 float Orbiter::OcclusionFan(float xRotationStart, float yRotation, float start, float end)
 {
     const float step = std::max(OcclusionFanIncrement, 0.01f);
     for (; end > start; start += step)
     {
-        const float x = xRotationStart - start;
-        if (_colliderBox->CheckForOcclusion(FindPosition(x, yRotation),
-                                            FromAngles({x + _groundLookRotation, yRotation, 0})))
-            break;
+        const float xRotation = xRotationStart - start;
+        const glm::quat rotation = FromAngles({xRotation + _groundLookRotation, yRotation, 0});
+        if (_colliderBox->CheckForOcclusion(FindPosition(xRotation, yRotation), rotation)) break;
     }
     return start;
 }
 
 float Orbiter::FindGroundLookOcclusionAngle(float xRotationStart, float xRotationEnd, float yRotation)
 {
-    const float free = OcclusionFan(xRotationStart, yRotation, 0, std::abs(xRotationStart - xRotationEnd));
-    return std::min(std::max(xRotationStart - free, xRotationEnd), xRotationStart);
+    const float freeAngle = OcclusionFan(xRotationStart, yRotation, 0, std::abs(xRotationStart - xRotationEnd));
+    return std::min(std::max(xRotationStart - freeAngle, xRotationEnd), xRotationStart);
 }
 
 float Orbiter::FindNextGroundLookZoomIncrement(float xRotationStart, float yRotation, float dt)
 {
-    return OcclusionFan(xRotationStart, yRotation, GroundLookBuffer, dt * GroundZoomFactor + GroundLookBuffer) -
-           GroundLookBuffer;
+    const float maxAngle = dt * GroundZoomFactor + GroundLookBuffer;
+    return OcclusionFan(xRotationStart, yRotation, GroundLookBuffer, maxAngle) - GroundLookBuffer;
 }
 }

@@ -8,23 +8,28 @@
 namespace Orbiter
 {
 // Moves its camera around a target. Drags turn the camera, and the wheel zooms, up to the first-person view. Obstacles
-// bring the camera nearer, too, but where it would sink into the ground, it looks up instead.
+// bring the camera nearer, too, but where it would sink into the ground, it stays there and looks up instead: that is
+// the ground look.
 class Orbiter final : public Component, public OcclusionRules
 {
 public:
     Ref<Object> Target;
-    float HeightOffset = 1.3f; // above the target's position
-    float VerticalRotationMinLimit = -80, VerticalRotationMaxLimit = 80, VerticalRotationSpeed = 12,
-          HorizontalRotationSpeed = 15;
-    float ScrollSensitivity = 12, ZoomSpeed = 2, ZoomMax = 15, ZoomMin = 0.75f; // ZoomSpeed: seconds of one zoom
-    bool EnableGroundLook = true, EnableOffsetPivot = true;
+    float HeightOffset = 1.3f;                                           // of the point that the camera orbits
+    float VerticalRotationMinLimit = -80, VerticalRotationMaxLimit = 80; // degrees
+    float VerticalRotationSpeed = 12, HorizontalRotationSpeed = 15;      // factors of the input's axes
+    float ScrollSensitivity = 12;
+    float ZoomSpeed = 2;                 // seconds of one zoom
+    float ZoomMax = 15, ZoomMin = 0.75f; // distances; nearer than ZoomMin is only the first-person view
+    bool EnableGroundLook = true;
+    bool EnableOffsetPivot = true; // a standing target never shows its face: it turns with the camera
     float TargetPivotSpeed = 10;
     bool RotateTargetDirectly = false; // without its ICameraTarget
-    bool EnableFirstPerson = true, EnableFirstPersonFade = true;
-    int32_t TargetTransparentRenderQueue = 3000;
-    float TargetFadeBeginDistance = 0.75f, TargetFadeFullDistance = 0.375f;
-    float GroundZoomFactor = 30, OcclusionFanIncrement = 0.1f; // degrees a second; degrees
-    bool EnableDebugControls = false;                          // applies TargetFrameRate
+    bool EnableFirstPerson = true;
+    bool EnableFirstPersonFade = true;                                      // false = the target disappears at once
+    int32_t TargetTransparentRenderQueue = 3000;                            // of the opaque target after a fade
+    float TargetFadeBeginDistance = 0.75f, TargetFadeFullDistance = 0.375f; // nearer than the latter: invisible
+    float GroundZoomFactor = 30, OcclusionFanIncrement = 0.1f;              // degrees a second; degrees
+    bool EnableDebugControls = false;                                       // applies TargetFrameRate
     int32_t TargetFrameRate = 60;
 
     void Activated() override;
@@ -34,7 +39,7 @@ public:
     float Distance() const { return _distanceToTarget; }
     float DesiredDistance() const { return _desiredDistanceToTarget; }
     float GroundLookRotation() const { return _groundLookRotation; }
-    float Alpha() const { return _alpha; } // of the target
+    float Alpha() const { return _alpha; } // of the target, 0 to 1
     static void Fields(auto& self, auto&& field)
     {
 #define ORBITER_FIELD(name) field(#name, self.name)
@@ -70,7 +75,7 @@ public:
     }
 
 private:
-    struct Input // of this frame
+    struct Input // of one frame
     {
         bool leftMousePressed, rightMousePressed, rightMouseDown, rightMouseUp;
         float scrollValue, horizontalMoveAxis, verticalMoveAxis;
@@ -86,7 +91,7 @@ private:
     void Zoom(float dt);
 
     void OrbitTarget(const Input& input, float dt);
-    void LookUpFromGround(float& rotationX, float rotationY, glm::vec3& position);
+    void BeginGroundLook(float& rotationX, float rotationY, glm::vec3& position);
     glm::vec3 FindPosition(float rotationX, float rotationY) const;
     float OcclusionFan(float xRotationStart, float yRotation, float start, float end);
     float FindGroundLookOcclusionAngle(float xRotationStart, float xRotationEnd, float yRotation);
@@ -105,16 +110,19 @@ private:
     Ref<Camera> _parentCamera;
     ICameraTarget* _cameraTarget = nullptr; // a component of the target; may be null
     std::unique_ptr<ColliderBox> _colliderBox;
-    glm::vec3 _lastTargetPosition{0}, _followTarget{0};
-    float _distanceToTarget = 0, _desiredDistanceToTarget = 0, _zoomStartDistance = 0, _zoomTime = 0;
-    float _xRotation = 0, _yRotation = 0, _groundLookRotation = 0; // degrees; the last one is 0 or less
-    bool _pivoting = false;
+    glm::vec3 _lastTargetPosition{0};
+    glm::vec3 _followTarget{0}; // the point that the camera orbits
+    float _distanceToTarget = 0, _desiredDistanceToTarget = 0, _zoomStartDistance = 0;
+    float _zoomTime = 0;                  // seconds since the zoom began
+    float _xRotation = 0, _yRotation = 0; // degrees
+    float _groundLookRotation = 0;        // degrees by which the camera on the ground looks up; never above 0
+    bool _pivoting = false;               // the target is turning to _pivotEndAngle
     float _pivotEndAngle = 0, _alpha = 1;
-    struct Faded
+    struct FadedMaterial
     {
-        std::shared_ptr<Material> own;
-        Material::Blend blend; // the original one
+        std::shared_ptr<Material> copy; // so that other meshes keep the original
+        Material::Blend originalBlend;
     };
-    std::map<int32_t, Faded> _faded; // by their views' ids
+    std::map<int32_t, FadedMaterial> _fadedMaterials; // by the IDs of the target's mesh views
 };
 }

@@ -2,7 +2,7 @@
 
 namespace Orbiter
 {
-// The input of an orbiting camera.
+// The input of an orbiting camera. The names are those of a mouse; touch input maps its drags to them.
 struct ICameraInput
 {
     virtual ~ICameraInput() = default;
@@ -10,9 +10,9 @@ struct ICameraInput
     virtual bool RightMousePressed() const = 0; // the camera is dragged
     virtual bool RightMouseDown() const = 0;    // the target turns with the camera
     virtual bool RightMouseUp() const = 0;      // the target turns smoothly after the camera
-    virtual float ScrollValue() const = 0;
+    virtual float ScrollValue() const = 0;      // above 0 = closer
     virtual float GetHorizontalMoveAxis() const = 0;
-    virtual float GetVerticalMoveAxis() const = 0;
+    virtual float GetVerticalMoveAxis() const = 0; // above 0 lowers the camera
 };
 
 // A component of targets that face in the camera's direction.

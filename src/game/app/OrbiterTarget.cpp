@@ -3,6 +3,7 @@
 
 namespace Orbiter
 {
+// Returns the turn from `angle` to `targetAngle` in the shorter direction, in degrees.
 static float AngleOffset(float targetAngle, float angle) { return std::remainder(targetAngle - angle, 360.0f); }
 
 void Orbiter::RotateTarget(float angle)
@@ -16,9 +17,9 @@ void Orbiter::RotateTarget(float angle)
 // A walking target faces in the camera's direction. A standing one follows only when the camera has turned far around.
 void Orbiter::AdjustTarget()
 {
-    constexpr float Stands = 9.9999994e-11f;
-    const glm::vec3 way = Target->Position() - _lastTargetPosition;
-    if (glm::dot(way, way) < Stands)
+    constexpr float MinSquaredStep = 9.9999994e-11f; // below it, the target counts as standing
+    const glm::vec3 step = Target->Position() - _lastTargetPosition;
+    if (glm::dot(step, step) < MinSquaredStep)
     {
         if (EnableOffsetPivot) NudgeTarget();
         return;
@@ -27,21 +28,24 @@ void Orbiter::AdjustTarget()
     _pivoting = false;
 }
 
+// Keeps the target within 90 degrees of the camera's direction.
 void Orbiter::NudgeTarget()
 {
-    const float camera = Host()->Angles().y, offset = AngleOffset(camera, Target->Angles().y);
+    const float cameraAngle = Host()->Angles().y, offset = AngleOffset(cameraAngle, Target->Angles().y);
     if (offset > 90)
-        RotateTarget(camera - 90);
+        RotateTarget(cameraAngle - 90);
     else if (offset < -90)
-        RotateTarget(camera + 90);
+        RotateTarget(cameraAngle + 90);
 }
 
 void Orbiter::PivotTargetToCamera(float angle, bool smooth, float dt)
 {
     constexpr float PivotThreshold = 1; // degrees
-    const float now = Target->Angles().y;
-    _pivoting = smooth && std::abs(angle - now) > PivotThreshold;
-    RotateTarget(_pivoting ? now + AngleOffset(angle, now) * std::clamp(TargetPivotSpeed * dt, 0.0f, 1.0f) : angle);
+    const float targetAngle = Target->Angles().y;
+    _pivoting = smooth && std::abs(angle - targetAngle) > PivotThreshold;
+    if (!_pivoting) return RotateTarget(angle);
+    const float progress = std::clamp(TargetPivotSpeed * dt, 0.0f, 1.0f);
+    RotateTarget(targetAngle + AngleOffset(angle, targetAngle) * progress);
 }
 
 void Orbiter::HandleFirstPersonVisibility()
@@ -60,21 +64,27 @@ void Orbiter::ShowTarget(bool isShown)
 
 void Orbiter::HandleFirstPersonFade()
 {
-    if ((_distanceToTarget > ZoomMin && _alpha == 1) || (_distanceToTarget == 0 && _alpha == 0)) return;
-    const float range = TargetFadeBeginDistance - TargetFadeFullDistance;
-    _alpha = range == 0 ? 0 : std::clamp((_distanceToTarget - TargetFadeFullDistance) / range, 0.0f, 1.0f);
+    const bool isHidden = _distanceToTarget == 0 && _alpha == 0, isShown = _distanceToTarget > ZoomMin && _alpha == 1;
+    if (isHidden || isShown) return;
+    const float fadeLength = TargetFadeBeginDistance - TargetFadeFullDistance;
+    const float visiblePart = _distanceToTarget - TargetFadeFullDistance;
+    _alpha = fadeLength == 0 ? 0 : std::clamp(visiblePart / fadeLength, 0.0f, 1.0f);
     for (const Ref<MeshView>& view : Target->AllInChildren<MeshView>())
     {
         if (!view->Material) continue;
-        Faded& faded = _faded[view->Id()];
-        if (view->Material.Get() != faded.own.get()) // a copy, so that other meshes keep the original
+        FadedMaterial& faded = _fadedMaterials[view->Id()];
+        if (view->Material.Get() != faded.copy.get()) // not copied yet, or replaced since
         {
-            faded = {std::make_shared<Material>(*view->Material), view->Material->blend};
-            view->Material = Asset<Material>(faded.own);
+            faded = {.copy = std::make_shared<Material>(*view->Material), .originalBlend = view->Material->blend};
+            view->Material = Asset<Material>(faded.copy);
         }
-        faded.own->colour.a = uint8_t(std::lround(_alpha * 255));
-        faded.own->blend = _alpha < 1 && faded.blend == Material::Blend::Solid ? Material::Blend::Clear : faded.blend;
-        faded.own->queue = _alpha == 1 ? TargetTransparentRenderQueue : -1;
+        const bool isOpaque = _alpha == 1;
+        const bool needsTransparency = !isOpaque && faded.originalBlend == Material::Blend::Solid;
+        faded.copy->colour.a = uint8_t(std::lround(_alpha * 255));
+        faded.copy->blend = needsTransparency ? Material::Blend::Clear : faded.originalBlend;
+        // -1 = the order that follows from the blend. The opaque target stays among the transparent objects, so that
+        // the order doesn't change when the next fade begins.
+        faded.copy->queue = isOpaque ? TargetTransparentRenderQueue : -1;
     }
 }
 }

@@ -11,8 +11,8 @@ namespace
 {
 GameMap* CurrentMap()
 {
-    return MapManager::Instantiated() && MapManager::Instance().IsMapReady() ? MapManager::Instance().GetMap()
-                                                                             : nullptr;
+    const bool isReady = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
+    return isReady ? MapManager::Instance().GetMap() : nullptr;
 }
 float GetHeight(float x, float z)
 {
@@ -41,7 +41,7 @@ void RTSCameraTargetController::Started()
     VirtualCamera->Host()->SetAngles({_cameraTilt.current, _cameraRotate.current, 0});
     _framing = VirtualCamera->Host()->Get<Framing>();
     _currentCameraZoom = _framing->Distance;
-    TellZoom();
+    NotifyZoom();
 }
 
 void RTSCameraTargetController::Update(float)
@@ -66,18 +66,21 @@ float RTSCameraTargetController::GetTimeScale() const
     return IndependentTimeScale ? Clock::UnscaledDelta() : Clock::Delta();
 }
 void RTSCameraTargetController::LockMouse(bool lockMouse) { Surface::LockPointer(lockMouse); }
-void RTSCameraTargetController::TellZoom()
+void RTSCameraTargetController::NotifyZoom()
 {
-    OnZoomHandled({_framing->Distance, _currentCameraZoom, CameraZoomMin, CameraZoomMax});
+    OnZoomHandled({.currentZoomValue = _framing->Distance,
+                   .targetZoomValue = _currentCameraZoom,
+                   .minZoom = CameraZoomMin,
+                   .maxZoom = CameraZoomMax});
 }
 
 glm::vec2 RTSCameraTargetController::GetMouseScreenSide(glm::vec2 mousePosition) const
 {
     const glm::vec2 size = Surface::IsOpen() ? glm::vec2(Surface::Size()) : glm::vec2(1280, 720);
-    const auto side = [this](float at, float length) {
-        return at >= 0 && at <= ScreenSidesZoneSize                 ? -1.0f
-               : at >= length - ScreenSidesZoneSize && at <= length ? 1.0f
-                                                                    : 0.0f;
+    const auto side = [this](float position, float length) {
+        if (position < 0 || position > length) return 0.0f;
+        if (position <= ScreenSidesZoneSize) return -1.0f;
+        return position >= length - ScreenSidesZoneSize ? 1.0f : 0.0f;
     };
     return {side(mousePosition.x, size.x), side(mousePosition.y, size.y)};
 }
@@ -95,111 +98,118 @@ void RTSCameraTargetController::HandleScreenSideMove()
 void RTSCameraTargetController::HandleMouseDrag()
 {
     if (_isRotating || _isSideZoneMoving) return;
-    const bool drags = HasOneFinger() && AllowDragMove;
-    if (drags && !_isDragging)
+    const bool isDragged = HasOneFinger() && AllowDragMove;
+    if (isDragged && !_isDragging)
     {
         _mouseLockPos = _touchPoint;
         CancelTargetLock();
-        OnMouseDragStarted({_mouseLockPos});
+        OnMouseDragStarted({.mouseLockPosition = _mouseLockPos});
     }
-    if (!drags && _isDragging) OnMouseDragStopped();
-    _isDragging = drags;
+    if (!isDragged && _isDragging) OnMouseDragStopped();
+    _isDragging = isDragged;
     if (!_isDragging) return;
-    const glm::vec2 way = _touchPoint - _mouseLockPos;
-    const bool isMoving = glm::length(way) > CameraDragDeadZone;
-    if (isMoving) MoveTargetRelativeToCamera({way.x, 0, way.y}, CameraMouseSpeed / 100);
-    OnMouseDragHandled({isMoving, _touchPoint});
+    const glm::vec2 offset = _touchPoint - _mouseLockPos;
+    const bool isMoving = glm::length(offset) > CameraDragDeadZone;
+    if (isMoving) MoveTargetRelativeToCamera({offset.x, 0, offset.y}, CameraMouseSpeed / 100);
+    OnMouseDragHandled({.isMoving = isMoving, .mousePosition = _touchPoint});
 }
 
 void RTSCameraTargetController::HandleKeysMove()
 {
     if (!AllowKeysMove || _isDragging || _isSideZoneMoving || !HasOneFinger()) return;
-    const glm::vec2 way = _fingers[0].ScaledDelta();
-    if (way == glm::vec2(0)) return;
+    const glm::vec2 movement = _fingers[0].ScaledDelta();
+    if (movement == glm::vec2(0)) return;
     CancelTargetLock();
-    MoveTargetRelativeToCamera({way.x, 0, way.y}, CameraKeysSpeed);
+    MoveTargetRelativeToCamera({movement.x, 0, movement.y}, CameraKeysSpeed);
 }
 
+// Zooms as long as the fingers are apart from where they came down, the faster the further.
 void RTSCameraTargetController::HandleZoom()
 {
     if (AllowZoom && _fingers.size() == 2)
     {
-        const float closer = (glm::distance(_fingers[0].start, _fingers[1].start) -
-                              glm::distance(_fingers[0].current, _fingers[1].current)) /
-                             500;
-        _currentCameraZoom = std::clamp(_currentCameraZoom - closer * CameraZoomSpeed, CameraZoomMin, CameraZoomMax);
-        if (closer != 0) CancelTargetLock();
+        constexpr float PixelsPerStep = 500;
+        const float startSpan = glm::distance(_fingers[0].start, _fingers[1].start);
+        const float span = glm::distance(_fingers[0].current, _fingers[1].current);
+        const float change = (startSpan - span) / PixelsPerStep;
+        _currentCameraZoom = std::clamp(_currentCameraZoom - change * CameraZoomSpeed, CameraZoomMin, CameraZoomMax);
+        if (change != 0) CancelTargetLock();
     }
     _framing->Distance =
         SmoothDamp(_framing->Distance, _currentCameraZoom, _zoomVelocity, CameraZoomSmoothTime / 100, GetTimeScale());
-    constexpr float Places = 10000;
-    if (std::round(_framing->Distance * Places) != std::round(_currentCameraZoom * Places)) TellZoom();
+    constexpr float Precision = 10000; // distances that are equal to four decimals count as reached
+    if (std::round(_framing->Distance * Precision) != std::round(_currentCameraZoom * Precision)) NotifyZoom();
 }
 
 void RTSCameraTargetController::HandleRotation()
 {
     if (_isDragging) return;
-    const bool rotates = HasOneFinger() && AllowRotate;
-    if (rotates)
-        OnRotateStarted();
+    const bool isRotated = HasOneFinger() && AllowRotate;
+    if (isRotated)
+        OnRotateStarted(); // in each frame
     else if (_isRotating)
         OnRotateStopped();
-    _isRotating = rotates;
-    if (rotates)
-    {
-        const glm::vec2 way = _fingers[0].ScaledDelta() / 10.0f;
-        const float around = way.x * CameraRotateSpeed * (InvertMouseHorizontal ? -1.0f : 1.0f),
-                    down = way.y * CameraRotateSpeed * (InvertMouseVertical ? -1.0f : 1.0f);
-        if (way.x != 0)
-        {
-            _currentRotateDir = way.x > 0;
-            _cameraRotate.target += around;
-            if (CameraTarget) CameraTarget->SetRotation(FromAngles({0, around, 0}) * CameraTarget->Rotation());
-        }
-        if (way.y != 0 && AllowTiltRotate)
-            _cameraTilt.target = std::clamp(_cameraTilt.target - down, CameraTiltMin, CameraTiltMax);
-    }
-    for (Turn* turn : {&_cameraRotate, &_cameraTilt})
-        turn->current =
-            SmoothDamp(turn->current, turn->target, turn->velocity, CameraTargetRotateSmoothTime / 100, GetTimeScale());
+    _isRotating = isRotated;
+    if (isRotated) Rotate(_fingers[0].ScaledDelta() / 10.0f);
+    for (SmoothAngle* angle : {&_cameraRotate, &_cameraTilt})
+        angle->current = SmoothDamp(angle->current, angle->target, angle->velocity, CameraTargetRotateSmoothTime / 100,
+                                    GetTimeScale());
     VirtualCamera->Host()->SetAngles({_cameraTilt.current, _cameraRotate.current, 0});
-    OnRotateHandled(
-        {{_cameraRotate.current, _cameraTilt.current}, {_cameraRotate.target, _cameraTilt.target}, _currentRotateDir});
+    OnRotateHandled({.currentRotation = {_cameraRotate.current, _cameraTilt.current},
+                     .targetRotation = {_cameraRotate.target, _cameraTilt.target},
+                     .clockwise = _currentRotateDir});
+}
+
+void RTSCameraTargetController::Rotate(glm::vec2 movement)
+{
+    if (movement.x != 0)
+    {
+        const float turn = movement.x * CameraRotateSpeed * (InvertMouseHorizontal ? -1.0f : 1.0f);
+        _currentRotateDir = movement.x > 0;
+        _cameraRotate.target += turn;
+        if (CameraTarget) CameraTarget->SetRotation(FromAngles({0, turn, 0}) * CameraTarget->Rotation());
+    }
+    if (movement.y != 0 && AllowTiltRotate)
+    {
+        const float tilt = movement.y * CameraRotateSpeed * (InvertMouseVertical ? -1.0f : 1.0f);
+        _cameraTilt.target = std::clamp(_cameraTilt.target - tilt, CameraTiltMin, CameraTiltMax);
+    }
 }
 
 void RTSCameraTargetController::HandleGroundHeightCorrection()
 {
     if (_isLockedOnTarget || !CameraTarget) return;
-    constexpr float AboveAll = 1000; // where single precision still knows tenths of millimetres
-    glm::vec3 at = CameraTarget->Position();
+    constexpr float RayHeight = 1000; // above everything; much higher, the hit's height would be imprecise
+    constexpr glm::vec3 Down(0, -1, 0);
+    glm::vec3 position = CameraTarget->Position();
     RayHit hit;
-    if (!RayCast({at.x, AboveAll, at.z}, {0, -1, 0}, 2 * AboveAll, GroundLayer, {&hit, 1})) return;
-    at.y =
-        std::lerp(at.y, hit.point.y, std::clamp(CameraTargetGroundHeightCheckSmoothTime * GetTimeScale(), 0.0f, 1.0f));
-    CameraTarget->SetPosition(at);
+    if (!RayCast({position.x, RayHeight, position.z}, Down, 2 * RayHeight, GroundLayer, {&hit, 1})) return;
+    const float progress = std::clamp(CameraTargetGroundHeightCheckSmoothTime * GetTimeScale(), 0.0f, 1.0f);
+    position.y = std::lerp(position.y, hit.point.y, progress);
+    CameraTarget->SetPosition(position);
 }
 
 void RTSCameraTargetController::HandleTargetLock()
 {
     if (!_isLockedOnTarget || !CameraTarget) return;
-    const float share = std::clamp(TargetLockSpeed * GetTimeScale(), 0.0f, 1.0f);
+    const float progress = std::clamp(TargetLockSpeed * GetTimeScale(), 0.0f, 1.0f);
     const glm::vec3 goal = _lockedOnTransform ? _lockedOnTransform->Position() : _lockedOnPosition;
-    CameraTarget->SetPosition(glm::mix(CameraTarget->Position(), goal, _hardLocked ? 1 : share));
-    _currentCameraZoom = std::lerp(_currentCameraZoom, _lockedOnZoom, share);
+    CameraTarget->SetPosition(glm::mix(CameraTarget->Position(), goal, _hardLocked ? 1 : progress));
+    _currentCameraZoom = std::lerp(_currentCameraZoom, _lockedOnZoom, progress);
 }
 
 void RTSCameraTargetController::HandleBoundaries()
 {
     if (!CameraTarget) return;
-    glm::vec3 at = CameraTarget->Position();
-    const auto keep = [&at](float& place, float min, float max) {
-        if (place >= min && place <= max) return;
-        at.y = GetHeight(at.x, at.z);
-        place = place > max ? max : min;
+    glm::vec3 position = CameraTarget->Position();
+    const auto keepWithin = [&position](float& coordinate, float min, float max) {
+        if (coordinate >= min && coordinate <= max) return;
+        position.y = GetHeight(position.x, position.z);
+        coordinate = coordinate > max ? max : min;
     };
-    keep(at.x, BoundaryMinX, BoundaryMaxX);
-    keep(at.z, BoundaryMinZ, BoundaryMaxZ);
-    CameraTarget->SetPosition(at);
+    keepWithin(position.x, BoundaryMinX, BoundaryMaxX);
+    keepWithin(position.z, BoundaryMinZ, BoundaryMaxZ);
+    CameraTarget->SetPosition(position);
 }
 
 void RTSCameraTargetController::HandleHeightOffset()
@@ -209,15 +219,16 @@ void RTSCameraTargetController::HandleHeightOffset()
     _framing->Offset = {0, _heightOffset, 0};
 }
 
+// Moves the building the faster, the further the camera is away.
 void RTSCameraTargetController::MoveTargetRelativeToCamera(glm::vec3 direction, float speed)
 {
     if (!CameraTarget) return;
-    const float further = CameraZoomMin > 0 ? _framing->Distance / CameraZoomMin : 1,
-                step = further * speed * GetTimeScale();
-    glm::vec3 at = CameraTarget->Position() +
-                   VirtualCamera->Host()->Rotation() * glm::vec3(direction.x * step, 0, direction.z * step);
-    if (CurrentMap()) at.y = GetHeight(at.x, at.z);
-    CameraTarget->SetPosition(at);
+    const float distanceFactor = CameraZoomMin > 0 ? _framing->Distance / CameraZoomMin : 1;
+    const float step = distanceFactor * speed * GetTimeScale();
+    const glm::vec3 movement(direction.x * step, 0, direction.z * step);
+    glm::vec3 position = CameraTarget->Position() + VirtualCamera->Host()->Rotation() * movement;
+    if (CurrentMap()) position.y = GetHeight(position.x, position.z);
+    CameraTarget->SetPosition(position);
 }
 
 void RTSCameraTargetController::LockOnTarget(glm::vec3 position, float zoomFactor, bool hardLock)

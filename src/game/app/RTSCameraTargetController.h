@@ -9,7 +9,7 @@ namespace GameMain
 {
 struct OnRotateHandledEventArgs
 {
-    glm::vec2 currentRotation, targetRotation; // around and down, degrees
+    glm::vec2 currentRotation, targetRotation; // yaw and tilt of the camera, degrees
     bool clockwise;
 };
 struct OnMouseDragStartedEventArgs
@@ -26,25 +26,31 @@ struct OnZoomHandledEventArgs
     float currentZoomValue, targetZoomValue, minZoom, maxZoom;
 };
 
-// Moves and turns a building that is being placed. A shot follows it from above. One finger drags the building, or
-// turns it with the camera; two fingers zoom. There is one controller at a time; a new one destroys the old one.
+// Moves and turns a building that is being placed. A shot (a virtual camera) follows it from above. One finger drags
+// the building, or turns it with the camera; two fingers zoom. There is one controller at a time; a new one destroys
+// the old one. Settings that speak of mouse and keys apply to fingers, too.
 class RTSCameraTargetController final : public Component
 {
 public:
-    Ref<Shot> VirtualCamera; // with its Framing
-    LayerMask GroundLayer;
-    Ref<Object> CameraTarget;
-    bool IndependentTimeScale = true, IndependentDriverTimeScale = true;
-    bool AllowRotate = true, AllowTiltRotate = true, AllowZoom = true, AllowDragMove = true, AllowKeysMove = true;
-    bool AllowScreenSideMove = true, AllowHeightOffsetChange = true, InvertMouseVertical = false,
-         InvertMouseHorizontal = false;
+    Ref<Shot> VirtualCamera;                // its object has a Framing, too
+    LayerMask GroundLayer;                  // what the building stands on
+    Ref<Object> CameraTarget;               // the building
+    bool IndependentTimeScale = true;       // goes on while the game is paused
+    bool IndependentDriverTimeScale = true; // the main camera does so, too
+    bool AllowRotate = true, AllowTiltRotate = true, AllowZoom = true, AllowDragMove = true;
+    bool AllowKeysMove = true;       // by swiping
+    bool AllowScreenSideMove = true; // by holding a finger at the edge of the screen
+    bool AllowHeightOffsetChange = true;
+    bool InvertMouseVertical = false, InvertMouseHorizontal = false;
     float CameraMouseSpeed = 2, CameraRotateSpeed = 3, CameraKeysSpeed = 6, CameraScreenSideSpeed = 6,
           CameraZoomSpeed = 4;
-    float TargetLockSpeed = 10, ScreenSidesZoneSize = 60, CameraDragDeadZone = 5; // the latter two in pixels
-    float HeightOffsetMin = 1, HeightOffsetMax = 50, CameraTiltMin = 15, CameraTiltMax = 75, CameraZoomMin = 5,
-          CameraZoomMax = 200;
-    // The latter two in hundredths of a second.
-    float CameraTargetGroundHeightCheckSmoothTime = 4, CameraZoomSmoothTime = 7, CameraTargetRotateSmoothTime = 4;
+    float TargetLockSpeed = 10;
+    float ScreenSidesZoneSize = 60, CameraDragDeadZone = 5; // pixels
+    float HeightOffsetMin = 1, HeightOffsetMax = 50;        // of the point that the camera looks at, above the building
+    float CameraTiltMin = 15, CameraTiltMax = 75;           // degrees
+    float CameraZoomMin = 5, CameraZoomMax = 200;           // distances of the camera
+    float CameraTargetGroundHeightCheckSmoothTime = 4;      // a speed: the greater, the sooner the building is down
+    float CameraZoomSmoothTime = 7, CameraTargetRotateSmoothTime = 4; // hundredths of a second
     float BoundaryMinX = -500, BoundaryMaxX = 500, BoundaryMinZ = -500, BoundaryMaxZ = 500;
 
     Signal<void()> OnRotateStarted, OnRotateStopped, OnMouseDragStopped;
@@ -54,6 +60,7 @@ public:
     Signal<void(const OnZoomHandledEventArgs&)> OnZoomHandled;
 
     static Ref<RTSCameraTargetController> Instance() { return _instance; }
+    // Moves the building to a position or an object until the player moves it. A hard lock does it at once.
     void LockOnTarget(glm::vec3 position, float zoomFactor, bool hardLock);
     void LockOnTarget(Ref<Object> transform, float zoomFactor, bool hardLock);
     void CancelTargetLock();
@@ -72,6 +79,7 @@ private:
     void HandleKeysMove();
     void HandleZoom();
     void HandleRotation();
+    void Rotate(glm::vec2 movement);
     void HandleGroundHeightCorrection();
     void HandleTargetLock();
     void HandleBoundaries();
@@ -79,27 +87,30 @@ private:
     void MoveTargetRelativeToCamera(glm::vec3 direction, float speed);
     glm::vec2 GetMouseScreenSide(glm::vec2 mousePosition) const; // -1, 0 or 1 each
     bool HasOneFinger() const { return _fingers.size() == 1; }
-    void TellZoom();
+    void NotifyZoom();
 
     static inline Ref<RTSCameraTargetController> _instance;
-    Ref<ShotBlender> _driver; // of the main camera
+    Ref<ShotBlender> _driver; // moves the main camera to the shot
     Ref<Framing> _framing;
     std::vector<GestureFinger> _fingers; // those that began in the world
-    glm::vec2 _touchPoint{0}, _mouseLockPos{0};
+    glm::vec2 _touchPoint{0};            // of the only finger, pixels; zero without one
+    glm::vec2 _mouseLockPos{0};          // where the drag began
 
-    float _currentCameraZoom = 0, _zoomVelocity = 0; // the target of the camera's distance
-    struct Turn
+    float _currentCameraZoom = 0; // the distance that the camera moves to
+    float _zoomVelocity = 0;
+    struct SmoothAngle
     {
-        float current = 0, target = 0, velocity = 0;
+        float current = 0, target = 0, velocity = 0; // degrees
     };
-    Turn _cameraRotate, _cameraTilt;
+    SmoothAngle _cameraRotate, _cameraTilt;
     float _heightOffset = 0;
 
     bool _isLockedOnTarget = false, _hardLocked = false;
     glm::vec3 _lockedOnPosition{0};
     Ref<Object> _lockedOnTransform;
     float _lockedOnZoom = 0;
-    bool _currentRotateDir = false, _isRotating = false, _isDragging = false, _isSideZoneMoving = false;
+    bool _currentRotateDir = false; // true = clockwise
+    bool _isRotating = false, _isDragging = false, _isSideZoneMoving = false;
 };
 
 void RTSCameraTargetController::Fields(auto& self, auto&& field)

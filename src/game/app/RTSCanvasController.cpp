@@ -18,7 +18,7 @@ void RTSCanvasController::Activated()
     _controller->OnMouseDragStopped.Add(*this, [this] { DragCanvas->SetActive(false); });
     _controller->OnRotateStarted.Add(*this, [this] { RotationIndicator->SetActive(true); });
     _controller->OnRotateStopped.Add(*this, [this] { RotationIndicator->SetActive(false); });
-    _controller->OnRotateHandled.Add(*this, [this](const auto& args) { ShowTurn(args); });
+    _controller->OnRotateHandled.Add(*this, [this](const auto& args) { ShowRotation(args); });
 }
 
 void RTSCanvasController::Deactivated()
@@ -49,18 +49,18 @@ void RTSCanvasController::BeginDrag(const OnMouseDragStartedEventArgs& args)
 void RTSCanvasController::ShowDrag(const OnMouseDragHandledEventArgs& args)
 {
     Rectangle& end = Rectangle::On(*MouseDragEndPoint);
-    const glm::vec2 way = args.mousePosition - Rectangle::On(*MouseDragStartPoint).WorldPosition();
+    const glm::vec2 offset = args.mousePosition - Rectangle::On(*MouseDragStartPoint).WorldPosition();
     end.SetWorldPosition(args.mousePosition);
-    end.SetTurn(glm::degrees(std::atan2(way.y, way.x)));
+    end.SetTurn(glm::degrees(std::atan2(offset.y, offset.x)));
     MouseDragEndPoint->SetActive(args.isMoving);
 }
 
-void RTSCanvasController::ShowTurn(const OnRotateHandledEventArgs& args)
+void RTSCanvasController::ShowRotation(const OnRotateHandledEventArgs& args)
 {
-    constexpr float Smooth = 0.2f; // seconds
-    _flip = SmoothDamp(_flip, args.clockwise ? 180.0f : 0.0f, _flipVelocity, Smooth, _controller->GetTimeScale());
-    const float around = args.currentRotation.x;
-    RotationIndicator->SetLocalAngles({0, _flip, args.clockwise ? around : -around});
-    Compass->SetLocalAngles({0, 0, around});
+    constexpr float SmoothTime = 0.2f; // seconds
+    const float flip = args.clockwise ? 180.0f : 0.0f, yaw = args.currentRotation.x;
+    _flip = SmoothDamp(_flip, flip, _flipVelocity, SmoothTime, _controller->GetTimeScale());
+    RotationIndicator->SetLocalAngles({0, _flip, args.clockwise ? yaw : -yaw});
+    Compass->SetLocalAngles({0, 0, yaw});
 }
 }

@@ -31,9 +31,10 @@ private:
     void ShowZoom(const OnZoomHandledEventArgs& args);
     void BeginDrag(const OnMouseDragStartedEventArgs& args);
     void ShowDrag(const OnMouseDragHandledEventArgs& args);
-    void ShowTurn(const OnRotateHandledEventArgs& args);
+    void ShowRotation(const OnRotateHandledEventArgs& args);
 
     Ref<RTSCameraTargetController> _controller;
-    float _flip = 0, _flipVelocity = 0; // of the rotation indicator, degrees
+    // The rotation indicator is turned over for the other direction: 0 or 180 degrees, and in between while it moves.
+    float _flip = 0, _flipVelocity = 0;
 };
 }
