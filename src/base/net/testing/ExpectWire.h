@@ -3,10 +3,12 @@
 #include "net/PacketHeaderMap.h"
 #include "text/Crypto.h"
 #include <gtest/gtest.h>
+#include <sstream>
 
 namespace VuriZaz::Testing
 {
-inline std::string Spaced(std::span<const uint8_t> bytes)
+// Returns "3D 04 03".
+inline std::string ToHex(std::span<const uint8_t> bytes)
 {
     std::string text;
     for (const uint8_t byte : bytes)
@@ -14,47 +16,39 @@ inline std::string Spaced(std::span<const uint8_t> bytes)
     return text;
 }
 
-// Reads bytes written as "3D 04 03", with "00*25" for repeated ones.
+// Reads bytes written as "3D 04 03". "00*25" stands for 25 equal ones.
 inline std::vector<uint8_t> FromHex(std::string_view hex)
 {
     std::vector<uint8_t> bytes;
-    for (size_t i = 0; i < hex.size();)
+    std::istringstream words{std::string(hex)};
+    for (std::string word; words >> word;)
     {
-        const auto number = [&](int base) {
-            size_t used = 0;
-            const auto value = std::stoul(std::string(hex.substr(i, 5)), &used, base);
-            i += used;
-            return value;
-        };
-        const auto byte = uint8_t(number(16));
-        size_t count = 1;
-        if (i < hex.size() && hex[i] == '*')
-        {
-            ++i;
-            count = number(10);
-        }
+        const size_t star = word.find('*');
+        const size_t count = star == word.npos ? 1 : std::stoul(word.substr(star + 1));
+        const auto byte = uint8_t(std::stoul(word.substr(0, star), nullptr, 16));
         bytes.insert(bytes.end(), count, byte);
-        while (i < hex.size() && hex[i] == ' ')
-            ++i;
     }
     return bytes;
 }
 
-// Expects that the record is written as these bytes, header first, and read back from them.
+// Returns the number of bytes before the fields: the header, and for some packets their length.
+template<class T> constexpr size_t PrefixSize() { return FramingOf<T>() == PacketFraming::Static ? 1 : 3; }
+
+// Expects that the packet is written as these bytes, header first, and read back from them.
 template<class T> void ExpectWire(const T& packet, std::string_view hex, uint8_t header = T::Header)
 {
     SCOPED_TRACE(Print(packet));
     const std::vector<uint8_t> bytes = FromHex(hex);
-    ASSERT_EQ(Spaced(Pack(packet, header)), Spaced(bytes));
-    PacketReader reader(std::span(bytes).subspan(FramingOf<T>() == PacketFraming::Static ? 1 : 3));
+    ASSERT_EQ(ToHex(Pack(packet, header)), ToHex(bytes));
+    PacketReader reader(std::span(bytes).subspan(PrefixSize<T>()));
     T read{};
     reader(read);
     EXPECT_EQ(reader.Left(), 0u);
     EXPECT_EQ(Print(read), Print(packet));
-    EXPECT_EQ(Spaced(Pack(read, header)), Spaced(bytes));
+    EXPECT_EQ(ToHex(Pack(read, header)), ToHex(bytes));
 }
 
-// Reads a record from the bytes behind its header, and expects it to use all of them.
+// Reads a packet's fields from these bytes, which don't have a header, and expects them to use all bytes.
 template<class T> T ReadWire(std::string_view hex)
 {
     const std::vector<uint8_t> bytes = FromHex(hex);
@@ -65,9 +59,6 @@ template<class T> T ReadWire(std::string_view hex)
     return read;
 }
 
-// Returns the size of a record without its header and length.
-template<class T> size_t WireSize(const T& packet = {})
-{
-    return Pack(packet).size() - (FramingOf<T>() == PacketFraming::Static ? 1 : 3);
-}
+// Returns the number of bytes that the fields of a packet take.
+template<class T> size_t WireSize(const T& packet = {}) { return Pack(packet).size() - PrefixSize<T>(); }
 }

@@ -10,6 +10,7 @@ namespace
 using Bytes = std::vector<uint8_t>;
 using Parse = PacketHeaderMap::ParseResult (PacketHeaderMap::*)(std::span<const uint8_t>) const;
 
+// Returns null for an invalid or incomplete packet, and throws for an unknown header.
 std::unique_ptr<IncomingPacket> ParseFrom(Parse parse, const Bytes& bytes)
 {
     try
@@ -22,38 +23,46 @@ std::unique_ptr<IncomingPacket> ParseFrom(Parse parse, const Bytes& bytes)
     }
     catch (const PacketError&)
     {
-        return nullptr; // invalid
+        return nullptr;
     }
 }
 
-// Many packets have a subheader in their first byte or behind their length, so both places get small numbers.
+// Returns random bytes that are a valid packet quite often.
 Bytes RandomPacket(uint8_t header, std::mt19937& random)
 {
-    Bytes bytes(random() % 8 ? 4 + random() % 1800 : 9000);
+    constexpr size_t LongSize = 9000; // enough for a ping, the longest packet
+    const bool isLong = random() % 8 == 0;
+    Bytes bytes(isLong ? LongSize : 4 + random() % 1800);
     for (uint8_t& byte : bytes)
         byte = random() % 8 == 0; // few bits, so that positions stay small enough for exact floats
     bytes[0] = header;
-    bytes[1] = bytes[3] = random() % 28;
-    if (random() % 4 == 0) return bytes;
-    bytes[1] = uint8_t(bytes.size());
-    bytes[2] = uint8_t(bytes.size() >> 8);
+    // Many packets have a subheader in their first byte or behind their length, so both bytes get small numbers.
+    constexpr uint32_t Subheaders = 28;
+    bytes[1] = bytes[3] = random() % Subheaders;
+    const bool hasLength = random() % 4 != 0;
+    if (hasLength)
+    {
+        bytes[1] = uint8_t(bytes.size());
+        bytes[2] = uint8_t(bytes.size() >> 8);
+    }
     return bytes;
 }
 
-int WriteAndReadAgain(Parse parse, uint8_t header) // returns how many could be read, -1 for an unknown header
+// Reads random packets, writes them and reads them again. Returns how many could be read; -1 for an unknown header.
+int CountRoundTrips(Parse parse, uint8_t header)
 try
 {
     std::mt19937 random(header);
-    int read = 0;
+    int count = 0;
     for (int attempt = 0; attempt < 200; ++attempt)
     {
         const auto first = ParseFrom(parse, RandomPacket(header, random));
         if (!first) continue;
-        const auto again = ParseFrom(parse, first->Pack());
-        EXPECT_EQ(again ? again->Print() : "nothing", first->Print()) << int(header);
-        ++read;
+        const auto second = ParseFrom(parse, first->Pack());
+        EXPECT_EQ(second ? second->Print() : "nothing", first->Print()) << int(header);
+        ++count;
     }
-    return read;
+    return count;
 }
 catch (const UnknownPacket&)
 {
@@ -61,7 +70,8 @@ catch (const UnknownPacket&)
 }
 }
 
-// Sizes that the servers send. There may be further packets.
+// The sizes that the servers send, as HEADER:BYTES without the header byte; "any" = with a length. The client may know
+// further packets.
 TEST(AllPackets, ResponseSizesMatchServers)
 {
     const auto& map = PacketHeaderMap::All();
@@ -80,9 +90,9 @@ TEST(AllPackets, ResponseSizesMatchServers)
         const int header = std::stoi(response);
         Bytes zeros(10'000);
         zeros[0] = uint8_t(header);
-        const bool isAny = map.IsDynamicPacket(Opcode::Response(header));
-        EXPECT_EQ(response,
-                  fmt::format("{}:{}", header, isAny ? "any" : fmt::to_string(map.ParseResponse(zeros).size - 1)));
+        const bool hasLength = map.IsDynamicPacket(Opcode::Response(header));
+        const std::string size = hasLength ? "any" : fmt::to_string(map.ParseResponse(zeros).size - 1);
+        EXPECT_EQ(fmt::format("{}:{}", header, size), response);
     }
 }
 
@@ -91,7 +101,7 @@ TEST(AllPackets, PacketsRoundTrip)
     const Platform::Testing::CapturedLog log;
     for (int header = 1; header < 256; ++header)
     {
-        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::ParseResponse, uint8_t(header)), 0) << header;
-        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::ParseRequest, uint8_t(header)), 0) << header;
+        EXPECT_NE(CountRoundTrips(&PacketHeaderMap::ParseResponse, uint8_t(header)), 0) << header;
+        EXPECT_NE(CountRoundTrips(&PacketHeaderMap::ParseRequest, uint8_t(header)), 0) << header;
     }
 }

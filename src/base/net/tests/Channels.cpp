@@ -17,6 +17,8 @@ namespace
 {
 using Bytes = std::vector<uint8_t>;
 
+Bytes SelectBytes(uint8_t slot) { return {Opcode::HEADER_CG_PLAYER_SELECT, slot}; } // Pack(PacketCGPlayerSelect{slot})
+
 Bytes Joined(std::initializer_list<Bytes> parts)
 {
     Bytes all;
@@ -25,6 +27,7 @@ Bytes Joined(std::initializer_list<Bytes> parts)
     return all;
 }
 
+// Keeps the received packets and records connection events.
 struct Stream final : NetworkStream
 {
     Stream() : NetworkStream("Game") {}
@@ -40,28 +43,31 @@ struct Stream final : NetworkStream
     Lifetime Life;
 };
 
+// A stream that is connected to a fake socket. `server` plays the server's part.
 struct Channels : testing::Test
 {
-    Channels()
-    {
-        stream.Connect("127.0.0.1", 13000);
-        server = FakeSocket::last;
-    }
+    Channels() { Connect(); }
     ~Channels() override
     {
         stream.Disconnect();
         Frames(1, 0);
         TakeEvents();
     }
-    std::string Headers() // of the packets that the stream has received
+    void Connect()
+    {
+        stream.Connect("127.0.0.1", 13000);
+        server = FakeSocket::last;
+    }
+    // Both run a frame, then return and clear what the stream has received: the header names, or the packets' bytes.
+    std::string TakeHeaders()
     {
         Frames(1, 0);
         std::string all;
         for (const auto& packet : std::exchange(stream.packets, {}))
-            all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
+            all += fmt::format("{}{}", all.empty() ? "" : " ", EnumName(Opcode::Response(packet->OpCode)));
         return all;
     }
-    Bytes Records() // the received packets, written again
+    Bytes TakeBytes()
     {
         Frames(1, 0);
         Bytes all;
@@ -75,34 +81,42 @@ struct Channels : testing::Test
     std::shared_ptr<FakeSocket> server;
 };
 
-// Returns a packet for each header byte that a server may send, as the record writes it.
+// Returns the bytes of the shortest valid packet with this header whose fields are all zero.
+Bytes ShortestPacket(Opcode::Response header)
+{
+    const auto& map = PacketHeaderMap::All();
+    constexpr size_t MinSize = 3, MaxSize = 10000;
+    for (size_t size = MinSize; size < MaxSize; ++size)
+    {
+        Bytes zeros(size);
+        zeros[0] = header;
+        if (map.IsDynamicPacket(header))
+        {
+            zeros[1] = uint8_t(size);
+            zeros[2] = uint8_t(size >> 8);
+        }
+        try
+        {
+            if (const auto parsed = map.ParseResponse(zeros); parsed.packet) return parsed.packet->Pack();
+        }
+        catch (const PacketError&)
+        {
+            continue; // too short
+        }
+    }
+    ADD_FAILURE() << int(header);
+    return {};
+}
+
+// Returns one packet of each kind that a server may send.
 std::vector<Bytes> OneOfEach()
 {
     std::vector<Bytes> all;
-    const auto& map = PacketHeaderMap::All();
-    for (int header = 1; header < 256; ++header)
+    for (int number = 1; number < 256; ++number)
     {
-        if (!map.Knows(Opcode::Response(header)) || header == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED) continue;
-        std::vector<uint8_t> packet;
-        for (size_t size = 3; packet.empty() && size < 10000; ++size) // finds the shortest valid packet
-        {
-            Bytes zeros(size);
-            zeros[0] = uint8_t(header);
-            if (map.IsDynamicPacket(Opcode::Response(header)))
-            {
-                zeros[1] = uint8_t(size);
-                zeros[2] = uint8_t(size >> 8);
-            }
-            try
-            {
-                if (const auto parsed = map.ParseResponse(zeros); parsed.packet) packet = parsed.packet->Pack();
-            }
-            catch (const PacketError&)
-            {
-            }
-        }
-        EXPECT_FALSE(packet.empty()) << header;
-        all.push_back(packet);
+        const auto header = Opcode::Response(number);
+        if (PacketHeaderMap::All().Knows(header) && header != Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED)
+            all.push_back(ShortestPacket(header));
     }
     return all;
 }
@@ -116,25 +130,25 @@ TEST_F(Channels, PacketsMayArriveInPieces)
         const Bytes followed = Joined({packet, Pack(PacketGCPhase{PHASE_GAME})});
         for (size_t cut = 1; cut < followed.size(); ++cut)
         {
-            ASSERT_TRUE(server->Arrive(std::span(followed).first(cut)) &&
-                        server->Arrive(std::span(followed).subspan(cut)));
-            ASSERT_TRUE(Records() == followed) << int(packet[0]) << " at " << cut;
+            ASSERT_TRUE(server->Arrive(std::span(followed).first(cut)));
+            ASSERT_TRUE(server->Arrive(std::span(followed).subspan(cut)));
+            ASSERT_TRUE(TakeBytes() == followed) << int(packet[0]) << " at " << cut;
         }
         all = Joined({all, packet});
     }
     for (const uint8_t byte : all)
         ASSERT_TRUE(server->Arrive({&byte, 1}));
-    EXPECT_EQ(Records(), all);
+    EXPECT_EQ(TakeBytes(), all);
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
 TEST_F(Channels, CipherStartsRightAfterItsPacket)
 {
     const Key128 key{1, 2, 3}, counter{4, 5, 6};
-    Aes128Ctr theirs(key, counter), ours(key, counter);
+    Aes128Ctr serverCipher(key, counter), clientCipher(key, counter);
     stream.Channel()->CreateCipher(key, counter);
     Bytes secret = Joined({Pack(PacketGCPhase{PHASE_AUTH}), Pack(PacketGCLoginKey{7})});
-    theirs.Process(secret);
+    serverCipher.Process(secret);
     stream.Send(PacketCGPlayerSelect{3});
     server->Arrive(Joined({Pack(PacketGCPhase{PHASE_LOGIN}), Pack(PacketKeyAgreementCompleted{}), secret}));
     stream.Send(PacketCGPlayerSelect{4}); // both are sent after the first, which was unencrypted
@@ -146,9 +160,9 @@ TEST_F(Channels, CipherStartsRightAfterItsPacket)
     ASSERT_EQ(stream.packets.size(), 4u);
     EXPECT_EQ(stream.packets[3]->As<PacketGCLoginKey>().LoginKey, 7u);
     Bytes sent = Joined({server->sent.at(1), server->sent.at(2)});
-    ours.Process(sent);
-    EXPECT_EQ(server->sent[0], (Bytes{6, 3}));
-    EXPECT_EQ(sent, (Bytes{6, 4, 6, 5}));
+    clientCipher.Process(sent); // decrypts
+    EXPECT_EQ(server->sent[0], SelectBytes(3));
+    EXPECT_EQ(sent, Joined({SelectBytes(4), SelectBytes(5)}));
 
     stream.Channel()->CreateCipher(key, counter);
     Frames(1);
@@ -167,7 +181,7 @@ TEST_F(Channels, PacketsAfterTheKeyWaitForCipher)
     ASSERT_EQ(server->sent.size(), 2u);
     Bytes sent = server->sent[1];
     Aes128Ctr(key, counter).Process(sent);
-    EXPECT_EQ(sent, (Bytes{6, 4}));
+    EXPECT_EQ(sent, SelectBytes(4));
 }
 
 TEST_F(Channels, InvalidPacketsCloseConnection)
@@ -178,7 +192,7 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
         Bytes bytes;
         const char* log;
     } rows[] = {
-        {{12}, "Unhandled packet: 12"},
+        {{12}, "Unhandled packet: 12"}, // a header without a name
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
         {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
@@ -188,10 +202,10 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
     for (const auto& row : rows)
     {
         TakeEvents();
-        stream.Connect("127.0.0.1", 13000);
-        server = FakeSocket::last;
-        EXPECT_TRUE(server->Arrive(Joined({phase, {0, 0}, row.bytes, phase})));
-        EXPECT_EQ(Headers(), "253") << "only the packet before the invalid one arrives";
+        Connect();
+        const Bytes skipped = {Opcode::HEADER_GC_NONE, Opcode::HEADER_GC_NONE};
+        EXPECT_TRUE(server->Arrive(Joined({phase, skipped, row.bytes, phase})));
+        EXPECT_EQ(TakeHeaders(), "HEADER_GC_PHASE") << "only the packet before the invalid one arrives";
         EXPECT_EQ(TakeEvents(), "success lost closed");
         EXPECT_FALSE(server->Arrive(phase));
         EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr(row.log)));
@@ -203,16 +217,16 @@ TEST_F(Channels, RandomBytesCloseConnectionWithOneLogLine)
     std::mt19937 random(5);
     for (int i = 0; i < 300; ++i)
     {
-        stream.Connect("127.0.0.1", 13000);
+        Connect();
         Bytes noise(1000);
-        for (int k = 0; k < 1000 && FakeSocket::last->connected; ++k)
+        for (int k = 0; k < 1000 && server->connected; ++k)
         {
             std::ranges::generate(noise, [&] { return uint8_t(random()); });
-            FakeSocket::last->Arrive(noise);
+            server->Arrive(noise);
         }
-        EXPECT_FALSE(FakeSocket::last->connected);
+        EXPECT_FALSE(server->connected);
         EXPECT_EQ(log.Take().size(), 1u);
-        Headers();
+        TakeHeaders();
     }
 }
 
@@ -223,18 +237,19 @@ TEST_F(Channels, LostConnectionIsReportedOnce)
     Frames(1);
     EXPECT_EQ(TakeEvents(), "lost");
 
-    stream.Connect("127.0.0.1", 13000);
+    Connect();
     stream.Send(PacketCGEnterGame{});
-    FakeSocket::last->EndReceive({0, std::make_error_code(std::errc::connection_reset)});
-    FakeSocket::last->EndSend(std::make_error_code(std::errc::connection_reset));
+    const auto reset = std::make_error_code(std::errc::connection_reset);
+    server->EndReceive({0, reset});
+    server->EndSend(reset);
     Frames(1);
     EXPECT_EQ(TakeEvents(), "success lost");
 
-    stream.Connect("127.0.0.1", 13000);
-    FakeSocket::last->Arrive(Pack(PacketGCPhase{}));
-    FakeSocket::last->EndReceive({});
-    stream.Connect("127.0.0.1", 13000);
-    EXPECT_EQ(Headers(), "") << "packets of an old connection are dropped";
+    Connect();
+    server->Arrive(Pack(PacketGCPhase{}));
+    server->EndReceive({});
+    Connect();
+    EXPECT_EQ(TakeHeaders(), "") << "packets of an old connection are dropped";
     EXPECT_EQ(TakeEvents(), "success success");
 
     stream.Dispose();
@@ -258,19 +273,19 @@ TEST_F(Channels, BeginConnectDoesNotBlock)
     stream.Send(PacketCGEnterGame{}); // dropped, as the server has to send the first packet
     EXPECT_TRUE(FakeSocket::last->sent.empty() && FakeSocket::last->connected);
     FakeSocket::last->Arrive(Pack(PacketGCPhase{PHASE_HANDSHAKE}));
-    Headers();
+    TakeHeaders();
     stream.Send(PacketCGEnterGame{});
     EXPECT_EQ(FakeSocket::last->sent.size(), 1u);
 
     FakeSocket::silent = true;
     stream.BeginConnect("127.0.0.1", 13000);
-    const auto givenUp = FakeSocket::last;
+    const auto abandoned = FakeSocket::last;
     stream.BeginConnect("127.0.0.1", 13001);
     FakeSocket::silent = false;
     EXPECT_TRUE(FramesUntil([] { return recordedEvents == "success success"; }));
     Frames(3);
-    EXPECT_FALSE(givenUp->connected);
-    stream.BeginConnect("login.example", 13000);
+    EXPECT_FALSE(abandoned->connected);
+    stream.BeginConnect("login.example", 13000); // fails at once, as it isn't numeric
     EXPECT_EQ(TakeEvents(), "success success failure");
     log.Take();
 }
@@ -280,14 +295,13 @@ TEST_F(Channels, RequestsAreSentOneByOneUntilFailure)
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue()) << "nothing waits";
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue());
-    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0}))
-        << "the name is too long";
-    stream.Channel()->InjectMessage({});
+    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{.Name = std::string(25, 'n')})) << "the name is too long";
+    stream.Channel()->InjectMessage({}); // only logs an error
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{2}));
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{3}));
-    EXPECT_THAT(server->sent, ElementsAre(Bytes{6, 1}));
+    EXPECT_THAT(server->sent, ElementsAre(SelectBytes(1)));
     server->EndSend();
-    EXPECT_THAT(server->sent, ElementsAre(Bytes{6, 1}, Bytes{6, 2}));
+    EXPECT_THAT(server->sent, ElementsAre(SelectBytes(1), SelectBytes(2)));
     server->EndSend(std::make_error_code(std::errc::broken_pipe));
     stream.Send(PacketCGPlayerSelect{4});
     EXPECT_FALSE(stream.Channel()->ProcessSendQueue());
@@ -303,27 +317,30 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
     Bytes phases; // two bytes each, but much more in memory while they wait
     for (size_t i = 0; i < Count; ++i)
         phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
-    const auto connect = [&] {
+    const auto reconnect = [&] {
         stream.packets.clear();
-        stream.Connect("127.0.0.1", 13000);
-        server = FakeSocket::last;
+        Connect();
         TakeEvents();
     };
-    connect();
+    reconnect();
     for (int i = 0; i < 3; ++i)
-        EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
-    EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "must close if no frame handles the packets";
+    {
+        EXPECT_TRUE(server->Arrive(phases)) << "the packets are handled in time";
+        EXPECT_FALSE(TakeHeaders().empty());
+    }
+    const bool isOpen = server->Arrive(phases) && server->Arrive(phases);
+    EXPECT_FALSE(isOpen) << "must close if no frame handles the packets";
     Frames(1);
     EXPECT_EQ(TakeEvents(), "lost closed");
 
-    connect();
+    reconnect();
     EXPECT_TRUE(server->Arrive(phases));
     Frames(1);
     EXPECT_EQ(stream.packets.size(), Count) << "the session keeps them all";
     EXPECT_FALSE(server->Arrive(phases));
     EXPECT_FALSE(server->connected);
 
-    connect();
+    reconnect();
     for (size_t i = 0; i < 300'000 && server->connected; ++i)
         stream.Send(PacketCGPlayerSelect{1}); // nobody reads it
     EXPECT_FALSE(server->connected);
@@ -368,8 +385,9 @@ TEST_F(Channels, ChannelReceivesManually)
 
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
+    // Such as "SendMessage*06 03": the type, a star if encrypted, and the packet or the reason for the end.
     ChannelEvent::Raised().Add(stream, [](const ChannelEvent& event) {
-        RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.isEncrypted ? "*" : "", Spaced(event.packet),
+        RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.isEncrypted ? "*" : "", ToHex(event.packet),
                                 event.failure));
     });
     TakeEvents();
@@ -379,7 +397,7 @@ TEST_F(Channels, ObserversSeeConnectionEvents)
     FakeSocket::last->Arrive(Joined({{0}, Pack(PacketKeyAgreementCompleted{})}));
     stream.Send(PacketCGPlayerSelect{3});
     EXPECT_EQ(TakeEvents(), "ReceiveMessageFA 00 00 00 SendMessage*06 03");
-    EXPECT_NE(FakeSocket::last->sent.at(0), (Bytes{6, 3}));
+    EXPECT_NE(FakeSocket::last->sent.at(0), SelectBytes(3)) << "the sent bytes are encrypted";
     FakeSocket::last->EndReceive({});
     EXPECT_EQ(TakeEvents(), "DisconnectServer*The server has closed the connection");
 }

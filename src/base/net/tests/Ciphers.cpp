@@ -27,7 +27,7 @@ TEST(Ciphers, KeyAgreementMatchesOpenssl)
     auto bytes = Testing::FromHex(
         "73 7F 55 2C D1 D8 B6 43 F6 9D D8 B6 DA 0C 1E 2B E8 9D A9 DC 03 DF 6D DC 34 6B 0D EF 94 5B E1 75");
     cipher.Decrypt(bytes);
-    EXPECT_EQ(Testing::Spaced(bytes), Testing::Spaced(Testing::FromHex("FD 05 0A*30")));
+    EXPECT_EQ(Testing::ToHex(bytes), Testing::ToHex(Testing::FromHex("FD 05 0A*30")));
 
     EXPECT_NE(KeyAgreement::With(server).publicKey, KeyAgreement::With(server).publicKey);
     EXPECT_THROW(KeyAgreement::With(Key256{}), std::runtime_error);

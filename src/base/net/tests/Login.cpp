@@ -18,8 +18,8 @@ TEST(LoginPackets, RequestsMatchWireBytes)
                "6F 6D 65 00*29 70 77 00*31 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
     ExpectWire(PacketCGLogin2{"me", 7, {1, 2, 3, 4}, "pw"},
                "6D 6D 65 00*29 07 00 00 00 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
-    EXPECT_EQ(Testing::Spaced(Pack(PacketCGLogin2{"me", 0, {1}, "pw"})),
-              Testing::Spaced(Testing::FromHex("6D 6D 65 00*29 70 77 00*31")));
+    EXPECT_EQ(Testing::ToHex(Pack(PacketCGLogin2{"me", 0, {1}, "pw"})),
+              Testing::ToHex(Testing::FromHex("6D 6D 65 00*29 70 77 00*31")));
     ExpectWire(PacketCGPlayerCreate{1, "Eo", 8, 2, 3, 4, 5, 6}, "04 01 45 6F 00*23 08 00 02 03 04 05 06");
     ExpectWire(PacketCGDestroyCharacter{4, "12345678"}, "05 04 31 32 33 34 35 36 37 38 00");
     ExpectWire(PacketCGEmpire{EMPIRE_C}, "5A 03");

@@ -80,7 +80,7 @@ TEST(Wire, TextsHaveFixedWidth)
     const auto written = [](std::string value) {
         PacketWriter writer;
         writer(text<5>(value));
-        return Testing::Spaced(writer.Bytes());
+        return Testing::ToHex(writer.Bytes());
     };
     EXPECT_EQ(written(""), "00 00 00 00 00");
     EXPECT_EQ(written("łé😀"), "6C E9 3F 3F 00") << "one byte for each UTF-16 unit";
@@ -138,7 +138,7 @@ TEST(GamePackets, ValuesAreWrittenThenRead)
     packet.WriteUInt8(EQUIPMENT);
     packet.WriteString("ab", 3);
     const auto bytes = packet.GetBytes();
-    EXPECT_EQ(Testing::Spaced(bytes), "70 11 FE 02 00 00 00 03 00 00 00 00 00 80 3F 02 61 62 00 00");
+    EXPECT_EQ(Testing::ToHex(bytes), "70 11 FE 02 00 00 00 03 00 00 00 00 00 80 3F 02 61 62 00 00");
 
     for (const std::function<void()>& wrong : std::initializer_list<std::function<void()>>{
              [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); },
@@ -180,7 +180,7 @@ TEST(GamePackets, TextsHaveLengthAndCodePage)
     {
         GamePacket packet;
         codePage ? packet.WriteAscii(text, codePage) : packet.WriteUnicode(text);
-        EXPECT_EQ(Testing::Spaced(packet.GetBytes()), wire);
+        EXPECT_EQ(Testing::ToHex(packet.GetBytes()), wire);
         packet.Lock();
         EXPECT_EQ(codePage ? packet.ReadAscii(codePage) : packet.ReadUnicode(), back);
     }

@@ -40,7 +40,7 @@ struct Requests : SessionTest
             received.pop_front();
             if (packet->OpCode == PacketCGTarget::Header && packet->As<PacketCGTarget>()._vid == EndMark)
                 return requests;
-            requests.push_back(VuriZaz::Testing::Spaced(packet->Pack()));
+            requests.push_back(VuriZaz::Testing::ToHex(packet->Pack()));
         }
         ADD_FAILURE() << "the last request should arrive";
         return requests;
@@ -154,7 +154,7 @@ TEST_F(Requests, RequestsHaveServerFormat)
     {
         const auto& [isSent, bytes] = rows[i];
         EXPECT_TRUE(isSent) << bytes;
-        EXPECT_EQ(requests[i], VuriZaz::Testing::Spaced(VuriZaz::Testing::FromHex(bytes)));
+        EXPECT_EQ(requests[i], VuriZaz::Testing::ToHex(VuriZaz::Testing::FromHex(bytes)));
     }
 }
 
