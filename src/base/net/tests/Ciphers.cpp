@@ -14,11 +14,11 @@ static Key256 KeyOf(std::string_view hex)
 // The server's public key and its packet were made with openssl's command line.
 TEST(Ciphers, KeyAgreementMatchesOpenssl)
 {
-    const Key256 server =
+    const Key256 serverKey =
         KeyOf("8F 40 C5 AD B6 8F 25 62 4A E5 B2 14 EA 76 7A 6E C9 4D 82 9D 3D 7B 5E 1A D1 BA 6F 3E 21 38 28 5F");
-    Key256 mine;
-    std::iota(mine.begin(), mine.end(), uint8_t(100));
-    const auto agreed = KeyAgreement::With(server, mine);
+    Key256 privateKey;
+    std::iota(privateKey.begin(), privateKey.end(), uint8_t(100));
+    const auto agreed = KeyAgreement::With(serverKey, privateKey);
     EXPECT_EQ(agreed.publicKey,
               KeyOf("7D 9C 24 31 65 39 82 5C 18 96 E5 7F 28 19 77 46 79 3C E6 0C BE E3 AD 47 DA 9D 07 B8 5F A5 5E 2A"));
     ChannelCipher cipher;
@@ -29,7 +29,7 @@ TEST(Ciphers, KeyAgreementMatchesOpenssl)
     cipher.Decrypt(bytes);
     EXPECT_EQ(Testing::ToHex(bytes), Testing::ToHex(Testing::FromHex("FD 05 0A*30")));
 
-    EXPECT_NE(KeyAgreement::With(server).publicKey, KeyAgreement::With(server).publicKey);
+    EXPECT_NE(KeyAgreement::With(serverKey).publicKey, KeyAgreement::With(serverKey).publicKey);
     EXPECT_THROW(KeyAgreement::With(Key256{}), std::runtime_error);
 }
 

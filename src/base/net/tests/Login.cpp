@@ -7,6 +7,7 @@ namespace VuriZaz
 {
 using Testing::ExpectWire;
 
+// The values in these packets only have to differ, so that the bytes show each field in its place.
 TEST(LoginPackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGHandshake{1, 2, 3}, "FF 01 00 00 00 02 00 00 00 03 00 00 00");
@@ -25,9 +26,17 @@ TEST(LoginPackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGEmpire{EMPIRE_C}, "5A 03");
     ExpectWire(PacketCGPlayerSelect{4}, "06 04");
     ExpectWire(PacketCGEnterGame{}, "0A");
+}
+
+TEST(LoginPackets, PrintHidesSecrets)
+{
     EXPECT_EQ(Print(PacketCGLogin3{"me", "pw", {1}}), "{Username: \"me\", Password: ***, SecurityKey: ***}");
     EXPECT_EQ(Print(PacketCGChat{CHAT_TYPE_TALKING, "/mall_password 1234"}),
               "{Type: CHAT_TYPE_TALKING, Message: \"/mall_password ***\"}");
+}
+
+TEST(LoginPackets, VersionNumberNeedsTwoParts)
+{
     EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u);
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }
@@ -45,8 +54,25 @@ TEST(LoginPackets, ResponsesMatchWireBytes)
         PacketGCMainCharacter4_BGM_VOL{1, 2, "Eo", "song", 0.5f, 123, -123, 0, EMPIRE_B, 1},
         "8A 01 00 00 00 02 00 45 6F 00*23 73 6F 6E 67 00*21 00 00 00 3F 0C 30 00 00 F4 CF FF FF 00 00 00 00 02 01");
 
-    const SimplePlayerInformation slot{1, "Eo", MAIN_RACE_WOLFMAN_M, 2,  3,  4,          5,     6, 7, 8, true,
-                                       9, -1,   {1, 2, 3, 4},        10, 11, 0x0100007F, 13000, 1};
+    const SimplePlayerInformation slot{.Id = 1,
+                                       .Name = "Eo",
+                                       .Job = MAIN_RACE_WOLFMAN_M,
+                                       .Level = 2,
+                                       .PlayMinutes = 3,
+                                       .Stat_STR = 4,
+                                       .Stat_VIT = 5,
+                                       .Stat_DEX = 6,
+                                       .Stat_INT = 7,
+                                       .MainPartId = 8,
+                                       .ChangeName = true,
+                                       .HairPartId = 9,
+                                       .AccePartId = -1,
+                                       .Dummy = {1, 2, 3, 4},
+                                       .X = 10,
+                                       .Y = 11,
+                                       .Addr = 0x0100007F,
+                                       .Port = 13000,
+                                       .SkillGroup = 1};
     ExpectWire(PacketGCPlayerCreateSuccess{4, slot},
                "08 04 01 00 00 00 45 6F 00*23 08 02 03 00 00 00 04 05 06 07 08 00 01 09 00 FF FF 01 02 03 04 "
                "0A 00 00 00 0B 00 00 00 7F 00 00 01 C8 32 01");

@@ -13,12 +13,14 @@ using VuriZaz::Testing::ExpectWire;
 using VuriZaz::Testing::ReadWire;
 using VuriZaz::Testing::WireSize;
 
+// The values in these packets only have to differ, so that the bytes show each field in its place.
 TEST(PlayPackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0},
                "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
     ExpectWire(PacketCGSyncPosition{}, "08 03 00");
-    EXPECT_EQ(Pack(PacketCGSyncPosition{std::vector<PacketCGSyncPositionElement>(16)}).size(), 195u);
+    const std::vector<PacketCGSyncPositionElement> elements(16);
+    EXPECT_EQ(Pack(PacketCGSyncPosition{elements}).size(), 3 + 16 * 12);
     ExpectWire(PacketCGAttack{2, 3, 4}, "02 02 03 00 00 00 04 00 00 00 00 00");
     ExpectWire(PacketCGTarget{0x01020304}, "3D 04 03 02 01");
     ExpectWire(PacketCGFlyTargeting{7, 12, -3}, "33 07 00 00 00 B0 04 00 00 D4 FE FF FF");
@@ -45,74 +47,79 @@ TEST(PlayPackets, OversizedValuesAreRejected)
 
 TEST(PlayPackets, RecordsHaveExpectedSizes)
 {
-    const std::pair<size_t, size_t> rows[] = {
-        {WireSize<PacketGCPoints>(), 1036},
-        {WireSize<PacketGCPointChange>(), 14},
-        {WireSize<PacketGCItemSet>(), 41},
-        {WireSize<PacketGCItemSet2>(), 50},
-        {WireSize<PacketGCQuickSlotAdd>(), 3},
-        {WireSize<PacketGCAffectAdd>(), 21},
-        {WireSize<PacketGCAffectRemove>(), 5},
-        {WireSize<PacketGCLoverInfo>(), 26},
-        {WireSize<PacketGCFishing>(), 6},
-        {WireSize<PacketGCCharacterAdd>(), 34},
-        {WireSize<PacketGCCharacterAdd2>(), 81},
-        {WireSize<PacketGCCharacterAdditionalInfo>(), 55},
-        {WireSize<PacketGCCharacterUpdate>(), 36},
-        {WireSize<PacketGCObserverMove>(), 8},
-        {WireSize<PacketGCWarp>(), 14},
-        {WireSize<PacketGCPVP>(), 9},
-        {WireSize<PacketGCMove>(), 23},
-        {WireSize<PacketGCDamageInfo>(), 9},
-        {WireSize<PacketGCChangeSpeed>(), 6},
-        {WireSize<PacketGCCreateFly>(), 9},
-        {WireSize<PacketGCFlyTargeting>(), 16},
-        {WireSize<PacketGCDigMotion>(), 9},
-        {WireSize<PacketGCMotion>(), 10},
-        {WireSize<PacketGCMount>(), 17},
-        {WireSize<PacketGCQuestConfirm>(), 73},
-        {WireSize<PacketGCSpecificEffect>(), 132},
-        {WireSize<PacketGCTargetCreateNew>(), 78},
-        {WireSize<PacketGCTargetUpdate>(), 12},
-    };
-    for (const auto& [size, want] : rows)
-        EXPECT_EQ(size, want) << &size - &rows[0].first;
+    EXPECT_EQ(WireSize<PacketGCPoints>(), 1036u);
+    EXPECT_EQ(WireSize<PacketGCPointChange>(), 14u);
+    EXPECT_EQ(WireSize<PacketGCItemSet>(), 41u);
+    EXPECT_EQ(WireSize<PacketGCItemSet2>(), 50u);
+    EXPECT_EQ(WireSize<PacketGCQuickSlotAdd>(), 3u);
+    EXPECT_EQ(WireSize<PacketGCAffectAdd>(), 21u);
+    EXPECT_EQ(WireSize<PacketGCAffectRemove>(), 5u);
+    EXPECT_EQ(WireSize<PacketGCLoverInfo>(), 26u);
+    EXPECT_EQ(WireSize<PacketGCFishing>(), 6u);
+    EXPECT_EQ(WireSize<PacketGCCharacterAdd>(), 34u);
+    EXPECT_EQ(WireSize<PacketGCCharacterAdd2>(), 81u);
+    EXPECT_EQ(WireSize<PacketGCCharacterAdditionalInfo>(), 55u);
+    EXPECT_EQ(WireSize<PacketGCCharacterUpdate>(), 36u);
+    EXPECT_EQ(WireSize<PacketGCObserverMove>(), 8u);
+    EXPECT_EQ(WireSize<PacketGCWarp>(), 14u);
+    EXPECT_EQ(WireSize<PacketGCPVP>(), 9u);
+    EXPECT_EQ(WireSize<PacketGCMove>(), 23u);
+    EXPECT_EQ(WireSize<PacketGCDamageInfo>(), 9u);
+    EXPECT_EQ(WireSize<PacketGCChangeSpeed>(), 6u);
+    EXPECT_EQ(WireSize<PacketGCCreateFly>(), 9u);
+    EXPECT_EQ(WireSize<PacketGCFlyTargeting>(), 16u);
+    EXPECT_EQ(WireSize<PacketGCDigMotion>(), 9u);
+    EXPECT_EQ(WireSize<PacketGCMotion>(), 10u);
+    EXPECT_EQ(WireSize<PacketGCMount>(), 17u);
+    EXPECT_EQ(WireSize<PacketGCQuestConfirm>(), 73u);
+    EXPECT_EQ(WireSize<PacketGCSpecificEffect>(), 132u);
+    EXPECT_EQ(WireSize<PacketGCTargetCreateNew>(), 78u);
+    EXPECT_EQ(WireSize<PacketGCTargetUpdate>(), 12u);
 }
 
-TEST(PlayPackets, PositionsAnglesAndPointsAreConverted)
+TEST(PlayPackets, SecondValuesOfRealPointsCount)
 {
-    std::vector<uint8_t> body;
-    for (int i = 0; i < 255 + 4; ++i)
-    {
-        const int value = i < 255 ? i : 1000 + i - 255;
-        for (int byte = 0; byte < 4; ++byte)
-            body.push_back(uint8_t(value >> 8 * byte));
-    }
-    PacketReader reader(body);
+    PacketWriter writer;
+    for (int32_t point = 0; point < POINT_MAX_NUM; ++point)
+        writer(point);
+    for (const int32_t real : {1000, 1001, 1002, 1003})
+        writer(real);
+    PacketReader reader(writer.Bytes());
     PacketGCPoints points;
     reader(points);
     EXPECT_EQ(points.Points[250], 250);
     EXPECT_THAT(std::span(points.Points).subspan(251), testing::ElementsAre(1000, 1001, 1002, 1003));
+}
 
-    const std::pair<float, float> angles[] = {{0, 180}, {90, 90}, {180, 0}, {270, 270}, {359, 181}, {600, -60}};
-    for (const auto& [sent, want] : angles)
+TEST(PlayPackets, AnglesAreMirrored)
+{
+    const struct
+    {
+        float sent, read;
+    } rows[] = {{0, 180}, {90, 90}, {180, 0}, {270, 270}, {359, 181}, {600, -60}};
+    for (const auto& row : rows)
     {
         PacketWriter writer;
-        writer(sent);
-        PacketReader angle(writer.Bytes());
-        float read = 0;
-        angle(mirroredAngle(read));
-        EXPECT_EQ(read, want) << sent;
+        writer(row.sent);
+        PacketReader reader(writer.Bytes());
+        float angle = 0;
+        reader(mirroredAngle(angle));
+        EXPECT_EQ(angle, row.read) << row.sent;
     }
+}
+
+TEST(PlayPackets, PositionsAreConvertedFromHundredths)
+{
     auto add = ReadWire<PacketGCCharacterAdd>("07 00*3 00*4 39 30 00 00 06 FF FF FF 00*4 06 00*2 64 64 00 01 00*6 80");
     EXPECT_EQ(add.X, 123.45f);
     EXPECT_EQ(add.Y, -2.5f);
     EXPECT_EQ(add.AffectFlag[1], 0x80000000u);
     add.SetPosition(10.9f, -3.7f);
-    EXPECT_EQ(add.X * 100 + add.Y, 997.0f);
-    EXPECT_EQ(ReadWire<PacketGCFlyTargeting>("00*8 39 30 00 00 00*4").X, 12345);
+    EXPECT_EQ(add.X, 10);
+    EXPECT_EQ(add.Y, -3);
+    EXPECT_EQ(ReadWire<PacketGCFlyTargeting>("00*8 39 30 00 00 00*4").X, 12345) << "this one stays in hundredths";
     const auto npcs = ReadWire<PacketGCNPCPosition>("01 00 02 07 00*3 6A FF FF FF C7 00 00 00").NpcPositions;
-    EXPECT_EQ(npcs.at(0).X, -1);
+    EXPECT_EQ(npcs.at(0).X, -1) << "-150 hundredths, rounded towards zero";
     EXPECT_EQ(npcs.at(0).Y, 1);
 }
 

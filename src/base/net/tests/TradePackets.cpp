@@ -12,6 +12,7 @@ using VuriZaz::Testing::ExpectWire;
 using VuriZaz::Testing::ReadWire;
 using VuriZaz::Testing::WireSize;
 
+// Returns the size of a struct without a header.
 static size_t SizeOnWire(const auto& record)
 {
     PacketWriter writer;
@@ -19,6 +20,7 @@ static size_t SizeOnWire(const auto& record)
     return writer.Size();
 }
 
+// The values in these packets only have to differ, so that the bytes show each field in its place.
 TEST(TradePackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGShopEnd(), "32 00");
@@ -42,9 +44,13 @@ TEST(TradePackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGNewOfflineshop::SendAuctionCreate(ItemPos(5), {9}, 60), "F5 13 00 16 3C 00*3 01 05 00 09 00*7");
     const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77},
                                                              std::vector<OfflineshopShopItemInfo>(3));
-    EXPECT_EQ(Pack(shop).size(), 114u);
-    EXPECT_EQ(Pack(shop)[77], 3) << "must be the real number of items";
+    constexpr size_t ItemCountOffset = 4 + 4 + 4 + 65; // behind prefix and subheader, owner, duration and name
+    EXPECT_EQ(Pack(shop).size(), ItemCountOffset + 4 + 3 * 11);
+    EXPECT_EQ(Pack(shop)[ItemCountOffset], 3) << "must be the real number of items, not the given 77";
+}
 
+TEST(TradePackets, OversizedValuesAreRejected)
+{
     Platform::Testing::CapturedLog log;
     EXPECT_TRUE(Pack(PacketCGShopSell(284, 1)).empty()) << "truncated, it would sell another item";
     EXPECT_TRUE(Pack(PacketCGMallCheckout{256, {}}).empty());
@@ -63,34 +69,30 @@ TEST(TradePackets, RecordsHaveExpectedSizes)
     PacketGCNewOfflineshop entity;
     entity.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY;
     entity.InsertShopEntity.emplace();
-    const std::pair<size_t, size_t> rows[] = {
-        {WireSize(shop), 1 + 1724},
-        {WireSize(PacketGCItemUpdate{}), 37},
-        {WireSize(PacketGCItemUse{}), 15},
-        {WireSize(PacketGCItemGroundAdd{}), 20},
-        {WireSize(PacketGCItemOwnership{}), 33},
-        {WireSize(PacketGCShopSign{}), 37},
-        {WireSize(PacketGCExchange{}), 46},
-        {WireSize(PacketGCRefineInformationNew{}), 59},
-        {WireSize(PacketGCRefineInformation{}), 58},
-        {WireSize(PacketGCViewEquip{}), 1220},
-        {WireSize(PacketGCAcce{}), 22},
-        {SizeOnWire(PacketAcce{}), 22},
-        {SizeOnWire(PacketGCAcceMaterial{}), 3},
-        {SizeOnWire(PacketGCAcceResult{}), 12},
-        {SizeOnWire(PacketGCPartySetState{}), 6},
-        {WireSize(PacketGCSkillLevelNew{}), 1530},
-        {WireSize(PacketGCPartyAdd{}), 29},
-        {WireSize(PacketGCPartyUpdate{}), 20},
-        {WireSize(PacketGCPartyUnlink{}), 8},
-        {WireSize(PacketGCPetInfo{}), 37},
-        {WireSize(guild), 1 + 35},
-        {WireSize(entity), 1 + 85},
-        {WireSize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117},
-        {WireSize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51},
-    };
-    for (const auto& [size, want] : rows)
-        EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
+    EXPECT_EQ(WireSize(shop), 1 + 1724u);
+    EXPECT_EQ(WireSize(PacketGCItemUpdate{}), 37u);
+    EXPECT_EQ(WireSize(PacketGCItemUse{}), 15u);
+    EXPECT_EQ(WireSize(PacketGCItemGroundAdd{}), 20u);
+    EXPECT_EQ(WireSize(PacketGCItemOwnership{}), 33u);
+    EXPECT_EQ(WireSize(PacketGCShopSign{}), 37u);
+    EXPECT_EQ(WireSize(PacketGCExchange{}), 46u);
+    EXPECT_EQ(WireSize(PacketGCRefineInformationNew{}), 59u);
+    EXPECT_EQ(WireSize(PacketGCRefineInformation{}), 58u);
+    EXPECT_EQ(WireSize(PacketGCViewEquip{}), 1220u);
+    EXPECT_EQ(WireSize(PacketGCAcce{}), 22u);
+    EXPECT_EQ(SizeOnWire(PacketAcce{}), 22u);
+    EXPECT_EQ(SizeOnWire(PacketGCAcceMaterial{}), 3u);
+    EXPECT_EQ(SizeOnWire(PacketGCAcceResult{}), 12u);
+    EXPECT_EQ(SizeOnWire(PacketGCPartySetState{}), 6u);
+    EXPECT_EQ(WireSize(PacketGCSkillLevelNew{}), 1530u);
+    EXPECT_EQ(WireSize(PacketGCPartyAdd{}), 29u);
+    EXPECT_EQ(WireSize(PacketGCPartyUpdate{}), 20u);
+    EXPECT_EQ(WireSize(PacketGCPartyUnlink{}), 8u);
+    EXPECT_EQ(WireSize(PacketGCPetInfo{}), 37u);
+    EXPECT_EQ(WireSize(guild), 1 + 35u);
+    EXPECT_EQ(WireSize(entity), 1 + 85u);
+    EXPECT_EQ(WireSize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117u);
+    EXPECT_EQ(WireSize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51u);
 }
 
 TEST(TradePackets, ListsEndWithPacketOrCount)
@@ -98,7 +100,8 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_EQ(ReadWire<PacketGCMessenger>("00").List.size(), 0u);
     const auto friends = ReadWire<PacketGCMessenger>("00 01 03 41 6E 6E 00 02 42 6F").List;
     ASSERT_EQ(friends.size(), 2u);
-    EXPECT_EQ(friends[0].CharacterName + friends[1].CharacterName, "AnnBo");
+    EXPECT_EQ(friends[0].CharacterName, "Ann");
+    EXPECT_EQ(friends[1].CharacterName, "Bo");
 
     const auto members = ReadWire<PacketGCGuild>("02 01 00*12 02 00*11 01 41 00*24 03 00*12").GuildList;
     ASSERT_EQ(members.size(), 3u);
@@ -111,7 +114,8 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_TRUE(ReadWire<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
 
     const auto land = ReadWire<PacketGCLandList>("01 00*3 6A FF FF FF FA 00*3 00*12").Lands.at(0);
-    EXPECT_EQ(land.X * 10 + land.Y, -8);
+    EXPECT_EQ(land.X, -1);
+    EXPECT_EQ(land.Y, 2);
     EXPECT_THROW(ReadWire<PacketGCLandList>("00*25"), EndOfData);
 
     const auto mails = ReadWire<PacketGCMail>("00 01 07 00 02 00 41*33 00*256 00*8 C8 00*7600 00").Mails;
@@ -126,7 +130,9 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
 
     const auto owner =
         ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
-    EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
+    EXPECT_EQ(owner->Items.size(), 1u);
+    EXPECT_EQ(owner->SoldItems.size(), 2u);
+    EXPECT_EQ(owner->Offers.size(), 1u);
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 items could still arrive";
     EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);

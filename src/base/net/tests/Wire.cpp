@@ -21,27 +21,37 @@ struct Everything
     int32_t _y = 0;
     std::string _name, _friend;
     std::optional<int16_t> _maybe;
-    std::vector<PlayerItemAttribute> _lines;
+    std::vector<PlayerItemAttribute> _attributes;
     std::vector<uint8_t> _bytes;
     std::string _rest;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), hundredths(self._x),
              hundredths(self._y), secret(text<4>(self._name)), countedText<uint8_t>(self._friend), pad(2), self._maybe,
-             counted<uint16_t>(self._lines), times(self._bytes, 2), restText(self._rest));
+             counted<uint16_t>(self._attributes), times(self._bytes, 2), restText(self._rest));
     }
 };
 
 TEST(Wire, FieldsAreWrittenAsDeclared)
 {
-    const Everything full{{SAFEBOX, 258}, true,      true, MAIN_RACE_SURA_W, -2.5f,  7,
-                          "ab",           "\u0080ñ", -2,   {{1, -20}},       {5, 6}, "hi"};
+    const Everything full{._pos = {SAFEBOX, 258},
+                          ._one = true,
+                          ._any = true,
+                          ._race = MAIN_RACE_SURA_W,
+                          ._x = -2.5f,
+                          ._y = 7,
+                          ._name = "ab",
+                          ._friend = "\u0080ñ",
+                          ._maybe = -2,
+                          ._attributes = {{1, -20}},
+                          ._bytes = {5, 6},
+                          ._rest = "hi"};
     ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC "
                      "FF 05 06 68 69 00");
     EXPECT_EQ(Print(full),
               "{_pos: {WindowType: SAFEBOX, Cell: 258}, _one: true, _any: true, _race: MAIN_RACE_SURA_W, _x: -2.5, _y: "
               "7, _name: ***, "
-              "_friend: \"\\x80ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
+              "_friend: \"\\x80ñ\", _maybe: -2, _attributes: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
 }
 
 struct Flags
@@ -54,6 +64,7 @@ struct Flags
     }
 };
 
+// Servers may send other values for true than 1, and positions between whole units.
 TEST(Wire, ReadingAcceptsValuesThatAreNeverWritten)
 {
     Flags flags;
@@ -101,13 +112,13 @@ TEST(Wire, ShopItemHas43Bytes)
     EXPECT_THROW(shorter(item), EndOfData);
 }
 
-struct Numbers
+struct OneByte
 {
     static constexpr auto Header = Opcode::HEADER_CG_REFINE;
     int _cell = 0;
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._cell)); }
 };
-struct Long
+struct LongText
 {
     static constexpr auto Header = Opcode::HEADER_CG_CHAT;
     static constexpr auto Framing = PacketFraming::Dynamic;
@@ -118,14 +129,15 @@ struct Long
 TEST(Wire, OversizedValuesAreRejected)
 {
     const CapturedLog log;
-    ExpectWire(Numbers{255}, "60 FF");
-    EXPECT_TRUE(Pack(Numbers{284}).empty());
-    EXPECT_TRUE(Pack(Numbers{-1}).empty());
-    EXPECT_EQ(Pack(Long{std::string(65531, 'x')}).size(), 65535u);
-    EXPECT_TRUE(Pack(Long{std::string(65532, 'x')}).empty());
-    EXPECT_THAT(log.lines,
-                testing::ElementsAre(testing::HasSubstr("VuriZaz.Numbers.Pack - 284 doesn't fit its field"),
-                                     testing::HasSubstr("-1"), testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
+    ExpectWire(OneByte{255}, "60 FF");
+    EXPECT_TRUE(Pack(OneByte{284}).empty());
+    EXPECT_TRUE(Pack(OneByte{-1}).empty());
+    constexpr size_t MaxText = 65535 - 4; // without the header, the length and the final NUL
+    EXPECT_EQ(Pack(LongText{std::string(MaxText, 'x')}).size(), 65535u);
+    EXPECT_TRUE(Pack(LongText{std::string(MaxText + 1, 'x')}).empty());
+    EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("VuriZaz.OneByte.Pack - 284 doesn't fit its field"),
+                                                testing::HasSubstr("-1"),
+                                                testing::HasSubstr("VuriZaz.LongText.Pack - 65536 bytes")));
 }
 
 TEST(GamePackets, ValuesAreWrittenThenRead)
@@ -140,11 +152,12 @@ TEST(GamePackets, ValuesAreWrittenThenRead)
     const auto bytes = packet.GetBytes();
     EXPECT_EQ(Testing::ToHex(bytes), "70 11 FE 02 00 00 00 03 00 00 00 00 00 80 3F 02 61 62 00 00");
 
-    for (const std::function<void()>& wrong : std::initializer_list<std::function<void()>>{
-             [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); },
-             [&] { packet.WriteInt16Array(std::array{1}, 0, 2); }, [&] { packet.ReadInt8(); },
-             [&] { packet.RemainingRead(); }, [&] { packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin); }})
-        EXPECT_THROW(wrong(), PacketError);
+    EXPECT_THROW(packet.WriteUInt32(-1), PacketError);
+    EXPECT_THROW(packet.WriteString("abcd", 3), PacketError);
+    EXPECT_THROW(packet.WriteInt16Array(std::array{1}, 0, 2), PacketError);
+    EXPECT_THROW(packet.ReadInt8(), PacketError);
+    EXPECT_THROW(packet.RemainingRead(), PacketError);
+    EXPECT_THROW(packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin), PacketError);
     EXPECT_EQ(packet.GetBytes(), bytes) << "failed calls write nothing";
     packet.SeekWrite(2, GamePacket::SeekOrigin::Begin);
     GamePacket copy(packet);
@@ -168,7 +181,10 @@ TEST(GamePackets, TextsHaveLengthAndCodePage)
 {
     const struct
     {
-        const char *codePage, *text, *wire, *back; // codePage null: UTF-16
+        const char* codePage; // null = UTF-16
+        const char* text;     // written
+        const char* wire;     // its bytes
+        const char* back;     // the text that is read from them
     } rows[] = {
         {"UTF-8", "ñ😀", "06 00 C3 B1 F0 9F 98 80", "ñ😀"},
         {nullptr, "ñ😀", "03 00 F1 00 3D D8 00 DE", "ñ😀"},
