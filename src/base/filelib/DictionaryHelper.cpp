@@ -12,11 +12,11 @@ const TextScript::Value* Find(const Dictionary* group, std::string_view key)
     return group ? group->Find(key) : nullptr;
 }
 
-float Element(const TextScript::Value& value, size_t place)
+float ElementAt(const TextScript::Value& value, size_t index)
 {
     const auto* elements = value.ArrayValue();
-    if (!elements || place >= elements->size()) throw std::out_of_range("a vector has too few numbers");
-    return (*elements)[place].ConstantValue().value_or(0);
+    if (!elements || index >= elements->size()) throw std::out_of_range("a vector has too few numbers");
+    return (*elements)[index].ConstantValue().value_or(0);
 }
 }
 
@@ -56,7 +56,7 @@ bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool 
     target = {0, 0, 0};
     const auto* value = Find(group, key);
     if (!value) return false;
-    target = {Element(*value, 0), Element(*value, 1), Element(*value, 2)};
+    target = {ElementAt(*value, 0), ElementAt(*value, 1), ElementAt(*value, 2)};
     if (convert) target = MatrixHelper::ToXYZ(target);
     return true;
 }
@@ -66,8 +66,8 @@ bool Set(const Dictionary* group, std::string_view key, glm::quat& target)
     target = glm::identity<glm::quat>();
     const auto* value = Find(group, key);
     if (!value) return false;
-    target =
-        MatrixHelper::ToXYZW(glm::quat(Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)));
+    const float x = ElementAt(*value, 0), y = ElementAt(*value, 1), z = ElementAt(*value, 2), w = ElementAt(*value, 3);
+    target = MatrixHelper::ToXYZW(glm::quat(w, x, y, z));
     return true;
 }
 }

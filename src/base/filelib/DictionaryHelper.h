@@ -15,9 +15,8 @@ bool Set(const Dictionary* group, std::string_view key, float& target);
 bool Set(const Dictionary* group, std::string_view key, int32_t& target); // truncates: 2.9 becomes 2
 bool Set(const Dictionary* group, std::string_view key, bool& target);    // true unless 0
 
-// Both throw std::out_of_range if there are fewer values than components.
-
-// `convert`: from legacy axes to scene axes.
+// These two throw std::out_of_range if the key has fewer values than the vector or quaternion has components.
+// `convert`: from the axes of legacy files to those of the scene.
 bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false);
 bool Set(const Dictionary* group, std::string_view key, glm::quat& target); // always converts
 

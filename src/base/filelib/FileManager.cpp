@@ -23,6 +23,7 @@ size_t MatchSize(std::string_view text, std::string_view pattern)
     return text.size() - rest.size();
 }
 
+// "Assets/_Art/" becomes the folder "/_Art/" in the data folder of this device.
 std::string OnDevice(std::string_view root) { return Files::DataFolder() + std::string(root.substr(root.find('/'))); }
 }
 
@@ -31,31 +32,31 @@ std::string ReplaceIC(std::string_view source, std::string_view pattern, std::st
     std::string result;
     while (!source.empty())
     {
-        size_t size = MatchSize(source, pattern);
-        if (size)
-            result += replacement;
-        else
+        if (const size_t matchSize = MatchSize(source, pattern))
         {
-            std::string_view rest = source;
-            TakeCodePoint(rest);
-            size = source.size() - rest.size();
-            result += source.substr(0, size);
+            result += replacement;
+            source.remove_prefix(matchSize);
+            continue;
         }
-        source.remove_prefix(size);
+        std::string_view rest = source;
+        TakeCodePoint(rest);
+        result += source.substr(0, source.size() - rest.size());
+        source = rest;
     }
     return result;
 }
 
 std::string ConvertPath(std::string_view path)
 {
+    constexpr std::string_view KnownFolders[] = {"d:\\dalvenn work\\", "d:/dalvenn work/", ART_PATH, INTERNAL_PATH,
+                                                 PROJECT_PATH,         DEV_PATH,           DATA_PATH};
     std::string result = Lower(path);
-    for (const std::string_view known : {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"),
-                                         ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
+    for (const std::string_view known : KnownFolders)
     {
-        const std::string prefix = Lower(known);
-        if (!result.starts_with(prefix)) continue;
-        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;)
-            result.erase(at, prefix.size()); // every occurrence
+        const std::string folder = Lower(known);
+        if (!result.starts_with(folder)) continue;
+        for (size_t i = result.find(folder); i != result.npos; i = result.find(folder, i))
+            result.erase(i, folder.size()); // every occurrence
         std::ranges::replace(result, '\\', '/');
         break;
     }
@@ -93,7 +94,8 @@ std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bo
 
 std::string GetPath(std::string_view path, bool trusted, bool removeExtension)
 {
-    return trusted ? GetTrustPath(path, removeExtension) : removeExtension ? RemoveExtension(path) : std::string(path);
+    if (trusted) return GetTrustPath(path, removeExtension);
+    return removeExtension ? RemoveExtension(path) : std::string(path);
 }
 
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath,

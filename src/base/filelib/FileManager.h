@@ -10,7 +10,8 @@ inline constexpr std::string_view ART_PATH = "Assets/_Art/", ORIGINAL_ART_PATH =
                                   DEV_PATH = "Assets/_Dev/", INTERNAL_PATH = "Assets/_Internal/",
                                   PROJECT_PATH = "Assets/_Project/", DATA_PATH = "Assets/_Data/";
 
-// "D:\Dalvenn Work\Effect\Blow.MDE" becomes effect/blow_effect.mde
+// Converts a path of legacy data: "D:\Dalvenn Work\Effect\Blow.MDE" becomes effect/blow_effect.mde. The other two do
+// the same.
 std::string GetTrustPath(std::string_view path, bool removeExtension = false);
 inline std::string GetTrustPathEx(std::string_view path, bool removeExtension = false)
 {
@@ -21,11 +22,14 @@ inline std::string GetDatabaseTrustPath(std::string_view path, bool removeExtens
     return GetTrustPath(path, removeExtension);
 }
 
-// The same, with the art folder of the project (`assetFolder`) or of this device in front.
+// Converts a path and puts the art folder in front: that of the project (`assetFolder`), or the one on this device.
 std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder);
 
-// A `trusted` path is converted as above. Then `root`, one of the folders above, is put in front, or with `dataPath`
-// the same folder on this device. `removeAssetPath` removes all project folders and turns .gr2 into .model.
+// Their parameters:
+// - trusted: converts the path like GetTrustPath()
+// - root: one of the folders above, which is put in front of the path
+// - dataPath: uses the same folder on this device instead
+// - removeAssetPath: removes all project folders again, and turns .gr2 into .model
 std::string GetPath(std::string_view path, bool trusted, bool removeExtension);
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath,
                         bool removeAssetPath = false);

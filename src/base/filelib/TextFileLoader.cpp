@@ -20,11 +20,13 @@ float ToNumber(std::string_view text)
     if (text[0] == '+') text.remove_prefix(1);
     float number = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc()) return number;
-    const bool large = text.find_first_of("123456789") < text.find('.'); // otherwise it's too small for a float
-    const float limit = large ? std::numeric_limits<float>::infinity() : 0;
+    // Out of range: infinite if there is another digit than 0 before the point, otherwise 0.
+    const bool isTooLarge = text.find_first_of("123456789") < text.find('.');
+    const float limit = isTooLarge ? std::numeric_limits<float>::infinity() : 0;
     return text[0] == '-' ? -limit : limit;
 }
 
+// Builds the tree of a script. _scopes are the nodes that are open at the current token, the innermost last.
 class Parser
 {
 public:
@@ -42,7 +44,7 @@ public:
 private:
     [[noreturn]] void Fail(std::string_view message) const { throw ParserException(message, _line); }
 
-    bool TopIs(ValueType type) const { return !_scopes.empty() && _scopes.back()->Type() == type; }
+    bool IsInside(ValueType type) const { return !_scopes.empty() && _scopes.back()->Type() == type; }
 
     void Handle(const Token& token)
     {
@@ -66,9 +68,10 @@ private:
         _scopes.push_back(&scope);
     }
 
-    Value& Declare(std::string_view name, ValueType type, std::string_view complaint)
+    // Adds an empty node to the current group, which is the only place for it. `error` is for other places.
+    Value& Declare(std::string_view name, ValueType type, std::string_view error)
     {
-        if (!TopIs(ValueType::Dictionary)) Fail(complaint);
+        if (!IsInside(ValueType::Dictionary)) Fail(error);
         Value* const value = _scopes.back()->DictionaryValue()->TryAdd(name, Value(type));
         if (!value) Fail(fmt::format("\"{}\" is there already", name));
         return *value;
@@ -77,23 +80,23 @@ private:
     void BeginStatement(std::string_view name)
     {
         Value& values = Declare(name, ValueType::ValueArray, "a name is not expected here");
-        values.ArrayValue()->reserve(
-            size_t(std::find_if(_next, _end, [](const Token& token) { return token.type == TokenType::EOL; }) - _next));
+        const auto isLineEnd = [](const Token& token) { return token.type == TokenType::EOL; };
+        values.ArrayValue()->reserve(size_t(std::find_if(_next, _end, isLineEnd) - _next));
         Push(values);
     }
 
     void AddValue(Value value)
     {
-        if (!TopIs(ValueType::ValueArray)) Fail("syntax error");
+        if (!IsInside(ValueType::ValueArray)) Fail("syntax error");
         _scopes.back()->AddToArray(std::move(value));
     }
 
     // Ends a statement or a line of a list. Lines without values are dropped.
     void EndValues()
     {
-        if (!TopIs(ValueType::ValueArray)) return;
+        if (!IsInside(ValueType::ValueArray)) return;
         _scopes.pop_back();
-        if (!TopIs(ValueType::List) || _listLine.ArrayValue()->empty()) return;
+        if (!IsInside(ValueType::List) || _listLine.ArrayValue()->empty()) return;
         _scopes.back()->AddToList(std::exchange(_listLine, Value(ValueType::ValueArray)));
     }
 
@@ -101,7 +104,7 @@ private:
     {
         _line++;
         EndValues();
-        if (TopIs(ValueType::List)) _scopes.push_back(&_listLine);
+        if (IsInside(ValueType::List)) _scopes.push_back(&_listLine);
     }
 
     void EndScope()
@@ -134,7 +137,7 @@ private:
     void BeginGroup()
     {
         const std::string_view name = TakeName();
-        if (!TopIs(ValueType::Dictionary)) Fail("Group is not expected here");
+        if (!IsInside(ValueType::Dictionary)) Fail("Group is not expected here");
         Value& group = AddGroup(*_scopes.back()->DictionaryValue(), name);
         TakeBrace();
         Push(group);
@@ -164,10 +167,10 @@ private:
         _scopes.push_back(&_listLine);
     }
 
-    const Token *_next, *_end;
+    const Token *_next, *_end; // the tokens that aren't read yet
     std::vector<Value*> _scopes;
-    Value _listLine{ValueType::ValueArray}; // moves into its list when the line ends
-    size_t _line = 1;
+    Value _listLine{ValueType::ValueArray}; // the current line of a list; moves into the list when the line ends
+    size_t _line = 1;                       // for error messages; blank lines aren't counted
 };
 }
 

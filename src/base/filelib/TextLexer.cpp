@@ -29,33 +29,41 @@ bool IsDigitText(std::string_view word)
 // Returns the size of the first character if it's white space, otherwise 0.
 size_t WhiteSize(std::string_view line)
 {
-    if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
+    const bool isAscii = !(line[0] & 0x80);
+    if (isAscii) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r') ? 1 : 0;
     std::string_view rest = line;
     return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;
 }
 
+// Lines with one of these marks are ignored.
 bool IsRemark(std::string_view line) { return line.find("ScriptType") != line.npos || line.find("<<<") != line.npos; }
+
+// Removes the text up to the first `separator` together with it, and returns the text before it.
+std::string_view TakeUntil(std::string_view& text, char separator)
+{
+    const std::string_view taken = text.substr(0, text.find(separator));
+    text.remove_prefix(std::min(taken.size() + 1, text.size()));
+    return taken;
+}
 
 class Lexer
 {
 public:
-    explicit Lexer(std::string_view text) : _file(text), _hasRemarks(IsRemark(text)) {}
+    explicit Lexer(std::string_view text) : _file(text), _hasRemarks(IsRemark(text)) {} // searches all lines at once
 
     std::vector<Token> Read()
     {
-        constexpr size_t UsualLetters = 8; // per token, with the space around it
-        _tokens.reserve(_file.size() / UsualLetters);
+        constexpr size_t UsualTokenSize = 8; // with the space around it
+        _tokens.reserve(_file.size() / UsualTokenSize);
         while (!_file.empty())
         {
-            std::string_view lines = _file.substr(0, _file.find('\n'));
-            _file.remove_prefix(std::min(lines.size() + 1, _file.size()));
+            std::string_view lines = TakeUntil(_file, '\n');
             if (lines.ends_with('\r')) lines.remove_suffix(1);
-            for (size_t end = 0; end != lines.npos;) // CR alone ends a line, too
+            for (bool hasMore = true; hasMore;) // a CR without LF separates lines, too
             {
-                end = lines.find('\r');
-                const std::string_view line = lines.substr(0, end);
-                lines.remove_prefix(std::min(line.size() + 1, lines.size()));
-                _number++;
+                hasMore = lines.find('\r') != lines.npos;
+                const std::string_view line = TakeUntil(lines, '\r');
+                _lineNumber++;
                 if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
             }
         }
@@ -70,16 +78,13 @@ private:
         if (_line.empty()) return; // blank lines are numbered, but have no tokens
         for (; !_line.empty(); SkipWhite())
             ReadToken();
-        Put(TokenType::EOL);
+        Add(TokenType::EOL);
     }
 
     void SkipWhite()
     {
-        while (!_line.empty())
-            if (const size_t size = WhiteSize(_line))
-                _line.remove_prefix(size);
-            else
-                return;
+        while (!_line.empty() && WhiteSize(_line))
+            _line.remove_prefix(WhiteSize(_line));
     }
 
     std::string_view Take(size_t size)
@@ -89,20 +94,20 @@ private:
         return taken;
     }
 
-    // Signs and keywords count only at the start of a token. A keyword needn't be a whole word: "Groups" is read as
-    // "Group s".
+    // Braces, quotes, comments and keywords count only at the start of a token. A keyword needn't be a whole word:
+    // "Groups" is read as "Group s".
     void ReadToken()
     {
         if (_line[0] == '{')
         {
             _depth++;
-            Put(TokenType::ScopeBegin);
+            Add(TokenType::ScopeBegin);
             Take(1);
         }
         else if (_line[0] == '}')
         {
-            if (--_depth < 0) throw LexerException("'}' unexpected", _number);
-            Put(TokenType::ScopeEnd);
+            if (--_depth < 0) throw LexerException("'}' unexpected", _lineNumber);
+            Add(TokenType::ScopeEnd);
             Take(1);
         }
         else if (_line[0] == '"')
@@ -110,27 +115,27 @@ private:
         else if (_line[0] == '#')
             ReadComment();
         else if (_line.starts_with("Group"))
-            Keyword(TokenType::Group, 5);
+            ReadKeyword(TokenType::Group, "Group");
         else if (_line.starts_with("List"))
-            Keyword(TokenType::List, 4);
+            ReadKeyword(TokenType::List, "List");
         else
             ReadWord();
     }
 
-    void Put(TokenType type, std::string_view text = {}) { _tokens.emplace_back(type, text); }
+    void Add(TokenType type, std::string_view text = {}) { _tokens.emplace_back(type, text); }
 
-    void Keyword(TokenType type, size_t size)
+    void ReadKeyword(TokenType type, std::string_view keyword)
     {
-        Put(type);
-        Take(size);
+        Add(type);
+        Take(keyword.size());
     }
 
     void ReadText()
     {
         Take(1);
         const size_t end = _line.find('"');
-        if (end == _line.npos) throw LexerException("expected \", found eol", _number);
-        Put(TokenType::StringLiteral, Take(end));
+        if (end == _line.npos) throw LexerException("expected \", found eol", _lineNumber);
+        Add(TokenType::StringLiteral, Take(end));
         Take(1);
     }
 
@@ -138,7 +143,7 @@ private:
     {
         Take(1);
         const size_t end = _line.find(CommentEnd); // without it the comment takes the rest of the line
-        Put(TokenType::Comment, Take(end));
+        Add(TokenType::Comment, Take(end));
         Take(CommentEnd.size());
     }
 
@@ -149,18 +154,18 @@ private:
             size++;
         const std::string_view word = Take(size);
         if (IsNumber(word))
-            Put(TokenType::Constant, word);
+            Add(TokenType::Constant, word);
         else if (IsDigitText(word))
-            Put(TokenType::StringLiteral, word.substr(0, word.size() - 1));
+            Add(TokenType::StringLiteral, word.substr(0, word.size() - 1));
         else
-            Put(TokenType::Identifier, word);
+            Add(TokenType::Identifier, word);
     }
 
     std::string_view _file, _line; // the unread rest of both
     std::vector<Token> _tokens;
-    size_t _number = 0; // of the line
-    int _depth = 0;
-    bool _hasRemarks;
+    size_t _lineNumber = 0; // from 1, for error messages
+    int _depth = 0;         // of open braces
+    bool _hasRemarks;       // false: no line needs a search for remarks
 };
 }
 

@@ -7,49 +7,52 @@ namespace VuriZaz::TextScript
 {
 namespace
 {
-constexpr size_t UsualEntries = 6, FewEntries = 16; // up to FewEntries, a linear search is faster
+constexpr size_t UsualEntries = 6;     // reserved for the first entry
+constexpr size_t MaxLinearSearch = 16; // entries; a hash table is faster for more
 
+// FNV-1a of the key in lower case.
 uint32_t Hash(std::string_view key)
 {
-    uint32_t hash = 2166136261;
-    if (std::ranges::any_of(key, [](char letter) { return letter & 0x80; }))
-    {
+    constexpr uint32_t Start = 2166136261, Factor = 16777619;
+    const bool isAscii = std::ranges::none_of(key, [](char letter) { return letter & 0x80; });
+    uint32_t hash = Start;
+    if (isAscii) // the usual case, without a copy of the key
+        for (const char letter : key)
+            hash = (hash ^ uint8_t(LowerAscii(letter))) * Factor;
+    else
         for (const char letter : Lower(key))
-            hash = (hash ^ uint8_t(letter)) * 16777619;
-        return hash;
-    }
-    for (const char letter : key)
-        hash = (hash ^ uint8_t(LowerAscii(letter))) * 16777619;
+            hash = (hash ^ uint8_t(letter)) * Factor;
     return hash;
 }
 }
 
-size_t Dictionary::PlaceOf(std::string_view key) const
+size_t Dictionary::FindIndex(std::string_view key) const
 {
-    if (_places.empty())
-        return size_t(
-            std::ranges::find_if(_entries, [key](const Entry& e) { return EqualIgnoringCase(e.first, key); }) -
-            _entries.begin());
-    for (size_t at = Hash(key);; at++)
+    if (_hashTable.empty())
     {
-        const uint32_t place = _places[at % _places.size()];
-        if (!place) return _entries.size();
-        if (EqualIgnoringCase(_entries[place - 1].first, key)) return place - 1;
+        const auto hasKey = [key](const Entry& entry) { return EqualIgnoringCase(entry.first, key); };
+        return size_t(std::ranges::find_if(_entries, hasKey) - _entries.begin());
+    }
+    for (size_t slot = Hash(key);; slot++)
+    {
+        const uint32_t number = _hashTable[slot % _hashTable.size()];
+        if (!number) return _entries.size();
+        if (EqualIgnoringCase(_entries[number - 1].first, key)) return number - 1;
     }
 }
 
-void Dictionary::Note(size_t place)
+void Dictionary::AddToHashTable(size_t index)
 {
-    size_t at = Hash(_entries[place].first) % _places.size();
-    while (_places[at])
-        at = (at + 1) % _places.size();
-    _places[at] = uint32_t(place + 1);
+    size_t slot = Hash(_entries[index].first) % _hashTable.size();
+    while (_hashTable[slot])
+        slot = (slot + 1) % _hashTable.size();
+    _hashTable[slot] = uint32_t(index + 1);
 }
 
 const Value* Dictionary::Find(std::string_view key) const
 {
-    const size_t place = PlaceOf(key);
-    return place < _entries.size() ? &_entries[place].second : nullptr;
+    const size_t index = FindIndex(key);
+    return index < _entries.size() ? &_entries[index].second : nullptr;
 }
 
 Value* Dictionary::Find(std::string_view key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
@@ -65,14 +68,15 @@ Value* Dictionary::TryAdd(std::string_view key, Value value)
     if (Find(key)) return nullptr;
     if (_entries.empty()) _entries.reserve(UsualEntries);
     _entries.emplace_back(key, std::move(value));
-    if (_entries.size() > FewEntries && _entries.size() * 2 > _places.size())
+    const bool isTableTooSmall = _entries.size() > MaxLinearSearch && _entries.size() * 2 > _hashTable.size();
+    if (isTableTooSmall)
     {
-        _places.assign(_entries.size() * 4, 0);
-        for (size_t place = 0; place < _entries.size(); place++)
-            Note(place);
+        _hashTable.assign(_entries.size() * 4, 0);
+        for (size_t index = 0; index < _entries.size(); index++)
+            AddToHashTable(index);
     }
-    else if (!_places.empty())
-        Note(_entries.size() - 1);
+    else if (!_hashTable.empty())
+        AddToHashTable(_entries.size() - 1);
     return &_entries.back().second;
 }
 
@@ -108,7 +112,7 @@ Value& Value::AddToDict(std::string_view key, Value node)
     return DictionaryValue()->Add(key, std::move(node));
 }
 
-const Value& Value::Innermost() const
+const Value& Value::Unwrap() const
 {
     const Value* value = this;
     while (value->ArrayValue() && value->ArrayValue()->size() == 1)
@@ -116,11 +120,11 @@ const Value& Value::Innermost() const
     return *value;
 }
 
-const std::string* Value::StringValue() const { return std::get_if<std::string>(&Innermost()._payload); }
+const std::string* Value::StringValue() const { return std::get_if<std::string>(&Unwrap()._payload); }
 
 std::optional<float> Value::ConstantValue() const
 {
-    const float* number = std::get_if<float>(&Innermost()._payload);
+    const float* number = std::get_if<float>(&Unwrap()._payload);
     return number ? std::optional(*number) : std::nullopt;
 }
 }

@@ -26,19 +26,21 @@ public:
     Value& Add(std::string_view key, Value value);    // throws std::invalid_argument for an existing key
     Value* TryAdd(std::string_view key, Value value); // null for an existing key
     size_t Size() const;
-    const Entry& operator[](size_t place) const;
+    const Entry& operator[](size_t index) const;
     auto begin() const { return _entries.begin(); }
     auto end() const { return _entries.end(); }
 
 private:
-    size_t PlaceOf(std::string_view key) const; // the count of entries if it is missing
-    void Note(size_t place);
+    size_t FindIndex(std::string_view key) const; // returns Size() if the key is missing
+    void AddToHashTable(size_t index);
 
     std::vector<Entry> _entries;
-    std::vector<uint32_t> _places; // for large dictionaries: a hash table of index + 1, 0 = free
+    // Empty for small dictionaries. Each slot has the index of an entry plus 1; 0 = free.
+    std::vector<uint32_t> _hashTable;
 };
 
-// A node of a script. The values of a statement, each line of a list and groups with the same name are a ValueArray.
+// A node of a script: a text, a number, or a container of further nodes. Each of these is a ValueArray: the values of a
+// statement, a line of a list, and several groups with the same name.
 class Value
 {
 public:
@@ -70,12 +72,12 @@ public:
     Dictionary* DictionaryValue() { return std::get_if<Dictionary>(&_payload); }
 
 private:
-    const Value& Innermost() const;
+    const Value& Unwrap() const; // the only element at any depth, or this node
 
     std::variant<Sequence, std::string, float, Dictionary> _payload;
     ValueType _type;
 };
 
 inline size_t Dictionary::Size() const { return _entries.size(); }
-inline const Dictionary::Entry& Dictionary::operator[](size_t place) const { return _entries[place]; }
+inline const Dictionary::Entry& Dictionary::operator[](size_t index) const { return _entries[index]; }
 }
