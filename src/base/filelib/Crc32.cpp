@@ -8,6 +8,7 @@ namespace VuriZaz::Crc32
 {
 namespace
 {
+// The checksum of each single byte.
 constexpr std::array<uint32_t, 256> MakeTable(uint32_t polynomial)
 {
     std::array<uint32_t, 256> table{};
@@ -36,8 +37,8 @@ std::string GetHashString(std::string_view text)
     std::string ascii;
     while (!text.empty())
     {
-        const char32_t point = TakeCodePoint(text);
-        ascii += point < 128 ? char(point) : '?';
+        const char32_t character = TakeCodePoint(text);
+        ascii += character < 128 ? char(character) : '?';
     }
     return fmt::format("{:08x}", Compute(BytesOf(ascii)));
 }

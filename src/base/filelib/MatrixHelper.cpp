@@ -34,28 +34,28 @@ Decomposed Decompose(const glm::mat4& matrix)
     glm::mat3 axes(matrix);
     glm::vec3 scale{glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
     if (!(scale.x > 0 && scale.y > 0 && scale.z > 0))
-        return {matrix[3], glm::identity<glm::quat>(), scale}; // without a readable rotation
+        return {matrix[3], glm::identity<glm::quat>(), scale}; // a flat matrix doesn't tell its rotation
     if (IsNegative(axes)) scale = -scale;
     for (int i = 0; i < 3; i++)
         axes[i] /= scale[i];
     return {matrix[3], glm::normalize(glm::quat_cast(axes)), scale};
 }
 
-std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int main)
+std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int mainAxis)
 {
+    const int secondAxis = (mainAxis + 1) % 3, thirdAxis = (mainAxis + 2) % 3;
     ScaleRotation result;
     for (int i = 0; i < 3; i++)
     {
-        const float square = glm::dot(matrix[i], matrix[i]);
-        if (!std::isfinite(square) || square <= std::numeric_limits<float>::denorm_min()) return {};
-        result.scale[i] = std::sqrt(square);
+        const float squaredLength = glm::dot(matrix[i], matrix[i]);
+        if (!std::isfinite(squaredLength) || squaredLength <= std::numeric_limits<float>::denorm_min()) return {};
+        result.scale[i] = std::sqrt(squaredLength);
     }
-    const int third = (main + 2) % 3;
-    if (IsNegative(matrix)) result.scale[third] = -result.scale[third];
+    if (IsNegative(matrix)) result.scale[thirdAxis] = -result.scale[thirdAxis];
     for (int i = 0; i < 3; i++)
         result.shearRotation[i] = matrix[i] / result.scale[i];
-    result.rotation =
-        RotationFromAxisAssumeNormalizedValid(result.shearRotation[main], result.shearRotation[(main + 1) % 3], main);
+    result.rotation = RotationFromAxisAssumeNormalizedValid(result.shearRotation[mainAxis],
+                                                            result.shearRotation[secondAxis], mainAxis);
     return result;
 }
 
@@ -111,20 +111,22 @@ glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basi
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point)
 {
-    const glm::vec3 line = to - from, way = point - from;
-    const float along = glm::dot(line, way), size = glm::dot(line, line);
-    if (along <= 0) return glm::dot(way, way);
-    if (along >= size) return glm::dot(point - to, point - to);
-    const glm::vec3 across = glm::cross(line, way);
-    return glm::dot(across, across) / size;
+    const glm::vec3 line = to - from, offset = point - from;
+    const float projection = glm::dot(line, offset), squaredLength = glm::dot(line, line);
+    if (projection <= 0) return glm::dot(offset, offset); // `from` is the nearest point
+    if (projection >= squaredLength) return glm::dot(point - to, point - to);
+    const glm::vec3 cross = glm::cross(line, offset);
+    return glm::dot(cross, cross) / squaredLength;
 }
 
 glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
 {
     if (from == to) return glm::identity<glm::quat>();
-    const float twice = std::sqrt((1 + glm::dot(glm::normalize(from), glm::normalize(to))) * 2);
-    if (from == -to || !(twice > 0)) return {-4.371139e-8f, 0, 0, 1}; // half a turn around the third axis
-    const glm::vec3 axis = glm::cross(glm::normalize(from), glm::normalize(to)) / twice;
-    return {twice / 2, axis.x, axis.y, axis.z};
+    const glm::vec3 fromUnit = glm::normalize(from), toUnit = glm::normalize(to);
+    const float doubleW = std::sqrt((1 + glm::dot(fromUnit, toUnit)) * 2); // w of the rotation, times 2
+    // Opposite directions: half a turn around the third axis. Its w is the rounding error of cos(90 degrees).
+    if (from == -to || !(doubleW > 0)) return {-4.371139e-8f, 0, 0, 1};
+    const glm::vec3 axis = glm::cross(fromUnit, toUnit) / doubleW;
+    return {doubleW / 2, axis.x, axis.y, axis.z};
 }
 }

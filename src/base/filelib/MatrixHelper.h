@@ -20,17 +20,19 @@ inline constexpr glm::vec3 RightVector{1, 0, 0}, UpVector{0, 1, 0}, BackVector{0
 inline constexpr float UnitsPerMeter = 1;
 }
 
+// The scale and origin of a model file.
 struct OrientationInfo
 {
     float UnitsPerMeter = 1;
     glm::vec3 Origin{0};
 };
+// The conversion from the axes of a model file to those of the scene.
 struct TransformInfo
 {
     glm::mat4 Linear{1}, InverseLinear{1};
-    glm::vec3 Affine{0};
+    glm::vec3 Affine{0}; // offset
     float UnitsPerMeter = 1;
-    std::array<float, 9> ToLinearArray() const; // row by row
+    std::array<float, 9> ToLinearArray() const; // the 3x3 part of Linear, row by row
 };
 }
 
@@ -39,6 +41,7 @@ namespace VuriZaz::MatrixHelper
 inline constexpr glm::quat IdentityQuaternion{1, 0, 0, 0};
 inline constexpr glm::mat4 IdentityMatrix{1};
 
+// Convert from legacy axes to those of the scene: a position, a rotation, and a rotation stored as a vector.
 constexpr glm::vec3 ToXYZ(glm::vec3 legacy) { return {legacy.x, legacy.z, legacy.y}; }
 inline glm::quat ToXYZW(glm::quat legacy) { return {legacy.w, -legacy.x, -legacy.z, -legacy.y}; }
 constexpr glm::vec4 ToXYZW(glm::vec4 legacy) { return {-legacy.x, -legacy.z, -legacy.y, legacy.w}; }
@@ -62,28 +65,28 @@ inline glm::mat4 ToMatrix4(const glm::mat3x4& m) { return {m[0], m[1], m[2], {0,
 constexpr glm::vec4 ToVec4(glm::vec3 v, float w) { return {v, w}; }
 inline glm::mat4 FloatsToMatrix(std::span<const float, 16> rows) { return glm::transpose(glm::make_mat4(rows.data())); }
 
-// The scale is negative on all three axes if the matrix mirrors.
 struct Decomposed
 {
     glm::vec3 translation;
     glm::quat rotation;
-    glm::vec3 scale;
+    glm::vec3 scale; // negative on all three axes if the matrix mirrors
 };
 Decomposed Decompose(const glm::mat4& matrix);
 
-// Separates rotation and shear. The rotation keeps the axis `main` (0 to 2). Returns nothing if a column is zero or not
-// finite. If the matrix mirrors, the scale of the axis before `main` is negative.
 struct ScaleRotation
 {
-    glm::vec3 scale;
-    glm::mat3 rotation;
-    glm::mat3 shearRotation;
+    glm::vec3 scale;         // if the matrix mirrors, negative on the axis before `mainAxis`
+    glm::mat3 rotation;      // without shear; its column `mainAxis` is that of the matrix, normalized
+    glm::mat3 shearRotation; // the matrix without its scale
 };
-std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int main);
-// `main` is the column `index`.
+// Separates scale, rotation and shear. `mainAxis` is 0 to 2. Returns nothing if a column is zero or not finite.
+std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int mainAxis);
+
+// Returns the rotation whose column `index` is `main`, and whose next column is as near to `second` as a right angle
+// allows. Both vectors must be normalized.
 glm::mat3 RotationFromAxisAssumeNormalizedValid(glm::vec3 main, glm::vec3 second, int index);
 
-// Not calculated yet: no legacy file has needed it.
+// Not implemented: no legacy file has needed it. Always returns zeros.
 struct Shear
 {
     glm::vec3 scale{0}, shear{0}, mirror{0};
@@ -105,5 +108,6 @@ glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis);
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis);
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point);
-glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to); // the shortest rotation
+// Returns the shortest rotation from one direction to the other.
+glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to);
 }

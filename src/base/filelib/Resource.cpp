@@ -43,10 +43,17 @@ void Resource::OnSelfDestruct()
     if (DeleteImmediately) Clear();
 }
 
+// Returns null if the key is missing.
+static auto FindByKey(const auto& map, const auto& key)
+{
+    const auto found = map.find(key);
+    return found == map.end() ? nullptr : &found->second;
+}
+
 Resource* ResourceManager::FindResource(const std::string& fileName) const
 {
-    const auto known = _resources.find(fileName);
-    return known == _resources.end() ? nullptr : known->second.get();
+    const auto* resource = FindByKey(_resources, fileName);
+    return resource ? resource->get() : nullptr;
 }
 
 Resource* ResourceManager::InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource)
@@ -57,15 +64,15 @@ Resource* ResourceManager::InsertResource(const std::string& fileName, std::uniq
 Resource* ResourceManager::GetTypeResource(const std::string& fileName, int32_t type)
 {
     if (Resource* known = FindResource(fileName)) return known;
-    const Factory* factory = nullptr;
-    if (const auto found = _typeFactories.find(type); found != _typeFactories.end() && type != ByExtension)
-        factory = &found->second;
-    const size_t point = fileName.find_last_of("./");
-    if (type == ByExtension && point != fileName.npos)
-        if (const auto found = _factories.find(std::string_view(fileName).substr(point)); found != _factories.end())
-            factory = &found->second;
-    auto made = factory && *factory ? (*factory)(fileName) : nullptr;
-    return made ? InsertResource(fileName, std::move(made)) : nullptr;
+    const Factory* factory = type == ByExtension ? FindFactoryByExtension(fileName) : FindByKey(_typeFactories, type);
+    auto created = factory && *factory ? (*factory)(fileName) : nullptr;
+    return created ? InsertResource(fileName, std::move(created)) : nullptr;
+}
+
+const ResourceManager::Factory* ResourceManager::FindFactoryByExtension(std::string_view fileName) const
+{
+    const size_t point = fileName.find_last_of("./"); // a point in a folder's name doesn't count
+    return point == fileName.npos ? nullptr : FindByKey(_factories, fileName.substr(point));
 }
 
 void ResourceManager::LoadStaticCache(const std::string& fileName)

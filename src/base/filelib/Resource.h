@@ -7,15 +7,15 @@
 
 namespace VuriZaz
 {
-// Counts references. The first one calls OnConstruct(), and releasing the last one OnSelfDestruct(). References don't
-// own the object.
+// Counts the references to an object without owning it: the first one calls OnConstruct(), releasing the last one calls
+// OnSelfDestruct().
 class ReferenceObject
 {
 public:
     virtual ~ReferenceObject() = default;
     void AddReference();
-    void AddReferenceOnly() { _refCount++; }
-    void Dispose(); // releases one reference
+    void AddReferenceOnly() { _refCount++; } // without OnConstruct()
+    void Dispose();                          // releases one reference
     int32_t GetReferenceCount() const { return _refCount; }
     bool CanDestroy() const { return _refCount < 1; }
 
@@ -36,10 +36,11 @@ public:
     explicit Resource(std::string fileName) : _fileName(std::move(fileName)) {}
     const std::string& GetFileName() const { return _fileName; }
     void SetFileName(std::string fileName) { _fileName = std::move(fileName); }
-    EState State() const { return _state; }
+    EState State() const { return _state; } // STATE_EXISTS once it's read, STATE_ERROR if that has failed
     bool IsData() const { return _state != EState::STATE_EMPTY; } // true after an attempt to read it
     virtual bool IsEmpty() const = 0;                             // has no contents
 
+    // Types are the hashes of their names.
     static int32_t StringToType(std::string_view name) { return Crc32::GetHash(name); }
     virtual bool IsType(int32_t type) const { return type == StringToType("Resource"); }
 
@@ -47,10 +48,11 @@ public:
     void Reload();
     void Clear();
 
-    static inline bool DeleteImmediately = false; // drops the data with the last reference
+    static inline bool DeleteImmediately = false; // whether the contents are cleared with the last reference
 
 protected:
-    virtual bool OnLoad(const std::optional<std::string>& bytes) = 0; // nothing if the file doesn't exist
+    // Reads the contents; `bytes` is empty if the file doesn't exist. Returns false on failure.
+    virtual bool OnLoad(const std::optional<std::string>& bytes) = 0;
     virtual void OnClear() = 0;
     void OnConstruct() override { Load(); }
     void OnSelfDestruct() override;
@@ -60,7 +62,7 @@ private:
     EState _state = EState::STATE_EMPTY;
 };
 
-// Holds one reference.
+// A smart pointer that holds one reference.
 template<class T> class ResourceRef
 {
 public:

@@ -6,8 +6,8 @@
 
 namespace VuriZaz
 {
-// Fills whole objects from a script. Their class declares its fields like any other record, in the order of a
-// statement's values:
+// Base class for objects that are filled from a legacy script (TextValue.h). The class lists its fields in the order of
+// a statement's values:
 //
 //     static void Fields(auto& self, auto&& field) { field("Time", self.Time); field("Sound", self.Sound); }
 //
@@ -15,7 +15,7 @@ namespace VuriZaz
 struct TextFileData
 {
     virtual ~TextFileData() = default;
-    virtual void OnDeserialized(const TextScript::Value&) {}
+    virtual void OnDeserialized(const TextScript::Value& /*root*/) {}
     std::string LoadedFileName; // without folders
 };
 
@@ -27,8 +27,8 @@ using TextScript::ValueType;
 template<class T>
 concept Record = requires(T& record) { T::Fields(record, [](std::string_view, auto&) {}); };
 
-template<Record T> T Deserialize(const Value& group);   // by name
-template<Record T> T ClassBinding(const Value& values); // by position
+template<Record T> T Deserialize(const Value& group);   // finds the fields by name
+template<Record T> T ClassBinding(const Value& values); // takes the fields from a list of values, in order
 
 namespace Detail
 {
@@ -48,6 +48,7 @@ template<class T> T ToNumber(const Value& value)
         return T(*number);
 }
 
+// Reads a line of a list, or one of several groups.
 template<class T> void BindElement(const Value& element, T& target)
 {
     if constexpr (Record<T>)
@@ -60,7 +61,7 @@ template<class T> void BindElement(const Value& element, T& target)
         target = ToNumber<T>(element);
 }
 
-// Nested records take their values from the same list.
+// Removes the values that it uses. Nested records take theirs from the same list; missing values leave the defaults.
 template<class T> T TakeRecord(std::span<const Value>& values)
 {
     T result;
@@ -80,19 +81,20 @@ template<class T> T TakeRecord(std::span<const Value>& values)
     return result;
 }
 
-// A single field ignores groups and statements with several values. Flags are only set by position.
+// Reads the value of a key. Texts and numbers ignore groups and statements with several values. Flags (bool) and other
+// types are only set by ClassBinding().
 template<class T> void Bind(const Value& value, T& target)
 {
-    const bool single = value.ArrayValue() ? value.ArrayValue()->size() == 1 : !value.DictionaryValue();
+    const bool isSingle = value.ArrayValue() ? value.ArrayValue()->size() == 1 : !value.DictionaryValue();
     if constexpr (Record<T>)
         BindElement(value, target);
     else if constexpr (std::same_as<T, std::string>)
     {
-        if (single) BindElement(value, target);
+        if (isSingle) BindElement(value, target);
     }
     else if constexpr (std::floating_point<T> || std::same_as<T, int32_t>)
     {
-        if (single) target = ToNumber<T>(value);
+        if (isSingle) target = ToNumber<T>(value);
     }
 }
 
