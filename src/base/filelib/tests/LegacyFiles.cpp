@@ -14,6 +14,7 @@ using namespace VuriZaz;
 
 namespace
 {
+// Every file has the same text, except missing.txt, which doesn't exist.
 struct OneFile : FileStore
 {
     std::optional<std::string> Read(const std::string& path) override
@@ -26,7 +27,10 @@ struct OneFile : FileStore
 };
 
 bool Near(glm::vec3 a, glm::vec3 b) { return glm::all(glm::epsilonEqual(a, b, 1e-5f)); }
-bool Near(glm::quat a, glm::quat b) { return std::abs(glm::dot(a, b)) > 0.99999f; }
+bool Near(glm::quat a, glm::quat b) // a quaternion and its negative are the same rotation
+{
+    return std::abs(glm::dot(a, b)) > 0.99999f;
+}
 }
 
 TEST(LegacyFiles, PathsBecomeAddresses)
@@ -72,29 +76,34 @@ TEST(LegacyFiles, GettersReadOneKey)
     const auto root = TextScript::Parse("Text \"a\"\nTwo 1 2\nCut 7.9\nBelow -7.9\nHuge 1" + std::string(12, '0') +
                                         "\nPosition 1 2 3\nRotation 0.1 0.2 0.3 0.9");
     const auto* group = root.DictionaryValue();
-    std::string text = "old";
-    float number = 5;
-    int32_t whole = 5;
-    bool flag = true;
-    glm::vec3 place;
-    glm::quat turn;
+    // Sets a field that has the value `old`. Returns whether the key was found, and the field's new value.
+    const auto set = [](const auto* from, std::string_view key, auto old) {
+        const bool isFound = DictionaryHelper::Set(from, key, old);
+        return std::pair(isFound, old);
+    };
+    const std::string oldText = "old";
+    const glm::quat oldRotation(5, 5, 5, 5);
 
-    EXPECT_TRUE(DictionaryHelper::Set(group, "TEXT", text) && text == "a");
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Text", number) && number == 0);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Two", number) && number == 0);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Cut", whole) && whole == 7);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Below", whole) && whole == -7);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Huge", whole) && whole == INT32_MAX);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Below", flag) && flag);
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Position", place) && place == glm::vec3(1, 2, 3));
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Position", place, true) && place == glm::vec3(1, 3, 2));
-    EXPECT_TRUE(DictionaryHelper::Set(group, "Rotation", turn) && turn == glm::quat(0.9f, -0.1f, -0.3f, -0.2f));
-    EXPECT_THROW(DictionaryHelper::Set(group, "Two", place), std::out_of_range);
+    EXPECT_EQ(set(group, "TEXT", oldText), std::pair(true, std::string("a")));
+    EXPECT_EQ(set(group, "Text", 5.0f), std::pair(true, 0.0f)) << "a text is no number";
+    EXPECT_EQ(set(group, "Two", 5.0f), std::pair(true, 0.0f)) << "two values are no number";
+    EXPECT_EQ(set(group, "Cut", 5), std::pair(true, 7));
+    EXPECT_EQ(set(group, "Below", 5), std::pair(true, -7));
+    EXPECT_EQ(set(group, "Huge", 5), std::pair(true, INT32_MAX));
+    EXPECT_EQ(set(group, "Below", false), std::pair(true, true));
+    EXPECT_EQ(set(group, "Position", glm::vec3()), std::pair(true, glm::vec3(1, 2, 3)));
+    EXPECT_EQ(set(group, "Rotation", oldRotation), std::pair(true, glm::quat(0.9f, -0.1f, -0.3f, -0.2f)));
+    EXPECT_THROW(set(group, "Two", glm::vec3()), std::out_of_range);
+    glm::vec3 converted;
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Position", converted, true));
+    EXPECT_EQ(converted, glm::vec3(1, 3, 2));
 
-    EXPECT_FALSE(DictionaryHelper::ExistsSet(group, "Missing", whole) || whole != INT32_MAX);
-    EXPECT_FALSE(DictionaryHelper::Set(group, "Missing", text) || !text.empty());
-    EXPECT_FALSE(DictionaryHelper::Set(group, "Missing", turn) || turn != glm::quat(1, 0, 0, 0));
-    EXPECT_FALSE(DictionaryHelper::Set(nullptr, "Cut", whole) || whole != 0);
+    EXPECT_EQ(set(group, "Missing", oldText), std::pair(false, std::string()));
+    EXPECT_EQ(set(group, "Missing", oldRotation), std::pair(false, glm::quat(1, 0, 0, 0)));
+    EXPECT_EQ(set(static_cast<const TextScript::Dictionary*>(nullptr), "Cut", 5), std::pair(false, 0));
+    int32_t unchanged = 5;
+    EXPECT_FALSE(DictionaryHelper::ExistsSet(group, "Missing", unchanged));
+    EXPECT_EQ(unchanged, 5);
 }
 
 namespace
@@ -150,9 +159,28 @@ TEST(LegacyFiles, DeserializerFillsObjects)
 {
     OneFile disk;
     Files::Use(disk);
-    disk.text = "number 2.5\nFlag 1\nText \"a\" \"b\"\nLine 1 2 3\nList Lines\n{\n4 5 6 \"x\"\n7\n}\nGroup "
-                "Events\n{\nB 8\n}\nGroup Events\n{\nA 9\n}\nList "
-                "Numbers\n{\n1\n2\n}";
+    disk.text = R"(number 2.5
+Flag 1
+Text "a" "b"
+Line 1 2 3
+List Lines
+{
+    4 5 6 "x"
+    7
+}
+Group Events
+{
+    B 8
+}
+Group Events
+{
+    A 9
+}
+List Numbers
+{
+    1
+    2
+})";
     const auto sheet = TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("folder/sheet.txt"));
     EXPECT_EQ(sheet.LoadedFileName, "sheet.txt");
     EXPECT_EQ(sheet.keys, 7u);
@@ -191,15 +219,15 @@ TEST(LegacyFiles, MatricesAreDecomposed)
     EXPECT_FALSE(MatrixHelper::DecomposeRotationScale(glm::mat3(1, 0, 0, 0, 0, 0, 0, 0, 1), 0));
     EXPECT_EQ(MatrixHelper::Decompose(glm::mat4(0)).rotation, glm::quat(1, 0, 0, 0));
 
-    glm::mat4 bottom(1);
-    bottom[0][3] = 3;
-    EXPECT_FLOAT_EQ(MatrixHelper::ExtractScaleFromMatrix(bottom).x, std::sqrt(10.0f));
+    glm::mat4 withBottomRow(1);
+    withBottomRow[0][3] = 3;
+    EXPECT_FLOAT_EQ(MatrixHelper::ExtractScaleFromMatrix(withBottomRow).x, std::sqrt(1.0f + 3 * 3));
 
-    const glm::quat turn = glm::normalize(glm::quat(0.3f, 0.5f, -0.2f, 0.7f));
-    const glm::mat4 whole = MatrixHelper::ComposeLocalMatrix({1, 2, 3}, turn, glm::mat4(glm::mat3(2.0f)));
+    const glm::quat rotation = glm::normalize(glm::quat(0.3f, 0.5f, -0.2f, 0.7f));
+    const glm::mat4 whole = MatrixHelper::ComposeLocalMatrix({1, 2, 3}, rotation, glm::mat4(glm::mat3(2.0f)));
     EXPECT_TRUE(Near(MatrixHelper::ExtractTranslationFromMatrix(whole), {1, 2, 3}));
-    EXPECT_TRUE(Near(MatrixHelper::ExtractRotationFromMatrix(whole), turn));
-    EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).rotation, turn));
+    EXPECT_TRUE(Near(MatrixHelper::ExtractRotationFromMatrix(whole), rotation));
+    EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).rotation, rotation));
     EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).scale, glm::vec3(2)));
 }
 
@@ -208,12 +236,10 @@ TEST(LegacyFiles, HelpersFindLineDistancesAndArcs)
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {1, 3, 0}), 9);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {5, 4, 0}), 25);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({1, 1, 1}, {1, 1, 1}, {1, 3, 1}), 4);
-    const glm::vec3 from(0, -1, 0),
-        ways[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
-    for (const glm::vec3 to : ways)
-    {
+    const glm::vec3 from(0, -1, 0);
+    const glm::vec3 directions[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
+    for (const glm::vec3 to : directions)
         EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to));
-    }
 }
 
 TEST(LegacyFiles, DrawingSettingsAreConverted)
@@ -226,7 +252,7 @@ TEST(LegacyFiles, DrawingSettingsAreConverted)
     EXPECT_EQ(D3DBlendToBlendMode(D3DBLEND_INVSRCCOLOR2), BlendMode::One);
     EXPECT_EQ(D3DColorOpToColorMode(D3DTOP_DISABLE), 0);
     EXPECT_EQ(D3DColorOpToColorMode(D3DTOP_SUBTRACT), 2);
-    EXPECT_EQ(int(D3DTOP_LERP), 26);
+    EXPECT_EQ(int(D3DTOP_LERP), 26) << "the numbers are those of Direct3D";
 }
 
 namespace
@@ -261,7 +287,7 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
         EXPECT_EQ(disk.reads, 1);
     }
     EXPECT_EQ(resource->GetReferenceCount(), 0);
-    EXPECT_TRUE(resource->text); // stays in memory
+    EXPECT_TRUE(resource->text) << "the contents should stay in memory";
     EXPECT_EQ(ResourceRef(manager.GetResource("missing.txt"))->State(), EState::STATE_ERROR);
 
     manager.LoadStaticCache("a.txt");
@@ -269,7 +295,7 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
     EXPECT_EQ(resource->GetReferenceCount(), 1);
     manager.DestroyResourceMap();
     EXPECT_FALSE(resource->text);
-    EXPECT_TRUE(ResourceRef(resource)->text); // read again
+    EXPECT_TRUE(ResourceRef(resource)->text) << "a new reference should read the file again";
 
     const int32_t picture = Resource::StringToType("Picture");
     EXPECT_EQ(manager.GetTypeResource("a", picture), nullptr);

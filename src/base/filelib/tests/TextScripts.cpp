@@ -9,7 +9,7 @@ using namespace VuriZaz::TextScript;
 
 namespace
 {
-// [1, 'text'] for arrays, <...> for lists, {Key: ..., Key: ...} for groups
+// Returns a tree as text: [1, 'text'] for arrays, <...> for lists, {Key: ..., Key: ...} for groups.
 std::string Print(const Value& value)
 {
     if (value.Type() == ValueType::Constant) return fmt::format("{}", *value.ConstantValue());
@@ -27,6 +27,7 @@ std::string Print(const Value& value)
     return value.Type() == ValueType::List ? "<" + text + ">" : "[" + text + "]";
 }
 
+// Returns the tree of a script as text, or the error.
 std::string Read(std::string_view script)
 {
     try
@@ -81,7 +82,10 @@ TEST(TextScripts, ParserBuildsTree)
 
 TEST(TextScripts, ParserFollowsLegacyRules)
 {
-    const char* const rows[][2] = {
+    const struct
+    {
+        const char *script, *result;
+    } rows[] = {
         {"\n \t\nScriptType x\na <<< b", "{}"},
         {"Name\u00A01 2 #note", "{Name: [1, 2]}"},
         {"Name 1 #a#--# 2", "{Name: [1, 2]}"},
@@ -152,8 +156,8 @@ TEST(TextScripts, ParserSurvivesRandomInput)
             script += parts[random() % std::size(parts)];
         trees += Read(script).starts_with("{");
     }
-    EXPECT_GT(trees, 1000);
-    EXPECT_LT(trees, 19'000);
+    EXPECT_GT(trees, 1000) << "many of the scripts should be valid";
+    EXPECT_LT(trees, 19'000) << "and many should not";
 
     std::string nested;
     for (int i = 0; i < 100'000; i++)
