@@ -70,6 +70,7 @@ void Frame::Run(double realSeconds)
 
     // 10. to 12. Layout, phase Presentation, drawing
     RunStep(FrameStep::Layout);
+    RunStep(FrameStep::Labels); // labels over the world make room for each other
     RunPhase(Phase::Presentation);
     RunStep(FrameStep::Drawing);
 

@@ -15,6 +15,7 @@ enum class FrameStep : uint8_t {
     UiAnimators,
     AnimationGraphs,
     Layout,
+    Labels,
     Drawing,
     Saving,
     Count

@@ -9,7 +9,7 @@
 
 namespace Platform
 {
-const bool LabelPlacement::Filled = (Frame::Fill(FrameStep::Layout, &LabelPlacement::Settle), true);
+const bool LabelPlacement::Filled = (Frame::Fill(FrameStep::Labels, &LabelPlacement::Settle), true);
 
 static constexpr float Seconds = 0.15f; // to fade in or out
 

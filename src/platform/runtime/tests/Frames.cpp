@@ -59,6 +59,7 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
     Frame::Fill(FrameStep::UiAnimators, [] { Tell("animators"); });
     Frame::Fill(FrameStep::AnimationGraphs, [] { Tell("graphs"); });
     Frame::Fill(FrameStep::Layout, [] { Tell("layout"); });
+    Frame::Fill(FrameStep::Labels, [] { Tell("labels"); });
     Frame::Fill(FrameStep::Drawing, [] { Tell("draw"); });
     Frame::Fill(FrameStep::Saving, [] { Tell("save"); });
     auto o = Object::Create("o")->Add<Teller>();
@@ -84,7 +85,7 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
     telling = false;
     EXPECT_EQ(TakeEvents(),
               "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
-              " layout present draw r-end destroyed save");
+              " layout labels present draw r-end destroyed save");
     EXPECT_EQ(log.Take().size(), 1u) << "a failing handler doesn't stop the others";
 }
 
