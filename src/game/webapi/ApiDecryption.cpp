@@ -5,10 +5,10 @@
 
 namespace GameMain::API
 {
-void ApiDecryption::Initialize(std::string_view key)
+void ApiDecryption::Initialize(std::string_view passPhrase)
 {
-    if (key.empty()) throw std::invalid_argument("Encryption key cannot be null or empty.");
-    _key = Sha256(BytesOf(key));
+    if (passPhrase.empty()) throw std::invalid_argument("Encryption key cannot be null or empty.");
+    _key = Sha256(BytesOf(passPhrase));
 }
 
 std::string ApiDecryption::Decrypt(std::string_view encryptedBase64)
@@ -37,10 +37,11 @@ void ApiDecryption::Warn(const std::exception& failure)
 
 std::vector<uint8_t> ApiDecryption::DecryptBytes(std::span<const uint8_t> data)
 {
-    Key128 start;
-    if (data.size() < start.size()) throw std::invalid_argument("Invalid encrypted data: too short to contain IV.");
-    std::ranges::copy(data.first(start.size()), start.begin());
-    auto plain = DecryptAes256Cbc(*_key, start, data.subspan(start.size()));
+    Key128 initialisationVector;
+    constexpr size_t VectorSize = initialisationVector.size();
+    if (data.size() < VectorSize) throw std::invalid_argument("Invalid encrypted data: too short to contain IV.");
+    std::ranges::copy(data.first(VectorSize), initialisationVector.begin());
+    auto plain = DecryptAes256Cbc(*_key, initialisationVector, data.subspan(VectorSize));
     if (!plain) throw std::runtime_error("Wrong key or damaged data.");
     return std::move(*plain);
 }

@@ -5,24 +5,25 @@
 
 namespace GameMain::API
 {
-// Reads encrypted payloads: Base64 of 16 bytes initialisation vector and AES-256-CBC. Main thread.
+// Decrypts replies of the game's services. They are Base64; the first 16 bytes are the initialisation vector, the
+// others are encrypted with AES-256-CBC. Main thread.
 class ApiDecryption
 {
 public:
-    static void Initialize(std::string_view key);                 // the pass phrase; throws if it is empty
+    static void Initialize(std::string_view passPhrase);          // throws if it is empty
     static std::string Decrypt(std::string_view encryptedBase64); // throws on failure; an empty text stays empty
 
     // Decrypts a text and reads it as a record, see JsonRecord.
     template<class T> static T Decrypt(std::string_view encryptedBase64)
     {
-        std::string fault;
-        const auto json = Json::Parse(Decrypt(encryptedBase64), &fault);
-        if (!json) throw std::runtime_error(fault);
+        std::string error;
+        const auto json = Json::Parse(Decrypt(encryptedBase64), &error);
+        if (!json) throw std::runtime_error(error);
         T record{};
         T::Fields(record, JsonRecord(*json));
         return record;
     }
-    // False = failed and logged; `result` stays empty.
+    // The same, but a failure is logged and returns false. Then `result` is empty.
     template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result)
     {
         result = {};

@@ -7,13 +7,13 @@
 
 namespace GameMain::API
 {
-// An item that a mail or reward gives.
+// An item that a mail or reward gives. `Fields` lists what is read from the reply: see JsonRecord.h.
 struct MailboxItemDto
 {
     int32_t ItemId = 0, ItemCount = 0;
     std::string ItemName;
     std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    std::array<int32_t, ITEM_ATTRIBUTE_SLOT_MAX_NUM> AttrTypes{}, AttrValues{}; // of each bonus
+    std::array<int32_t, ITEM_ATTRIBUTE_SLOT_MAX_NUM> AttrTypes{}, AttrValues{}; // bonuses; type 0 = none
 
     static void Fields(auto& self, auto&& json)
     {

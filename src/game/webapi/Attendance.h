@@ -2,13 +2,15 @@
 #include "webapi/WebCommand.h"
 #include <algorithm>
 
-// The calendar in which a player marks a day and claims its reward.
+// Requests for the calendar in which a player marks each day and claims its reward. How to run a request: WebCommand.h.
+// `Fields` lists what is read from the reply: see JsonRecord.h.
 namespace GameMain::API
 {
 struct RewardDisplayDto
 {
-    int32_t RewardItemId = 0; // of the entry, not of the item
-    int32_t ItemId = 0, Quantity = 0;
+    int32_t RewardItemId = 0; // number of this reward
+    int32_t ItemId = 0;       // the kind of item
+    int32_t Quantity = 0;
     std::string Description;
     bool IsAvailable = true, IsSelectable = false;
     std::string UnavailableReason;
@@ -30,7 +32,7 @@ struct MonthlyRewardDayDto
     int32_t Day = 0;
     std::vector<RewardDisplayDto> Rewards;
     bool IsClaimed = false;
-    bool IsMarked = false; // see IsDayMarked of the month
+    bool IsMarked = false; // never read; use IsDayMarked() of the month
     bool IsSelectableReward = false;
 
     static void Fields(auto& self, auto&& json)
@@ -47,7 +49,7 @@ class GetMonthlyDailyRewardsResponse
 public:
     int16_t Year = 0;
     int8_t Month = 0;
-    int32_t ClaimedDaysBitmap = 0;                   // bit 0 is day 1
+    int32_t ClaimedDaysBitmap = 0;                   // bit 0 = day 1, as in MarkedDaysBitmap
     std::vector<MonthlyRewardDayDto> MonthlyRewards; // by day
     std::string Message;                             // never sent
     bool Success = false;
@@ -78,7 +80,7 @@ private:
     static constexpr int32_t Bit(int32_t day) { return day >= 1 && day <= 31 ? 1 << (day - 1) : 0; }
 };
 
-// Records of the calendar that no request returns yet.
+// Replies that no request uses yet.
 struct GetDailyRewardStatusResponse
 {
     bool HasClaimedToday = false, CanClaimToday = false;

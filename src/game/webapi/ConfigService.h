@@ -3,13 +3,15 @@
 
 namespace GameMain::API
 {
-struct ConfigServiceResponse // passes the settings to RemoteConfig, which keeps its last ones if these can't be read
+// Reading the reply changes RemoteConfig.
+struct ConfigServiceResponse
 {
-    bool IsApplied = false;
+    bool IsApplied = false; // false if the settings can't be read; then RemoteConfig keeps its last ones
     static void Fields(ConfigServiceResponse& self, const JsonRecord& json);
 };
+// Requests the operators' settings.
 struct ConfigService final : GameApiServerCommand<ConfigServiceResponse>
 {
-    ConfigService() : GameApiServerCommand(Method::Get, "config/settings") { SetCommand(""); }
+    ConfigService() : GameApiServerCommand(Method::Get, "config/settings/") {}
 };
 }

@@ -3,7 +3,8 @@
 #include "webapi/AttachedItem.h"
 #include "webapi/WebCommand.h"
 
-// Events in which a player takes part on several days and claims rewards.
+// Requests for events in which a player takes part on several days and claims rewards. How to run a request:
+// WebCommand.h. `Fields` lists what is read from the reply: see JsonRecord.h.
 namespace GameMain::API
 {
 ENUMERATION(EnumProductType, int32_t, DragonCoin, DragonMark, Gold)

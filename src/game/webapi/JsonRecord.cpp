@@ -19,14 +19,15 @@ bool JsonRecord::TryRead(const Json& from, std::string& value)
 
 bool JsonRecord::TryRead(const Json& from, LocalTime& value)
 {
-    constexpr size_t DateLength = 10;
     const auto* text = from.As<std::string>();
     if (!text || !ParseIso(*text)) return false;
-    value = *ParseIso(std::string_view(*text).substr(0, text->find_first_of("Zz+-", DateLength)));
+    constexpr size_t DateLength = 10; // "2025-03-01"; a time zone begins behind it
+    const std::string_view withoutZone = std::string_view(*text).substr(0, text->find_first_of("Zz+-", DateLength));
+    value = *ParseIso(withoutZone);
     return true;
 }
 
-std::string JsonRecord::Misfit(std::string_view name, const Json& value)
+std::string JsonRecord::TypeErrorText(std::string_view name, const Json& value)
 {
     return fmt::format("\"{}\" can't be {}", name, JsonTreeUtil::KindName(value));
 }

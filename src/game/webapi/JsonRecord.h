@@ -6,7 +6,8 @@
 
 namespace GameMain::API
 {
-// Fills a record from a JSON object. The record names its members once, in the order in which they are read:
+// Fills a struct (a record) from a JSON object. Its `Fields` lists the members of the object in the order in which they
+// are read; `json` is the JsonRecord:
 //
 //     static void Fields(auto& self, auto&& json) { json("id", self.Id); json.OrNull("summary", self.Summary); }
 //
@@ -16,27 +17,31 @@ class JsonRecord
 public:
     explicit JsonRecord(const Json& object) : _object(object) {}
 
-    // Requires the member, with a fitting value. A null text is read as empty; lists are appended to.
+    // Requires the member, with a fitting value. A text may be null, which leaves `value` unchanged. A list is added to
+    // the end of `value`.
     template<class T> void operator()(std::string_view name, T& value) const
     {
         const Json& member = JsonTreeUtil::GetProperty(_object, name);
         if (!std::is_same_v<T, std::string> || !member.IsNull()) Read(name, member, value);
     }
-    template<class T> void OrNull(std::string_view name, T& value) const // null leaves `value` unchanged
+    // The same, but any value may be null, which leaves `value` unchanged.
+    template<class T> void OrNull(std::string_view name, T& value) const
     {
         if (const Json& member = JsonTreeUtil::GetProperty(_object, name); !member.IsNull()) Read(name, member, value);
     }
-    // a missing or unfitting member leaves `value` unchanged.
+    // Never throws: a missing or unfitting member leaves `value` unchanged.
     template<class T> void IfGiven(std::string_view name, T& value) const
     {
         if (const Json* member = _object.Find(name)) TryRead(*member, value);
     }
-    void IfDate(std::string_view name, auto& value) const // the same, but requires a text or null
+    // Requires a text or null. A text that is no date leaves `value` unchanged.
+    void OptionalDate(std::string_view name, auto& value) const
     {
         JsonTreeUtil::GetProperty<std::string>(_object, name);
         IfGiven(name, value);
     }
     const Json& Object() const { return _object; }
+    // Return a member that is an object or a list.
     JsonRecord Inner(std::string_view name) const { return JsonRecord(JsonTreeUtil::GetProperty(_object, name)); }
     const Json::Array& List(std::string_view name) const
     {
@@ -49,11 +54,12 @@ private:
         if constexpr (requires { T::Fields(value, JsonRecord(from)); })
             T::Fields(value, JsonRecord(from));
         else if (!TryRead(from, value))
-            throw std::runtime_error(Misfit(name, from));
+            throw std::runtime_error(TypeErrorText(name, from));
     }
     template<class T> static void Read(std::string_view name, const Json& from, std::shared_ptr<T>& value)
     {
-        Read(name, from, *(value = std::make_shared<T>()));
+        value = std::make_shared<T>();
+        Read(name, from, *value);
     }
     template<class T> static void Read(std::string_view name, const Json& from, std::optional<T>& value)
     {
@@ -65,15 +71,17 @@ private:
     {
         for (const Json& entry : *JsonTreeUtil::GetValue<Json::Array>(from))
         {
-            T read{};
+            // Single integers are rounded, but lists of integers refuse numbers such as 2.5.
             if (std::is_same_v<T, int32_t> && !entry.As<int32_t>())
-                throw std::runtime_error(Misfit(name, entry)); // lists of integers refuse 2.5
-            Read(name, entry, read);
-            value.push_back(std::move(read));
+                throw std::runtime_error(TypeErrorText(name, entry));
+            T element{};
+            Read(name, entry, element);
+            value.push_back(std::move(element));
         }
     }
 
-    template<class T> static bool TryRead(const Json& from, T& value) // a narrow integer takes the low bits
+    // Return false and leave `value` unchanged if it doesn't fit. A narrow integer takes the low bits.
+    template<class T> static bool TryRead(const Json& from, T& value)
     {
         int32_t number;
         if (!JsonTreeUtil::TryGetValue<int32_t>(from, number)) return false;
@@ -90,7 +98,7 @@ private:
         if (fits) value = read;
         return fits;
     }
-    static std::string Misfit(std::string_view name, const Json& value);
+    static std::string TypeErrorText(std::string_view name, const Json& value);
 
     const Json& _object;
 };

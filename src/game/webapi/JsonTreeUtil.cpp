@@ -6,6 +6,7 @@ namespace GameMain::API
 {
 namespace
 {
+// Returns false if the number is out of range.
 template<class To, class From> bool Convert(From from, To& to)
 {
     if constexpr (std::is_same_v<To, double>)
@@ -20,12 +21,23 @@ template<class To, class From> bool Convert(From from, To& to)
     }
     else
     {
-        constexpr double Beyond = -double(std::numeric_limits<To>::min()); // the largest value plus 1, exactly
+        constexpr double Limit = -double(std::numeric_limits<To>::min()); // exactly the largest value plus 1
         to = RoundEven<To>(from);
-        return RoundEven(from) >= -Beyond && RoundEven(from) < Beyond;
+        const double rounded = RoundEven(from);
+        return rounded >= -Limit && rounded < Limit;
     }
 }
 
+// Returns false if the value is no number, or out of range.
+template<class To> bool ConvertNumber(const Json& value, To& to)
+{
+    if (const int32_t* number = value.As<int32_t>()) return Convert(*number, to);
+    if (const int64_t* number = value.As<int64_t>()) return Convert(*number, to);
+    if (const double* number = value.As<double>()) return Convert(*number, to);
+    return false;
+}
+
+// Returns null if the member is missing.
 const Json* FindMember(const Json& jo, std::string_view sName)
 {
     if (!jo.As<Json::Object>())
@@ -45,16 +57,21 @@ template<class T> bool JsonTreeUtil::TryGetValue(const Json& jo, JsonResult<T>& 
 {
     value = {};
     if constexpr (!std::is_arithmetic_v<T>)
-        return (value = jo.As<T>());
+    {
+        value = jo.As<T>();
+        return value;
+    }
     else if constexpr (std::is_same_v<T, bool>)
-        return jo.As<bool>() && (value = *jo.As<bool>(), true);
+    {
+        const bool* found = jo.As<bool>();
+        if (found) value = *found;
+        return found;
+    }
     else
     {
-        T read{};
-        const bool fits = jo.As<int32_t>()   ? Convert(*jo.As<int32_t>(), read)
-                          : jo.As<int64_t>() ? Convert(*jo.As<int64_t>(), read)
-                                             : jo.As<double>() && Convert(*jo.As<double>(), read);
-        if (fits) value = read;
+        T number{};
+        const bool fits = ConvertNumber(jo, number);
+        if (fits) value = number;
         return fits;
     }
 }
@@ -90,6 +107,7 @@ const Json& JsonTreeUtil::GetProperty(const Json& jo, std::string_view sName)
 
 bool JsonTreeUtil::Contains(const Json& jo, std::string_view sName) { return FindMember(jo, sName); }
 
+// The templates exist for these types only.
 #define FOR_KIND(T)                                                                                                    \
     template JsonResult<T> JsonTreeUtil::GetValue<T>(const Json&);                                                     \
     template bool JsonTreeUtil::TryGetValue<T>(const Json&, JsonResult<T>&);                                           \

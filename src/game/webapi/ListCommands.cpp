@@ -11,24 +11,27 @@ std::optional<Json> CheckVersionCommand::MakeRequestContent() const
 
 namespace
 {
-int32_t ChosenServer()
+int32_t SelectedServerId()
 {
     const auto server = GameData::Instance().GetGameServer();
-    return server ? server->Id : throw std::logic_error("No server is chosen");
+    if (!server) throw std::logic_error("No server is chosen");
+    return server->Id;
 }
 }
 
-NoticeService::NoticeService() : ListServerCommand(fmt::format("server/{}/notices", ChosenServer()), 0) {}
+constexpr float NoTimeout = 0;
+NoticeService::NoticeService() : ListServerCommand(fmt::format("server/{}/notices", SelectedServerId()), NoTimeout) {}
 
 void NoticeResponse::Fields(NoticeResponse&, const JsonRecord& json)
 {
-    const auto& list = json.List("data");
+    const auto& entries = json.List("data"); // first, as it may throw
     GameData& data = GameData::Instance();
     data.Notices.clear();
-    for (const Json& entry : list)
+    for (const Json& entry : entries)
     {
         GameNotice notice;
         GameNotice::Fields(notice, JsonRecord(entry));
+        // Keeps the state of a notice that is known already, such as how often it was shown.
         data.DictNoticeData.try_emplace(notice.Id, GameNoticeData{.NoticeId = notice.Id});
         data.Notices.push_back(std::move(notice));
     }

@@ -5,24 +5,27 @@
 #include "webapi/WebCommand.h"
 #include <map>
 
-// Requests to the list server: farm, regions, servers, channels, and the operators' announcements and notices.
+// Requests to the list server: farm (a group of regions), regions, servers, channels, and the operators' announcements
+// and notices. How to run a request: WebCommand.h. `Fields` lists what is read from the reply: see JsonRecord.h.
 namespace GameMain::API
 {
+constexpr float ListServerTimeout = 30; // seconds
+
 template<class Record> struct ListServerCommand : ApiServerCommand<Record>
 {
-    explicit ListServerCommand(std::string command, float timeout = 30, Method method = Method::Get)
+    explicit ListServerCommand(std::string command, float timeout = ListServerTimeout, Method method = Method::Get)
         : ApiServerCommand<Record>(method, WebSettings::Current().ListServer, std::move(command), timeout)
     {
     }
 };
 
-struct CheckVersionResponse // fills Farm
+struct CheckVersionResponse // is read into the static members of Farm
 {
     static void Fields(auto&, auto&& json) { Farm::Fields(json, json.Inner("data")); }
 };
 struct CheckVersionCommand final : ListServerCommand<CheckVersionResponse>
 {
-    CheckVersionCommand() : ListServerCommand("farm", 30, Method::Post) {}
+    CheckVersionCommand() : ListServerCommand("farm", ListServerTimeout, Method::Post) {}
     std::optional<Json> MakeRequestContent() const override;
 };
 
@@ -69,18 +72,18 @@ struct AnnouncementCommand final : ListServerCommand<AnnouncementResponse>
     AnnouncementCommand() : ListServerCommand(fmt::format("farm/{}/announcement", Farm::FarmId)) {}
 };
 
-struct NoticeResponse // replaces the notices of GameData, even if a notice can't be read
+struct NoticeResponse // replaces the notices in GameData; if one can't be read, only those before it remain
 {
     static void Fields(NoticeResponse&, const JsonRecord& json);
 };
-struct NoticeService final : ListServerCommand<NoticeResponse> // for the selected server; has no timeout
+struct NoticeService final : ListServerCommand<NoticeResponse> // for the selected server, without a timeout
 {
     NoticeService();
 };
 
 struct MailBoxLocaleResponse
 {
-    std::map<std::string, std::string> Locales; // texts by key; the first one of a key counts
+    std::map<std::string, std::string> Locales; // texts by key; if a key comes twice, its first text counts
     static void Fields(MailBoxLocaleResponse& self, const JsonRecord& json);
 };
 struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>

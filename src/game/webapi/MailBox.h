@@ -3,7 +3,8 @@
 #include "webapi/AttachedItem.h"
 #include "webapi/WebCommand.h"
 
-// The mailbox of an account and its characters.
+// Requests for the mailbox of an account and its characters. How to run a request: WebCommand.h. `Fields` lists what is
+// read from the reply: see JsonRecord.h.
 namespace GameMain::API
 {
 ENUMERATION(EnumMailboxMessageType, int8_t, System, Reward, Event, Announcement, Compensation, Welcome, Maintenance,
@@ -32,8 +33,8 @@ struct MailboxMessageDto
         json("content", self.Content);
         json("image", self.Image);
         json("hasAttachment", self.HasAttachment);
-        json.IfDate("sendDate", self.SendDate);
-        json.IfDate("expireDate", self.ExpireDate);
+        json.OptionalDate("sendDate", self.SendDate);
+        json.OptionalDate("expireDate", self.ExpireDate);
         json("priority", self.Priority);
         json("isRead", self.IsRead);
         json("isClaimed", self.IsClaimed);

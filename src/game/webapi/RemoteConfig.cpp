@@ -12,11 +12,12 @@ namespace
 {
 constexpr std::string_view CacheKey = "RemoteConfigCache";
 
+// Sets one of the two switches that the game server controls. Ignores other keys.
 void ParseSet(RemoteGameConfig& config, std::string_view key, const std::string& value)
 {
-    bool* target = key == "Collection.IsEnabled"   ? &config.IsCollectionEnabled
-                   : key == "Attendance.IsEnabled" ? &config.IsAttendanceEnabled
-                                                   : nullptr;
+    bool* target = nullptr;
+    if (key == "Collection.IsEnabled") target = &config.IsCollectionEnabled;
+    if (key == "Attendance.IsEnabled") target = &config.IsAttendanceEnabled;
     if (!target) return;
     const std::string word = Lower(Trim(value));
     if (word != "true" && word != "false")
@@ -24,7 +25,7 @@ void ParseSet(RemoteGameConfig& config, std::string_view key, const std::string&
     *target = word == "true";
 }
 
-int32_t ParseServer(const std::string& name)
+int32_t ParseServerId(const std::string& name)
 {
     int32_t id;
     if (!ReadNumber(name, id)) throw std::runtime_error(fmt::format("\"{:.40}\" is no server", name));
@@ -43,15 +44,15 @@ RemoteGameConfig& RemoteConfig::GetServerConfig(int32_t serverId, bool isCreate)
     const auto found = _serverConfigs.find(serverId);
     if (found != _serverConfigs.end()) return found->second;
     if (!isCreate) return Global;
-    RemoteGameConfig& made = _serverConfigs[serverId];
-    static_cast<RemoteSettings&>(made) = Global;
-    return made;
+    RemoteGameConfig& created = _serverConfigs[serverId];
+    static_cast<RemoteSettings&>(created) = Global; // without the fields of RemoteGameConfig itself
+    return created;
 }
 
 RemoteGameConfig& RemoteConfig::GetCurrentServer()
 {
     const auto server = GameData::Instantiated() ? GameData::Instance().GetGameServer() : nullptr;
-    return server ? GetServerConfig(server->InternalId, false) : Global;
+    return server ? GetServerConfig(server->InternalId, /*isCreate=*/false) : Global;
 }
 
 void RemoteConfig::LoadCacheValues(const Json& content)
@@ -62,18 +63,18 @@ void RemoteConfig::LoadCacheValues(const Json& content)
         const JsonRecord setting(entry);
         setting("key", key);
         setting("value", value);
-        const auto* overrides = JsonTreeUtil::GetProperty<Json::Object>(entry, "serverOverrides");
-        std::vector<std::pair<int32_t, std::string>> pairs;
-        if (overrides)
-            for (const auto& [server, own] : *overrides)
-                pairs.emplace_back(ParseServer(server), TextOfValue(own));
+        // Reads all overrides before applying anything, so that a damaged entry changes nothing.
+        std::vector<std::pair<int32_t, std::string>> overrides;
+        if (const auto* members = JsonTreeUtil::GetProperty<Json::Object>(entry, "serverOverrides"))
+            for (const auto& [server, serverValue] : *members)
+                overrides.emplace_back(ParseServerId(server), TextOfValue(serverValue));
         ParseSet(Global, key, value);
-        for (const auto& [server, own] : pairs)
-            ParseSet(GetServerConfig(server, true), key, own);
+        for (const auto& [serverId, serverValue] : overrides)
+            ParseSet(GetServerConfig(serverId, /*isCreate=*/true), key, serverValue);
     }
 }
 
-void RemoteConfig::SaveCache(const std::string& config) { Preferences::Set(CacheKey, config); }
+void RemoteConfig::SaveCache(const std::string& encryptedSettings) { Preferences::Set(CacheKey, encryptedSettings); }
 
 std::string RemoteConfig::LoadCache()
 {
@@ -81,9 +82,10 @@ std::string RemoteConfig::LoadCache()
     if (cached.empty()) return {};
     try
     {
-        std::string fault, text = ApiDecryption::Decrypt(cached);
-        const auto content = Json::Parse(text, &fault);
-        if (!content) throw std::runtime_error(fault);
+        std::string error;
+        const std::string text = ApiDecryption::Decrypt(cached);
+        const auto content = Json::Parse(text, &error);
+        if (!content) throw std::runtime_error(error);
         LoadCacheValues(*content);
         return text;
     }

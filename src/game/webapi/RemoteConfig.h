@@ -16,7 +16,7 @@ struct RemoteSettings
          IsViewEquipmentEnabled = false;
     std::string LinkAccountDelete, LinkPrivacy, LinkRegister, LinkRules, LinkTerms, LinkDiscord, LinkTelegram, LinkWeb,
         LinkHelp;
-    float AttackRange = 0.2f;
+    float AttackRange = 0.2f; // base range of normal attacks, map units
     bool AutoTargetAttack = false, AutoHuntPick = false, EnableTutorial = false, EnableGrabPet = true;
     bool EffectFixGuid = true, SensivityIOSFix = false, SensivityAndroidFix = false;
     float SensivityIOSCameraXFix = 1, SensivityAndroidCameraXFix = 1, SensivityIOSCameraAccelXFix = 1,
@@ -26,35 +26,34 @@ struct RemoteSettings
 };
 struct RemoteGameConfig : RemoteSettings
 {
-    // The configuration of a single server doesn't copy these from the global one.
-    std::vector<std::string> ChatRegex;
-    int32_t ChatTextLimit = 96;
-    int32_t ChatTime = 3, ShoutTime = 300; // seconds
-    int32_t ShoutLevelLimit = 30;
-    int32_t ReviveTime = 120; // seconds
+    // The configuration of a single server begins with these values. All above it copies from the global one.
+    std::vector<std::string> ChatRegex;    // a chat line that matches one of these is shown to its sender only
+    int32_t ChatTextLimit = 96;            // characters
+    int32_t ChatTime = 3, ShoutTime = 300; // seconds between two lines
+    int32_t ShoutLevelLimit = 30;          // lowest level that may shout
+    int32_t ReviveTime = 120;              // seconds
 };
 
-// The remote configuration: one for all servers, and one for each server that differs. Use `GetCurrentServer` to read
-// it.
+// The remote configuration: one for all servers, and one for each server that differs. Read it with GetCurrentServer().
 class RemoteConfig : public Singleton<RemoteConfig>
 {
 public:
-    RemoteGameConfig Global;
+    RemoteGameConfig Global; // for all servers without their own
 
-    RemoteGameConfig& GetCurrentServer(); // of the selected server
-    // The global one if there is none; a new one begins as its copy.
+    RemoteGameConfig& GetCurrentServer(); // of the selected server, see below
+    // Returns the server's configuration. If it has none, creates it (`isCreate`) or returns the global one.
     RemoteGameConfig& GetServerConfig(int32_t serverId, bool isCreate);
     void SetServerConfig(int32_t serverId, RemoteGameConfig config) { _serverConfigs[serverId] = std::move(config); }
 
     // Reads the values for all servers from the cloud configuration, then requests the game server's settings.
     void ApplyRemoteConfig(ConfigOrigin origin);
 
-    // Applies {"settings": [{"key", "value", "serverOverrides": {"3": true} or null}]}. Throws at an entry that can't
-    // be read; the entries before it stay applied.
+    // Applies the game server's settings: {"settings": [{"key", "value", "serverOverrides"}, ...]}. An override such as
+    // {"3": true} is the value for server 3. Throws at an entry that can't be read; the entries before it stay applied.
     void LoadCacheValues(const Json& content);
 
-    // The cache has the server's last settings, still encrypted, for a start without the server.
-    static void SaveCache(const std::string& config);
+    // The cache keeps the game server's last settings, for when it can't be reached. They stay encrypted.
+    static void SaveCache(const std::string& encryptedSettings);
     static void ClearCache() { SaveCache({}); }
     // Applies the cached settings and returns their JSON; clears an unusable cache and returns "".
     std::string LoadCache();
@@ -63,6 +62,6 @@ private:
     std::map<int32_t, RemoteGameConfig> _serverConfigs;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // ends the event handlers of this object with it
 };
 }

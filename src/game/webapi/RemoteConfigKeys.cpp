@@ -7,7 +7,8 @@ namespace GameMain::API
 {
 namespace
 {
-constexpr std::string_view Origins[] = {
+// For the log, by ConfigOrigin.
+constexpr std::string_view OriginTexts[] = {
     "No settings loaded this session and no local cache file exists; using default values.",
     "No settings loaded this session; using cached values from a previous session.",
     "New settings loaded this session; update values accordingly."};
@@ -25,10 +26,11 @@ std::vector<std::string> ReadPatterns(const std::string& json)
     return patterns;
 }
 
-// The defaults for keys that the operators haven't set differ in part from the initial values in RemoteConfig.h.
+// The second arguments are the defaults for keys that the operators haven't set. Some differ from the initial values in
+// RemoteConfig.h, which hold only until this has run.
 void ReadKeys(RemoteGameConfig& config)
 {
-    const auto get = [](std::string_view key, auto otherwise) { return CloudConfig::Get(key, otherwise); };
+    const auto get = [](std::string_view key, auto defaultValue) { return CloudConfig::Get(key, defaultValue); };
     config.EffectFix = get("effectFix", true);
     config.EventValentine = get("eventValentine", false);
     config.EventHalloween = get("eventHalloween", false);
@@ -78,7 +80,7 @@ void ReadKeys(RemoteGameConfig& config)
 
 void RemoteConfig::ApplyRemoteConfig(ConfigOrigin origin)
 {
-    Platform::Log::Write(LogLevel::Info, Origins[size_t(origin)], "RemoteConfig");
+    Platform::Log::Write(LogLevel::Info, OriginTexts[size_t(origin)], "RemoteConfig");
     ReadKeys(Global);
     const auto settings = std::make_shared<ConfigService>();
     settings->Finished.Add(*this, [this](const auto& sender) {

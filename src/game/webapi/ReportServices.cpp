@@ -5,12 +5,13 @@ namespace GameMain::API
 {
 namespace
 {
-int32_t Seconds(LocalTime time)
+int32_t UnixSeconds(LocalTime time)
 {
     return int32_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count());
 }
 
-Json::Object Head(const auto& input)
+// Returns the members that both reports have.
+Json::Object CommonContent(const auto& input)
 {
     return {{"hash", AccountDigest::Hash()},
             {"reporterCharacterName", input.ReporterCharacterName},
@@ -28,12 +29,12 @@ ReportWhisperService::ReportWhisperService(int32_t serverId, ReportWhisperInput 
 
 std::optional<Json> ReportWhisperService::MakeRequestContent() const
 {
-    Json content = Head(_input);
+    Json content = CommonContent(_input);
     content["whisperType"] = int32_t(_input.WhisperType);
     Json& messages = content["messages"] = Json::Array{};
     for (const WhisperInput& line : _input.Messages)
         messages.Add(Json::Object{
-            {"message", line.Message}, {"time", Seconds(line.Time)}, {"self", line.IsSelf}, {"hash", line.Hash}});
+            {"message", line.Message}, {"time", UnixSeconds(line.Time)}, {"self", line.IsSelf}, {"hash", line.Hash}});
     return content;
 }
 
@@ -45,10 +46,10 @@ ReportGeneralService::ReportGeneralService(int32_t serverId, ReportGeneralInput 
 
 std::optional<Json> ReportGeneralService::MakeRequestContent() const
 {
-    Json content = Head(_input);
+    Json content = CommonContent(_input);
     content["chatType"] = int32_t(_input.ChatType);
     content["messages"].Add(Json::Object{
-        {"message", _input.Message}, {"time", Seconds(_input.Time)}, {"hash", _input.Hash}, {"self", false}});
+        {"message", _input.Message}, {"time", UnixSeconds(_input.Time)}, {"hash", _input.Hash}, {"self", false}});
     return content;
 }
 }

@@ -4,7 +4,7 @@
 #include "runtime/Clock.h"
 #include "webapi/WebCommand.h"
 
-// Players report whispers and chat lines.
+// Requests that report another player's whispers or chat line to the operators. How to run a request: WebCommand.h.
 namespace GameMain::API
 {
 struct WhisperInput
@@ -12,14 +12,15 @@ struct WhisperInput
     bool IsSelf = false; // written by the reporting player
     std::string Message;
     LocalTime Time{};
-    uint32_t Hash = 0; // hash of the chat line
+    uint32_t Hash = 0; // the server's identifier of the line, from PacketGCWhisper
 };
 
 struct ReportWhisperInput
 {
     uint8_t ReportType = 0; // the reason
     EnumWhisperType WhisperType = WHISPER_TYPE_CHAT;
-    std::string CharacterName, ReporterCharacterName;
+    std::string CharacterName; // the reported player
+    std::string ReporterCharacterName;
     std::vector<WhisperInput> Messages;
 };
 
@@ -27,10 +28,11 @@ struct ReportGeneralInput
 {
     uint8_t ReportType = 0; // the reason
     EnumChatType ChatType = CHAT_TYPE_TALKING;
-    std::string CharacterName, Message;
+    std::string CharacterName; // the reported player
+    std::string Message;
     LocalTime Time{};
     std::string ReporterCharacterName;
-    uint32_t Hash = 0; // hash of the chat line
+    uint32_t Hash = 0; // the server's identifier of the line, from PacketGCChat
 };
 
 class ReportWhisperService final : public ApiServerCommand<NoRecord>

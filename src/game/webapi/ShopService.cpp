@@ -12,8 +12,8 @@ ShopService::ShopService(int32_t serverId, ShopInput input)
 // The request always goes to the market server, whatever the address says.
 void ShopService::SetUrl(std::string address)
 {
-    for (size_t at = 0; (at = address.find(_apiUrl, at)) != address.npos;)
-        address.erase(at, _apiUrl.size());
+    for (size_t i = address.find(_apiUrl); i != address.npos; i = address.find(_apiUrl, i))
+        address.erase(i, _apiUrl.size());
     _command = std::move(address);
 }
 

@@ -2,11 +2,12 @@
 #include "core/Items.h"
 #include "webapi/WebCommand.h"
 
+// The request that searches the offline shops. How to run it: WebCommand.h.
 namespace GameMain::API
 {
-struct PlayerItemAttributeFilter
+struct PlayerItemAttributeFilter // an item must have a bonus of this type
 {
-    int32_t Type = 0, MinValue = 0, MaxValue = 0; // both included
+    int32_t Type = 0, MinValue = 0, MaxValue = 0; // both values included
 };
 
 // Search filter for the offline shops. -1 = any.
@@ -17,8 +18,8 @@ struct ShopInput
     std::vector<PlayerItemAttributeFilter> FilterAttributes;
     int32_t Job = 0, LevelStart = 0, LevelEnd = 0;
     int32_t ItemId = 0;
-    std::vector<int32_t> ItemIds;
-    int32_t RefineStart = 0, RefineEnd = 0;
+    std::vector<int32_t> ItemIds;           // any of them; empty = all items
+    int32_t RefineStart = 0, RefineEnd = 0; // upgrade level
     int32_t QuantityStart = 0, QuantityEnd = 0;
 };
 

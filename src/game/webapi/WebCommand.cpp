@@ -81,10 +81,11 @@ std::string WebCommand::TraceRequestContent() const
 std::string WebCommand::Trace() const
 {
     const std::string name = NameOf(typeid(*this));
-    const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
+    const bool hasReply = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
     return fmt::format("[{}]\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}",
-                       name.substr(name.rfind(':') + 1), TraceRequestContent(), _result,
-                       _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
+                       name.substr(name.rfind(':') + 1), // without the namespace
+                       TraceRequestContent(), _result, _error.empty() ? "null" : _error,
+                       hasReply ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const

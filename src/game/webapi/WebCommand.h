@@ -8,7 +8,8 @@
 namespace GameMain::API
 {
 OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_Finished)
-// OK = the answer could be read; the response tells whether the server did what was asked. BusinessError is never used.
+// kResult_OK: the reply could be read. Whether the server did what was requested is in WebResponse::isOK.
+// kResult_BusinessError is never used.
 OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout,
                  kResult_BusinessError)
 
@@ -23,7 +24,7 @@ enum class Loading : bool { Silent, Shown }; // whether the player sees a loadin
 //     });
 //     command->Run();
 //
-// The caller doesn't need to keep it alive. It can't be cancelled, and is never repeated.
+// The caller doesn't need to keep the command alive. It can't be cancelled, and is never repeated.
 class WebCommand : public std::enable_shared_from_this<WebCommand>
 {
 public:
@@ -41,7 +42,7 @@ public:
     // Only for commands without their own timeout.
     void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }
     void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
-    // Continues the path behind a "/", or replaces it.
+    // Adds a "/" and `newCommand` to the path. `truncate`: replaces the path instead.
     void SetCommand(std::string_view newCommand, bool truncate = false);
     std::string Trace() const;               // readable text, without the account's digest and signature
     std::string TraceRequestContent() const; // the request's body in it; empty for a Get
@@ -55,7 +56,9 @@ protected:
     }
     virtual std::optional<Json> MakeRequestContent() const; // none for Get, else an empty object
     virtual const char* Name() const { return "[ApiServerCommand]"; }
+    // The message of the exception if the command is run twice.
     virtual std::string RunError() const { return Name() + std::string(" Run: Invalid status."); }
+    // Adds the proof of who sends the request, to the content or, without one, to the address.
     virtual void Sign(std::string& /*url*/, std::optional<Json>& /*content*/) const {}
     virtual void ShowLoading(bool /*show*/) const {}
 
@@ -63,27 +66,30 @@ protected:
     std::string _command; // a path, maybe with a query
 
 private:
+    // Both are in CommandWith, which knows the type of the response.
     virtual WebResponse& response() = 0;
     virtual void RaiseFinished() = 0;
-    const WebResponse& response() const { return const_cast<WebCommand*>(this)->response(); }
+    const WebResponse& response() const { return const_cast<WebCommand*>(this)->response(); } // changes nothing
     void OnResult(const std::string& sContent);
     void OnError(int32_t nErrorNo, const std::string& sErrorMessage);
     void Finish(CommandResult result, std::string error);
 
-    const float _timeout; // the command's own; 0 = none
-    float _timeoutInterval = 0;
+    const float _timeout;       // seconds; set by the class of the command, 0 = none
+    float _timeoutInterval = 0; // set by SetTimeoutInterval()
     const Method _method;
     CommandStatus _status = kStatus_None;
     CommandResult _result = kResult_OK;
     std::string _error;
 };
 
-// A request to the game's own services, signed with the player's link.
+// A request to the game's own services. It is signed with the data of the player's link to the web shop.
 class SignedCommand : public WebCommand
 {
+    static constexpr float Timeout = 5; // seconds
+
 protected:
     SignedCommand(Method method, std::string command, Loading loading = Loading::Silent)
-        : WebCommand(method, WebSettings::Current().GameServer, std::move(command), 5), _loading(loading)
+        : WebCommand(method, WebSettings::Current().GameServer, std::move(command), Timeout), _loading(loading)
     {
     }
     const char* Name() const override { return "[GameApiServerCommand]"; }
@@ -94,11 +100,12 @@ private:
     const Loading _loading;
 };
 
-template<class Base, class Answer> class CommandWith : public Base
+// A command with its response and event. Response is a ResponseWith.
+template<class Base, class ResponseType> class CommandWith : public Base
 {
 public:
     using Base::Base;
-    Answer Response; // empty until the server has answered
+    ResponseType Response; // empty until the server has replied
     Delegate<const CommandWith&> Finished;
 
 private:
@@ -106,7 +113,7 @@ private:
     void RaiseFinished() override { Finished(*this); }
 };
 
-// Commands derive from one of these two, with their address and the record of the answer.
+// Commands derive from one of these two. `Record` is a struct with the data of the reply, see JsonRecord.h.
 template<class Record> struct ApiServerCommand : CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>
 {
     using CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>::CommandWith;
@@ -117,7 +124,7 @@ struct GameApiServerCommand : CommandWith<SignedCommand, ResponseWith<GameApiSer
     using CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>::CommandWith;
 };
 
-// Returns a path such as "3/77/claim/5": server and player, as in the player's link, and the request.
+// Returns a path such as "3/77/claim/5": the server's ID, the player's ID, and the formatted `path`.
 template<class... Args> std::string PlayerPath(fmt::format_string<Args...> path, Args&&... args)
 {
     const MallUrlParameters* player = MallUrlParameters::Current();

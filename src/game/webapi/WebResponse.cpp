@@ -7,19 +7,21 @@ namespace GameMain::API
 {
 std::string TextKey(ErrorCode code)
 {
+    using enum ErrorCode;
     const std::string name(EnumName(code));
-    if (name.empty() || code == ErrorCode::SAS_SUCCESS) return "ATTENDANCE_UNEXPECTED_ERROR";
-    if (code < ErrorCode::IP_MARK_RATE_LIMIT_EXCEEDED) return "ATTENDANCE_" + name;
-    return code >= ErrorCode::EVENT_NOT_FOUND && code <= ErrorCode::REWARD_CLAIM_EXPIRED ? "DAILY_REWARD_" + name
-                                                                                         : name;
+    if (name.empty() || code == SAS_SUCCESS) return "ATTENDANCE_UNEXPECTED_ERROR";
+    if (code <= RATE_LIMIT_EXCEEDED) return "ATTENDANCE_" + name;
+    if (code >= EVENT_NOT_FOUND && code <= REWARD_CLAIM_EXPIRED) return "DAILY_REWARD_" + name;
+    return name;
 }
 
 std::string WebResponse::ReadEnvelope(std::string_view sResponse)
 {
-    std::string fault, errors;
-    content = Json::Parse(sResponse, &fault);
-    if (!content) throw std::runtime_error(fault);
+    std::string parseError;
+    content = Json::Parse(sResponse, &parseError);
+    if (!content) throw std::runtime_error(parseError);
     isOK = JsonTreeUtil::GetProperty<bool>(*content, "status");
+    std::string errors;
     if (JsonTreeUtil::Contains(*content, "errors"))
         for (const Json& error : *JsonTreeUtil::GetValue<Json::Array>(JsonTreeUtil::GetProperty(*content, "errors")))
             errors += *JsonTreeUtil::GetValue<std::string>(error) + "\n";
@@ -40,27 +42,34 @@ void AuthServerResponse::Handle(std::string_view sResponse)
 
 void GameApiServerResponse::Handle(std::string_view sResponse)
 {
-    if (std::string errors = ReadEnvelope(sResponse); !errors.empty()) errorMessage = std::move(errors);
-    int32_t code;
-    JsonTreeUtil::TryGetProperty<int32_t>(*content, "errorCode", code);
-    const auto reason = ErrorCode(code);
-    if (code) errorMessage = TR::LocalizeGame(TextKey(reason));
-    IsClaimedAlready = reason == ErrorCode::REWARD_ALREADY_CLAIMED ||
-                       reason == ErrorCode::REWARD_ALREADY_CLAIMED_WITH_ITEM ||
-                       reason == ErrorCode::MAILBOX_ALREADY_CLAIMED;
+    const std::string errors = ReadEnvelope(sResponse);
+    if (!errors.empty()) errorMessage = errors;
+    int32_t number; // 0 without an error code
+    JsonTreeUtil::TryGetProperty<int32_t>(*content, "errorCode", number);
+    const auto code = ErrorCode(number);
+    if (number) errorMessage = TR::LocalizeGame(TextKey(code));
+    IsClaimedAlready = code == ErrorCode::REWARD_ALREADY_CLAIMED ||
+                       code == ErrorCode::REWARD_ALREADY_CLAIMED_WITH_ITEM ||
+                       code == ErrorCode::MAILBOX_ALREADY_CLAIMED;
+    ReadPayload();
+    if (isOK && !number) HandleBody();
+}
+
+// Replaces `content` by its member "data"; by nothing if that is null.
+void GameApiServerResponse::ReadPayload()
+{
     const Json& data = JsonTreeUtil::GetProperty(*content, "data");
-    if (JsonTreeUtil::GetProperty<bool>(*content, "encrypted"))
+    const bool isEncrypted = JsonTreeUtil::GetProperty<bool>(*content, "encrypted");
+    if (!isEncrypted)
     {
-        const std::string raw = *JsonTreeUtil::GetValue<std::string>(data);
-        std::string fault;
-        content = Json::Parse(ApiDecryption::Decrypt(raw), &fault);
-        if (!content || !content->As<Json::Object>()) throw std::runtime_error("The payload is no object. " + fault);
-        (*content)["data_raw"] = raw;
+        const auto* object = JsonTreeUtil::GetProperty<Json::Object>(*content, "data"); // null for JSON null
+        content = object ? std::optional(Json(Json::Object(*object))) : std::nullopt;
+        return;
     }
-    else if (const auto* payload = JsonTreeUtil::GetProperty<Json::Object>(*content, "data"))
-        content = Json(Json::Object(*payload));
-    else
-        content.reset();
-    if (isOK && !code) HandleBody();
+    const std::string encrypted = *JsonTreeUtil::GetValue<std::string>(data);
+    std::string parseError;
+    content = Json::Parse(ApiDecryption::Decrypt(encrypted), &parseError);
+    if (!content || !content->As<Json::Object>()) throw std::runtime_error("The payload is no object. " + parseError);
+    (*content)["data_raw"] = encrypted;
 }
 }

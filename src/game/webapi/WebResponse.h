@@ -6,7 +6,7 @@
 
 namespace GameMain::API
 {
-// The results of the game's services: reasons for a refusal, or success.
+// Codes in replies of the game's services: reasons for a refusal, or what has succeeded.
 ENUMERATION(ErrorCode, int32_t, INVALID_MONTH_OR_YEAR = 1001, INVALID_LOGIN_DAY, FUTURE_REWARDS_NOT_ALLOWED,
             NO_PROGRESS_RECORD = 2001, DAY_NOT_MARKED, NOT_READY_FOR_DAY, DAY_MARKED_SUCCESS,
             REWARD_ALREADY_CLAIMED = 3001, REWARD_ALREADY_CLAIMED_WITH_ITEM, NO_REWARD_DEFINITION, NO_VALID_REWARDS,
@@ -16,14 +16,14 @@ ENUMERATION(ErrorCode, int32_t, INVALID_MONTH_OR_YEAR = 1001, INVALID_LOGIN_DAY,
             PREMIUM_ACCESS_REQUIRED, REWARD_NOT_FOUND, REWARD_NOT_AVAILABLE, REWARD_NOT_YET_AVAILABLE,
             REWARD_CLAIM_EXPIRED, MAILBOX_MESSAGE_NOT_FOUND = 9001, MAILBOX_MESSAGE_EXPIRED, MAILBOX_ALREADY_CLAIMED,
             MAILBOX_NO_ATTACHMENT)
-std::string TextKey(ErrorCode code); // in the game's texts
+std::string TextKey(ErrorCode code); // key of the message for the player in the game's texts
 
-// The answer of a service: whether it did what was asked, the message for the player, and the JSON itself.
+// The reply of a service: whether it did what was requested, the message for the player, and the JSON itself.
 class WebResponse
 {
 public:
     virtual ~WebResponse() = default;
-    virtual void Handle(std::string_view sResponse) = 0; // throws if it can't be read, and keeps what was read
+    virtual void Handle(std::string_view sResponse) = 0; // reads the reply; if it throws, what was read before stays
     std::string Trace() const;
 
     bool isOK = false;
@@ -31,29 +31,35 @@ public:
     std::optional<Json> content;
 
 protected:
-    virtual void HandleBody() = 0; // reads the record
+    virtual void HandleBody() = 0; // reads the data of this kind of reply from `content`
     virtual const std::string& Name() const = 0;
-    std::string ReadEnvelope(std::string_view sResponse); // returns the joined errors
+    // Parses the reply into `content`, sets isOK, and returns the errors, each with a line break.
+    std::string ReadEnvelope(std::string_view sResponse);
 };
 
-// An answer of the list, report, market or wiki server. The content is the whole reply.
+// A reply of the list, report, market or wiki server. `content` is the whole reply.
 class AuthServerResponse : public WebResponse
 {
 public:
     void Handle(std::string_view sResponse) override;
 };
 
-// An answer of the game's services. The content is the payload. If it was encrypted, `data_raw` has the encrypted text.
+// A reply of the game's services. `content` is only its member "data", decrypted if necessary. Then its member
+// "data_raw" is the encrypted text.
 class GameApiServerResponse : public WebResponse
 {
 public:
     void Handle(std::string_view sResponse) override;
 
-    // Refused because it is claimed already: the answer to an earlier claim may have been lost.
+    // The reward had been claimed before. That isn't a failure: the reply to the earlier claim may have been lost.
     bool IsClaimedAlready = false;
+
+private:
+    void ReadPayload();
 };
 
-// An answer with its record, which stays empty unless the server did what was asked.
+// A reply together with its data (`Record`, see JsonRecord.h), which stays empty unless the server did what was
+// requested.
 template<class Envelope, class Record> class ResponseWith final : public Envelope, public Record
 {
     const std::string& Name() const override { return TypeName<Record>(); }
@@ -62,7 +68,7 @@ template<class Envelope, class Record> class ResponseWith final : public Envelop
         if (this->content) Record::Fields(static_cast<Record&>(*this), JsonRecord(*this->content));
     }
 };
-struct NoRecord
+struct NoRecord // for replies without data
 {
     static void Fields(auto&, auto&&) {}
 };

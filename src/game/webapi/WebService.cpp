@@ -9,7 +9,7 @@
 namespace GameMain::API
 {
 constexpr size_t MaxReplyBytes = 4 << 20;
-constexpr int AnswersAFrame = 50; // more would delay the frame; they wait for the next one
+constexpr int MaxRepliesPerFrame = 50; // more would delay the frame; they wait for the next one
 
 // Returns the headers that describe the device, in this order. Unknown values are left out.
 const HttpHeaders& WebService::DeviceHeaders()
@@ -67,8 +67,16 @@ Routine WebService::Process(std::shared_ptr<HttpRequest> request, float fTimeout
                             ErrorHandler errorHandler)
 {
     const double start = Clock::PassedTime();
-    const auto inTime = [&] { return fTimeoutInterval <= 0 || Clock::PassedTime() - start < fTimeoutInterval; };
-    co_await While{[&] { return request->Done() ? ++_answered > AnswersAFrame : inTime(); }};
+    const auto mustWait = [&] { // called once a frame
+        if (request->Done())
+        {
+            ++_handledReplies;
+            return _handledReplies > MaxRepliesPerFrame;
+        }
+        const bool hasTimedOut = fTimeoutInterval > 0 && Clock::PassedTime() - start >= fTimeoutInterval;
+        return !hasTimedOut;
+    };
+    co_await While{mustWait};
     if (request->Done())
     {
         resultHandler(request->Text());

@@ -7,8 +7,9 @@
 
 namespace GameMain::API
 {
-// Sends the requests of commands. Its own object outlives scene changes. Each request is sent once, checked once a
-// frame, and ends in exactly one call on the main thread. Any answer is a result, even with an HTTP error.
+// Sends the requests of WebCommand. This component has an object of its own, which outlives scene changes. Each request
+// is sent once and ends in exactly one call of a handler, on the main thread. Any reply is a result, even with an HTTP
+// error.
 class WebService final : public Component
 {
 public:
@@ -26,7 +27,7 @@ public:
     void Update(float) override
     {
         _headers.clear();
-        _answered = 0;
+        _handledReplies = 0;
     }
 
 private:
@@ -34,8 +35,8 @@ private:
                     ErrorHandler errorHandler);
     const HttpHeaders& DeviceHeaders();
 
-    HttpHeaders _headers; // cached for this frame, as some are read from files
-    int _answered = 0;    // in this frame
+    HttpHeaders _headers;    // cached for this frame, as some are read from files
+    int _handledReplies = 0; // in this frame
     static inline Ref<WebService> s_instance;
 };
 }

@@ -11,11 +11,12 @@ namespace
 std::optional<WebSettings> current;
 
 // Replaces everything before the path by `server`, such as "127.0.0.1:12000" or "https://test.corvane.example".
-void MoveTo(std::string_view server, std::string& address)
+void ReplaceServer(std::string_view server, std::string& address)
 {
-    const size_t path = address.find('/', address.find("://") + 3);
-    address = (server.find("://") == server.npos ? "http://" : "") + std::string(server) +
-              (path == address.npos ? "" : address.substr(path));
+    constexpr std::string_view SchemeEnd = "://";
+    const size_t path = address.find('/', address.find(SchemeEnd) + SchemeEnd.size());
+    const bool hasScheme = server.find(SchemeEnd) != server.npos;
+    address = (hasScheme ? "" : "http://") + std::string(server) + (path == address.npos ? "" : address.substr(path));
 }
 }
 
@@ -24,16 +25,16 @@ WebSettings WebSettings::Read(std::string_view json, std::string_view server)
     std::string error;
     const auto file = Json::Parse(json, &error);
     if (!file) throw std::runtime_error(error);
-    WebSettings read;
-    Fields(read, JsonRecord(*file));
-    if (!read.MarketServer.ends_with('/')) read.MarketServer += '/'; // addresses of further pages begin with it
+    WebSettings settings;
+    Fields(settings, JsonRecord(*file));
+    if (!settings.MarketServer.ends_with('/')) settings.MarketServer += '/'; // addresses of further pages begin with it
     if (!server.empty())
-        for (std::string* address :
-             {&read.ListServer, &read.GameServer, &read.WikiServer, &read.ReportServer, &read.MarketServer})
-            MoveTo(server, *address);
+        for (std::string* address : {&settings.ListServer, &settings.GameServer, &settings.WikiServer,
+                                     &settings.ReportServer, &settings.MarketServer})
+            ReplaceServer(server, *address);
     if (!server.empty() && server.find("127.0.0.1") == server.npos)
-        read.LocalAccount.clear(); // other servers have other accounts
-    return read;
+        settings.LocalAccount.clear(); // other servers have other accounts
+    return settings;
 }
 
 const WebSettings& WebSettings::Current()

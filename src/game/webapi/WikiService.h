@@ -1,6 +1,8 @@
 #pragma once
 #include "webapi/WebCommand.h"
 
+// The request for the possible contents of a chest. How to run it: WebCommand.h. `Fields` lists what is read from the
+// reply: see JsonRecord.h.
 namespace GameMain::API
 {
 struct ChestLootItem
@@ -14,7 +16,6 @@ struct ChestLootItem
     }
 };
 
-// The possible contents of a chest.
 struct ChestLootResult
 {
     int32_t ItemId = 0; // never sent
@@ -23,7 +24,7 @@ struct ChestLootResult
 
     static void Fields(auto& self, auto&& json)
     {
-        const auto result = json.Inner("data").Inner("data");
+        const auto result = json.Inner("data").Inner("data"); // one inside the other
         result("type", self.Type);
         result.OrNull("items", self.Items);
     }

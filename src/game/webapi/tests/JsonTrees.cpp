@@ -111,7 +111,7 @@ TEST(JsonTrees, DatesKeepServerTime)
         Dates dates;
         const Json json = Json::Object{{"sent", text}};
         const JsonRecord record(json);
-        record.IfDate("sent", dates.ends);
+        record.OptionalDate("sent", dates.ends);
         EXPECT_EQ(dates.ends ? Format("{0}", *dates.ends) : "", shown) << text;
         if (*shown)
             record("sent", dates.sent);
