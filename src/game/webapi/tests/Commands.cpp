@@ -10,21 +10,22 @@ using testing::ElementsAre;
 
 namespace
 {
+// The data of the replies: {"count": 7}.
 struct Count
 {
     int32_t Value = 0;
     static void Fields(auto& self, auto&& json) { json("count", self.Value); }
 };
-struct Plain final : ApiServerCommand<Count>
+struct PlainCommand final : ApiServerCommand<Count>
 {
-    explicit Plain(std::string path = "count", float timeout = 5, Method method = Method::Get)
+    explicit PlainCommand(std::string path = "count", float timeout = 5, Method method = Method::Get)
         : ApiServerCommand(method, "http://list/api", path, timeout)
     {
     }
 };
-struct Signed final : GameApiServerCommand<Count>
+struct GameCommand final : GameApiServerCommand<Count>
 {
-    explicit Signed(Method method = Method::Get, std::string path = "count")
+    explicit GameCommand(Method method = Method::Get, std::string path = "count")
         : GameApiServerCommand(method, path, Loading::Shown)
     {
     }
@@ -36,17 +37,17 @@ struct Commands : WebTest
 
 TEST_F(Commands, CommandsSendAddressAndBody)
 {
-    std::make_shared<Plain>()->Run();
-    std::make_shared<Plain>(" ")->Run();
-    std::make_shared<Signed>()->Run();
-    std::make_shared<Signed>(Method::Get, "count?page=2")->Run();
+    std::make_shared<PlainCommand>()->Run();
+    std::make_shared<PlainCommand>(" ")->Run();
+    std::make_shared<GameCommand>()->Run();
+    std::make_shared<GameCommand>(Method::Get, "count?page=2")->Run();
     EXPECT_FALSE(http.last.body);
-    std::make_shared<Signed>(Method::Post)->Run();
+    std::make_shared<GameCommand>(Method::Post)->Run();
     EXPECT_EQ(http.last.body, R"({"sas":"abc","epochTime":5})");
     player.Sas = "a+b&x=1";
-    std::make_shared<Signed>()->Run();
+    std::make_shared<GameCommand>()->Run();
     MallUrlParameters::Current = NoPlayer;
-    std::make_shared<Signed>()->Run();
+    std::make_shared<GameCommand>()->Run();
     EXPECT_EQ(TakeEvents(), "GET:http://list/api/count GET:http://list/api GET:http://game/count?sas=abc&epochTime=5 "
                             "GET:http://game/count?page=2&sas=abc&epochTime=5 POST:http://game/count "
                             "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
@@ -54,7 +55,7 @@ TEST_F(Commands, CommandsSendAddressAndBody)
 
 TEST_F(Commands, SetCommandExtendsPath)
 {
-    const auto command = std::make_shared<Plain>("mailbox");
+    const auto command = std::make_shared<PlainCommand>("mailbox");
     command->SetCommand("3/77");
     command->SetCommand("");
     EXPECT_EQ(command->command(), "mailbox/3/77/");
@@ -67,7 +68,7 @@ TEST_F(Commands, SetCommandExtendsPath)
 TEST_F(Commands, HeadersDescribeDevice)
 {
     LocalizationManager::Release(); // of an earlier test
-    std::make_shared<Plain>()->Run();
+    std::make_shared<PlainCommand>()->Run();
     const HttpHeaders all{{"Accept-Language", "English"},
                           {"deviceId", "corvane.client"},
                           {"version", Device::Version()},
@@ -88,7 +89,7 @@ TEST_F(Commands, HeadersDescribeDevice)
     device.language = "Turkish";
     LocalizationManager texts;
     LocalizationManager::Create(texts);
-    std::make_shared<Plain>("count", 5.f, Method::Post)->Run();
+    std::make_shared<PlainCommand>("count", 5.f, Method::Post)->Run();
     EXPECT_EQ(http.last.headers.front().second, "tr") << "the player's language should be sent";
     EXPECT_EQ(http.last.headers[9].first, "deviceName") << "unknown values should be left out";
     EXPECT_EQ(http.last.headers.back(), (std::pair<std::string, std::string>("Content-Type", "application/json")));
@@ -96,22 +97,24 @@ TEST_F(Commands, HeadersDescribeDevice)
 
 TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
 {
-    const auto ending = [&](const auto& command) {
+    // Returns the result, whether the server did what was requested, and the count.
+    const auto describe = [](const auto& command) {
         return fmt::format("{} {} {}", command->result(), command->Response.isOK, command->Response.Value);
     };
-    EXPECT_EQ(ending(Ask<Plain>(R"({"status": true, "count": 7})")), "0 true 7");
-    EXPECT_EQ(ending(Ask<Plain>(R"({"status": false, "count": 7})")), "0 false 0");
+    EXPECT_EQ(describe(RunWithReply<PlainCommand>(R"({"status": true, "count": 7})")), "0 true 7");
+    EXPECT_EQ(describe(RunWithReply<PlainCommand>(R"({"status": false, "count": 7})")), "0 false 0");
     for (const char* broken : {"", "<html>", "[]", "{}", R"({"status": true})", R"({"status": null})",
                                R"({"status": true, "errors": null, "count": 7})"})
-        EXPECT_THAT(ending(Ask<Plain>(broken)), testing::StartsWith("1 ")) << broken;
+        EXPECT_THAT(describe(RunWithReply<PlainCommand>(broken)), testing::StartsWith("1 ")) << broken;
     log.Take();
     TakeEvents();
 
-    const auto patient = std::make_shared<Plain>("a", 0.f), late = std::make_shared<Plain>("b");
-    late->SetTimeoutInterval(1); // only for commands without their own timeout
-    EXPECT_EQ(late->timeoutInterval(), 5);
-    EXPECT_EQ(patient->timeoutInterval(), 0);
-    for (const auto& command : {patient, late})
+    const auto endless = std::make_shared<PlainCommand>("a", /*timeout=*/0.f),
+               limited = std::make_shared<PlainCommand>("b");
+    limited->SetTimeoutInterval(1); // has no effect, as the command has its own timeout
+    EXPECT_EQ(limited->timeoutInterval(), 5);
+    EXPECT_EQ(endless->timeoutInterval(), 0);
+    for (const auto& command : {endless, limited})
     {
         command->Finished.Add(*this, [](const auto& sender) {
             RecordEvent(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error()));
@@ -127,7 +130,7 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
     clock.Step(0.01);
     Frames(3, 0);
     EXPECT_EQ(TakeEvents(), "b:3:Timeout.");
-    EXPECT_FALSE(late->isAllOK());
+    EXPECT_FALSE(limited->isAllOK());
     EXPECT_TRUE(http.waiting[1]->Ended()) << "the request should be aborted";
     clock.Step(1e6);
     http.Answer(R"({"status": true, "count": 1})");
@@ -140,47 +143,51 @@ TEST_F(Commands, LoadingIndicatorIsShownAndHidden)
     GameEventToUI::Create(toUI);
     toUI.EventLoadingShow.Add(*this, [] { RecordEvent("show"); });
     toUI.EventLoadingHide.Add(*this, [] { RecordEvent("hide"); });
-    Ask<Signed>("no JSON");
+    RunWithReply<GameCommand>("no JSON");
     EXPECT_EQ(TakeEvents(), "GET:http://game/count?sas=abc&epochTime=5 show hide finished");
 }
 
 TEST_F(Commands, ErrorsBecomeMessages)
 {
-    const std::string two = R"({"status": false, "errors": ["a", "b"], "encrypted": false, "data": null})",
-                      none = R"({"status": false, "errors": [], "encrypted": false, "data": null})";
-    EXPECT_EQ(Ask<Plain>(two)->Response.errorMessage, "a\nb\n");
-    EXPECT_EQ(Ask<Signed>(two)->Response.errorMessage, "a\nb\n");
-    EXPECT_EQ(Ask<Plain>(none)->Response.errorMessage, "");
-    EXPECT_EQ(Ask<Signed>(none)->Response.errorMessage, std::nullopt);
+    const std::string twoErrors = R"({"status": false, "errors": ["a", "b"], "encrypted": false, "data": null})",
+                      noErrors = R"({"status": false, "errors": [], "encrypted": false, "data": null})";
+    EXPECT_EQ(RunWithReply<PlainCommand>(twoErrors)->Response.errorMessage, "a\nb\n");
+    EXPECT_EQ(RunWithReply<GameCommand>(twoErrors)->Response.errorMessage, "a\nb\n");
+    EXPECT_EQ(RunWithReply<PlainCommand>(noErrors)->Response.errorMessage, "");
+    EXPECT_EQ(RunWithReply<GameCommand>(noErrors)->Response.errorMessage, std::nullopt);
 
-    const std::tuple<int, const char*> codes[] = {
+    const std::pair<int, const char*> rows[] = {
+        // error code and key of the message
         {1001, "ATTENDANCE_INVALID_MONTH_OR_YEAR"}, {2004, "ATTENDANCE_DAY_MARKED_SUCCESS"},
         {5002, "ATTENDANCE_UNEXPECTED_ERROR"},      {6003, "ATTENDANCE_UNEXPECTED_ERROR"},
         {7001, "ATTENDANCE_RATE_LIMIT_EXCEEDED"},   {7002, "IP_MARK_RATE_LIMIT_EXCEEDED"},
         {8001, "DAILY_REWARD_EVENT_NOT_FOUND"},     {8007, "DAILY_REWARD_REWARD_CLAIM_EXPIRED"},
         {9003, "MAILBOX_ALREADY_CLAIMED"},          {1234, "ATTENDANCE_UNEXPECTED_ERROR"},
     };
-    for (const auto& [code, key] : codes)
+    for (const auto& [code, key] : rows)
         for (const bool status : {false, true})
         {
-            const auto command = Ask<Signed>(
+            const auto command = RunWithReply<GameCommand>(
                 fmt::format(R"({{"status":{},"errors":["a"],"errorCode":{},"encrypted":false,"data":{{"count":7}}}})",
                             status, code));
             EXPECT_EQ(command->Response.errorMessage, key);
             EXPECT_EQ(command->Response.isOK, status);
             EXPECT_EQ(command->Response.Value, 0) << "with an error code, the record should stay empty";
         }
-    EXPECT_EQ(Ask<Signed>(R"({"status":true,"errorCode":0,"encrypted":false,"data":{"count":7}})")->Response.Value, 7);
+    EXPECT_EQ(RunWithReply<GameCommand>(R"({"status":true,"errorCode":0,"encrypted":false,"data":{"count":7}})")
+                  ->Response.Value,
+              7);
 }
 
 TEST_F(Commands, EncryptedAnswersAreDecrypted)
 {
     const std::string secret = "AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5RDs="; // of {}, made with another tool
-    const auto command = Ask<Signed>(R"({"status":false,"encrypted":true,"data":")" + secret + R"("})");
+    const auto command = RunWithReply<GameCommand>(R"({"status":false,"encrypted":true,"data":")" + secret + R"("})");
     EXPECT_EQ(command->result(), kResult_OK);
     EXPECT_EQ(command->Response.content->Write(), R"({"data_raw":")" + secret + R"("})");
 
     const std::pair<const char*, const char*> rows[] = {
+        // encrypted text and start of the log line
         {"AAEC", "[ApiDecryptionService] Decryption failed: Invalid encrypted data: too short to contain IV."},
         {"no Base64!", "[ApiDecryptionService] Decryption failed: The text is no Base64."},
         {"AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5QDs=", "[ApiDecryptionService] Decryption failed: "},
@@ -205,13 +212,18 @@ TEST_F(Commands, EncryptedAnswersAreDecrypted)
 TEST(WebSettingsTest, LocalAccountIsClearedForOtherServers)
 {
     const std::string file = Files::Read("assets/services.json").value_or("");
-    for (const auto& [server, list, account] :
-         {std::tuple("", "http://127.0.0.1:12000/api", "corvane"),
-          {"127.0.0.1:5", "http://127.0.0.1:5/api", "corvane"},
-          {"https://test.corvane.example", "https://test.corvane.example/api", ""}})
+    const struct
     {
-        const WebSettings read = WebSettings::Read(file, server);
-        EXPECT_EQ(read.ListServer, list);
-        EXPECT_EQ(read.LocalAccount, account);
+        const char *server, *listServer, *localAccount;
+    } rows[] = {
+        {"", "http://127.0.0.1:12000/api", "corvane"},
+        {"127.0.0.1:5", "http://127.0.0.1:5/api", "corvane"},
+        {"https://test.corvane.example", "https://test.corvane.example/api", ""},
+    };
+    for (const auto& row : rows)
+    {
+        const WebSettings settings = WebSettings::Read(file, row.server);
+        EXPECT_EQ(settings.ListServer, row.listServer);
+        EXPECT_EQ(settings.LocalAccount, row.localAccount);
     }
 }

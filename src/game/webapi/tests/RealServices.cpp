@@ -38,6 +38,7 @@ struct RealServices : WebTest
         EXPECT_TRUE(FramesUntil([&] { return command->status() == kStatus_Finished; }));
         return command;
     }
+    // Runs a command and returns the server's message for the player, such as the reason of a refusal.
     template<class Command, class... Args> std::string Message(Args... args)
     {
         return Run<Command>(args...)->Response.errorMessage.value_or("");
@@ -114,13 +115,13 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
     const auto today = DevServer::TodayUtc();
     arven.days = {today - days(22), today - days(1), today};
     arven.webActions = {{DevServer::WebAction::ClaimedReward, 1}};
-    std::string told;
-    const auto asked = Run<DailyEventCategoriesService>();
-    for (const auto& category : asked->Response.Categories)
+    std::string events; // ID, marked and total days, and whether the first reward is claimed
+    const auto command = Run<DailyEventCategoriesService>();
+    for (const auto& category : command->Response.Categories)
         for (const auto& event : category.Events)
-            told +=
+            events +=
                 fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
-    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ")
+    EXPECT_EQ(events, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ")
         << "events that were over should have begun again";
     EXPECT_EQ(Message<DailyEventClaimService>(1001, 1001), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE");
     EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.size(), 2u) << "the other mails should have expired";
@@ -137,7 +138,7 @@ TEST_F(RealServices, AttendanceUsesUtcDays)
         << "two days are marked";
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 4u), "ATTENDANCE_NO_REWARD_DEFINITION");
     const auto month = Run<AttendanceMonthlyService>(5u, 2026u)->Response;
-    EXPECT_EQ(month.MarkedDaysBitmap, 1 << 30 | 1 << 1);
+    EXPECT_EQ(month.MarkedDaysBitmap, 1 << 30 | 1 << 1) << "the 2nd and the 31st";
     EXPECT_TRUE(month.IsActive);
     EXPECT_THAT(month.MonthlyRewards,
                 testing::Contains(testing::Field(&MonthlyRewardDayDto::IsSelectableReward, true)));
@@ -179,30 +180,28 @@ TEST_F(RealServices, MarketAndReportsNeedValidAccount)
 
 TEST_F(RealServices, FailuresEndInTime)
 {
-    const std::pair<DevServer::WebFault, CommandResult> rows[] = {{DevServer::WebFault::Wrong, kResult_Error},
-                                                                  {DevServer::WebFault::Huge, kResult_Error}};
-    for (const auto& [manner, result] : rows)
+    for (const DevServer::WebFault fault : {DevServer::WebFault::Wrong, DevServer::WebFault::Huge})
     {
-        web.Fault = manner;
-        EXPECT_EQ(Run<MailBoxGetSummaryService>()->result(), result);
+        web.Fault = fault;
+        EXPECT_EQ(Run<MailBoxGetSummaryService>()->result(), kResult_Error);
     }
     web.Fault = DevServer::WebFault::Normal;
-    web.Delay = 2;
-    const auto slow = std::make_shared<RegionCommand>();
-    const auto late = std::make_shared<MailBoxGetSummaryService>();
-    slow->Run();
-    late->Run();
+    web.Delay = 2;                                                       // seconds
+    const auto patient = std::make_shared<RegionCommand>();              // times out after 30 s
+    const auto impatient = std::make_shared<MailBoxGetSummaryService>(); // times out after 5 s
+    patient->Run();
+    impatient->Run();
     ASSERT_TRUE(FramesUntil([&] { return web.Requests.size() == 4; }));
     clock.Step(1);
     Frames(1, 0);
-    EXPECT_EQ(slow->status(), kStatus_Running);
+    EXPECT_EQ(patient->status(), kStatus_Running);
     web.Fault = DevServer::WebFault::Silent;
     clock.Step(4);
     Frames(1, 0);
-    EXPECT_EQ(late->result(), kResult_Timeout);
+    EXPECT_EQ(impatient->result(), kResult_Timeout);
     web.Fault = DevServer::WebFault::Normal;
-    EXPECT_TRUE(FramesUntil([&] { return slow->status() == kStatus_Finished; }));
-    EXPECT_TRUE(slow->isAllOK()) << "other requests should go on";
+    EXPECT_TRUE(FramesUntil([&] { return patient->status() == kStatus_Finished; }));
+    EXPECT_TRUE(patient->isAllOK()) << "other requests should go on";
 }
 
 TEST_F(RealServices, ManyRequestsEndExactlyOnce)

@@ -13,31 +13,32 @@ constexpr std::string_view Settings =
     R"({"key":"Attendance.IsEnabled","value":"false","serverOverrides":{"3":true,"7":"True"}},)"
     R"({"key":"Other","value":"x","serverOverrides":{"9":"y"}}]})";
 
+// Encrypts a text as the game's services do.
 std::string Encrypted(std::string_view text)
 {
-    const std::vector<uint8_t> start(16, 7);
-    const auto secret = EncryptAes256Cbc(Sha256(BytesOf("abcdefghijklmnopqrstuvwxyz12")),
-                                         {7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7}, BytesOf(text));
-    std::vector<uint8_t> all = start;
-    all.insert(all.end(), secret.begin(), secret.end());
-    return ToBase64(all);
+    constexpr Key128 InitialisationVector{7, 7, 7};
+    const Key256 key = Sha256(BytesOf("abcdefghijklmnopqrstuvwxyz12")); // the pass phrase of WebTest
+    std::vector<uint8_t> bytes(InitialisationVector.begin(), InitialisationVector.end());
+    std::ranges::copy(EncryptAes256Cbc(key, InitialisationVector, BytesOf(text)), std::back_inserter(bytes));
+    return ToBase64(bytes);
 }
-std::string Secret(std::string_view text)
+std::string EncryptedReply(std::string_view text)
 {
     return R"({"status":true,"encrypted":true,"data":")" + Encrypted(text) + R"("})";
 }
 
 struct RemoteConfigs : WebTest
 {
-    RemoteConfigs() { Start(); }
-    void Start() { RemoteConfig::Create(config.emplace()); }
-    // Attendance of the servers 3, 5 and 7, and whether collections are on at 3
-    std::string Now()
+    RemoteConfigs() { ResetConfig(); }
+    void ResetConfig() { RemoteConfig::Create(config.emplace()); } // as after a start of the program
+    const RemoteGameConfig& Server(int32_t id) { return config->GetServerConfig(id, /*isCreate=*/false); }
+    // Returns "x" or "-" for attendance at each of the servers 3, 5 and 7, then "c" if server 3 has collections.
+    std::string Switches()
     {
-        std::string now;
-        for (const int server : {3, 5, 7})
-            now += config->GetServerConfig(server, false).IsAttendanceEnabled ? 'x' : '-';
-        return now + (config->GetServerConfig(3, false).IsCollectionEnabled ? "c" : "");
+        std::string text;
+        for (const int32_t id : {3, 5, 7})
+            text += Server(id).IsAttendanceEnabled ? 'x' : '-';
+        return text + (Server(3).IsCollectionEnabled ? "c" : "");
     }
     RecordedPreferences preferences;
     std::optional<RemoteConfig> config;
@@ -47,13 +48,11 @@ struct RemoteConfigs : WebTest
 TEST_F(RemoteConfigs, ServerSettingsAreCachedForNextStart)
 {
     config->Global.ReviveTime = 5;
-    Ask<ConfigService>(Secret(Settings));
-    EXPECT_EQ(Now(), "x-xc");
-    EXPECT_EQ(&config->GetServerConfig(5, false), &config->Global);
-    EXPECT_NE(&config->GetServerConfig(9, false), &config->Global)
-        << "an unknown setting should create its servers, too";
-    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120)
-        << "this value should not be copied from the global one";
+    RunWithReply<ConfigService>(EncryptedReply(Settings));
+    EXPECT_EQ(Switches(), "x-xc");
+    EXPECT_EQ(&Server(5), &config->Global);
+    EXPECT_NE(&Server(9), &config->Global) << "an unknown setting should create its servers, too";
+    EXPECT_EQ(Server(3).ReviveTime, 120) << "this value should not be copied from the global one";
 
     OwnGameData data;
     EXPECT_FALSE(config->GetCurrentServer().IsAttendanceEnabled);
@@ -62,16 +61,17 @@ TEST_F(RemoteConfigs, ServerSettingsAreCachedForNextStart)
     EXPECT_TRUE(config->GetCurrentServer().IsAttendanceEnabled);
 
     for (const std::string& broken :
-         {Secret("{}"), Secret(R"({"settings":[{"key":"Collection.IsEnabled","value":"yes","serverOverrides":null}]})"),
+         {EncryptedReply("{}"),
+          EncryptedReply(R"({"settings":[{"key":"Collection.IsEnabled","value":"yes","serverOverrides":null}]})"),
           std::string("<html>"), std::string(R"({"status":false,"encrypted":false,"data":null})")})
     {
-        Ask<ConfigService>(broken);
-        Start();
-        EXPECT_EQ(Now(), "---");
+        RunWithReply<ConfigService>(broken);
+        ResetConfig();
+        EXPECT_EQ(Switches(), "---");
         EXPECT_EQ(config->LoadCache(), Settings);
-        EXPECT_EQ(Now(), "x-xc");
+        EXPECT_EQ(Switches(), "x-xc");
     }
-    Ask<ConfigService>(R"({"status":true,"encrypted":false,"data":{"settings":[]}})");
+    RunWithReply<ConfigService>(R"({"status":true,"encrypted":false,"data":{"settings":[]}})");
     EXPECT_EQ(config->LoadCache(), "") << "a plain reply should empty the cache";
 }
 
@@ -93,28 +93,28 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
     EXPECT_TRUE(global.IsMallEnabled && global.EnableTutorial);
     EXPECT_FALSE(global.HighlightEffect || global.CloudShadowEffect || global.EnableGrabPet);
     EXPECT_EQ(global.ChatTextLimit, 32);
-    http.Answer(Secret(Settings));
-    EXPECT_EQ(Now(), "x-xc");
-    EXPECT_EQ(config->GetServerConfig(3, false).ChatTextLimit, 96);
-    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120);
+    http.Answer(EncryptedReply(Settings));
+    EXPECT_EQ(Switches(), "x-xc");
+    EXPECT_EQ(Server(3).ChatTextLimit, 96);
+    EXPECT_EQ(Server(3).ReviveTime, 120);
 
-    Start();
+    ResetConfig();
     fetch(
         R"({"mallEnabled":false,"linkHelp":"https://a","attackRange":0.5,"reviveTime":9,"chatRegex":["YSs=","?",7,"Yis="]})");
     EXPECT_FALSE(global.IsMallEnabled);
     EXPECT_EQ(fmt::format("{} {} {}", global.LinkHelp, global.AttackRange, global.ReviveTime), "https://a 0.5 9");
     EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+"));
-    EXPECT_EQ(Now(), "---");
-    http.Fail("no line");
-    EXPECT_EQ(Now(), "x-xc") << "the game server's last settings should be used";
+    EXPECT_EQ(Switches(), "---");
+    http.Fail("no connection");
+    EXPECT_EQ(Switches(), "x-xc") << "the game server's last settings should be used";
     for (const std::string& useless :
          {std::string(R"({"status":true,"errorCode":5001,"encrypted":false,"data":{"settings":[]}})"),
-          std::string(R"({"status":true,"encrypted":false,"data":null})"), Secret(R"({"settings":7})")})
+          std::string(R"({"status":true,"encrypted":false,"data":null})"), EncryptedReply(R"({"settings":7})")})
     {
-        Start();
+        ResetConfig();
         fetch("{}");
         http.Answer(useless);
-        EXPECT_EQ(Now(), "x-xc") << useless;
+        EXPECT_EQ(Switches(), "x-xc") << useless;
     }
 }
 

@@ -16,18 +16,20 @@ namespace
 {
 struct Services : WebTest
 {
+    // Runs a command and returns its request: method, address and body.
     template<class Command, class... Args> std::string Sent(Args... args)
     {
         std::make_shared<Command>(args...)->Run();
         return TakeEvents() + http.last.body.value_or("");
     }
+    // Returns a successful reply with this data.
     static std::string Reply(const std::string& data)
     {
         return R"({"status":true,"encrypted":false,"data":)" + data + "}";
     }
     OwnGameData data;
 };
-const std::string signature = R"({"sas":"abc","epochTime":5})";
+const std::string signature = R"({"sas":"abc","epochTime":5})"; // body of signed requests
 
 constexpr std::string_view ItemText =
     R"({"itemId":27001,"itemCount":5,"itemName":"Potion","socket0":1,"socket1":2,"socket2":3,)"
@@ -37,7 +39,7 @@ constexpr std::string_view ItemText =
 
 TEST_F(Services, CommandsSendTheirRequests)
 {
-    const std::string at = "?sas=abc&epochTime=5";
+    const std::string query = "?sas=abc&epochTime=5"; // the same signature without a body
     Farm::FarmId = 4;
     data.SetGameServer(std::make_shared<GameServer>());
     data.GetGameServer()->Id = 9;
@@ -50,15 +52,15 @@ TEST_F(Services, CommandsSendTheirRequests)
         {Sent<NoticeService>(), "GET:http://list/api/server/9/notices"},
         {Sent<MailBoxLocaleService>(3), "GET:http://list/api/server/3/locales"},
         {Sent<WikiChestLootService>(50011u), "POST:http://wiki/3/77/chest-loot/50011" + signature},
-        {Sent<MailBoxGetMessagesService>(), "GET:http://game/mailbox/3/77" + at},
+        {Sent<MailBoxGetMessagesService>(), "GET:http://game/mailbox/3/77" + query},
         {Sent<MailBoxReadMessageService>(12), "POST:http://game/mailbox/3/77/read/12" + signature},
         {Sent<MailBoxClaimRewardService>(12), "POST:http://game/mailbox/3/77/claim/12" + signature},
-        {Sent<MailBoxGetSummaryService>(), "GET:http://game/mailbox/3/77/summary" + at},
-        {Sent<DailyEventCategoriesService>(), "GET:http://game/daily-events/3/77/categories" + at},
-        {Sent<DailyEventDetailService>(6), "GET:http://game/daily-events/3/77/events/6" + at},
+        {Sent<MailBoxGetSummaryService>(), "GET:http://game/mailbox/3/77/summary" + query},
+        {Sent<DailyEventCategoriesService>(), "GET:http://game/daily-events/3/77/categories" + query},
+        {Sent<DailyEventDetailService>(6), "GET:http://game/daily-events/3/77/events/6" + query},
         {Sent<DailyEventClaimService>(6, 8), "POST:http://game/daily-events/3/77/events/6/claim/8" + signature},
         {Sent<DailyEventPurchaseService>(6), "POST:http://game/daily-events/3/77/events/6/purchase" + signature},
-        {Sent<AttendanceMonthlyService>(3u, 2025u), "GET:http://game/attendance/3/77/monthly/2025/3" + at},
+        {Sent<AttendanceMonthlyService>(3u, 2025u), "GET:http://game/attendance/3/77/monthly/2025/3" + query},
         {Sent<AttendanceMark>(), "POST:http://game/attendance/3/77/mark" + signature},
         {Sent<AttendanceClaimDailySingleService>(3u, 2025u, 14u),
          "POST:http://game/attendance/3/77/claim/2025/3/14" + signature},
@@ -73,9 +75,9 @@ TEST_F(Services, RegionsAndChannelsAreRead)
         R"("name":"Eagle","is_new":true,"is_recommended":false,"current_user_count":5,"in_maintanance":true,"auth_ip":"1.2.3.4","auth_port":11000})";
     const std::string group = R"("is_recommended_server":false,"recommended_server_condition_type":"none","servers":[)";
     const auto regions =
-        Ask<RegionCommand>(Reply(R"([{"id":1,"name":"Europe","groups":[{"id":2,"name":"Old",)" + group +
-                                 R"({"id":3,"internal_id":30,)" + server + R"(,{"id":4,"internal_id":"x",)" + server +
-                                 "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
+        RunWithReply<RegionCommand>(Reply(R"([{"id":1,"name":"Europe","groups":[{"id":2,"name":"Old",)" + group +
+                                          R"({"id":3,"internal_id":30,)" + server + R"(,{"id":4,"internal_id":"x",)" +
+                                          server + "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
             ->Response.Regions;
     ASSERT_EQ(regions.size(), 1u);
     EXPECT_EQ(regions[0]->GetGameServerGroup(2)->Name, "Old") << "the first group with an ID should count";
@@ -91,7 +93,7 @@ TEST_F(Services, RegionsAndChannelsAreRead)
               "30 Eagle true 5 true 1.2.3.4:11000");
     EXPECT_EQ(old->GetGameServer(4)->InternalId, 0);
 
-    const auto channels = Ask<ChannelCommand>(
+    const auto channels = RunWithReply<ChannelCommand>(
         Reply(R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])"),
         3);
     EXPECT_EQ(channels->result(), kResult_Error);
@@ -100,12 +102,12 @@ TEST_F(Services, RegionsAndChannelsAreRead)
     EXPECT_EQ(fmt::format("{} {} {} {} {}", first.Name, first.IpAddress, first.Port, first.Status, first.IsPremium),
               "1 1.2.3.4 13000 FULL true");
 
-    Ask<CheckVersionCommand>(Reply(R"({"farm_id":6,"name":"Main","server_url":"a","download_url":"b"})"));
+    RunWithReply<CheckVersionCommand>(Reply(R"({"farm_id":6,"name":"Main","server_url":"a","download_url":"b"})"));
     EXPECT_EQ(fmt::format("{} {} {} {}", Farm::FarmId, Farm::Name, Farm::ServerUrl, Farm::DownloadUrl), "6 Main a b");
-    const auto news = Ask<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"))
+    const auto news = RunWithReply<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"))
                           ->Response.Announcements;
     EXPECT_EQ(fmt::format("{} {} {}", news.at(0).Title, news.at(0).Message, news.at(0).IsPreNotice), "a b true");
-    EXPECT_EQ(Ask<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)
+    EXPECT_EQ(RunWithReply<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)
                   ->Response.Locales.at("A"),
               "1");
 }
@@ -119,30 +121,31 @@ TEST_F(Services, NoticesKeepTheirDisplayCount)
             id, date);
     };
     const std::string day = "2025-03-01 10:00:00";
-    Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(2, day.c_str()) + "]"));
+    RunWithReply<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(2, day.c_str()) + "]"));
     ASSERT_EQ(data.Notices.size(), 2u);
     EXPECT_EQ(data.Notices[0].Type, EnumNoticeType::SmallNotice);
     EXPECT_EQ(data.DictNoticeData[1].LastDisplayDate, NoDate);
     data.DictNoticeData[1].DisplayCount = 7;
 
-    EXPECT_EQ(Ask<NoticeService>(Reply("null"))->result(), kResult_Error);
+    EXPECT_EQ(RunWithReply<NoticeService>(Reply("null"))->result(), kResult_Error);
     EXPECT_EQ(data.Notices.size(), 2u);
-    EXPECT_EQ(Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(),
-              kResult_Error);
+    EXPECT_EQ(
+        RunWithReply<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(),
+        kResult_Error);
     EXPECT_EQ(data.Notices.size(), 1u) << "notices before the damaged one should be read";
     EXPECT_EQ(data.DictNoticeData[1].DisplayCount, 7);
     EXPECT_EQ(data.DictNoticeData.size(), 2u);
 
-    const auto forever = std::make_shared<NoticeService>();
-    forever->Run();
+    const auto endless = std::make_shared<NoticeService>();
+    endless->Run();
     clock.Step(1e6);
     Frames(1, 0);
-    EXPECT_EQ(forever->status(), kStatus_Running);
+    EXPECT_EQ(endless->status(), kStatus_Running) << "this request should have no timeout";
 }
 
 TEST_F(Services, ReportsSendAccountDigest)
 {
-    // Of "zo?p?sssalt"
+    // The MD5 hash of "zo?p?sssalt": other characters than ASCII become question marks.
     EXPECT_EQ(AccountDigest::CreateHash("zo\xC3\xAB", "p\xC3\xA4ss", "salt"), "19D7F61B16A8D2C8507DD17719DA9705");
     AccountDigest::SetLogin("bob", "secret");
     const std::string hash = AccountDigest::CreateHash("bob", "secret", "salt");
@@ -150,13 +153,24 @@ TEST_F(Services, ReportsSendAccountDigest)
     const std::string head = R"({"hash":")" + hash +
                              R"(","reporterCharacterName":"Selka","u":"bob","reportType":2,"characterName":"Arven",)";
 
-    EXPECT_EQ(Sent<ReportWhisperService>(
-                  3, ReportWhisperInput{2, WHISPER_TYPE_CHAT, "Arven", "Selka", {{true, "Hi", time, 4'000'000'000}}}),
-              "POST:http://report/3/whisper" + head +
-                  R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
+    EXPECT_EQ(
+        Sent<ReportWhisperService>(
+            3,
+            ReportWhisperInput{.ReportType = 2,
+                               .WhisperType = WHISPER_TYPE_CHAT,
+                               .CharacterName = "Arven",
+                               .ReporterCharacterName = "Selka",
+                               .Messages = {{.IsSelf = true, .Message = "Hi", .Time = time, .Hash = 4'000'000'000}}}),
+        "POST:http://report/3/whisper" + head +
+            R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
     EXPECT_THAT(Sent<ReportWhisperService>(3, ReportWhisperInput{}), testing::HasSubstr(R"("messages":[]})"));
-    const auto general = std::make_shared<ReportGeneralService>(
-        3, ReportGeneralInput{2, CHAT_TYPE_PARTY, "Arven", "Hi", time, "Selka", 9});
+    const auto general = std::make_shared<ReportGeneralService>(3, ReportGeneralInput{.ReportType = 2,
+                                                                                      .ChatType = CHAT_TYPE_PARTY,
+                                                                                      .CharacterName = "Arven",
+                                                                                      .Message = "Hi",
+                                                                                      .Time = time,
+                                                                                      .ReporterCharacterName = "Selka",
+                                                                                      .Hash = 9});
     general->Run();
     EXPECT_EQ(TakeEvents() + *http.last.body,
               "POST:http://report/3/general" + head +
@@ -197,7 +211,7 @@ TEST_F(Services, MailsAreRead)
             R"("expireDate":null,"priority":2,"isRead":false,"isClaimed":false,"canClaim":true,"items":[)" +
             item + "]}";
     const auto box =
-        Ask<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
+        RunWithReply<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
     ASSERT_EQ(box.Messages.size(), 1u);
     const MailboxMessageDto& read = box.Messages[0];
     EXPECT_EQ(int(read.MessageType), 44) << "only the low byte should count";
@@ -206,18 +220,19 @@ TEST_F(Services, MailsAreRead)
     EXPECT_EQ(read.Items.at(0).Sockets[2], 3);
     EXPECT_EQ(read.Items.at(0).AttrTypes[6], 7);
     EXPECT_EQ(read.Items.at(0).AttrValues[6], -9);
+    EXPECT_EQ(RunWithReply<MailBoxGetSummaryService>(
+                  Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"))
+                  ->Response.Summary.UnreadCount,
+              2);
+    EXPECT_TRUE(RunWithReply<MailBoxReadMessageService>(Reply(R"({"success":true})"), 1)->Response.Success);
     EXPECT_EQ(
-        Ask<MailBoxGetSummaryService>(Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"))
-            ->Response.Summary.UnreadCount,
-        2);
-    EXPECT_TRUE(Ask<MailBoxReadMessageService>(Reply(R"({"success":true})"), 1)->Response.Success);
-    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":[)" + item + "]}"), 1)->Response.Items.at(0).ItemName,
-              "Potion");
-    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":null})"), 1)->result(), kResult_Error);
-    EXPECT_EQ(
-        Ask<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":null}}})", 1u)->Response.Type,
-        "all");
-    EXPECT_EQ(Ask<WikiChestLootService>(
+        RunWithReply<MailBoxClaimRewardService>(Reply(R"({"items":[)" + item + "]}"), 1)->Response.Items.at(0).ItemName,
+        "Potion");
+    EXPECT_EQ(RunWithReply<MailBoxClaimRewardService>(Reply(R"({"items":null})"), 1)->result(), kResult_Error);
+    EXPECT_EQ(RunWithReply<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":null}}})", 1u)
+                  ->Response.Type,
+              "all");
+    EXPECT_EQ(RunWithReply<WikiChestLootService>(
                   R"({"status":true,"data":{"data":{"type":"all","items":[{"itemId":19,"quantity":2}]}}})", 1u)
                   ->Response.Items.at(0)
                   .Quantity,
@@ -232,18 +247,18 @@ TEST_F(Services, EventsAreRead)
     const std::string reward =
         R"({"id":8,"dayThreshold":3,"displayItemId":null,"displayName":"r","isClaimed":false,"isAvailable":true,"items":[)" +
         std::string(ItemText) + "]}";
-    const auto ask = [&](const std::string& days) {
-        return Ask<DailyEventCategoriesService>(Reply(
+    const auto readEvents = [&](const std::string& days) {
+        return RunWithReply<DailyEventCategoriesService>(Reply(
             R"({"categories":[{"id":1,"name":"n","displayName":"d","events":[{)" + event +
             R"("requiredProductId":4,"requiredProduct":{"productType":"gold","price":100},"hasAccess":false,"totalDays":7,)"
             R"("markedDays":2,"isMarkedToday":true,"meetsConditions":false,"requiredConditions":null,)"
             R"("progress":{"markedDays":[)" +
             days + R"(],"totalMarkedDays":2,"isMarkedToday":true},"rewards":[)" + reward + "]}]}]}"));
     };
-    for (const char* noDays : {"1,2.5", "3000000000", "null"})
-        EXPECT_EQ(ask(noDays)->result(), kResult_Error) << noDays;
-    const auto asked = ask("1,2");
-    const EventSummaryDto& read = asked->Response.Categories.at(0).Events.at(0);
+    for (const char* invalidDays : {"1,2.5", "3000000000", "null"})
+        EXPECT_EQ(readEvents(invalidDays)->result(), kResult_Error) << invalidDays;
+    const auto command = readEvents("1,2");
+    const EventSummaryDto& read = command->Response.Categories.at(0).Events.at(0);
     EXPECT_EQ(read.RewardClaimDeadline, std::nullopt);
     EXPECT_EQ(read.RequiredProduct->Price, 100);
     EXPECT_EQ(read.HasAccess, false);
@@ -253,15 +268,16 @@ TEST_F(Services, EventsAreRead)
     EXPECT_EQ(read.Rewards.at(0).DisplayItemId, std::nullopt);
     EXPECT_EQ(read.Rewards.at(0).Items.at(0).ItemId, 27001);
 
-    const auto detail =
-        Ask<DailyEventDetailService>(Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6)
-            ->Response;
+    const auto detail = RunWithReply<DailyEventDetailService>(
+                            Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6)
+                            ->Response;
     EXPECT_EQ(detail.Event.Id, 0);
     EXPECT_EQ(detail.HasAccess, true);
-    EXPECT_EQ(Ask<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8)
+    EXPECT_EQ(RunWithReply<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8)
                   ->Response.DayThreshold,
               3);
-    EXPECT_EQ(Ask<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6)->Response.ProductId, 4);
+    EXPECT_EQ(RunWithReply<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6)->Response.ProductId,
+              4);
 }
 
 TEST_F(Services, AttendanceMonthIsRead)
@@ -269,8 +285,8 @@ TEST_F(Services, AttendanceMonthIsRead)
     const auto day = [](int number) {
         return fmt::format(R"({{"day":{},"isClaimed":true,"isSelectableReward":false,"rewards":[]}})", number);
     };
-    const auto ask = [&](const std::string& rewards) {
-        return Ask<AttendanceMonthlyService>(
+    const auto readMonth = [&](const std::string& rewards) {
+        return RunWithReply<AttendanceMonthlyService>(
                    Reply(
                        R"({"year":70000,"month":3,"claimedDaysBitmap":1073741825,"success":true,"markedDaysBitmap":2,)"
                        R"("startDay":1,"endDay":31,"isActive":true,"monthlyRewards":)" +
@@ -278,17 +294,16 @@ TEST_F(Services, AttendanceMonthIsRead)
                    3u, 2025u)
             ->Response;
     };
-    EXPECT_TRUE(ask("null").isOK);
-    auto month = ask("[" + day(3) + "," + day(1) + "," + day(2) + "]");
+    EXPECT_TRUE(readMonth("null").isOK);
+    auto month = readMonth("[" + day(3) + "," + day(1) + "," + day(2) + "]");
     EXPECT_EQ(month.Year, 4464) << "only the low 16 bits should count";
     EXPECT_THAT(month.MonthlyRewards, testing::ElementsAre(testing::Field(&MonthlyRewardDayDto::Day, 1),
                                                            testing::Field(&MonthlyRewardDayDto::Day, 2),
                                                            testing::Field(&MonthlyRewardDayDto::Day, 3)));
-    std::string claimed;
-    for (const int number : {0, 1, 2, 31, 32})
-        claimed += month.IsDayClaimed(number) ? 'x' : '-';
-    EXPECT_EQ(claimed, "-x-x-");
+    EXPECT_TRUE(month.IsDayClaimed(1) && month.IsDayClaimed(31));
+    for (const int number : {0, 2, 32})
+        EXPECT_FALSE(month.IsDayClaimed(number)) << number;
     month.MarkDay(5);
-    month.MarkDay(32);
+    month.MarkDay(32); // ignored
     EXPECT_EQ(month.MarkedDaysBitmap, 0b10010);
 }

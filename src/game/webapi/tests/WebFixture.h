@@ -9,7 +9,7 @@ namespace GameMain::API::Testing
 {
 using namespace Platform::Testing;
 
-inline MallUrlParameters player;
+inline MallUrlParameters player; // the player's link, which signs requests
 
 // Replaces the application's GameData while it lives.
 struct OwnGameData : GameData
@@ -17,9 +17,9 @@ struct OwnGameData : GameData
     OwnGameData() { Create(*this); }
     ~OwnGameData()
     {
-        if (before) Create(*before);
+        if (previous) Create(*previous);
     }
-    GameData* const before = Instantiated() ? &Instance() : nullptr;
+    GameData* const previous = Instantiated() ? &Instance() : nullptr;
 };
 
 // Fake web services that answer when the test tells them to, for a player with a signed link.
@@ -27,8 +27,14 @@ struct WebTest : SceneTest
 {
     WebTest()
     {
-        WebSettings::Use(
-            {"http://list/api", "http://game", "http://wiki", "http://report/", "http://market/api/", "salt", "", ""});
+        WebSettings::Use({.ListServer = "http://list/api",
+                          .GameServer = "http://game",
+                          .WikiServer = "http://wiki",
+                          .ReportServer = "http://report/",
+                          .MarketServer = "http://market/api/",
+                          .DigestSuffix = "salt",
+                          .PassPhrase = "",
+                          .WebSite = ""});
         ApiDecryption::Initialize("abcdefghijklmnopqrstuvwxyz12");
         player = {};
         player.ServerId = 3;
@@ -39,8 +45,8 @@ struct WebTest : SceneTest
     }
     ~WebTest() override { MallUrlParameters::Current = NoPlayer; }
 
-    // Runs a command, answers it with `reply`, and returns the command.
-    template<class Command, class... Args> std::shared_ptr<Command> Ask(const std::string& reply, Args... args)
+    // Runs a command, lets the service reply, and returns the finished command.
+    template<class Command, class... Args> std::shared_ptr<Command> RunWithReply(const std::string& reply, Args... args)
     {
         const auto command = std::make_shared<Command>(args...);
         command->Finished.Add(*this, [](const auto&) { RecordEvent("finished"); });
@@ -49,8 +55,8 @@ struct WebTest : SceneTest
         return command;
     }
 
-    static inline const auto NoPlayer = MallUrlParameters::Current;
-    FakeHttp http;
+    static inline const auto NoPlayer = MallUrlParameters::Current; // as long as no player has a link
+    FakeHttp http; // records each request as an event, such as "GET:http://list/api/count"
     SteppedClock clock;
     FakeDevice device;
     Lifetime Life;
