@@ -13,15 +13,15 @@ void RigShakeController::Created()
 {
     CameraShakeController::Created();
     if (!GameSetting::Instantiated()) return;
-    const auto follow = [this](EnumSetting setting, void (RigShakeController::*apply)(bool)) {
+    const auto applyNowAndOnChange = [this](EnumSetting setting, void (RigShakeController::*apply)(bool)) {
         GameSetting& settings = GameSetting::Instance();
         settings.Changed<bool>(setting).Add(*this, [this, apply](bool value) { (this->*apply)(value); });
         (this->*apply)(settings.GetSettingBool(setting));
     };
-    follow(EnumSetting::Camera_ScreenShake, &RigShakeController::SetAllowShake);
-    follow(EnumSetting::Game_Vibration, &RigShakeController::SetAllowVibration);
-    follow(EnumSetting::Camera_NoCollider, &RigShakeController::SetNoCollider);
-    follow(EnumSetting::Camera_RollTarget, &RigShakeController::SetRollTarget);
+    applyNowAndOnChange(EnumSetting::Camera_ScreenShake, &RigShakeController::SetAllowShake);
+    applyNowAndOnChange(EnumSetting::Game_Vibration, &RigShakeController::SetAllowVibration);
+    applyNowAndOnChange(EnumSetting::Camera_NoCollider, &RigShakeController::SetNoCollider);
+    applyNowAndOnChange(EnumSetting::Camera_RollTarget, &RigShakeController::SetRollTarget);
 }
 
 void RigShakeController::SetNoCollider(bool value)
@@ -31,9 +31,8 @@ void RigShakeController::SetNoCollider(bool value)
 
 void RigShakeController::SetRollTarget(bool value)
 {
-    if (Rig)
-        Rig->Binding =
-            value ? FreeLook::BindingMode::SimpleFollowWithWorldUp : FreeLook::BindingMode::LockToTargetNoRoll;
+    using enum FreeLook::BindingMode;
+    if (Rig) Rig->Binding = value ? SimpleFollowWithWorldUp : LockToTargetNoRoll;
 }
 
 void RigShakeController::SetNoise(float gain)
@@ -63,7 +62,9 @@ void RigShakeController::LateUpdate(float)
     if (!_isShaking) return;
     if (Clock::Time() < _shakeEndTime)
     {
-        if (_allowVibration) Device::Impulse(_shakeAmount >= 3 ? HapticImpulse::Medium : HapticImpulse::Light);
+        constexpr float StrongShake = 3;
+        if (_allowVibration)
+            Device::Impulse(_shakeAmount >= StrongShake ? HapticImpulse::Medium : HapticImpulse::Light);
         return;
     }
     SetNoise(0);
@@ -84,18 +85,20 @@ void CameraRigHeightExtension::Created()
 void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, FreeLook::State& state)
 {
     if (stage == FreeLook::Stage::Final || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
-    const glm::vec3 place = state.Corrected();
-    const float ground = MapManager::Instance().GetTerrainHeight(place.x, place.z);
-    if (place.y < ground) state.raw = {place.x, ground + 1, place.z};
-    constexpr float Wave = 0.5f; // height of waves, and room for the near plane
-    const float least = MapManager::Instance().GetWaterHeight(place.x, place.z).value_or(-1e9f) + Wave;
-    state.raw.y += std::max(least - state.Corrected().y, 0.0f);
+    constexpr float HeightAboveGround = 1;
+    constexpr float HeightAboveWater = 0.5f; // for waves and the near plane
+    const MapManager& map = MapManager::Instance();
+    const glm::vec3 position = state.Corrected();
+    const float ground = map.GetTerrainHeight(position.x, position.z);
+    if (position.y < ground) state.raw = {position.x, ground + HeightAboveGround, position.z};
+    const std::optional<float> water = map.GetWaterHeight(position.x, position.z);
+    if (water) state.raw.y += std::max(*water + HeightAboveWater - state.Corrected().y, 0.0f);
 }
 
 void CameraRigZoom::Created()
 {
     const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
-    std::ranges::transform(orbits, _rings.begin(), [](const Orbit* orbit) { return *orbit; });
+    std::ranges::transform(orbits, _templateOrbits.begin(), [](const Orbit* orbit) { return *orbit; });
     if (!GameSetting::Instantiated()) return;
     GameSetting& settings = GameSetting::Instance();
     settings.Changed<float>(EnumSetting::Camera_Zoom).Add(*this, [this](float zoom) { SetCameraZoom(zoom); });
@@ -108,8 +111,8 @@ void CameraRigZoom::SetCameraZoom(float zoom)
     const float scale = (1 + zoom / 10) * 0.5f;
     for (size_t i = 0; i < orbits.size(); ++i)
     {
-        orbits[i]->Height = _rings[i].Height * scale;
-        orbits[i]->Radius = _rings[i].Radius * scale;
+        orbits[i]->Height = _templateOrbits[i].Height * scale;
+        orbits[i]->Radius = _templateOrbits[i].Radius * scale;
     }
 }
 
@@ -117,7 +120,7 @@ void EntityFarClip::Initialize()
 {
     _mainCamera = Camera::Main();
     GameSetting& settings = GameSetting::Instance();
-    _listening = settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) {
+    _viewRangeListener = settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) {
         OnViewRangeChanged(range);
     });
     OnViewRangeChanged(settings.GetSettingInt(EnumSetting::Game_ViewRange));
@@ -131,7 +134,7 @@ void EntityFarClip::OnViewRangeChanged(int32_t viewRange)
 void EntityFarClip::Destroy()
 {
     if (GameSetting::Instantiated())
-        GameSetting::Instance().Changed<int32_t>(EnumSetting::Game_ViewRange).Remove(_listening);
+        GameSetting::Instance().Changed<int32_t>(EnumSetting::Game_ViewRange).Remove(_viewRangeListener);
 }
 
 glm::vec3 EntityFarClip::GetPosition()
@@ -142,12 +145,15 @@ glm::vec3 EntityFarClip::GetPosition()
 
 void CameraPinchZoom::SetZoom(float current)
 {
-    if (const Ref<Shot> shot = Host()->Get<Shot>())
-        (shot->OrthographicSize > 0 ? shot->OrthographicSize : shot->FieldOfView) = current;
-    else
+    const Ref<Shot> shot = Host()->Get<Shot>();
+    if (!shot)
         Platform::Log::Write(
             LogLevel::Error,
             "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");
+    else if (shot->OrthographicSize > 0)
+        shot->OrthographicSize = current;
+    else
+        shot->FieldOfView = current;
 }
 
 void CameraPitchYaw::RotateToScreenPosition(glm::vec2 screenPosition)

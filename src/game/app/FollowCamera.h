@@ -16,12 +16,13 @@ public:
     void Created() override;
     void LateUpdate(float dt) override;
     void DoShake(float amount, float seconds, bool isBlurred) override; // ignored during another shake
-    void ShakeEnd() override;                                           // with the next late update
+    void ShakeEnd() override;                                           // takes effect in the next LateUpdate()
 
     void SetAllowShake(bool allow) { _allowShake = allow; }
     void SetAllowVibration(bool allow) { _allowVibration = allow; }
     void SetNoCollider(bool value); // true = the camera stays in front of obstacles
-    void SetRollTarget(bool value);
+    void
+    SetRollTarget(bool value); // true = the camera trails behind the character, false = it turns with the character
     static void Fields(auto& self, auto&& field) { field("Rig", self.Rig); }
 
 private:
@@ -45,10 +46,10 @@ class CameraRigZoom final : public Component
 {
 public:
     void Created() override;
-    void SetCameraZoom(float zoom); // 20 = one and a half times the template's rings
+    void SetCameraZoom(float zoom); // 10 = the distances of the template, 20 = one and a half times them
 
 private:
-    std::array<Orbit, 3> _rings; // as the template has them
+    std::array<Orbit, 3> _templateOrbits; // the rings around the character before any zoom
 };
 
 // Limits the view distance of effects to that of characters.
@@ -64,10 +65,10 @@ private:
     void OnViewRangeChanged(int32_t viewRange);
     Ref<Camera> _mainCamera;
     int32_t _viewRange = 0;
-    Token _listening{};
+    Token _viewRangeListener{};
 
 public:
-    Lifetime Life;
+    Lifetime Life; // ends the subscription with this object
 };
 
 // Zooms a shot with two fingers, instead of a camera.

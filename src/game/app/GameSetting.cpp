@@ -25,25 +25,25 @@ void ApplyRenderScale()
 }
 void ApplyQuality(const SettingValue& value)
 {
+    constexpr float Amounts[] = {0.4f, 0.6f, 0.8f, 1, 1.1f, 1.2f}; // of plants and particles, for each quality level
     const int32_t quality = std::get<int32_t>(value);
+    const float amount = Amounts[std::clamp(quality, 0, 5)];
     World::SmoothEdges = quality >= 3;
     BlobShadow::Quality = quality;
-    constexpr float Shares[] = {0.4f, 0.6f, 0.8f, 1, 1.1f, 1.2f};
-    const float share = Shares[std::clamp(quality, 0, 5)];
     World::Shadows = quality > 0;
-    World::LowPlants = quality > 0 ? share : 0;
-    ParticleShare = share;
+    World::LowPlants = quality > 0 ? amount : 0;
+    ParticleShare = amount;
     ApplyRenderScale();
 }
 void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }
 void ApplyFrameRate(const SettingValue& value) { Clock::TargetFrameRate = std::get<int32_t>(value); }
 
-void ApplyVolume(std::string_view level, const SettingValue& value)
+void ApplyVolume(std::string_view volumeName, const SettingValue& value)
 {
-    constexpr float Silence = -80;
+    constexpr float Silence = -80; // decibels
     const float volume = std::get<float>(value);
-    if (GameSetting::SetMixerLevel)
-        GameSetting::SetMixerLevel(level, volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence);
+    const float decibels = volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence;
+    if (GameSetting::SetMixerLevel) GameSetting::SetMixerLevel(volumeName, decibels);
 }
 void ApplyLootEffect(const SettingValue& value)
 {
@@ -54,6 +54,7 @@ void ApplyFxVolume(const SettingValue& value) { ApplyVolume("fxVolume", value); 
 void ApplyMusicVolume(const SettingValue& value) { ApplyVolume("musicVolume", value); }
 
 constexpr SettingDefinition All[] = {
+    // setting, readable name, default value, function that applies it, minimum, maximum
     {EnumSetting::Graphic_Quality, "Graphic Quality", 3, &ApplyQuality, 0, 5},
     {EnumSetting::Graphic_RenderScale, "Render Scale", 10, [](const SettingValue&) { ApplyRenderScale(); }, 1, 10},
     {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality, 0, 3},
@@ -89,22 +90,24 @@ std::span<const SettingDefinition> GameSetting::Definitions() { return All; }
 
 GameSetting::GameSetting()
 {
-    const auto each = [](auto visit) {
-        for (const SettingDefinition& one : All)
-            std::visit([&](auto byDefault) { visit(one, Get<decltype(byDefault)>(one.Type)); }, one.DefaultValue);
-    };
-    each([this](const SettingDefinition& one, auto value) { Set(one.Type, value, false); });
-    each([](const SettingDefinition& one, auto value) {
-        if (one.Apply) one.Apply(value);
-    });
+    for (const SettingDefinition& definition : All)
+        std::visit([&](auto value) { Set(definition.Type, value, /*invokeEvent=*/false); }, GetValue(definition));
+    for (const SettingDefinition& definition : All)
+        if (definition.Apply) definition.Apply(GetValue(definition));
     Surface::Resized().Add(_life, [] { ApplyRenderScale(); });
     Device::MayVibrate = [] { return Get<bool>(EnumSetting::Game_Vibration); };
 }
 
 void GameSetting::Apply(EnumSetting setting)
 {
-    const SettingDefinition& one = *std::ranges::find(All, setting, &SettingDefinition::Type);
-    if (one.Apply) std::visit([&](auto byDefault) { one.Apply(Get<decltype(byDefault)>(setting)); }, one.DefaultValue);
+    const SettingDefinition& definition = *std::ranges::find(All, setting, &SettingDefinition::Type);
+    if (definition.Apply) definition.Apply(GetValue(definition));
+}
+
+SettingValue GameSetting::GetValue(const SettingDefinition& definition)
+{
+    const auto get = [&](auto defaultValue) -> SettingValue { return Get<decltype(defaultValue)>(definition.Type); };
+    return std::visit(get, definition.DefaultValue);
 }
 
 template<class T> const SettingDefinition& GameSetting::Check(EnumSetting setting)
@@ -118,12 +121,12 @@ template<class T> const SettingDefinition& GameSetting::Check(EnumSetting settin
 // Preferences have no bool: 1 is true, everything else is false.
 template<class T> T GameSetting::Get(EnumSetting setting)
 {
-    const SettingDefinition& one = Check<T>(setting);
-    const T& byDefault = std::get<T>(one.DefaultValue);
+    const SettingDefinition& definition = Check<T>(setting);
+    const T& defaultValue = std::get<T>(definition.DefaultValue);
     if constexpr (std::is_same_v<T, bool>)
-        return Preferences::Get(KeyOf(setting), int32_t(byDefault)) == 1;
+        return Preferences::Get(KeyOf(setting), int32_t(defaultValue)) == 1;
     else
-        return std::clamp(Preferences::Get(KeyOf(setting), byDefault), T(one.Least), T(one.Most));
+        return std::clamp(Preferences::Get(KeyOf(setting), defaultValue), T(definition.Min), T(definition.Max));
 }
 
 template<class T> void GameSetting::Set(EnumSetting setting, T value, bool invokeEvent)

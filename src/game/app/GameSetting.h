@@ -23,8 +23,8 @@ struct SettingDefinition
     EnumSetting Type;
     const char* Name; // readable name
     SettingValue DefaultValue;
-    void (*Apply)(const SettingValue& value) = nullptr; // applies a graphics or sound setting
-    float Least = 0, Most = 0;                          // range of a number; stored values outside it are clamped
+    void (*Apply)(const SettingValue& value) = nullptr; // null if others read the setting or listen to Changed()
+    float Min = 0, Max = 0;                             // range of a number; stored values outside it are clamped
 };
 
 // The player's settings on this device, stored in the preferences. A menu that changes graphics or sound must also call
@@ -34,13 +34,13 @@ class GameSetting : public Singleton<GameSetting>
 public:
     static constexpr float MaxFPS = 60;
 
-    // Sets one level of the mixer, "mainVolume", "fxVolume" or "musicVolume". Null without sound.
-    static inline void (*SetMixerLevel)(std::string_view level, float decibels) = nullptr;
+    // Sets a volume of the mixer: "mainVolume", "fxVolume" or "musicVolume". Null without sound.
+    static inline void (*SetMixerLevel)(std::string_view volumeName, float decibels) = nullptr;
     static inline void (*ShowGroundItemEffects)(bool show) = nullptr; // for items on the ground; null without effects
 
     GameSetting();                                           // stores missing settings, then applies all
     static std::span<const SettingDefinition> Definitions(); // in the order in which they are applied
-    static void Apply(EnumSetting setting);                  // does nothing for settings without such a function
+    static void Apply(EnumSetting setting);                  // calls the function of its definition, if there is one
 
     float GetSettingFloat(EnumSetting setting) const { return Get<float>(setting); }
     int32_t GetSettingInt(EnumSetting setting) const { return Get<int32_t>(setting); }
@@ -52,20 +52,22 @@ public:
     void SetSetting(EnumSetting setting, int32_t value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, bool value, bool invokeEvent) { Set(setting, value, invokeEvent); }
 
-    // `Changed<bool>(EnumSetting::Game_Vibration).Add(*this, [this](bool on) { ... });`
+    // The event of a setting's changes: `Changed<bool>(EnumSetting::Game_Vibration).Add(*this, [this](bool on) { ...
+    // });`
     template<class T> Delegate<T>& Changed(EnumSetting setting)
     {
         Check<T>(setting);
-        return std::get<Listeners<T>>(_listeners)[setting];
+        return std::get<ChangeEvents<T>>(_changeEvents)[setting];
     }
 
 private:
-    template<class T> using Listeners = std::map<EnumSetting, Delegate<T>>;
+    template<class T> using ChangeEvents = std::map<EnumSetting, Delegate<T>>;
     template<class T> static const SettingDefinition& Check(EnumSetting setting); // throws for another type
-    template<class T> static T Get(EnumSetting setting);
+    static SettingValue GetValue(const SettingDefinition& definition);
+    template<class T> static T Get(EnumSetting setting); // the default if it isn't stored
     template<class T> void Set(EnumSetting setting, T value, bool invokeEvent);
 
     Lifetime _life;
-    std::tuple<Listeners<float>, Listeners<int32_t>, Listeners<bool>> _listeners;
+    std::tuple<ChangeEvents<float>, ChangeEvents<int32_t>, ChangeEvents<bool>> _changeEvents;
 };
 }

@@ -32,8 +32,8 @@ namespace
 {
 struct System
 {
-    const char* name;
-    void (*add)(Object& host);
+    const char* name; // of its object and in the log
+    void (*addTo)(Object& host);
 };
 constexpr System Systems[] = {
     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
@@ -42,6 +42,23 @@ constexpr System Systems[] = {
     {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
     {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
+
+// The next two functions give modules access to others that they may not include.
+
+void ConnectSettings()
+{
+    GameSetting::SetMixerLevel = &Mixer::SetLevel;
+    MapManager::ViewRange = [] {
+        constexpr int32_t Default = 128;
+        if (!GameSetting::Instantiated()) return Default;
+        return GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange);
+    };
+    GamePlayer::ViewRangeOfShops = [] {
+        constexpr int32_t Default = 16;
+        if (!GameSetting::Instantiated()) return Default;
+        return GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop);
+    };
+}
 
 void ConnectEffects()
 {
@@ -57,7 +74,10 @@ void ConnectEffects()
     };
     GameSetting::ShowGroundItemEffects = [](bool show) {
         auto& effects = ParticleEffectManagerSystem::GetSingleton();
-        show ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
+        if (show)
+            effects.ShowGroundItemEffects();
+        else
+            effects.HideGroundItemEffects();
     };
 }
 }
@@ -70,14 +90,7 @@ void MainApplication::Created()
         return Destroy(Host());
     }
     Singleton<MainApplication>::Create(*this);
-    GameSetting::SetMixerLevel = &Mixer::SetLevel;
-    MapManager::ViewRange = [] {
-        return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128;
-    };
-    GamePlayer::ViewRangeOfShops = [] {
-        return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop)
-                                           : 16;
-    };
+    ConnectSettings();
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
         PlayMusic(Assets::LoadNow<Sound>(address), volume);
     };
@@ -102,7 +115,7 @@ void MainApplication::CreateSystems()
     const Ref<Object> systems = Object::Create("Systems", Host());
     for (const System& system : Systems)
     {
-        system.add(*Object::Create(system.name, systems));
+        system.addTo(*Object::Create(system.name, systems));
         Platform::Log::Write(LogLevel::Info, fmt::format("{} Initialized.", system.name));
     }
 }
@@ -125,21 +138,22 @@ void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
     const Ref<SoundSource> music = AudioSourceMusic();
     if (!music) return;
     Tween::KillAll(*music);
-    const bool goesOn = sound && sound == music->Sound && music->IsPlaying(); // the next land has the same music
-    if (!goesOn) music->Stop();
+    const bool isPlaying = sound && sound == music->Sound && music->IsPlaying();
+    if (!isPlaying) music->Stop();
     if (!sound) return;
     music->Sound = sound;
     music->Loop = true;
     music->Pitch = 1;
     music->Volume = volume;
-    if (!goesOn) music->Play();
+    if (!isPlaying) music->Play();
 }
 
 void MainApplication::Started()
 {
-    constexpr auto Sensitivity = "Sensivity"; // of the camera
-    const float chosen = Preferences::Get(Sensitivity, 0.0f);
-    if (chosen < 5 || chosen > 35) Preferences::Set(Sensitivity, 17.0f);
+    constexpr auto CameraSensitivity = "Sensivity"; // this spelling is stored on the players' devices
+    constexpr float Min = 5, Max = 35, Default = 17;
+    const float stored = Preferences::Get(CameraSensitivity, 0.0f);
+    if (stored < Min || stored > Max) Preferences::Set(CameraSensitivity, Default);
     SetShaderPictures();
 }
 

@@ -18,7 +18,7 @@ public:
     // True if the game database couldn't be loaded. The game can't be played then: show an error instead of the login.
     bool HasFailed() const { return _failed; }
 
-    // Plays the music of a scene. If the next scene has the same music, it goes on. Null = silence.
+    // Plays the music of a scene or land. Music that is playing already goes on. Null = silence.
     static void PlayMusic(const Asset<Sound>& sound, float volume = 1);
     static Ref<SoundSource> AudioSourceMusic() { return Instantiated() ? Instance()._music : Ref<SoundSource>(); }
 

@@ -35,37 +35,41 @@ namespace GameMain
 {
 namespace
 {
-struct Manager
+// A step of the start or the end of the application.
+struct Step
 {
-    const std::string& (*name)();
-    bool (*act)(); // false = nothing to do
+    const std::string& (*managerName)();
+    bool (*run)(); // false = nothing to do
 };
 
-template<class T> std::unique_ptr<T> made;
-template<class T>
-constexpr Manager Made{&TypeName<T>, [] {
-                           if (T::Instantiated()) return false;
-                           made<T> = std::make_unique<T>();
-                           T::Create(*made<T>);
-                           if constexpr (requires { made<T>->Create(); }) made<T>->Create();
-                           return true;
-                       }};
-template<class T>
-constexpr Manager Released{&TypeName<T>, [] {
-                               const auto old = std::move(made<T>);
-                               return old != nullptr;
-                           }};
+template<class T> std::unique_ptr<T> owned; // the instance that lives as long as the application
 
+template<class T> bool CreateManager()
+{
+    if (T::Instantiated()) return false;
+    owned<T> = std::make_unique<T>();
+    T::Create(*owned<T>);                                               // makes it the singleton's instance
+    if constexpr (requires { owned<T>->Create(); }) owned<T>->Create(); // initialises it
+    return true;
+}
+template<class T> bool ReleaseManager()
+{
+    const auto released = std::move(owned<T>);
+    return released != nullptr;
+}
+template<class T> bool CreateForever()
+{
+    if (T::Instantiated()) return false;
+    T::Create(*new T);
+    return true;
+}
+
+template<class T> constexpr Step Made{&TypeName<T>, &CreateManager<T>};
+template<class T> constexpr Step Released{&TypeName<T>, &ReleaseManager<T>};
 // For managers that outlive the application and are never destroyed, as others may use them until the process ends.
-template<class T>
-constexpr Manager MadeForGood{&TypeName<T>, [] {
-                                  if (T::Instantiated()) return false;
-                                  T::Create(*new T);
-                                  return true;
-                              }};
+template<class T> constexpr Step MadeForGood{&TypeName<T>, &CreateForever<T>};
 
-// In the order of creation.
-constexpr Manager Creation[] = {
+constexpr Step CreationSteps[] = {
     Made<GameDebug>,
     Made<MapManager>,
     Made<CharacterManager>,
@@ -99,7 +103,7 @@ constexpr Manager Creation[] = {
     Made<QuestTrackManager>,
 };
 
-constexpr Manager Ending[] = {
+constexpr Step ReleaseSteps[] = {
     Released<AccountConnector>,
     Released<GameNetworkStream>,
     Released<GamePlayerEventHandler>,
@@ -130,15 +134,20 @@ constexpr Manager Ending[] = {
     Released<QuestTrackManager>,
 };
 
-void Run(std::string_view what, std::span<const Manager> managers)
+// Runs all steps, and logs the managers that they have created or released.
+void Run(std::string_view action, std::span<const Step> steps)
 {
     std::string names;
-    for (const Manager& manager : managers)
-        if (manager.act()) names += " " + manager.name().substr(manager.name().rfind('.') + 1);
-    Platform::Log::Write(LogLevel::Info, fmt::format("{}:{}", what, names), "Application");
+    for (const Step& step : steps)
+    {
+        if (!step.run()) continue;
+        const std::string& name = step.managerName(); // with its namespace, such as "GameMain.GameShop"
+        names += " " + name.substr(name.rfind('.') + 1);
+    }
+    Platform::Log::Write(LogLevel::Info, fmt::format("{}:{}", action, names), "Application");
 }
 }
 
-void Managers::Create() { Run("Made", Creation); }
-void Managers::Release() { Run("Released", Ending); }
+void Managers::Create() { Run("Made", CreationSteps); }
+void Managers::Release() { Run("Released", ReleaseSteps); }
 }

@@ -20,10 +20,10 @@ class NotificationManager : public Singleton<NotificationManager>
 public:
     ObservableList<Notification> Notifications;
 
-    // notify = also show a short text at once.
+    // With `notify`, a short text also appears at once.
     void AddNotification(EnumNotificationType type, const std::string& message, bool notify);
     void ClearNotifications();
-    void ReadNotifications() { _isRead = true; }
+    void ReadNotifications() { _isRead = true; } // the player has seen them
     bool IsRead() const { return _isRead; }
 
 private:

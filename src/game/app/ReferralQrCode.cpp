@@ -11,7 +11,7 @@ namespace GameMain
 std::string ReferralQrCode::Link(std::string_view site, std::string_view username)
 {
     if (IsBlank(username)) return std::string(site);
-    return fmt::format("{}/?re={}", site, Upper(Hex(BytesOf(username))));
+    return fmt::format("{}/?re={}", site, Upper(Hex(BytesOf(username)))); // "re" is the parameter for referrals
 }
 
 void ReferralQrCode::GenerateQR()

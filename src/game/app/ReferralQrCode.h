@@ -11,7 +11,7 @@ class ReferralQrCode final : public Component
 public:
     Colour Dark = Colour(0, 0, 0), Light = Colour(255, 255, 255);
 
-    void GenerateQR(); // shows nothing if no web site is configured
+    void GenerateQR(); // for the last login; shows nothing if no web site is configured
     static std::string Link(std::string_view site, std::string_view username);
     static void Fields(auto& self, auto&& field)
     {

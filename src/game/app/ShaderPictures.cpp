@@ -9,9 +9,9 @@ using namespace Platform;
 void SetShaderPictures()
 {
     const auto set = [](const char* name, const char* address) {
-        const Asset<Texture> picture = Assets::LoadNow<Texture>(address);
-        ShaderValues::Set(name, picture);
-        return picture;
+        const Asset<Texture> texture = Assets::LoadNow<Texture>(address);
+        ShaderValues::Set(name, texture);
+        return texture;
     };
     set("_SphereMap0", "special/spheremap.jpg");
     set("_SphereMap1", "special/spheremap01.jpg");

@@ -11,7 +11,7 @@ namespace GameMain
 void SkinnedMeshOptimizer::LateUpdate(float dt)
 {
     const bool isEven = Clock::Frame() % 2 == 0;
-    for (const Ref<BoneAnimator>& animator : _halved)
+    for (const Ref<BoneAnimator>& animator : _halfRateAnimators)
         if (animator) animator->IsPosed = isEven;
     _elapsed += dt;
     if (_elapsed < UpdateInterval) return;
@@ -23,10 +23,10 @@ void SkinnedMeshOptimizer::OptimizeAllRenderers()
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !CharacterManager::Instantiated()) return;
-    const Camera::Planes edges = camera->Edges();
-    const glm::vec3 eye = camera->Host()->Position();
+    const Camera::Planes viewPlanes = camera->Edges();
+    const glm::vec3 cameraPosition = camera->Host()->Position();
     _statistics = {};
-    _halved.clear();
+    _halfRateAnimators.clear();
     for (const auto& entity : CharacterManager::Instance().GetAliveEntities())
     {
         const Ref<Actor> actor = entity->GetActorBody();
@@ -34,44 +34,52 @@ void SkinnedMeshOptimizer::OptimizeAllRenderers()
         const ActorBounds bounds = actor->GetBounds();
         const glm::vec4 centre(actor->Host()->Position() + bounds.Center, 1);
         const float radius = glm::length(bounds.Extents) + 1;
-        const bool isVisible =
-            std::ranges::none_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; });
-        Optimize(*actor, glm::distance(eye, actor->Host()->Position()), isVisible);
+        const auto isBehind = [&](const glm::vec4& plane) { return glm::dot(plane, centre) < -radius; };
+        const bool isVisible = std::ranges::none_of(viewPlanes, isBehind);
+        Optimize(*actor, glm::distance(cameraPosition, actor->Host()->Position()), isVisible);
     }
 }
 
 void SkinnedMeshOptimizer::Optimize(Actor& actor, float distance, bool isVisible)
 {
     const Ref<IGameEntity> entity = actor.GetEntity();
-    const bool isMain = actor.IsMain(), isOurs = isMain || (entity && entity->IsPartyMember());
-    const uint8_t quality = isMain || distance <= NearDistance ? NearQuality
-                            : distance <= MediumDistance       ? MediumQuality
-                                                               : FarQuality;
-    Apply(actor, quality, isMain || distance <= MotionVectorDistance, isOurs || distance <= CullDistance,
-          isOurs || isVisible);
-    if (isOurs || !isVisible || distance <= FarDistance) return;
+    const bool isMain = actor.IsMain();
+    const bool isInParty = isMain || (entity && entity->IsPartyMember());
+    Apply(actor, {.bonesPerVertex = isMain ? NearQuality : GetBonesPerVertex(distance),
+                  .hasMotionVectors = isMain || distance <= MotionVectorDistance,
+                  .isDrawn = isInParty || distance <= CullDistance,
+                  .isPosed = isInParty || isVisible});
+    if (isInParty || !isVisible || distance <= FarDistance) return;
     for (const Ref<ActorModel>& model : actor.GetModels())
-        if (const auto animator =
-                model->GetModel() ? model->GetModel()->InChildren<BoneAnimator>(true) : Ref<BoneAnimator>())
-            _halved.push_back(animator);
+    {
+        if (!model->GetModel()) continue;
+        if (const auto animator = model->GetModel()->InChildren<BoneAnimator>(true))
+            _halfRateAnimators.push_back(animator);
+    }
 }
 
-void SkinnedMeshOptimizer::Apply(Actor& actor, uint8_t quality, bool hasMotionVectors, bool isDrawn, bool isPosed)
+uint8_t SkinnedMeshOptimizer::GetBonesPerVertex(float distance) const
+{
+    if (distance <= NearDistance) return NearQuality;
+    return distance <= MediumDistance ? MediumQuality : FarQuality;
+}
+
+void SkinnedMeshOptimizer::Apply(Actor& actor, const RenderDetail& detail)
 {
     for (const Ref<ActorModel>& model : actor.GetModels())
     {
         if (!model || !model->GetModel()) continue;
-        if (const auto animator = model->GetModel()->InChildren<BoneAnimator>(true)) animator->IsPosed = isPosed;
+        if (const auto animator = model->GetModel()->InChildren<BoneAnimator>(true)) animator->IsPosed = detail.isPosed;
         for (const Ref<MeshView>& renderer : model->GetRenderers())
         {
             if (!renderer) continue;
             ++_statistics.totalRenderers;
-            _statistics.activeRenderers += isDrawn;
-            if (renderer->Enabled() != isDrawn) renderer->SetEnabled(isDrawn);
+            _statistics.activeRenderers += detail.isDrawn;
+            if (renderer->Enabled() != detail.isDrawn) renderer->SetEnabled(detail.isDrawn);
             if (auto* skin = dynamic_cast<SkinView*>(renderer.Get()))
             {
-                skin->Influences = quality;
-                skin->HasMotionVectors = hasMotionVectors;
+                skin->Influences = detail.bonesPerVertex;
+                skin->HasMotionVectors = detail.hasMotionVectors;
             }
         }
     }
@@ -81,7 +89,7 @@ void SkinnedMeshOptimizer::Destroyed()
 {
     if (CharacterManager::Instantiated())
         for (const auto& entity : CharacterManager::Instance().GetAliveEntities())
-            if (const Ref<Actor> actor = entity->GetActorBody()) Apply(*actor, SkinView().Influences, true, true, true);
+            if (const Ref<Actor> actor = entity->GetActorBody()) Apply(*actor, RenderDetail());
     SingletonBehaviour::Destroyed();
 }
 }

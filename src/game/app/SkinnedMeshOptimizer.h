@@ -15,7 +15,7 @@ class SkinnedMeshOptimizer final : public SingletonBehaviour<SkinnedMeshOptimize
 public:
     static constexpr int Order = 1100; // after the camera has moved
 
-    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1; // bones that may move a vertex
+    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1; // number of bones that may move a vertex
     float NearDistance = 15, MediumDistance = 35, FarDistance = 60, CullDistance = 100;
     float MotionVectorDistance = 20;
     float UpdateInterval = 0.1f; // seconds
@@ -26,16 +26,23 @@ public:
     };
     Statistics GetStatistics() const { return _statistics; } // of the last pass
 
-    void OptimizeAllRenderers();
+    void OptimizeAllRenderers(); // runs after each UpdateInterval
     void LateUpdate(float dt) override;
     void Destroyed() override; // restores all characters
 
 private:
+    struct RenderDetail // how exactly a character is shown
+    {
+        uint8_t bonesPerVertex = SkinView().Influences;
+        bool hasMotionVectors = true, isDrawn = true;
+        bool isPosed = true; // the bones follow the animation
+    };
+    uint8_t GetBonesPerVertex(float distance) const;
     void Optimize(Actor& actor, float distance, bool isVisible);
-    void Apply(Actor& actor, uint8_t quality, bool hasMotionVectors, bool isDrawn, bool isPosed);
+    void Apply(Actor& actor, const RenderDetail& detail);
 
     float _elapsed = 0;
     Statistics _statistics;
-    std::vector<Ref<BoneAnimator>> _halved; // posed in every other frame
+    std::vector<Ref<BoneAnimator>> _halfRateAnimators; // posed in every other frame
 };
 }

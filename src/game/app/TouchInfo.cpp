@@ -8,7 +8,8 @@ namespace GameMain
 {
 namespace
 {
-float Span() { return glm::distance(Input::Touch(0).current, Input::Touch(1).current); }
+// Returns the distance between the first two fingers in pixels.
+float GetSpan() { return glm::distance(Input::Touch(0).current, Input::Touch(1).current); }
 }
 
 double TouchInfo::Now() { return Clock::Time(); }
@@ -28,13 +29,16 @@ void TouchInfo::OnPointerDown(const PointerEvent&)
     if (touches == 1 && !isJoystickDragged)
         Follow(Input::Touch(0).id);
     else if (touches == 2 && isJoystickDragged)
-        Follow(Input::Touch(Input::Touch(0).id == joystick->PointerId() ? 1 : 0).id); // the other finger
+    {
+        const int otherFinger = Input::Touch(0).id == joystick->PointerId() ? 1 : 0;
+        Follow(Input::Touch(otherFinger).id);
+    }
     else
     {
         Follow(NoFinger);
-        _zoomSpan = touches == 2 ? Span() : 0;
+        _zoomSpan = touches == 2 ? GetSpan() : 0;
     }
-    _previousTouch = std::exchange(_currentTouch, Now());
+    _previousTouchTime = std::exchange(_currentTouchTime, Now());
 }
 
 void TouchInfo::OnPointerUp(const PointerEvent&)
@@ -58,12 +62,13 @@ void TouchInfo::Update()
     else if (_zoomSpan > 0 && Input::TouchCount() == 2)
     {
         _status = EnTouchStatus::Zoom;
-        const float span = Span();
+        const float span = GetSpan();
         _zoomDelta = span - std::exchange(_zoomSpan, span);
     }
 }
 
-// Compares the position with that of the last frame, not with the start of the touch.
+// Detects the start of a drag. It compares the position with that of the last frame, not with the start of the touch: a
+// slow movement is no drag.
 void TouchInfo::TestDrag(glm::vec3 position)
 {
     constexpr float Threshold = 2; // pixels
@@ -74,7 +79,8 @@ void TouchInfo::TestDrag(glm::vec3 position)
 
 bool TouchInfo::IsDoubleClick() const
 {
-    const double between = _currentTouch - _previousTouch;
-    return between > 0 && between < 0.4;
+    constexpr double MaxInterval = 0.4; // seconds
+    const double interval = _currentTouchTime - _previousTouchTime;
+    return interval > 0 && interval < MaxInterval;
 }
 }

@@ -9,7 +9,7 @@ namespace GameMain
 {
 namespace Controller
 {
-// The record of a gesture.
+// Records of gestures. Nothing uses them yet.
 struct TouchController
 {
     struct Touch
@@ -27,22 +27,22 @@ struct TouchController
 
 enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
 
-// Follows the finger that turns the camera, or the two that zoom it. The touch panel behind all screens reports the
-// touches and calls `Update` each frame. A joystick ends the followed touch when its own begins or ends.
+// Follows the finger that turns the camera, or the two that zoom it. PanelTouch, which lies behind all screens, reports
+// the touches and calls Update() each frame. A joystick calls TouchEnd() when its own touch begins or ends.
 class TouchInfo : public Singleton<TouchInfo>
 {
 public:
     void OnPointerDown(const PointerEvent& event);
     void OnPointerUp(const PointerEvent& event);
     void Update();
-    void TouchEnd() { Follow(NoFinger); } // a drag or zoom stays one until the finger is lifted
+    void TouchEnd() { Follow(NoFinger); } // DragByTouch() and ZoomByTouch() don't change before OnPointerUp()
     void TouchStart(int fingerId) { Follow(fingerId); }
 
     void SetDrag(bool isDrag) { _status = isDrag ? EnTouchStatus::Drag : EnTouchStatus::None; }
     bool DragByTouch() const { return _status == EnTouchStatus::Drag; }
     bool ZoomByTouch() const { return _status == EnTouchStatus::Zoom && _zoomSpan > 0; }
     bool Touching() const { return _fingerId != NoFinger; }
-    float ZoomDelta() const { return _zoomDelta; }                    // pixels, of the last frame
+    float ZoomDelta() const { return _zoomDelta; } // pixels by which the fingers moved apart in the last frame
     glm::vec3 TouchedScreenPosition() const { return _lastPosition; } // pixels; zero when no finger is down
     bool IsDoubleClick() const;
 
@@ -53,9 +53,12 @@ private:
     void Follow(int fingerId);
     void TestDrag(glm::vec3 position);
 
-    int _fingerId = NoFinger, _updateCount = -1; // frames since the touch, -1 without one
-    float _zoomSpan = 0, _zoomDelta = 0;
-    double _previousTouch = Now(), _currentTouch = _previousTouch; // seconds
+    int _fingerId = NoFinger;
+    int _updateCount = -1; // frames since the touch; -1 without one
+    float _zoomSpan = 0;   // pixels between the two fingers; 0 = no zoom
+    float _zoomDelta = 0;
+    double _previousTouchTime = Now(); // seconds
+    double _currentTouchTime = _previousTouchTime;
     static double Now();
     glm::vec3 _lastPosition{0};
     EnTouchStatus _status = EnTouchStatus::None;

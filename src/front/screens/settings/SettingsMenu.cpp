@@ -48,7 +48,7 @@ void SettingsMenu::Created()
         if (row.toggle)
             row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });
         if (!row.slider) continue;
-        row.slider->SetRange(DefinitionOf(row.setting).Least, DefinitionOf(row.setting).Most);
+        row.slider->SetRange(DefinitionOf(row.setting).Min, DefinitionOf(row.setting).Max);
         row.slider->Changed.Add(*this, [this, setting = row.setting](float value) {
             const bool isWhole = std::holds_alternative<int32_t>(ValueOf(setting));
             Store(setting, isWhole ? SettingValue(Truncate<int32_t>(value)) : SettingValue(value));

@@ -16,46 +16,54 @@ namespace GameMain
 {
 namespace
 {
-// Returns true if neither a wall of the map nor an object is between two scene positions.
+// Returns true if neither a wall of the map nor an object is between two scene positions. Checks all cells of the line,
+// by Bresenham's algorithm. The scene's x axis points west, that of the map's cells east.
 bool IsWalkable(glm::vec3 from, glm::vec3 to)
 {
     const GameMap* map = MapManager::Instance().GetMap();
     if (!map) return false;
     const LayerMask walls{1u << Layers::Find("Object_Collider").value_or(0)};
-    const auto cellOf = [](glm::vec3 place) { return glm::ivec2(glm::floor(glm::vec2(-place.x, place.z))); };
-    const glm::ivec2 end = cellOf(to), way = glm::abs(end - cellOf(from)), step = glm::sign(end - cellOf(from));
-    int error = way.x - way.y;
-    for (glm::ivec2 cell = cellOf(from);;)
-    {
-        const glm::vec2 at(cell);
+    const auto cellOf = [](glm::vec3 position) { return glm::ivec2(glm::floor(glm::vec2(-position.x, position.z))); };
+    const auto isFree = [&](glm::vec2 cell) {
+        constexpr float Radius = 1;
         std::array<Ref<Collider>, 1> found;
-        if (map->IsAttrOn(at.x, at.y, AttrFlags::Block) ||
-            OverlapSphere({-at.x, map->GetHeight(at.x, at.y), at.y}, 1, walls, found) > 0)
-            return false;
+        const glm::vec3 position(-cell.x, map->GetHeight(cell.x, cell.y), cell.y);
+        return !map->IsAttrOn(cell.x, cell.y, AttrFlags::Block) && OverlapSphere(position, Radius, walls, found) == 0;
+    };
+    const glm::ivec2 start = cellOf(from), end = cellOf(to);
+    const glm::ivec2 length = glm::abs(end - start), step = glm::sign(end - start);
+    int error = length.x - length.y;
+    for (glm::ivec2 cell = start;;)
+    {
+        if (!isFree(glm::vec2(cell))) return false;
         if (cell == end) return true;
         const int doubled = error * 2;
-        if (doubled > -way.y)
+        if (doubled > -length.y)
         {
-            error -= way.y;
+            error -= length.y;
             cell.x += step.x;
         }
-        if (doubled < way.x)
+        if (doubled < length.x)
         {
-            error += way.x;
+            error += length.x;
             cell.y += step.y;
         }
     }
 }
 
-template<class Work> void Measured(const char* what, Work work)
+// Runs the work, and logs how long it took.
+template<class Work> void Measure(const char* workName, Work work)
 {
     const double start = Clock::RealTime();
     work();
-    Platform::Log::Write(LogLevel::Info, fmt::format("{} in {} sec", what, Clock::RealTime() - start), "AStarTest");
+    Platform::Log::Write(LogLevel::Info, fmt::format("{} in {} sec", workName, Clock::RealTime() - start), "AStarTest");
 }
 
-float GroundAt(glm::vec3 place) { return MapManager::Instance().GetHeight(place.x, place.z); }
-float TerrainAt(glm::vec3 place) { return MapManager::Instance().GetTerrainHeight(place.x, place.z); } // below bridges
+float GetGroundHeight(glm::vec3 position) { return MapManager::Instance().GetHeight(position.x, position.z); }
+float GetTerrainHeight(glm::vec3 position) // without bridges and other objects
+{
+    return MapManager::Instance().GetTerrainHeight(position.x, position.z);
+}
 }
 
 void AStarTest::Started()
@@ -92,11 +100,11 @@ void AStarTest::Update(float)
     _currentPath = _aStarTask->Result().value_or(Path());
     _aStarTask.reset();
     if (_currentPath.size() < 2) return;
-    Measured("smoothed", [&] { SmoothPath(_currentPath, IsWalkable); });
-    Measured("smoothed quarters", [&] { SmoothPathQuaters(_currentPath, IsWalkable, TerrainAt); });
-    Measured("smoothpath recurse", [&] { _currentPath = SmoothPathRecurse(_currentPath, IsWalkable); });
-    Measured("createmesh", [&] {
-        Ribbon ribbon = CreateMesh(_currentPath, GroundAt);
+    Measure("smoothed", [&] { SmoothPath(_currentPath, IsWalkable); });
+    Measure("smoothed quarters", [&] { SmoothPathQuaters(_currentPath, IsWalkable, GetTerrainHeight); });
+    Measure("smoothpath recurse", [&] { _currentPath = SmoothPathRecurse(_currentPath, IsWalkable); });
+    Measure("createmesh", [&] {
+        Ribbon ribbon = CreateMesh(_currentPath, GetGroundHeight);
         _meshFilter->Mesh = Asset<Mesh>::Make("AStar", std::move(ribbon.corners), std::move(ribbon.indices));
     });
 }
@@ -118,12 +126,14 @@ void AStarTest::SmoothPathQuaters(Path& path, const Walkable& walkable, const st
     glm::vec3 anchor = path.back();
     for (size_t a = path.size() - 2; a >= 1; --a)
     {
-        const glm::vec3 way(path[a].x - anchor.x, -anchor.y, path[a].z - anchor.z),
-            before(path[a - 1].x, 0, path[a - 1].z);
-        for (int quarter = 1; quarter <= 3 && glm::length(way) / 4 > std::sqrt(2.0f); ++quarter)
+        // The heights don't matter here: walkable() ignores them, and the candidate gets a new one.
+        const glm::vec3 offset(path[a].x - anchor.x, -anchor.y, path[a].z - anchor.z);
+        const glm::vec3 previous(path[a - 1].x, 0, path[a - 1].z);
+        const bool isLong = glm::length(offset) / 4 > std::sqrt(2.0f); // a quarter is longer than a cell's diagonal
+        for (int quarter = 1; quarter <= 3 && isLong; ++quarter)
         {
-            glm::vec3 candidate = anchor + way * (float(quarter) / 4);
-            if (!walkable(candidate, before)) continue;
+            glm::vec3 candidate = anchor + offset * (float(quarter) / 4);
+            if (!walkable(candidate, previous)) continue;
             candidate.y = height(candidate);
             path[a] = candidate;
             break;
@@ -145,30 +155,31 @@ AStarTest::Path AStarTest::SmoothPathRecurse(const Path& path, const Walkable& w
     return shorter;
 }
 
+// Lays squares of one unit along each segment of the path, from its last point to the first.
 AStarTest::Ribbon AStarTest::CreateMesh(const Path& path, const std::function<float(glm::vec3)>& height)
 {
-    constexpr float Above = 0.5f, Least = 0.5f;
+    constexpr float HeightAboveGround = 0.5f, MinLength = 0.5f; // a shorter rest of a segment is left out
     Ribbon ribbon;
     for (size_t i = path.size(); i > 1; --i)
     {
         const glm::vec3 goal = path[i - 2];
-        glm::vec3 at = path[i - 1];
-        const glm::vec2 way(goal.x - at.x, goal.z - at.z);
-        const float length = glm::length(way);
-        for (float left = length; left > Least; left -= 1)
+        glm::vec3 position = path[i - 1];
+        const glm::vec2 segment(goal.x - position.x, goal.z - position.z);
+        const float length = glm::length(segment);
+        const glm::vec3 side = glm::vec3(-segment.y, 0, segment.x) / (2 * length); // half the ribbon's width
+        for (float remaining = length; remaining > MinLength; remaining -= 1)
         {
-            const glm::vec3 side = glm::vec3(-way.y, 0, way.x) / (2 * length),
-                            next = at + glm::vec3(way.x, 0, way.y) / length * std::min(left, 1.0f);
+            const glm::vec3 next = position + glm::vec3(segment.x, 0, segment.y) / length * std::min(remaining, 1.0f);
             const uint32_t first = uint32_t(ribbon.corners.size());
-            for (glm::vec3 corner : {at + side, at - side, next + side, next - side})
+            for (glm::vec3 corner : {position + side, position - side, next + side, next - side})
             {
-                corner.y = height(corner) + Above;
+                corner.y = height(corner) + HeightAboveGround;
                 const size_t k = ribbon.corners.size() - first;
                 ribbon.corners.push_back({corner, {0, 127, 0, 0}, {}, {float(k & 1), float(k / 2)}});
             }
             for (const uint32_t corner : {0, 2, 1, 1, 2, 3})
                 ribbon.indices.push_back(first + corner);
-            at = next;
+            position = next;
         }
     }
     return ribbon;

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// Searches the way between two objects of the scene, shortens it and shows it as a ribbon. A button starts it.
+// Finds a path between two objects of the scene, shortens it and shows it as a ribbon. A button starts the search.
 class AStarTest final : public Component
 {
 public:
@@ -22,10 +22,15 @@ public:
     }
     static void Operations(auto&& operation) { operation("Search", &AStarTest::Search); }
 
-    // Three methods to shorten a path, each beginning at its last point.
+    // Three methods to shorten a path. `height` returns the height of the ground at a position.
+
+    // Removes points that a straight line can skip, from the last point backwards.
     static void SmoothPath(Path& path, const Walkable& walkable);
+    // Moves corners towards the point behind them, by up to three quarters of the distance.
     static void SmoothPathQuaters(Path& path, const Walkable& walkable, const std::function<float(glm::vec3)>& height);
+    // Keeps the points up to the first one with a straight line to the last point.
     static Path SmoothPathRecurse(const Path& path, const Walkable& walkable);
+
     struct Ribbon
     {
         std::vector<MeshVertex> corners;
@@ -36,7 +41,7 @@ public:
 private:
     Ref<Object> _source, _target;
     Ref<MeshView> _meshFilter;
-    std::optional<Task<std::optional<Path>>> _aStarTask;
+    std::optional<Task<std::optional<Path>>> _aStarTask; // the running search; its result is null without a path
     Path _currentPath;
 };
 }

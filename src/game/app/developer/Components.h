@@ -2,5 +2,6 @@
 
 namespace GameMain
 {
-void RegisterDeveloperComponents(); // for scenes and templates of developers
+// Registers components for scenes and templates of developers. The game itself doesn't call it.
+void RegisterDeveloperComponents();
 }

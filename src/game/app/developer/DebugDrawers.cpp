@@ -19,23 +19,25 @@ bool MapAttributeDrawer::IsActive() const
 
 void MapAttributeDrawer::OnAwake()
 {
-    constexpr float Above = 0.1f;
+    constexpr float HeightAboveGround = 0.1f;
+    constexpr uint8_t DrawnFlags = uint8_t(AttrFlags::BanPK) | uint8_t(AttrFlags::Block) | uint8_t(AttrFlags::Water);
     const Ref<MapAttribute> attribute = Host()->Get<MapAttribute>();
     if (!attribute || !attribute->Sector) return;
     const SectorGrids& grids = *attribute->Sector;
-    int x = 0, y = 0; // of the sector, as its object is named
-    if (std::sscanf(Host()->Name.c_str(), "%3d%3d", &x, &y) != 2) return;
-    const glm::vec2 corner = glm::vec2(x, y) * float(SectorGrids::Side);
-    const auto at = [&](int i, int j) {
-        return Host()->Position() +
-               glm::vec3(-corner.x - float(i), grids.HeightAt(float(i), float(j)) + Above, corner.y + float(j));
+    int sectorX = 0, sectorY = 0; // the object's name is "001002" for sector 1, 2
+    if (std::sscanf(Host()->Name.c_str(), "%3d%3d", &sectorX, &sectorY) != 2) return;
+    const glm::vec2 corner = glm::vec2(sectorX, sectorY) * float(SectorGrids::Side);
+    const auto positionOf = [&](int i, int j) {
+        const float height = grids.HeightAt(float(i), float(j)) + HeightAboveGround;
+        return Host()->Position() + glm::vec3(-corner.x - float(i), height, corner.y + float(j));
     };
     for (int i = 0; i < SectorGrids::Side; ++i)
         for (int j = 0; j < SectorGrids::Side; ++j)
         {
             const uint8_t cell = grids.CellAt(i, j);
-            if (!(cell & 7)) continue; // none of the three below
-            const DrawPosition quad{at(i, j), at(i, j + 1), at(i + 1, j + 1), at(i + 1, j)};
+            if (!(cell & DrawnFlags)) continue;
+            const DrawPosition quad{positionOf(i, j), positionOf(i, j + 1), positionOf(i + 1, j + 1),
+                                    positionOf(i + 1, j)};
             if (HasAttr(cell, AttrFlags::BanPK)) _positionBanPk.push_back(quad);
             if (HasAttr(cell, AttrFlags::Block)) _positionBlock.push_back(quad);
             if (HasAttr(cell, AttrFlags::Water)) _positionWater.push_back(quad);
@@ -44,15 +46,17 @@ void MapAttributeDrawer::OnAwake()
 
 void MapAttributeDrawer::DebugDraw(const Camera& camera)
 {
-    constexpr float Sight = 60;
-    const glm::vec3 eye = camera.Host()->Position();
+    constexpr float MaxDistance = 60;
+    const glm::vec3 cameraPosition = camera.Host()->Position();
     const auto draw = [&](const std::vector<DrawPosition>& quads, Colour colour) {
         for (const DrawPosition& quad : quads)
-            if (glm::distance(quad.A, eye) < Sight) DebugLines::Quad({quad.A, quad.B, quad.C, quad.D}, colour);
+            if (glm::distance(quad.A, cameraPosition) < MaxDistance)
+                DebugLines::Quad({quad.A, quad.B, quad.C, quad.D}, colour);
     };
-    draw(_positionBlock, {255, 0, 0, 128});
-    draw(_positionBanPk, {255, 235, 4, 128});
-    draw(_positionWater, {0, 0, 255, 128});
+    constexpr uint8_t HalfTransparent = 128;
+    draw(_positionBlock, {255, 0, 0, HalfTransparent});
+    draw(_positionBanPk, {255, 235, 4, HalfTransparent});
+    draw(_positionWater, {0, 0, 255, HalfTransparent});
 }
 
 bool EntityCollisionDrawer::IsActive() const
@@ -62,8 +66,9 @@ bool EntityCollisionDrawer::IsActive() const
 
 void EntityCollisionDrawer::DebugDraw(const Camera&)
 {
-    constexpr uint8_t Faint = 26;
-    constexpr Colour Body(0, 255, 0, Faint), Defending(0, 0, 255, Faint), Weapon(255, 0, 0, Faint), Hit(0, 255, 0, 102);
+    constexpr uint8_t Faint = 26, Clear = 102; // alpha
+    constexpr Colour Body(0, 255, 0, Faint), Defending(0, 0, 255, Faint), Weapon(255, 0, 0, Faint);
+    constexpr Colour Hit(0, 255, 0, Clear);
     constexpr float HitRadius = 0.2f;
     for (const DynamicSphereInstance& sphere : _actor->GetBodyPointInstance().GetSpheres())
     {
@@ -72,31 +77,32 @@ void EntityCollisionDrawer::DebugDraw(const Camera&)
     }
     for (const DynamicSphereInstance& sphere : _actor->GetDefendingPointInstance().GetSpheres())
         DebugLines::Sphere(sphere.Position, sphere.Radius, Defending);
-    for (const DynamicSphereInstance& way : _actor->GetHitBoxList())
+    for (const DynamicSphereInstance& weapon : _actor->GetHitBoxList())
     {
-        DebugLines::Sphere(way.Position, way.Radius, Weapon);
-        DebugLines::Capsule(way.Position, way.LastPosition, way.Radius, Weapon);
-        DebugLines::Sphere(way.LastPosition, way.Radius, Defending);
+        DebugLines::Sphere(weapon.Position, weapon.Radius, Weapon);
+        DebugLines::Capsule(weapon.Position, weapon.LastPosition, weapon.Radius, Weapon);
+        DebugLines::Sphere(weapon.LastPosition, weapon.Radius, Defending);
     }
-    for (const glm::vec3 place : _actor->GetHitPositionList())
-        DebugLines::Sphere(place, HitRadius, Hit);
+    for (const glm::vec3 position : _actor->GetHitPositionList())
+        DebugLines::Sphere(position, HitRadius, Hit);
     if (_actor->IsInSplashTime()) return; // drawn only afterwards, as it is too short to see
     for (const AreaSphere& sphere : _actor->GetSplashArea().SphereInstances)
         DebugLines::Sphere(sphere.Position, sphere.Radius, Weapon);
 }
 
-void BoneDebug::DrawBelow(const Object& bone)
+void BoneDebug::DrawChildren(const Object& bone)
 {
-    constexpr float Axis = 0.05f, Gap = 0.1f;
+    constexpr float AxisLength = 0.05f;
+    constexpr float Gap = 0.1f; // part of a bone's line that is left out at each end
     const glm::vec3 from = bone.Position();
     for (const auto& child : bone.Children())
     {
         const glm::vec3 to = child->Position();
         DebugLines::Line(glm::mix(from, to, 1 - Gap), glm::mix(from, to, Gap), {});
-        DebugLines::Line(to, to + child->Right() * Axis, {255, 0, 0});
-        DebugLines::Line(to, to + child->Up() * Axis, {0, 255, 0});
-        DebugLines::Line(to, to + child->Forward() * Axis, {0, 0, 255});
-        DrawBelow(*child);
+        DebugLines::Line(to, to + child->Right() * AxisLength, {255, 0, 0});
+        DebugLines::Line(to, to + child->Up() * AxisLength, {0, 255, 0});
+        DebugLines::Line(to, to + child->Forward() * AxisLength, {0, 0, 255});
+        DrawChildren(*child);
     }
 }
 
@@ -111,9 +117,13 @@ void TestAnimation::Started()
 
 void TestAnimation::Update(float)
 {
-    constexpr double End = 0.9;
+    constexpr double End = 0.9; // seconds
     if (_graph && _graph->Sources[0].time >= End) _graph->Sources[0].time = 0;
 }
 
-void TestMovement::Update(float) { ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); }
+void TestMovement::Update(float)
+{
+    constexpr int MillisecondsPerSecond = 1000;
+    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * MillisecondsPerSecond);
+}
 }

@@ -31,13 +31,13 @@ public:
 class MapAttributeDrawer final : public DebugDrawerBase
 {
 public:
-    struct DrawPosition // around a cell
+    struct DrawPosition // the corners of a cell
     {
         glm::vec3 A, B, C, D;
     };
-    bool IsActive() const override; // as GameDebug says
+    bool IsActive() const override; // GameDebug switches it
     void DebugDraw(const Camera& camera) override;
-    void OnAwake() override;
+    void OnAwake() override; // finds the cells
     const std::vector<DrawPosition>& Walls() const { return _positionBlock; }
     const std::vector<DrawPosition>& Peace() const { return _positionBanPk; }
     const std::vector<DrawPosition>& Water() const { return _positionWater; }
@@ -51,7 +51,7 @@ private:
 class EntityCollisionDrawer final : public DebugDrawerBase
 {
 public:
-    bool IsActive() const override; // as GameDebug says
+    bool IsActive() const override; // GameDebug switches it
     void DebugDraw(const Camera& camera) override;
     void OnAwake() override { _actor = Host()->Get<Actor>(); }
 
@@ -64,10 +64,10 @@ class BoneDebug final : public DebugDrawerBase
 {
 public:
     bool IsActive() const override { return true; }
-    void DebugDraw(const Camera&) override { DrawBelow(*Host()); }
+    void DebugDraw(const Camera&) override { DrawChildren(*Host()); }
 
 private:
-    static void DrawBelow(const Object& bone);
+    static void DrawChildren(const Object& bone);
 };
 
 // Plays the first 0.9 seconds of a clip on the body below its object, again and again.
