@@ -17,7 +17,7 @@ namespace GameMain
 namespace
 {
 // Returns true if neither a wall of the map nor an object is between two scene positions. Checks all cells of the line,
-// by Bresenham's algorithm. The scene's x axis points west, that of the map's cells east.
+// by Bresenham's algorithm. The scene's x axis runs against that of the map.
 bool IsWalkable(glm::vec3 from, glm::vec3 to)
 {
     const GameMap* map = MapManager::Instance().GetMap();
@@ -126,7 +126,7 @@ void AStarTest::SmoothPathQuaters(Path& path, const Walkable& walkable, const st
     glm::vec3 anchor = path.back();
     for (size_t a = path.size() - 2; a >= 1; --a)
     {
-        // The heights don't matter here: walkable() ignores them, and the candidate gets a new one.
+        // The heights count only for the length: walkable() ignores them, and the candidate gets a new one.
         const glm::vec3 offset(path[a].x - anchor.x, -anchor.y, path[a].z - anchor.z);
         const glm::vec3 previous(path[a - 1].x, 0, path[a - 1].z);
         const bool isLong = glm::length(offset) / 4 > std::sqrt(2.0f); // a quarter is longer than a cell's diagonal

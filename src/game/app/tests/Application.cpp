@@ -18,13 +18,17 @@ using namespace GameMain::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Returns the first of `names` that the line doesn't have in this order. Other names may stand between them.
+// Returns the first of `names` that is missing in the line or stands before an earlier one; "" if all are in order.
+// Other names may stand between them.
 static std::string FirstOutOfOrder(const std::string& line, const std::string& names)
 {
-    size_t at = 0;
-    std::istringstream words(names);
-    for (std::string name; words >> name;)
-        if ((at = (line + " ").find(" " + name + " ", at)) == std::string::npos) return name;
+    size_t position = 0;
+    std::istringstream nameStream(names);
+    for (std::string name; nameStream >> name;)
+    {
+        position = (line + " ").find(" " + name + " ", position);
+        if (position == std::string::npos) return name;
+    }
     return "";
 }
 
@@ -32,7 +36,7 @@ TEST_F(GameApplication, ManagersAreCreatedAndReleasedInOrder)
 {
     Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
-    EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
+    EXPECT_FALSE(TR::LocalizeItem("11200", true).empty()) << "the names of items should be loaded";
     const std::vector<std::string> lines = log.Take();
     ASSERT_EQ(lines.size(), 6u);
     EXPECT_THAT(std::span(lines).first(5),
@@ -47,7 +51,7 @@ TEST_F(GameApplication, ManagersAreCreatedAndReleasedInOrder)
             "GameSafeBox "
             "GameExchange GameCollection TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
         "");
-    Start(); // the scene again
+    Start(); // loads the scene again, with a second application
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
 
@@ -61,23 +65,23 @@ TEST_F(GameApplication, ManagersAreCreatedAndReleasedInOrder)
             "TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
         "");
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
-    EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
+    EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated()) << "these two should stay";
 }
 
-TEST_F(GameApplication, WorldIsUpdatedLast)
+TEST_F(GameApplication, CharactersAreUpdatedAfterClocks)
 {
-    struct World final : CharacterManager
+    struct RecordedCharacters final : CharacterManager
     {
-        void Update() override { RecordEvent(fmt::format("step at {}", ElapsedTimer::GetFrameTime())); }
-        void LateUpdate() override { RecordEvent("late"); }
-    } world;
+        void Update() override { RecordEvent(fmt::format("update at {}", ElapsedTimer::GetFrameTime())); }
+        void LateUpdate() override { RecordEvent("late update"); }
+    } characters;
     SteppedClock clock;
-    CharacterManager::Create(world);
+    CharacterManager::Create(characters);
     Start();
     TakeEvents();
     clock.Step(0.5);
     Frames(1);
-    EXPECT_EQ(TakeEvents(), "step at 0.5 late");
+    EXPECT_EQ(TakeEvents(), "update at 0.5 late update");
 }
 
 TEST_F(GameApplication, SameMusicGoesOnInNextLand)
@@ -86,6 +90,7 @@ TEST_F(GameApplication, SameMusicGoesOnInNextLand)
     Start();
     for (const char* land : {"map_a1", "map_a1", "map_b1", "none"})
         GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
+    // The second map has the same music as the first. The numbers count the sounds.
     EXPECT_EQ(TakeEvents(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
@@ -98,7 +103,7 @@ TEST_F(GameApplication, ShadersGetTexturesAndTime)
     };
     for (const char* name : {"_SphereMap0", "_SphereMap1", "_DitherPattern"})
         EXPECT_TRUE(std::get<Asset<Texture>>(value(name))) << name;
-    EXPECT_EQ(std::get<glm::vec4>(value("_DitherPattern_TexelSize")), glm::vec4(0.125f, 0.125f, 8, 8));
+    EXPECT_EQ(std::get<glm::vec4>(value("_DitherPattern_TexelSize")), glm::vec4(1.0f / 8, 1.0f / 8, 8, 8));
     const float before = std::get<float>(value("_GlobalTime"));
     Frames(1, 0.25);
     EXPECT_NEAR(std::get<float>(value("_GlobalTime")) - before, 0.25f, 1e-3f);
@@ -127,14 +132,14 @@ TEST_F(GameApplication, MissingDatabaseIsReported)
 
 TEST_F(GameApplication, CameraSensitivityStaysInRange)
 {
-    for (const auto& [stored, kept] : {std::pair(4.9f, 17.0f), {5, 5}, {35, 35}, {35.1f, 17}})
+    for (const auto& [stored, expected] : {std::pair(4.9f, 17.0f), {5, 5}, {35, 35}, {35.1f, 17}})
     {
         PreferenceStore preferences;
         Preferences::Use(preferences);
         Preferences::Set("Sensivity", stored);
         Object::Create("Application")->Add<MainApplication>();
         Frames(1);
-        EXPECT_EQ(Preferences::Get("Sensivity", 0.0f), kept) << stored;
+        EXPECT_EQ(Preferences::Get("Sensivity", 0.0f), expected) << stored;
         Application::DestroyObjects();
         Preferences::UseMemory();
     }

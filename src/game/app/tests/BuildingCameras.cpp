@@ -13,12 +13,12 @@ struct BuildingCameras : SceneTest
     {
         Input::Clear();
         const auto shot = Object::Create("shot");
-        placing->VirtualCamera = shot->Add<Shot>();
+        controller->VirtualCamera = shot->Add<Shot>();
         framing = shot->Add<Framing>();
-        framing->Follow = placing->CameraTarget = hall;
+        framing->Follow = controller->CameraTarget = building;
         framing->Distance = 50;
-        Allow(true);
-        placing->OnMouseDragHandled.Add(*hall, [this](const auto& args) { isMoving = args.isMoving; });
+        SetMode(Mode::Drag);
+        controller->OnMouseDragHandled.Add(*building, [this](const auto& args) { isMoving = args.isMoving; });
         Frames(1);
     }
     ~BuildingCameras() override
@@ -26,74 +26,76 @@ struct BuildingCameras : SceneTest
         Clock::TimeScale = 1;
         Input::Clear();
     }
-    void Allow(bool moves) const
+    enum class Mode : uint8_t { Drag, Rotate };
+    void SetMode(Mode mode) const // as the screen does: with one finger, the player either moves or turns the building
     {
-        placing->AllowDragMove = moves;
-        placing->AllowRotate = !moves;
-        placing->AllowTiltRotate = placing->AllowKeysMove = placing->AllowScreenSideMove =
-            placing->AllowHeightOffsetChange = false;
+        controller->AllowDragMove = mode == Mode::Drag;
+        controller->AllowRotate = mode == Mode::Rotate;
+        controller->AllowTiltRotate = controller->AllowKeysMove = controller->AllowScreenSideMove =
+            controller->AllowHeightOffsetChange = false;
     }
-    Ref<RTSCameraTargetController> placing = Object::Create("placing")->Add<RTSCameraTargetController>();
-    Ref<Object> hall = Object::Create("hall");
+    Ref<RTSCameraTargetController> controller = Object::Create("Controller")->Add<RTSCameraTargetController>();
+    Ref<Object> building = Object::Create("Building");
     Ref<Framing> framing;
-    Finger one{1}, two{2};
+    Finger firstFinger{1}, secondFinger{2};
     bool isMoving = false;
 };
 }
 
 TEST_F(BuildingCameras, BuildingMovesWhileFingerIsAwayFromItsStart)
 {
-    one.Down({600, 300});
-    one.Move({604, 300});
-    EXPECT_EQ(hall->Position().x, 0);
+    firstFinger.Down({600, 300});
+    firstFinger.Move({604, 300});
+    EXPECT_EQ(building->Position().x, 0) << "4 pixels are too little for a drag";
     EXPECT_FALSE(isMoving);
-    one.Move({620, 300});
-    const float first = hall->Position().x;
-    EXPECT_GT(first, 0);
-    Clock::TimeScale = 0; // the game is paused, but building isn't
+    firstFinger.Move({620, 300});
+    const float step = building->Position().x; // of one frame
+    EXPECT_GT(step, 0);
+    Clock::TimeScale = 0; // the game is paused, but building goes on
     Frames(1);
-    EXPECT_NEAR(hall->Position().x, 2 * first, 1e-3f);
+    EXPECT_NEAR(building->Position().x, 2 * step, 1e-3f);
     EXPECT_TRUE(isMoving);
-    placing->BoundaryMaxX = 2.5f * first;
+    controller->BoundaryMaxX = 2.5f * step;
     Frames(3);
-    EXPECT_EQ(hall->Position().x, placing->BoundaryMaxX);
-    EXPECT_LT(
-        glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance, hall->Position()),
-        1e-3f)
-        << "it should be centred";
+    EXPECT_EQ(building->Position().x, controller->BoundaryMaxX);
+    EXPECT_LT(glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance,
+                            building->Position()),
+              1e-3f)
+        << "the camera should look at the building";
 }
 
 TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
 {
-    std::vector<float> goals;
-    placing->OnZoomHandled.Add(*hall, [&](const auto& args) { goals.push_back(args.targetZoomValue); });
-    one.Down({500, 300});
-    two.Down({700, 300});
-    goals.clear();
-    two.Move({800, 300});
+    std::vector<float> targetDistances;
+    controller->OnZoomHandled.Add(*building,
+                                  [&](const auto& args) { targetDistances.push_back(args.targetZoomValue); });
+    firstFinger.Down({500, 300});
+    secondFinger.Down({700, 300});
+    targetDistances.clear();
+    secondFinger.Move({800, 300});
     Frames(2);
-    ASSERT_EQ(goals.size(), 3u);
+    ASSERT_EQ(targetDistances.size(), 3u);
     for (size_t i = 0; i < 3; ++i)
-        EXPECT_NEAR(goals[i], 50.8f + 0.8f * float(i), 1e-3f);
-    two.Move({5000, 300});
+        EXPECT_NEAR(targetDistances[i], 50.8f + 0.8f * float(i), 1e-3f) << "each frame should change it by 0.8";
+    secondFinger.Move({5000, 300});
     Frames(60);
-    EXPECT_LE(goals.back(), 200);
+    EXPECT_LE(targetDistances.back(), controller->CameraZoomMax);
 }
 
 TEST_F(BuildingCameras, CameraAndBuildingTurnTogether)
 {
-    Allow(false);
-    one.Down({600, 300});
-    one.Move({700, 500});
+    SetMode(Mode::Rotate);
+    firstFinger.Down({600, 300});
+    firstFinger.Move({700, 500});
     Frames(20);
-    const float around = hall->Angles().y;
-    EXPECT_GT(around, 5);
-    EXPECT_NEAR(framing->Host()->Angles().y, around, 0.1f);
+    const float yaw = building->Angles().y;
+    EXPECT_GT(yaw, 5);
+    EXPECT_NEAR(framing->Host()->Angles().y, yaw, 0.1f);
     EXPECT_NEAR(framing->Host()->Angles().x, 45, 0.1f) << "tilting wasn't allowed";
-    placing->AllowTiltRotate = true;
-    for (int i = 0; i < 9; ++i)
-        one.Move({700, i % 2 ? 500 : 5000});
+    controller->AllowTiltRotate = true;
+    for (int i = 0; i < 9; ++i) // far more than the camera may tilt
+        firstFinger.Move({700, i % 2 ? 500 : 5000});
     Frames(20);
-    EXPECT_GE(framing->Host()->Angles().x, 14.9f);
-    EXPECT_EQ(hall->Position(), glm::vec3(0));
+    EXPECT_GE(framing->Host()->Angles().x, controller->CameraTiltMin - 0.1f);
+    EXPECT_EQ(building->Position(), glm::vec3(0)) << "turning should not move the building";
 }

@@ -13,65 +13,73 @@ struct CameraControllers : SceneTest
     {
         Input::Clear();
         TouchInfo::Create(touch);
-        eye->Add<Camera>();
-        camera = eye->Add<CameraController>();
-        eye->SetActive(true);
+        cameraObject->Add<Camera>();
+        controller = cameraObject->Add<CameraController>();
+        cameraObject->SetActive(true);
         Frames(1);
     }
     ~CameraControllers() override { Input::Clear(); }
     TouchInfo touch;
-    Ref<Object> eye = Object::Create("eye", {}, false), hero = Object::Create("hero");
-    Ref<CameraController> camera;
+    Ref<Object> cameraObject = Object::Create("Camera", {}, false), character = Object::Create("Character");
+    Ref<CameraController> controller;
 };
 }
 
 TEST_F(CameraControllers, CameraRestsUntilItHasTarget)
 {
     Frames(5);
-    EXPECT_EQ(eye->Position(), glm::vec3(0));
-    camera->SetTarget(hero);
+    EXPECT_EQ(cameraObject->Position(), glm::vec3(0));
+    controller->SetTarget(character);
     Frames(1);
-    EXPECT_EQ(eye->Position(), glm::vec3(0)) << "the first frame only takes it over";
+    EXPECT_EQ(cameraObject->Position(), glm::vec3(0)) << "the camera should move from the second frame on";
     Frames(20);
-    EXPECT_GT(glm::distance(eye->Position(), hero->Position()), 4);
-    EXPECT_GT(glm::dot(eye->Forward(), glm::normalize(hero->Position() + glm::vec3(0, 1, 0) - eye->Position())), 0.9f);
+    EXPECT_GT(glm::distance(cameraObject->Position(), character->Position()), 4);
+    const glm::vec3 chest = character->Position() + glm::vec3(0, 1, 0);
+    EXPECT_GT(glm::dot(cameraObject->Forward(), glm::normalize(chest - cameraObject->Position())), 0.9f)
+        << "the camera should look at the character";
 }
 
 TEST_F(CameraControllers, ZoomStaysWithinLimitsOfMode)
 {
-    camera->SetTarget(hero);
+    controller->SetTarget(character);
     Frames(10);
-    const auto pinch = [&](float span) {
-        Finger one{1}, two{2};
-        one.Down({100, 100});
+    const auto zoomAfterSpreading = [&](float pixels) {
+        Finger firstFinger{1}, secondFinger{2};
+        firstFinger.Down({100, 100});
         touch.OnPointerDown({});
-        two.Down({200, 100});
+        secondFinger.Down({200, 100});
         touch.OnPointerDown({});
-        two.Move({200 + span, 100});
+        secondFinger.Move({200 + pixels, 100});
         touch.Update();
         Frames(1);
-        const float zoom = camera->View().Zoom;
-        one.Up();
-        two.Up();
+        const float zoom = controller->View().Zoom;
+        firstFinger.Up();
+        secondFinger.Up();
         touch.OnPointerUp({});
         return zoom;
     };
-    EXPECT_FLOAT_EQ(pinch(5000), 1.536f);
-    camera->ChangeNewState(EnumCameraMode::Camera2D);
+    EXPECT_FLOAT_EQ(zoomAfterSpreading(5000), 1.536f);
+    controller->ChangeNewState(EnumCameraMode::Camera2D);
     Frames(10);
-    EXPECT_FLOAT_EQ(pinch(5000), 0.8f);
+    EXPECT_FLOAT_EQ(zoomAfterSpreading(5000), 0.8f);
 }
 
 TEST_F(CameraControllers, ShakeDurationDependsOnLevel)
 {
-    const auto shakes = [&](int32_t level) {
-        camera->DoShake(level, false);
-        int frames = 0;
-        for (Frames(1, 0.05); eye->Position() != glm::vec3(0) && frames < 50; Frames(1, 0.05))
-            ++frames;
-        return frames;
+    const auto secondsOfShake = [&](int32_t level) {
+        constexpr double Step = 0.05;
+        controller->DoShake(level, false);
+        Frames(1, Step);
+        double seconds = 0;
+        while (cameraObject->Position() != glm::vec3(0) && seconds < 2.5)
+        {
+            Frames(1, Step);
+            seconds += Step;
+        }
+        return seconds;
     };
-    EXPECT_NEAR(shakes(10), 16, 1);
-    EXPECT_NEAR(shakes(5), 16, 1) << "an unknown level should repeat the last one";
-    EXPECT_NEAR(shakes(1), 2, 1);
+    constexpr double Tolerance = 0.06; // a little more than a frame
+    EXPECT_NEAR(secondsOfShake(10), 0.8, Tolerance);
+    EXPECT_NEAR(secondsOfShake(5), 0.8, Tolerance) << "an unknown level should repeat the last one";
+    EXPECT_NEAR(secondsOfShake(1), 0.1, Tolerance);
 }

@@ -13,38 +13,43 @@ TEST_F(GameApplication, DistantCharactersAreSimplified)
     RegisterWidgets();
     Start();
     const FakeMap map;
-    const Ref<Object> eye = Object::Create("Camera"); // looks along z
-    eye->Add<Camera>();
+    Object::Create("Camera")->Add<Camera>(); // looks along z
     CharacterManager& characters = CharacterManager::Instance();
-    const auto make = [&](uint32_t vid, float z, int32_t state = 0) {
+    enum Vid : uint32_t { Near = 1, Medium, PartyMember, VeryFar, VeryFarPartyMember, Behind };
+    struct
+    {
+        uint32_t vid;
+        float distance;
+        int32_t state;
+    } const rows[] = {{Near, 10, 0},
+                      {Medium, 30, 0},
+                      {PartyMember, 40, ADD_CHARACTER_STATE_PARTY},
+                      {VeryFar, 120, 0},
+                      {VeryFarPartyMember, 120, ADD_CHARACTER_STATE_PARTY},
+                      {Behind, -10, 0}};
+    for (const auto& row : rows)
         characters.CreateEntity({.Type = TYPE_PC,
-                                 .StateFlags = EnumEntityStateFlag(state),
-                                 .VID = vid,
+                                 .StateFlags = EnumEntityStateFlag(row.state),
+                                 .VID = row.vid,
                                  .Race = MAIN_RACE_WARRIOR_M,
-                                 .PosZ = z});
-    };
-    make(1, 10);
-    make(2, 30);
-    make(3, 40, ADD_CHARACTER_STATE_PARTY);
-    make(4, 120);
-    make(5, 120, ADD_CHARACTER_STATE_PARTY);
-    make(6, -10);
+                                 .PosZ = row.distance});
     Frames(1, 0.01);
     const Ref<SkinnedMeshOptimizer> optimizer = Object::Create("Optimizer")->Add<SkinnedMeshOptimizer>();
     optimizer->OptimizeAllRenderers();
 
-    const auto state = [&](uint32_t vid) { // bones per vertex, whether it is drawn, whether it is posed
+    const auto detailOf = [&](uint32_t vid) {
         const auto model = characters.GetEntity(vid)->GetActor()->GetModels()[0]->GetModel();
         const Ref<SkinView> view = model->InChildren<SkinView>(true);
-        return fmt::format("{} {} {}", view->Influences, view->Enabled(),
-                           model->InChildren<BoneAnimator>(true)->IsPosed);
+        const bool isPosed = model->InChildren<BoneAnimator>(true)->IsPosed;
+        return fmt::format("{} bones{}{}", view->Influences, view->Enabled() ? ", drawn" : "",
+                           isPosed ? ", posed" : "");
     };
-    EXPECT_EQ(state(1), "4 true true");
-    EXPECT_EQ(state(2), "2 true true");
-    EXPECT_EQ(state(3), "1 true true");
-    EXPECT_EQ(state(4), "1 false true");
-    EXPECT_EQ(state(5), "1 true true") << "party members should stay visible";
-    EXPECT_EQ(state(6), "4 true false") << "a character behind the camera should not be posed";
+    EXPECT_EQ(detailOf(Near), "4 bones, drawn, posed");
+    EXPECT_EQ(detailOf(Medium), "2 bones, drawn, posed");
+    EXPECT_EQ(detailOf(PartyMember), "1 bones, drawn, posed");
+    EXPECT_EQ(detailOf(VeryFar), "1 bones, posed");
+    EXPECT_EQ(detailOf(VeryFarPartyMember), "1 bones, drawn, posed") << "party members should stay visible";
+    EXPECT_EQ(detailOf(Behind), "4 bones, drawn") << "a character behind the camera should not be posed";
     DestroyNow(Ref<Component>(optimizer));
-    EXPECT_EQ(state(4), "4 true true");
+    EXPECT_EQ(detailOf(VeryFar), "4 bones, drawn, posed") << "without the optimizer, all detail should be back";
 }

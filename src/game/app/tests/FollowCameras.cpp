@@ -19,7 +19,7 @@ struct FollowCameras : SceneTest
     {
         Preferences::UseMemory();
         GameSetting::Create(settings.emplace());
-        rig->Follow = Object::Create("hero");
+        rig->Follow = Object::Create("Character");
         rig->AvoidsObstacles = false;
         const auto camera = Object::Create("Main Camera", {}, false);
         camera->Add<Camera>();
@@ -28,15 +28,16 @@ struct FollowCameras : SceneTest
         camera->SetActive(true);
         TakeEvents();
     }
-    std::string Gains()
+    // Returns amplitude and frequency of the shake for each of the rig's three orbits.
+    std::string ShakeStrength()
     {
-        std::string told;
+        std::string strength;
         for (const Orbit* orbit : rig->Orbits())
-            told += fmt::format("{}/{} ", orbit->Amplitude, orbit->Frequency);
-        return told;
+            strength += fmt::format("{}/{} ", orbit->Amplitude, orbit->Frequency);
+        return strength;
     }
     std::optional<GameSetting> settings;
-    FakeDevice device;
+    FakeDevice device; // records vibrations as "light" and "medium"
     Ref<FreeLook> rig = Object::Create("rig")->Add<FreeLook>();
     Ref<RigShakeController> shake;
 };
@@ -46,12 +47,12 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
 {
     shake->DoShake(1.5f, 5000, false);
     shake->DoShake(9, 1, false); // ignored during another shake
-    EXPECT_EQ(Gains(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
+    EXPECT_EQ(ShakeStrength(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
     Frames(2);
-    EXPECT_EQ(TakeEvents(), "light light");
+    EXPECT_EQ(TakeEvents(), "light light") << "the phone should vibrate in each frame";
     shake->ShakeEnd();
     Frames(2);
-    EXPECT_EQ(Gains() + TakeEvents(), "0/0 0/0 0/0 ");
+    EXPECT_EQ(ShakeStrength() + TakeEvents(), "0/0 0/0 0/0 ");
 
     for (const float amount : {3.0f, 2.99f})
     {
@@ -63,7 +64,7 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
     settings->SetSetting(EnumSetting::Camera_ScreenShake, false, true);
     shake->DoShake(1, 0.15f, false);
     Frames(1);
-    EXPECT_EQ(Gains() + TakeEvents(), "0/0 0/0 0/0 light") << "only the phone should shake";
+    EXPECT_EQ(ShakeStrength() + TakeEvents(), "0/0 0/0 0/0 light") << "only the phone should shake";
 }
 
 TEST_F(FollowCameras, CameraFollowsSettings)
@@ -94,6 +95,7 @@ TEST_F(FollowCameras, CameraStaysAboveLand)
     } map;
     MapManager::Create(map);
     rig->Host()->Add<CameraRigHeightExtension>();
+    // The rig's own height is 2.5. From higher ground, the camera keeps a distance of 1.
     for (const auto& [height, expected] : {std::pair(2.5f, 2.5f), {3, 4}, {2, 2.5f}})
     {
         map.height = height;
@@ -111,14 +113,14 @@ TEST_F(FollowCameras, TemplateCreatesCompleteRig)
     TestCatalogue files;
     files.Add("Rig.xml", "template", Files::Read("assets/GamePlay/Camera/FollowRig.xml").value_or(""));
     files.Use();
-    log.Take();
-    const auto whole = Instantiate(Assets::LoadNow<Template>("Rig.xml"));
+    log.Take(); // only the lines of the template matter
+    const auto created = Instantiate(Assets::LoadNow<Template>("Rig.xml"));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
-    ASSERT_TRUE(whole);
-    const auto look = whole->InChildren<FreeLook>();
+    ASSERT_TRUE(created);
+    const auto look = created->InChildren<FreeLook>();
     look->Follow = rig->Follow;
     Frames(1);
-    EXPECT_EQ(whole->InChildren<RigShakeController>()->Rig, look);
+    EXPECT_EQ(created->InChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
     EXPECT_EQ(look->Bottom.Radius, 9) << "the default zoom should give one and a half times the template's radius";
     settings->SetSetting(EnumSetting::Camera_Zoom, 0.0f, true);

@@ -16,7 +16,7 @@ TEST(MainMenus, MenusHaveWindowsWithTabs)
         tabs += menu.SubMenuList.size();
     EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u);
     EXPECT_EQ(tabs, 20u);
-    EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr);
+    EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr) << "skills are only a tab";
     const MainMenu& shops = *GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote);
     EXPECT_EQ(shops.SubMenuList.at(0).SubMenuId, EnumSubMenu::OfflineShopSearch);
     EXPECT_EQ(shops.SubMenuList.at(1).WindowPaths[0], "UserInterface/GUI/PopupOfflineShop/ShopSafebox");
@@ -25,11 +25,13 @@ TEST(MainMenus, MenusHaveWindowsWithTabs)
 TEST(MainMenus, MenuCatalogueIsSearched)
 {
     EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Shop), nullptr) << "nothing is in it yet";
-    GameMenus::ListMenu = {{EnumMenu::Shop, {"SHOP_TITLE"}, "", 0, 0, 2},
-                           {EnumMenu::Guild, {"GUILD_INFO"}, "", 0, 0, 2}};
-    GameMenus::ListMenuContent = {{7, EnumMenu::Guild}, {8, EnumMenu::Shop}};
+    GameMenus::ListMenu = {{.MenuId = EnumMenu::Shop, .Name = {"SHOP_TITLE"}, .MenuGroup = 2},
+                           {.MenuId = EnumMenu::Guild, .Name = {"GUILD_INFO"}, .MenuGroup = 2}};
+    GameMenus::ListMenuContent = {{.ContentId = 7, .MenuId = EnumMenu::Guild},
+                                  {.ContentId = 8, .MenuId = EnumMenu::Shop}};
     EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Guild)->Name.Key, "GUILD_INFO");
-    EXPECT_EQ(GameMenus::GetMenuListByMenuGroup(2).size() + GameMenus::GetMenuListByMenuGroup(3).size(), 2u);
+    EXPECT_EQ(GameMenus::GetMenuListByMenuGroup(2).size(), 2u);
+    EXPECT_TRUE(GameMenus::GetMenuListByMenuGroup(3).empty());
     EXPECT_EQ(GameMenus::GetMenuContent(8)->MenuId, EnumMenu::Shop);
     EXPECT_EQ(GameMenus::GetMenuContent(9), nullptr);
     EXPECT_EQ(GameMenus::GetMenuContentListByMenu(EnumMenu::Guild).at(0)->ContentId, 7);
@@ -39,13 +41,13 @@ TEST(MainMenus, MenuCatalogueIsSearched)
 
 TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
 {
-    GameEventUIToUI screens;
-    GameEventUIToUI::Create(screens);
+    GameEventUIToUI screenEvents;
+    GameEventUIToUI::Create(screenEvents);
     NotificationManager notifications;
     const Lifetime Life;
-    screens.EventNotify.Add(Life, [](const std::string& message) { RecordEvent(message); });
-    notifications.Notifications.Changed.Add(Life,
-                                            [&] { RecordEvent(std::to_string(notifications.Notifications.Count())); });
+    screenEvents.EventNotify.Add(Life, [](const std::string& message) { RecordEvent(message); });
+    notifications.Notifications.Changed.Add(
+        Life, [&] { RecordEvent(fmt::format("count={}", notifications.Notifications.Count())); });
     EXPECT_TRUE(notifications.IsRead());
     notifications.AddNotification(EnumNotificationType::Shop, "sold", true);
     notifications.AddNotification(EnumNotificationType::Attendance, "claimed", false);
@@ -53,7 +55,7 @@ TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
     notifications.ReadNotifications();
     EXPECT_TRUE(notifications.IsRead());
     notifications.ClearNotifications();
-    EXPECT_EQ(TakeEvents(), "sold 1 2 0");
+    EXPECT_EQ(TakeEvents(), "sold count=1 count=2 count=0");
 }
 
 TEST(Referrals, LinkNamesInvitingPlayer)
@@ -74,11 +76,11 @@ TEST(Textures, EachTextureIsLoadedOnce)
         EXPECT_FALSE(textures.GetOrCreateSprite("broken.png"));
         EXPECT_FALSE(textures.GetOrCreateTexture("broken.png"));
     }
-    EXPECT_EQ(log.Take().size(), 1u);
-    textures.Release("never there");
+    EXPECT_EQ(log.Take().size(), 1u) << "the failure should be logged once";
+    textures.Release("never loaded"); // does nothing
     textures.Release("broken.png");
     EXPECT_FALSE(textures.GetOrCreateTexture("broken.png"));
-    EXPECT_EQ(log.Take().size(), 1u);
+    EXPECT_EQ(log.Take().size(), 1u) << "after a release, the texture should be loaded again";
 
     ASSERT_TRUE(Assets::Init());
     const std::string icon = "icons/archery-target.png";

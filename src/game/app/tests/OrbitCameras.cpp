@@ -11,39 +11,39 @@ namespace
 {
 struct FakeInput final : Orbiter::ICameraInput
 {
-    bool drags = false;
-    float wheel = 0, across = 0, up = 0;
+    bool isDragging = false;
+    float wheel = 0, horizontalMove = 0, verticalMove = 0;
     bool LeftMousePressed() const override { return false; }
-    bool RightMousePressed() const override { return drags; }
-    bool RightMouseDown() const override { return drags; }
-    bool RightMouseUp() const override { return !drags; }
+    bool RightMousePressed() const override { return isDragging; }
+    bool RightMouseDown() const override { return isDragging; }
+    bool RightMouseUp() const override { return !isDragging; }
     float ScrollValue() const override { return wheel; }
-    float GetHorizontalMoveAxis() const override { return across; }
-    float GetVerticalMoveAxis() const override { return up; }
+    float GetHorizontalMoveAxis() const override { return horizontalMove; }
+    float GetVerticalMoveAxis() const override { return verticalMove; }
 };
 
 struct OrbitCameras : SceneTest
 {
     OrbitCameras()
     {
-        hero->Add<SphereCollider>()->SetCentre({0, 1.3f, 0}); // never in its own way
-        eye->SetPosition({0, 1.3f, -5});
-        eye->Add<Camera>()->SetImage({400, 200});
-        orbiter = eye->Add<Orbiter::Orbiter>();
-        auto own = std::make_unique<FakeInput>();
-        input = own.get();
-        orbiter->SetInput(std::move(own));
-        orbiter->Target = hero;
+        target->Add<SphereCollider>()->SetCentre({0, 1.3f, 0}); // the target is no obstacle for its own camera
+        camera->SetPosition({0, 1.3f, -5});
+        camera->Add<Camera>()->SetImage({400, 200});
+        orbiter = camera->Add<Orbiter::Orbiter>();
+        auto fakeInput = std::make_unique<FakeInput>();
+        input = fakeInput.get();
+        orbiter->SetInput(std::move(fakeInput));
+        orbiter->Target = target;
         orbiter->RotateTargetDirectly = true;
-        eye->SetActive(true);
+        camera->SetActive(true);
         Frames(1);
     }
-    void Wall(glm::vec3 at, glm::vec3 size, const char* layer)
+    static void AddBox(glm::vec3 centre, glm::vec3 size, const char* layer)
     {
-        const auto wall = Object::Create("wall");
-        wall->SetPosition(at);
-        wall->Layer = *Layers::Find(layer);
-        wall->Add<BoxCollider>()->SetSize(size);
+        const auto box = Object::Create("Box");
+        box->SetPosition(centre);
+        box->Layer = *Layers::Find(layer);
+        box->Add<BoxCollider>()->SetSize(size);
     }
     void Scroll(float wheel)
     {
@@ -51,9 +51,9 @@ struct OrbitCameras : SceneTest
         Frames(1);
         input->wheel = 0;
     }
-    Ref<Object> hero = Object::Create("hero"), eye = Object::Create("eye", {}, false);
+    Ref<Object> target = Object::Create("Target"), camera = Object::Create("Camera", {}, false);
     Ref<Orbiter::Orbiter> orbiter;
-    FakeInput* input;
+    FakeInput* input; // belongs to the orbiter
 };
 }
 
@@ -62,8 +62,8 @@ TEST_F(OrbitCameras, WheelZoomsUpToFirstPersonView)
     Scroll(5);
     EXPECT_NEAR(orbiter->DesiredDistance(), 5 - 1.2f, 1e-3f) << "a step of the wheel should count 0.1 at most";
     Frames(30);
-    EXPECT_NEAR(glm::distance(eye->Position(), {0, 1.3f, 0}), 3.8f + 0.3f, 0.05f)
-        << "the eye stands behind the near plane";
+    EXPECT_NEAR(glm::distance(camera->Position(), {0, 1.3f, 0}), 3.8f + camera->Get<Camera>()->Near, 0.05f)
+        << "the distance should be that of the near plane";
     for (int i = 0; i < 4; ++i)
         Scroll(1);
     EXPECT_EQ(orbiter->DesiredDistance(), 0);
@@ -82,16 +82,16 @@ TEST_F(OrbitCameras, WheelZoomsUpToFirstPersonView)
 
 TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
 {
-    const auto view = hero->Add<MeshView>();
+    const auto view = target->Add<MeshView>();
     LowPoly shape;
     shape.Box({0, 0, 0}, glm::vec3(1), {});
     view->Mesh = Asset(shape.Take("Cube"));
     view->Material = Asset<Material>::Make(Material{.name = "Skin"});
-    Wall({0, 1.3f, -3}, {8, 8, 1}, "Object_Terrain");
+    AddBox({0, 1.3f, -3}, {8, 8, 1}, "Object_Terrain");
     Frames(2);
     EXPECT_NEAR(orbiter->Distance(), 5, 0.01f) << "only colliders of the layer Default should be obstacles";
 
-    Wall({0, 1.3f, -1.51f}, {8, 8, 2}, "Default");
+    AddBox({0, 1.3f, -1.51f}, {8, 8, 2}, "Default");
     Frames(2);
     EXPECT_NEAR(orbiter->Distance(), 0.5f, 0.01f);
     EXPECT_NEAR(orbiter->Alpha(), 1.0f / 3, 0.03f);
@@ -101,22 +101,22 @@ TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
 
 TEST_F(OrbitCameras, CameraLooksUpInsteadOfSinkingIntoGround)
 {
-    Wall({0, -1, 0}, {100, 2, 100}, "Default");
-    input->drags = true;
-    input->up = 10; // lowers it
+    AddBox({0, -1, 0}, {100, 2, 100}, "Default");
+    input->isDragging = true;
+    input->verticalMove = 10; // lowers the camera
     Frames(60, 0.02);
-    EXPECT_GT((eye->Position() + eye->Forward() * eye->Get<Camera>()->Near).y, 0.05f)
+    EXPECT_GT((camera->Position() + camera->Forward() * camera->Get<Camera>()->Near).y, 0.05f)
         << "the near plane should stay above the ground";
     EXPECT_LT(orbiter->GroundLookRotation(), -10);
-    EXPECT_GT(eye->Forward().y, 0.3f);
+    EXPECT_GT(camera->Forward().y, 0.3f);
 }
 
 TEST_F(OrbitCameras, StandingTargetTurnsAfterCamera)
 {
     orbiter->TargetPivotSpeed = 0;
-    input->drags = true;
-    input->across = 100; // 30 degrees
+    input->isDragging = true;
+    input->horizontalMove = 100; // turns the camera by 30 degrees a frame
     Frames(4);
-    const float around = std::remainder(eye->Angles().y - hero->Angles().y, 360.0f);
-    EXPECT_LE(std::abs(around), 91) << "a standing target should never be seen from the front";
+    const float difference = std::remainder(camera->Angles().y - target->Angles().y, 360.0f);
+    EXPECT_LE(std::abs(difference), 91) << "a standing target should never be seen from the front";
 }

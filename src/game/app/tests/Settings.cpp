@@ -38,13 +38,13 @@ TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
     GameSetting::ShowGroundItemEffects = [](bool show) { RecordEvent(show ? "loot" : "no-loot"); };
     const GameSetting settings;
     EXPECT_EQ(TakeEvents(), "mainVolume=0.0 fxVolume=-6.0 musicVolume=-80.0 no-loot");
-    EXPECT_EQ(World::TextureDetail, 2);
-    EXPECT_EQ(Clock::TargetFrameRate, 30);
+    EXPECT_EQ(World::TextureDetail, 2) << "a stored value should be kept";
+    EXPECT_EQ(Clock::TargetFrameRate, 30) << "without a stored value, the default should apply";
 
-    size_t written = 0;
-    for (const EnumEntry& e : EnumEntries<EnumSetting>())
-        written += Preferences::Has("Settings_" + std::string(e.name));
-    EXPECT_EQ(written, GameSetting::Definitions().size());
+    size_t storedSettings = 0;
+    for (const EnumEntry& entry : EnumEntries<EnumSetting>())
+        storedSettings += Preferences::Has("Settings_" + std::string(entry.name));
+    EXPECT_EQ(storedSettings, GameSetting::Definitions().size());
     EXPECT_EQ(Preferences::Get("Settings_Game_ViewRangeShop", 0), 16);
     EXPECT_EQ(Preferences::Get("Settings_Camera_NoCollider", 0), 1);
 }
@@ -63,20 +63,23 @@ TEST_F(Settings, SettingsAreStoredAndReportedButNotApplied)
     EXPECT_EQ(settings.GetSettingFloat(EnumSetting::Audio_Music), 0.25f);
 
     Preferences::Set("Settings_Game_Vibration", 2);
-    EXPECT_FALSE(settings.GetSettingBool(EnumSetting::Game_Vibration));
+    EXPECT_FALSE(settings.GetSettingBool(EnumSetting::Game_Vibration)) << "only 1 should count as true";
     Preferences::Remove("Settings_Game_Vibration");
-    EXPECT_TRUE(settings.GetSettingBool(EnumSetting::Game_Vibration));
-    EXPECT_THROW(settings.GetSettingInt(EnumSetting::Game_Vibration), std::invalid_argument);
-    EXPECT_THROW(settings.GetSettingInt(EnumSetting::Audio), std::invalid_argument);
+    EXPECT_TRUE(settings.GetSettingBool(EnumSetting::Game_Vibration)) << "the default should apply";
+    EXPECT_THROW(settings.GetSettingInt(EnumSetting::Game_Vibration), std::invalid_argument) << "it isn't a number";
+    EXPECT_THROW(settings.GetSettingInt(EnumSetting::Audio), std::invalid_argument) << "it is only a group";
 }
 
 TEST_F(Settings, LargeScreensGetSmallerRenderScale)
 {
-    const auto scale = &GraphicsUtils::CalculateRenderScale;
-    EXPECT_EQ(scale(5, 2400, 1080), 0.9f);
-    EXPECT_EQ(scale(9, 2400, 1080), 0.9f);
-    EXPECT_EQ(scale(-1, 2400, 1080), 0.55f);
-    EXPECT_EQ(scale(3, 1280, 720), 1.0f);
-    EXPECT_EQ(scale(3, 1281, 720), 0.9f);
-    EXPECT_EQ(scale(0, 4000, 2000), 0.5f);
+    struct
+    {
+        int32_t quality, width, height;
+        float scale;
+    } const rows[] = {{5, 2400, 1080, 0.9f},   {9, 2400, 1080, 0.9f}, // like 5, the highest quality
+                      {-1, 2400, 1080, 0.55f},                        // like 0
+                      {3, 1280, 720, 1.0f},    {3, 1281, 720, 0.9f},  {0, 4000, 2000, 0.5f}};
+    for (const auto& row : rows)
+        EXPECT_EQ(GraphicsUtils::CalculateRenderScale(row.quality, row.width, row.height), row.scale)
+            << row.quality << " " << row.width;
 }

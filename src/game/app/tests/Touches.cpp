@@ -11,50 +11,52 @@ struct Touches : SceneTest
 {
     Touches() { Input::Clear(); }
     ~Touches() override { Input::Clear(); }
-    void Down(Finger& finger, glm::vec2 at)
+    void Down(Finger& finger, glm::vec2 position)
     {
-        finger.Down(at);
+        finger.Down(position);
         touch.OnPointerDown({});
         touch.Update();
     }
-    void Move(Finger& finger, glm::vec2 to)
+    void Move(Finger& finger, glm::vec2 position)
     {
-        finger.Move(to);
+        finger.Move(position);
         touch.Update();
     }
     std::string State() const
     {
-        return touch.DragByTouch() ? "drag" : touch.ZoomByTouch() ? "zoom" : touch.Touching() ? "touch" : "none";
+        if (touch.DragByTouch()) return "drag";
+        if (touch.ZoomByTouch()) return "zoom";
+        return touch.Touching() ? "touch" : "none";
     }
     TouchInfo touch;
-    Finger one{1}, two{2}, three{3};
+    Finger firstFinger{1}, secondFinger{2}, thirdFinger{3};
 };
 }
 
 TEST_F(Touches, OnlyFastMovementIsDrag)
 {
-    Down(one, {100, 100});
+    Down(firstFinger, {100, 100});
     for (int x = 1; x <= 20; ++x)
-        Move(one, {100 + x, 100});
+        Move(firstFinger, {100 + x, 100});
     EXPECT_EQ(State(), "touch") << "a pixel per frame should not be a drag";
-    Move(one, {123, 100});
+    Move(firstFinger, {123, 100});
     EXPECT_EQ(State(), "drag");
     touch.TouchEnd();
     EXPECT_EQ(State(), "drag") << "a drag should last until the finger is lifted";
-    one.Up();
+    firstFinger.Up();
     touch.OnPointerUp({});
     EXPECT_EQ(State(), "none");
 }
 
 TEST_F(Touches, TwoFingersZoomAndThreeDoNothing)
 {
-    Down(one, {100, 100});
-    Down(two, {300, 100});
+    Down(firstFinger, {100, 100});
+    Down(secondFinger, {300, 100});
     EXPECT_EQ(State(), "zoom");
-    Move(two, {350, 100});
+    Move(secondFinger, {350, 100});
     EXPECT_EQ(touch.ZoomDelta(), 50);
     touch.OnPointerUp({});
-    Down(three, {0, 0});
+    Down(thirdFinger, {0, 0});
     EXPECT_EQ(State(), "none");
 }
 
@@ -64,8 +66,8 @@ TEST_F(Touches, QuickSecondTouchIsDoubleClick)
     touch.OnPointerDown({});
     Frames(3);
     touch.OnPointerDown({});
-    EXPECT_TRUE(touch.IsDoubleClick());
+    EXPECT_TRUE(touch.IsDoubleClick()) << "0.3 seconds should be quick enough";
     Frames(5);
     touch.OnPointerDown({});
-    EXPECT_FALSE(touch.IsDoubleClick());
+    EXPECT_FALSE(touch.IsDoubleClick()) << "0.5 seconds should be too slow";
 }
