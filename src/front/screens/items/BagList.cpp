@@ -1,6 +1,7 @@
 #include "screens/items/BagList.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "screens/items/ItemSlots.h"
 
 namespace GameMain
 {
@@ -13,35 +14,34 @@ void BagList::Clear()
 void BagList::Fill(const Filter& filter)
 {
     Clear();
-    int32_t last = 0;
-    for (int32_t cell = 0; cell < Equipment_Start; ++cell)
+    int32_t lastCell = 0;
+    for (int32_t bagCell = 0; bagCell < Equipment_Start; ++bagCell)
     {
-        const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(cell));
+        const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(bagCell));
         if (!item || !item->Vnum) continue;
         const MetaData::ItemData* kind = ItemManager::Get(item->Vnum);
         if (!kind)
             Log::Warning("ItemManager.Instance.Get({}) == false", item->Vnum);
-        else if (filter(cell, *item, *kind))
-            last = std::max(last, _grid.AddItem(ItemPos(cell), *item, kind->Size));
+        else if (filter(bagCell, *item, *kind))
+            lastCell = std::max(lastCell, _grid.AddItem(ItemPos(bagCell), *item, kind->Size));
     }
-    _maxPage = uint8_t(last / UIInventory::PageSize);
+    _maxPage = uint8_t(lastCell / UIInventory::PageSize);
 }
 
 void BagList::Show(UIInventory& view) const
 {
     if (view.GetInventoryPage() > _maxPage) view.SetInventoryPageIndex(0);
-    UIGridSlotList& grid = *view.GetGridSlot();
+    const int32_t firstCell = UIInventory::PageSize * view.GetInventoryPage();
+    UIGridSlotList& slots = *view.GetGridSlot();
+    // Upwards, so that a tall item covers the cells below it.
     for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
     {
-        const CustomSlot* entry = At(local + UIInventory::PageSize * view.GetInventoryPage());
-        if (!entry || !entry->GetItemData().Count)
-            grid.Clear(local);
+        const CustomSlot* entry = At(firstCell + local);
+        if (entry && entry->GetItemData().Count)
+            ShowItem(slots, local, entry->GetItemData());
         else
-        {
-            const GameItemData& item = entry->GetItemData();
-            grid.SetItem(local, int32_t(item.Vnum), item.Count > 1 ? item.Count : 0, item.Attr[0].Type != APPLY_NONE);
-        }
+            slots.Clear(local);
     }
-    grid.RefreshSlot();
+    slots.RefreshSlot();
 }
 }

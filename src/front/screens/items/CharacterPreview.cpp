@@ -5,15 +5,15 @@ namespace GameMain
 {
 EntityCreateData CopyAppearance(const IGameEntity& original)
 {
-    constexpr uint32_t FirstAccessory = 85000; // servers add this to the number of an accessory
-    EntityCreateData look{.Race = original.GetRace()};
+    EntityCreateData copy{.Race = original.GetRace()};
     const Ref<IActor> actor = original.GetActor();
-    if (!actor) return look;
-    look.Armor = actor->GetPart(PART_MAIN);
-    look.Weapon = actor->GetPart(PART_WEAPON);
-    look.Hair = actor->GetPart(PART_HAIR);
-    if (const uint32_t item = actor->GetPart(PART_ACCE); item > FirstAccessory) look.Acce = item - FirstAccessory;
-    return look;
+    if (!actor) return copy;
+    copy.Armor = actor->GetPart(PART_MAIN);
+    copy.Weapon = actor->GetPart(PART_WEAPON);
+    copy.Hair = actor->GetPart(PART_HAIR);
+    constexpr uint32_t AccessoryBase = 85000; // entities are created with the accessory's item ID minus this
+    if (const uint32_t itemId = actor->GetPart(PART_ACCE); itemId > AccessoryBase) copy.Acce = itemId - AccessoryBase;
+    return copy;
 }
 
 void CharacterPreview::Show(EntityCreateData data)
@@ -41,7 +41,7 @@ void CharacterPreview::Update(float)
 {
     if (!_entity) return;
     _entity->OnUpdate();
-    _entity->SetPixelPosition(_image->Stage, true); // a skill's steps would lead out of the picture
+    _entity->SetPixelPosition(_image->Stage, true); // the steps of a skill would leave the picture
 }
 
 void CharacterPreview::LateUpdate(float)

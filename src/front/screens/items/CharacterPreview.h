@@ -5,16 +5,17 @@
 
 namespace GameMain
 {
-EntityCreateData CopyAppearance(const IGameEntity& original); // race and equipment of `original`, to create a copy
+// Returns data to create another character of the same race, with the same equipment.
+EntityCreateData CopyAppearance(const IGameEntity& original);
 
-// A live copy of a character in a window, seen through the WorldImage on the same object. It moves while it is shown.
+// A live character in a window, seen through the WorldImage on the same object.
 //
-//     _preview->Show({.Type = TYPE_PC, .VID = 2147483637, .Race = race, .Armor = 11299}); // placed on the stage
+//     _preview->Show({.Type = TYPE_PC, .VID = INT32_MAX, .Race = race, .Armor = 11299});
 class CharacterPreview final : public Component
 {
 public:
-    void Show(EntityCreateData data); // replaces the character shown before
-    // In the current equipment; null shows nobody.
+    void Show(EntityCreateData data); // replaces the character shown before; the position in `data` is ignored
+    // Shows a copy with the current equipment; null shows nobody.
     void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX);
     void Clear();
     IGameEntity* Entity() const { return _entity.get(); } // null if nobody is shown

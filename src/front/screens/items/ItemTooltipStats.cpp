@@ -4,6 +4,7 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "screens/items/ItemTooltipText.h"
+#include "screens/items/ItemValues.h"
 
 // The tooltip's lines about items that can be worn.
 namespace GameMain
@@ -23,50 +24,56 @@ void ItemTooltipText::AppendArmor()
 {
     AppendLimitInfo();
     Space();
-    if (!_isCollectionItem && _item.GetValue(1) >= 1)
-        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", _item.GetValue(1) + 2 * _item.GetValue(5));
+    if (!_isCollectionItem && _item.GetValue(ArmourValue::Defence) >= 1)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", GetTotalDefence(_item));
     AppendMagicDefenceInfo(_item);
     AppendAffectInfo();
     AppendAttributeInfo();
     AppendWearableInfo();
     const EnumArmorSubTypes type = _item.GetArmorType();
-    if (type != ARMOR_WRIST && type != ARMOR_NECK && type != ARMOR_EAR)
-        AppendRuvekSlotInfo();
-    else
+    const bool takesJewels = type == ARMOR_WRIST || type == ARMOR_NECK || type == ARMOR_EAR;
+    if (takesJewels)
         AppendAccessoryRuvekSlotInfo(GetAccessoryMaterialId(uint32_t(_item.Id), _item.SubType));
+    else
+        AppendRuvekSlotInfo();
 }
 
 // Shows what the accessory has absorbed of a weapon or an armour.
 void ItemTooltipText::AppendAccessory()
 {
-    const int32_t chance = Socket(ACCE_ABSORPTION_SOCKET), absorbedId = Socket(ACCE_ABSORBED_SOCKET);
-    Write(UITooltip::CONDITION_COLOR, "ACCE_ABSORB_CHANCE", chance);
+    const int32_t absorption = Socket(ACCE_ABSORPTION_SOCKET);
+    const int32_t absorbedId = Socket(ACCE_ABSORBED_SOCKET);
+    Write(UITooltip::CONDITION_COLOR, "ACCE_ABSORB_CHANCE", absorption);
     if (absorbedId < 1)
     {
         AppendAttributeInfo();
         return AppendWearableInfo();
     }
-    const Row* absorbed = ItemManager::Get(uint32_t(absorbedId));
+
+    const ItemData* absorbed = ItemManager::Get(uint32_t(absorbedId));
     if (absorbed && absorbed->Type == ITEM_TYPE_ARMOR)
     {
-        if (const int32_t defence = UITooltip::CalcAcceValue(absorbed->GetValue(1), chance); defence >= 1)
+        const int32_t defence = UITooltip::CalcAcceValue(absorbed->GetValue(ArmourValue::Defence), absorption);
+        const int32_t refineBonus =
+            UITooltip::CalcAcceValue(2 * absorbed->GetValue(ArmourValue::RefineBonus), absorption);
+        if (defence >= 1)
         {
             Space();
-            Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE",
-                  defence + UITooltip::CalcAcceValue(2 * absorbed->GetValue(5), chance));
+            Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", defence + refineBonus);
         }
-        AppendMagicDefenceInfo(*absorbed, chance);
+        AppendMagicDefenceInfo(*absorbed, absorption);
     }
     else if (absorbed && absorbed->Type == ITEM_TYPE_WEAPON)
-        AppendAttack(*absorbed, chance);
-    for (int32_t i = 0; i < 3; i++)
+        AppendAttack(*absorbed, absorption);
+
+    for (int32_t i = 0; i < ITEM_APPLY_MAX_NUM; i++)
     {
-        const MetaData::ItemApply affect = _item.GetAffect(i);
-        if (affect.Type == APPLY_ACCEDRAIN_RATE) continue; // the chance itself, shown above
-        if (const int32_t value = UITooltip::CalcAcceValue(int32_t(affect.Value), chance); value >= 1)
-            WriteAffect(affect.Type, value);
+        const MetaData::ItemApply bonus = _item.GetAffect(i);
+        if (bonus.Type == APPLY_ACCEDRAIN_RATE) continue; // the absorption itself, shown above
+        const int32_t value = UITooltip::CalcAcceValue(int32_t(bonus.Value), absorption);
+        if (value >= 1) WriteBonus(bonus.Type, value);
     }
-    AppendAttributeInfo(chance);
+    AppendAttributeInfo(absorption);
     AppendWearableInfo();
 }
 
@@ -84,66 +91,74 @@ void ItemTooltipText::AppendLimitInfo()
     }
 }
 
-void ItemTooltipText::AppendAttack(const Row& from, int32_t chance)
+// Begins with the more important attack, which is the magic one for fans.
+void ItemTooltipText::AppendAttack(const ItemData& item, int32_t absorption)
 {
     if (_isCollectionItem) return;
-    const bool isFan = from.Type == ITEM_TYPE_WEAPON && from.SubType == WEAPON_FAN;
-    if (isFan) AppendMagicAttackInfo(from, chance);
-    AppendAttackPowerInfo(from, chance);
-    if (!isFan) AppendMagicAttackInfo(from, chance);
+    const bool isFan = item.Type == ITEM_TYPE_WEAPON && item.SubType == WEAPON_FAN;
+    if (isFan) AppendMagicAttackInfo(item, absorption);
+    AppendAttackPowerInfo(item, absorption);
+    if (!isFan) AppendMagicAttackInfo(item, absorption);
 }
 
-void ItemTooltipText::AppendAttackPowerInfo(const Row& from, int32_t chance)
+void ItemTooltipText::AppendAttackPowerInfo(const ItemData& item, int32_t absorption)
 {
-    const int32_t least = Share(from.GetValue(3), chance), most = Share(from.GetValue(4), chance),
-                  bonus = Share(from.GetValue(5), chance);
-    if (least < most)
-        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER", least + bonus, most + bonus);
+    const int32_t min = Absorb(item.GetValue(WeaponValue::MinAttack), absorption);
+    const int32_t max = Absorb(item.GetValue(WeaponValue::MaxAttack), absorption);
+    const int32_t refineBonus = Absorb(item.GetValue(WeaponValue::RefineBonus), absorption);
+    if (min < max)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER", min + refineBonus, max + refineBonus);
     else
-        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER_ONE_ARG", least + bonus);
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER_ONE_ARG", min + refineBonus);
 }
 
-void ItemTooltipText::AppendMagicAttackInfo(const Row& from, int32_t chance)
+void ItemTooltipText::AppendMagicAttackInfo(const ItemData& item, int32_t absorption)
 {
-    const int32_t least = Share(from.GetValue(1), chance), most = Share(from.GetValue(2), chance),
-                  bonus = Share(from.GetValue(5), chance);
-    if (least < 1 && most < 1) return;
-    if (least < most)
-        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER", least + bonus, most + bonus);
+    const int32_t min = Absorb(item.GetValue(WeaponValue::MinMagicAttack), absorption);
+    const int32_t max = Absorb(item.GetValue(WeaponValue::MaxMagicAttack), absorption);
+    const int32_t refineBonus = Absorb(item.GetValue(WeaponValue::RefineBonus), absorption);
+    if (min < 1 && max < 1) return;
+    if (min < max)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER", min + refineBonus, max + refineBonus);
     else
-        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER_ONE_ARG", least + bonus);
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER_ONE_ARG", min + refineBonus);
 }
 
-void ItemTooltipText::AppendMagicDefenceInfo(const Row& from, int32_t chance)
+void ItemTooltipText::AppendMagicDefenceInfo(const ItemData& item, int32_t absorption)
 {
-    const int32_t defence = Share(from.GetValue(0), chance);
+    const int32_t defence = Absorb(item.GetValue(ArmourValue::MagicDefence), absorption);
     if (!_isCollectionItem && defence >= 1) Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_DEF_POWER", defence);
 }
 
+// Shows the bonuses that every item of the kind has.
 void ItemTooltipText::AppendAffectInfo()
 {
     if (_isCollectionItem) return;
-    for (int32_t i = 0; i < 3; i++)
-        if (const MetaData::ItemApply affect = _item.GetAffect(i);
-            affect.Type != APPLY_ACCEDRAIN_RATE && affect.Type != APPLY_MOUNT)
-            WriteAffect(affect.Type, int32_t(affect.Value));
+    for (int32_t i = 0; i < ITEM_APPLY_MAX_NUM; i++)
+    {
+        const MetaData::ItemApply bonus = _item.GetAffect(i);
+        if (bonus.Type != APPLY_ACCEDRAIN_RATE && bonus.Type != APPLY_MOUNT)
+            WriteBonus(bonus.Type, int32_t(bonus.Value));
+    }
 }
 
-void ItemTooltipText::AppendAttributeInfo(int32_t chance)
+// Shows the bonuses of this single item.
+void ItemTooltipText::AppendAttributeInfo(int32_t absorption)
 {
+    constexpr glm::vec4 HighestLevelColour{0, 0.9f, 0, 0.9f};
     if (_isCollectionItem || std::ranges::none_of(_attributes, [](const auto& a) { return a.Value != 0; })) return;
     Space();
     for (size_t i = 0; i < _attributes.size(); i++)
     {
         const auto type = EnumApplyTypes(_attributes[i].Type);
-        const int32_t value = Share(_attributes[i].Value, chance);
+        const int32_t value = Absorb(_attributes[i].Value, absorption);
         const auto* levels = MetaData::ItemAttr::GetEntityByKeyKeyType(type);
-        // The last two are rare bonuses.
-        glm::vec4 colour = i >= 5 ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR;
+        const bool isRare = i >= ITEM_ATTRIBUTE_SLOT_RARE_START;
+        glm::vec4 colour = isRare ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR;
         if (value < 0)
             colour = UITooltip::NEGATIVE_COLOR;
         else if (levels && levels->Lv5 == value)
-            colour = {0, 0.9f, 0, 0.9f}; // the highest level
+            colour = HighestLevelColour;
         _tooltip.CreateText(UITooltip::GetAffectString(type, value), colour);
     }
 }
@@ -151,20 +166,20 @@ void ItemTooltipText::AppendAttributeInfo(int32_t chance)
 void ItemTooltipText::AppendWearableInfo()
 {
     if (_isCollectionItem) return;
-    // Werewolves aren't listed.
-    static constexpr std::string_view names[] = {"TOOLTIP_WARRIOR", "TOOLTIP_ASSASSIN", "TOOLTIP_SURA",
-                                                 "TOOLTIP_SHAMAN"};
+    // By job. Werewolves aren't listed.
+    static constexpr std::string_view jobKeys[] = {"TOOLTIP_WARRIOR", "TOOLTIP_ASSASSIN", "TOOLTIP_SURA",
+                                                   "TOOLTIP_SHAMAN"};
     Space();
     Write(_item.CanEquip() ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR,
           "TOOLTIP_ITEM_WEARABLE_JOB");
     std::string jobs;
-    for (int32_t job = 0; job < int32_t(std::size(names)); job++)
+    for (int32_t job = 0; job < int32_t(std::size(jobKeys)); job++)
     {
         if (_item.IsAntiFlag(UITooltip::GetAntiFlags().at(job))) continue;
-        const bool isOwn = RaceToJob(MetaData::Callbacks.GetRace()) == job;
+        const bool isPlayersJob = RaceToJob(MetaData::Callbacks.GetRace()) == job;
         jobs += (jobs.empty() ? "" : " | ") +
-                UITooltip::Coloured(TR::LocalizeGame(names[job]),
-                                    isOwn ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR);
+                UITooltip::Coloured(TR::LocalizeGame(jobKeys[job]),
+                                    isPlayersJob ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR);
     }
     _tooltip.CreateText(jobs, UITooltip::NORMAL_COLOR);
     if (_item.IsAntiFlag(ANTI_MALE)) Write({}, "FOR_FEMALE");

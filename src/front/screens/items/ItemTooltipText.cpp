@@ -8,8 +8,9 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055,
-                  FirstPolymorph = 70103, LastPolymorph = 70106;
+// Item IDs.
+constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055;
+constexpr int32_t FirstMask = 70103, LastMask = 70106; // they polymorph the player into a monster
 }
 
 void ItemTooltipText::AddItemData()
@@ -27,7 +28,11 @@ bool ItemTooltipText::AppendSpecialItem()
     if (_item.Id != MoneyBag && _item.Id != SkillBook && _item.Id != ForgetBook && _item.Id != SkilledForgetBook)
         return false;
     if (!HasSockets()) return true;
-    if (_item.Id == MoneyBag) _tooltip.SetTitle(Socket(0) >= 1 ? Name() + " " + ToMoneyStr(Socket(0)) : Name());
+    if (_item.Id == MoneyBag)
+    {
+        const int32_t money = Socket(0);
+        _tooltip.SetTitle(money >= 1 ? Name() + " " + ToMoneyStr(money) : Name());
+    }
     AppendAllLimitInfo();
     if (_item.Id == MoneyBag)
         _tooltip.AppendDescription(Description());
@@ -44,11 +49,12 @@ bool ItemTooltipText::AppendSpecialItem()
 void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForgetBook)
 {
     const int32_t skill = Socket(0);
-    if (skill == 0 || skill == -1)
+    const bool isRandom = skill == 0 || skill == -1;
+    if (isRandom)
         _tooltip.SetTitle(TR::LocalizeInterface(isForgetBook ? "COLLECTION_RANDOM_SKILL_FORGET_BOOK"
                                                              : "COLLECTION_RANDOM_SKILL_BOOK"));
-    else if (const MetaData::SkillData* row = GameSkill::GetSkillData(skill))
-        _tooltip.SetTitle(TR::LocalizeSkill(row->GetNameLocalizedKey(1)) + " " + TR::LocalizeGame(bookKey));
+    else if (const MetaData::SkillData* data = GameSkill::GetSkillData(skill))
+        _tooltip.SetTitle(TR::LocalizeSkill(data->GetNameLocalizedKey(1)) + " " + TR::LocalizeGame(bookKey));
     else
         return;
     _tooltip.AppendDescription(Description());
@@ -56,10 +62,11 @@ void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForge
 
 void ItemTooltipText::AppendItemTitle()
 {
-    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph && Socket(0)) // a new mask has no monster yet
-        return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(Socket(0))) + " " + Name());
-    const bool isSpecial = std::ranges::any_of(_attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
-    _tooltip.SetTitle(Name(), isSpecial ? UITooltip::SPECIAL_TITLE_COLOR : UITooltip::TITLE_COLOR);
+    const bool isMask = _item.Id >= FirstMask && _item.Id <= LastMask;
+    const int32_t monster = Socket(0); // 0 = none yet
+    if (isMask && monster) return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(monster)) + " " + Name());
+    const bool hasBonus = std::ranges::any_of(_attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
+    _tooltip.SetTitle(Name(), hasBonus ? UITooltip::SPECIAL_TITLE_COLOR : UITooltip::TITLE_COLOR);
 }
 
 void ItemTooltipText::AppendTexts()
@@ -92,7 +99,7 @@ void ItemTooltipText::AppendTypeData()
     case ITEM_TYPE_FISH:
         if (_isCollectionItem || Socket(0) < 1) return;
         Space();
-        return Write({}, "TOOLTIP_FISH_LEN", Socket(0) / 100.0);
+        return Write({}, "TOOLTIP_FISH_LEN", Socket(0) / 100.0); // stored in hundredths
     case ITEM_TYPE_ROD:
     case ITEM_TYPE_PICK:
         if (!HasSockets()) return;

@@ -1,6 +1,7 @@
 #include "core/GameTypes.h"
 #include "runtime/Numbers.h"
 #include "screens/items/ItemTooltipText.h"
+#include "screens/items/ItemValues.h"
 #include "world/MapManager.h"
 
 // The tooltip's lines about items that are used, and about smaller kinds of items.
@@ -8,10 +9,18 @@ namespace GameMain
 {
 namespace
 {
-bool IsMemoryScroll(int32_t id) { return id == 22011 || id == 22000 || id == 22010; }
+bool IsMemoryScroll(int32_t itemId) { return itemId == 22011 || itemId == 22000 || itemId == 22010; }
 
-// The total number of uses; 0 = unlimited.
-int32_t UsesOf(int32_t id) { return id == 27989 || id == 76006 ? 6 : id == 50004 ? 10 : 0; }
+int32_t GetMaxUses(int32_t itemId) // 0 = unlimited
+{
+    switch (itemId)
+    {
+    case 27989:
+    case 76006: return 6;
+    case 50004: return 10;
+    default: return 0;
+    }
+}
 }
 
 void ItemTooltipText::AppendUse()
@@ -23,10 +32,11 @@ void ItemTooltipText::AppendUse()
     if (type == USE_AFFECT) AppendAffectPotionInfo();
     if (HasSockets())
     {
-        if (const int32_t uses = UsesOf(_item.Id))
+        if (const int32_t maxUses = GetMaxUses(_item.Id))
         {
+            const int32_t uses = Socket(0);
             Space();
-            Write({}, "TOOLTIP_REST_USABLE_COUNT", uses - Socket(0));
+            Write({}, "TOOLTIP_REST_USABLE_COUNT", maxUses - uses);
         }
         if (IsAutoPotion(uint32_t(_item.Id))) AppendAutoPotionInfo();
         if (IsMemoryScroll(_item.Id) && Socket(0) && Socket(1)) AppendMemorizedPosition();
@@ -40,41 +50,42 @@ void ItemTooltipText::AppendPotionInfo()
 {
     if (_isCollectionItem) return;
     Space();
-    const auto gain = [&](int32_t value, std::string_view key) {
-        if (_item.GetValue(value) > 0) Write(UITooltip::POSITIVE_COLOR, key, _item.GetValue(value));
+    const auto writeGain = [&](int32_t valueIndex, std::string_view key) {
+        const int32_t gain = _item.GetValue(valueIndex);
+        if (gain > 0) Write(UITooltip::POSITIVE_COLOR, key, gain);
     };
-    gain(0, "TOOLTIP_POTION_PLUS_HP_POINT");
-    gain(1, "TOOLTIP_POTION_PLUS_SP_POINT");
-    if (const int32_t cure = _item.GetValue(2))
-        Write(cure < 1 ? UITooltip::NEGATIVE_COLOR : UITooltip::POSITIVE_COLOR, "TOOLTIP_POTION_CURE", cure);
-    gain(3, "TOOLTIP_POTION_PLUS_HP_PERCENT");
-    gain(4, "TOOLTIP_POTION_PLUS_SP_PERCENT");
+    writeGain(0, "TOOLTIP_POTION_PLUS_HP_POINT");
+    writeGain(1, "TOOLTIP_POTION_PLUS_SP_POINT");
+    if (const int32_t cure = _item.GetValue(2)) Write(ColourOf(cure), "TOOLTIP_POTION_CURE", cure);
+    writeGain(3, "TOOLTIP_POTION_PLUS_HP_PERCENT");
+    writeGain(4, "TOOLTIP_POTION_PLUS_SP_PERCENT");
 }
 
 void ItemTooltipText::AppendAbilityPotionInfo()
 {
     if (_isCollectionItem) return;
     Space();
-    const int32_t gain = _item.GetValue(2), seconds = _item.GetValue(1);
-    const glm::vec4 colour = gain > 0   ? UITooltip::POSITIVE_COLOR
-                             : gain < 0 ? UITooltip::NEGATIVE_COLOR
-                                        : UITooltip::NORMAL_COLOR;
-    const auto raised = uint8_t(_item.GetValue(0));
-    if (raised == APPLY_MOV_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_MOVING_SPEED", gain);
-    if (raised == APPLY_ATT_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_ATTACK_SPEED", gain);
+    const auto raisedBonus = EnumApplyTypes(uint8_t(_item.GetValue(0)));
+    const int32_t seconds = _item.GetValue(1), gain = _item.GetValue(2);
+    const glm::vec4 colour = gain == 0 ? UITooltip::NORMAL_COLOR : ColourOf(gain);
+    if (raisedBonus == APPLY_MOV_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_MOVING_SPEED", gain);
+    if (raisedBonus == APPLY_ATT_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_ATTACK_SPEED", gain);
     AppendPotionTime(seconds);
 }
 
-// Waters restore points at once, or raise a bonus for a while. Their values are then the bonus, the seconds and the
-// amount.
+// Waters restore points at once, as potions do, or raise a bonus for a while. In the latter case the third value is the
+// gain.
 void ItemTooltipText::AppendAffectPotionInfo()
 {
-    if (!_item.GetValue(2)) return AppendPotionInfo();
-    const std::string gain = UITooltip::GetAffectString(EnumApplyTypes(_item.GetValue(0)), _item.GetValue(2));
-    if (_isCollectionItem || gain.empty()) return;
+    const int32_t gain = _item.GetValue(2);
+    if (!gain) return AppendPotionInfo();
+    const auto raisedBonus = EnumApplyTypes(_item.GetValue(0));
+    const int32_t seconds = _item.GetValue(1);
+    const std::string text = UITooltip::GetAffectString(raisedBonus, gain);
+    if (_isCollectionItem || text.empty()) return;
     Space();
-    _tooltip.CreateText(gain, UITooltip::POSITIVE_COLOR);
-    AppendPotionTime(_item.GetValue(1));
+    _tooltip.CreateText(text, UITooltip::POSITIVE_COLOR);
+    AppendPotionTime(seconds);
 }
 
 void ItemTooltipText::AppendPotionTime(int32_t seconds)
@@ -89,40 +100,45 @@ void ItemTooltipText::AppendPotionTime(int32_t seconds)
 void ItemTooltipText::AppendAutoPotionInfo()
 {
     Space();
-    if (Socket(0))
+    if (Socket(AutoPotionSocket::IsActive))
     {
         _tooltip.CreateText("(" + TR::LocalizeGame("TOOLTIP_AUTO_POTION_USING") + ")",
                             UITooltip::SPECIAL_POSITIVE_COLOR);
         Space();
     }
-    const float used = float(Socket(1)) / float(Socket(2) ? Socket(2) : 1) * 100;
-    Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_AUTO_POTION_REST", double(100 - used));
+    const float rest = GetAutoPotionRest(Socket(AutoPotionSocket::Used), Socket(AutoPotionSocket::Capacity));
+    Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_AUTO_POTION_REST", double(rest));
 }
 
 void ItemTooltipText::AppendMemorizedPosition()
 {
-    const int32_t x = Socket(0), y = Socket(1); // in hundredths of a unit
+    constexpr int32_t Hundredths = 100; // sockets hold hundredths of a unit
+    const int32_t x = Socket(0), y = Socket(1);
     const MapInfo* map =
         MapManager::Instantiated()
             ? MapManager::Instance().GlobalPositionToMapInfo(int32_t(float(x) * 0.01f), int32_t(float(y) * 0.01f))
             : nullptr;
     Space();
-    if (!map) return Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION_ERROR", x / 100, y / 100);
-    std::string name = map->Name;
-    constexpr std::string_view prefix = "ruvek2_";
-    if (const size_t at = name.find(prefix); at != std::string::npos) name.erase(at, prefix.size());
-    const auto inMap = [](int64_t place, uint32_t base) { return (place - 100 * int64_t(base)) / 100; };
-    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(Upper(name)), inMap(x, map->BaseX),
-          inMap(y, map->BaseY));
+    if (!map) return Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION_ERROR", x / Hundredths, y / Hundredths);
+
+    std::string mapName = map->Name; // its text key has no prefix
+    constexpr std::string_view Prefix = "ruvek2_";
+    if (const size_t found = mapName.find(Prefix); found != std::string::npos) mapName.erase(found, Prefix.size());
+    const auto withinMap = [](int64_t coordinate, uint32_t mapStart) {
+        return (coordinate - int64_t(mapStart) * Hundredths) / Hundredths;
+    };
+    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(Upper(mapName)),
+          withinMap(x, map->BaseX), withinMap(y, map->BaseY));
 }
 
 void ItemTooltipText::AppendBlend()
 {
     AppendLimitInfo();
     if (!HasSockets()) return Write({}, "BLEND_POTION_NO_INFO");
+    const auto raisedBonus = EnumApplyTypes(Socket(0));
+    const int32_t gain = Socket(1), seconds = Socket(2);
     Space();
-    _tooltip.CreateText(UITooltip::GetAffectString(EnumApplyTypes(Socket(0)), Socket(1)), {});
-    const int32_t seconds = Socket(2);
+    _tooltip.CreateText(UITooltip::GetAffectString(raisedBonus, gain), {});
     if (seconds < 1) return Write({}, "BLEND_POTION_NO_TIME");
     std::string line = TR::LocalizeGame("TOOLTIP_POTION_TIME");
     if (seconds > 59) line += fmt::format("{} {}", seconds / 60, TR::LocalizeGame("TOOLTIP_POTION_MIN"));
@@ -130,28 +146,29 @@ void ItemTooltipText::AppendBlend()
     _tooltip.CreateText(line, {});
 }
 
+// Fishing rods and pickaxes gain experience. With enough of it they can be improved.
 void ItemTooltipText::AppendRodInfo()
 {
     if (_isCollectionItem) return;
-    const int32_t experience = Socket(0), needed = _item.GetValue(2);
+    const int32_t level = _item.GetValue(0) / 10;
+    const int32_t experience = Socket(0), neededExperience = _item.GetValue(2);
     Space();
-    Write({}, "TOOLTIP_FISHINGROD_LEVEL", _item.GetValue(0) / 10);
-    Write({}, "TOOLTIP_FISHINGROD_EXP", experience, needed);
-    if (experience != needed) return;
+    Write({}, "TOOLTIP_FISHINGROD_LEVEL", level);
+    Write({}, "TOOLTIP_FISHINGROD_EXP", experience, neededExperience);
+    if (experience != neededExperience) return;
     Space();
-    for (const char* key :
-         {"TOOLTIP_FISHINGROD_UPGRADE1", "TOOLTIP_FISHINGROD_UPGRADE2", "TOOLTIP_FISHINGROD_UPGRADE3"})
-        Write({}, key);
+    Write({}, "TOOLTIP_FISHINGROD_UPGRADE1");
+    Write({}, "TOOLTIP_FISHINGROD_UPGRADE2");
+    Write({}, "TOOLTIP_FISHINGROD_UPGRADE3");
 }
 
 void ItemTooltipText::AppendRuvekInfo()
 {
-    for (int32_t i = 0; i < 3; i++)
+    for (int32_t i = 0; i < ITEM_APPLY_MAX_NUM; i++)
     {
-        const MetaData::ItemApply affect = _item.GetAffect(i);
-        const auto value = int32_t(affect.Value);
-        _tooltip.AppendDescription(UITooltip::GetAffectString(affect.Type, value),
-                                   value > 0 ? UITooltip::POSITIVE_COLOR : UITooltip::NEGATIVE_COLOR);
+        const MetaData::ItemApply bonus = _item.GetAffect(i);
+        const auto value = int32_t(bonus.Value);
+        _tooltip.AppendDescription(UITooltip::GetAffectString(bonus.Type, value), ColourOf(value));
     }
 }
 
@@ -172,10 +189,11 @@ void ItemTooltipText::AppendRuvekWearInfo()
 
 void ItemTooltipText::AppendDragonSoulStep()
 {
+    constexpr int32_t MaxStep = 4;
+    // Digits of the item ID.
     const int32_t step = _item.Id / 100 % 10, strength = _item.Id / 10 % 10;
-    if (step > 4) return;
-    _tooltip.CreateText(TR::LocalizeGame(fmt::format("DRAGON_SOUL_STEP_LEVEL{}", step + 1)) + " " +
-                            TR::LocalizeGame("DRAGON_SOUL_STRENGTH", strength),
-                        {});
+    if (step > MaxStep) return;
+    const std::string stepName = TR::LocalizeGame(fmt::format("DRAGON_SOUL_STEP_LEVEL{}", step + 1));
+    _tooltip.CreateText(stepName + " " + TR::LocalizeGame("DRAGON_SOUL_STRENGTH", strength), {});
 }
 }

@@ -1,18 +1,18 @@
 #include "screens/items/PanelAttachRuvek.h"
 #include "model/ItemManager.h"
-#include "screens/items/BagItem.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
 namespace GameMain
 {
-std::array<int32_t, 3> WithStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone)
+std::array<int32_t, 3> AddStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone)
 {
-    const auto takes = [isGold = stone.GetRuvekSubType() == RUVEK_GOLD](int32_t socket) {
-        return socket == RUVEK_SOCKET_TYPE_GOLD || (socket == RUVEK_SOCKET_TYPE_SILVER && !isGold);
+    const bool isGolden = stone.GetRuvekSubType() == RUVEK_GOLD;
+    const auto isFreeAndFits = [isGolden](int32_t socket) {
+        return socket == RUVEK_SOCKET_TYPE_GOLD || (socket == RUVEK_SOCKET_TYPE_SILVER && !isGolden);
     };
-    const auto free = std::ranges::find_if(sockets, takes);
-    if (free != sockets.end()) *free = int32_t(stone.Id);
+    const auto found = std::ranges::find_if(sockets, isFreeAndFits);
+    if (found != sockets.end()) *found = int32_t(stone.Id);
     return sockets;
 }
 
@@ -31,21 +31,22 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
     if (!stone || _target.Cell < 0) return;
     Host()->SetActive(true); // the first activation creates its widgets
     _iconRuvek->SetItem(int32_t(_stone.Item.Vnum), 0, false);
-    const auto show = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
+    const auto showTarget = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
         icon.SetItem(int32_t(_target.Item.Vnum), 0, false);
         tooltip.Clear();
         tooltip.AddItemData(_target.Item.Vnum, sockets, {});
         tooltip.ShowTooltip();
         tooltip.ScrollToTop();
     };
-    const std::array<int32_t, 3> sockets = BagItem::At(itemTargetPos).Sockets();
-    show(*_iconBefore, *_tooltipBefore, sockets);
-    show(*_iconAfter, *_tooltipAfter, WithStone(sockets, *stone));
+    const std::array<int32_t, 3> sockets = ToTooltipSockets(_target.Item.Sockets);
+    showTarget(*_iconBefore, *_tooltipBefore, sockets);
+    showTarget(*_iconAfter, *_tooltipAfter, AddStone(sockets, *stone));
 }
 
 void PanelAttachRuvek::Accept()
 {
-    // A stone never comes out whole again, so nothing is sent if one of the items has moved meanwhile.
+    // Removing a stone again costs a material and may break it, so nothing is sent if one of the items has moved
+    // meanwhile.
     if (_stone.IsStillThere() && _target.IsStillThere())
         GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
     Close();

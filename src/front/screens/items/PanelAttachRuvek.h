@@ -4,13 +4,13 @@
 
 namespace GameMain
 {
-// Asks before a stone is set into an item. Shows the item without and with the stone.
+// Asks before a stone is put into a socket of an item. Shows the item without and with the stone.
 class PanelAttachRuvek final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelAttachRuvek";
 
-    void Show(int32_t itemRuvekPos, int32_t itemTargetPos); // cells of the bag
+    void Show(int32_t itemRuvekPos, int32_t itemTargetPos); // bag cells of the stone and of the item
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -35,6 +35,7 @@ private:
     BagItemSnapshot _stone, _target;
 };
 
-// Returns the sockets with the stone in the first one that takes it: gold stones need a gold socket, others fit any.
-std::array<int32_t, 3> WithStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone);
+// Returns the sockets with the stone in the first free one that fits: a golden stone needs a gold socket, others fit
+// into any.
+std::array<int32_t, 3> AddStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone);
 }

@@ -1,5 +1,6 @@
 #include "screens/items/PanelEquipmentView.h"
 #include "entities/CharacterManager.h"
+#include "screens/items/ItemSlots.h"
 #include "text/TextLayout.h"
 #include "ui/Clicks.h"
 #include "ui/slots/MouseController.h"
@@ -14,17 +15,16 @@ void PanelEquipmentView::Created()
         _slotList->AddSlot(entry.Slot);
     }
     _slotList->SetStyle(EnumSlotStyle::SLOT_STYLE_SELECT); // nothing can be taken from here
-    _slotList->SetOverInItemEvent(*this, [this](int32_t number) { OnOverInItem(number); });
+    _slotList->SetOverInItemEvent(*this, [this](int32_t slot) { OnOverInItem(slot); });
     _slotList->SetOverOutItemEvent(*this, [this] { HideTooltip(); });
     SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
 }
 
-const EquipmentItemSet* PanelEquipmentView::GetRecord(int32_t number) const
+const EquipmentItemSet* PanelEquipmentView::FindItem(int32_t slot) const
 {
-    const size_t record = number >= 0 && size_t(number) < _slots.size()
-                              ? size_t(_slots[size_t(number)].Cell() - Equipment_Start)
-                              : SIZE_MAX;
-    return record < _equipments.size() ? &_equipments[record] : nullptr;
+    if (slot < 0 || size_t(slot) >= _slots.size()) return nullptr;
+    const auto index = size_t(_slots[size_t(slot)].Cell() - Equipment_Start);
+    return index < _equipments.size() ? &_equipments[index] : nullptr;
 }
 
 void PanelEquipmentView::HideTooltip()
@@ -41,27 +41,22 @@ void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<Equipm
     if (!entity) return;
     _textName->SetText(fmt::format("[{}]", Escape(entity->GetName())));
     _equipments = std::move(equipments);
-    _vid = vid;
-    Host()->SetActive(true); // the first activation creates its cells
-    for (int32_t number = 0; number < int32_t(_slots.size()); ++number)
-        if (const EquipmentItemSet* record = GetRecord(number))
-            ShowWornItem(*_slotList, number, record->Vnum, record->Count, record->HasAnySocket());
+    Host()->SetActive(true); // the first activation creates its slots
+    for (int32_t slot = 0; slot < int32_t(_slots.size()); ++slot)
+        if (const EquipmentItemSet* item = FindItem(slot))
+            ShowWornItem(*_slotList, slot, item->Vnum, item->Count, item->HasAnySocket());
         else
-            _slotList->Clear(number);
+            _slotList->Clear(slot);
 }
 
-void PanelEquipmentView::OnOverInItem(int32_t number)
+void PanelEquipmentView::OnOverInItem(int32_t slot)
 {
-    const EquipmentItemSet* record = GetRecord(number);
-    if (!record) return;
-    _slots[size_t(number)].Slot->SelectEffect();
-    GameItemData item;
-    item.Vnum = record->Vnum;
-    item.Count = record->Count;
-    for (size_t i = 0; i < item.Sockets.size(); ++i)
-        item.Sockets[i] = uint32_t(record->Sockets[i]);
-    item.Attr = record->Attributes;
+    const EquipmentItemSet* worn = FindItem(slot);
+    if (!worn) return;
+    _slots[size_t(slot)].Slot->SelectEffect();
+    GameItemData item{.Vnum = worn->Vnum, .Count = worn->Count, .Sockets = {}, .Attr = worn->Attributes};
+    std::ranges::copy(worn->Sockets, item.Sockets.begin());
     _tooltip->SetPanelActive(true);
-    _tooltip->SetCustomInventoryItem(record->Vnum, item);
+    _tooltip->SetCustomInventoryItem(worn->Vnum, item);
 }
 }

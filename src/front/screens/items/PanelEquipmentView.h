@@ -6,13 +6,13 @@
 
 namespace GameMain
 {
-// The equipment of another character, as the server has sent it. It is read-only.
+// Shows the equipment of another character, as the server has sent it.
 class PanelEquipmentView final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelEquipmentView";
 
-    // Shows nothing new if the character isn't here. The first record belongs to cell 216.
+    // `equipments` begins with the item in cell Equipment_Start. Does nothing if the character isn't in sight.
     void SetCharacterEquipments(uint32_t vid, std::vector<EquipmentItemSet> equipments);
 
     void Created() override;
@@ -26,8 +26,8 @@ public:
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }
 
 private:
-    const EquipmentItemSet* GetRecord(int32_t number) const; // null for none
-    void OnOverInItem(int32_t number);
+    const EquipmentItemSet* FindItem(int32_t slot) const; // null for none
+    void OnOverInItem(int32_t slot);
     void HideTooltip();
 
     std::vector<UIEquipmentSlot<EnumInventoryEquipmentSlot>> _slots;
@@ -35,7 +35,6 @@ private:
     Ref<UITooltip> _tooltip;
     Ref<Label> _textName;
     Ref<Button> _buttonClose;
-    uint32_t _vid = 0;
     std::vector<EquipmentItemSet> _equipments;
 };
 }

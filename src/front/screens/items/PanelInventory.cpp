@@ -12,12 +12,12 @@ namespace
 {
 bool IsUsable(const MetaData::ItemData& item)
 {
-    constexpr EnumItemType types[] = {
+    constexpr EnumItemType usableTypes[] = {
         ITEM_TYPE_USE,     ITEM_TYPE_SPECIAL, ITEM_TYPE_TOOL,      ITEM_TYPE_LOTTERY,   ITEM_TYPE_FISH,
         ITEM_TYPE_ROD,     ITEM_TYPE_UNIQUE,  ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET,
         ITEM_TYPE_GIFTBOX, ITEM_TYPE_PICK,    ITEM_TYPE_BLEND,     ITEM_TYPE_COSTUME,   ITEM_TYPE_RING,
         ITEM_TYPE_BELT,    ITEM_TYPE_PET,     ITEM_TYPE_MEDIUM};
-    return item.IsEquipment() ? item.CanEquip() : std::ranges::find(types, item.Type) != std::end(types);
+    return item.IsEquipment() ? item.CanEquip() : std::ranges::find(usableTypes, item.Type) != std::end(usableTypes);
 }
 }
 
@@ -32,7 +32,7 @@ void PanelInventory::Created()
     _inventory->OverOutItemEvent.Add(*this, [this] { OnOverOutItem(); });
 
     ItemEvents& events = ItemEvents::Instance();
-    events.EventRefreshInventory.Add(*this, [this] { _isOld = true; });
+    events.EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
     events.EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { OnHighlightItem(cell); });
     events.EventUpdateItem.Add(*this, [this](ItemPos pos) { OnUpdateItem(pos); });
     PopupEvents::Instance().EventTouchUp.Add(*this, [this] {
@@ -52,14 +52,14 @@ void PanelInventory::Created()
 
 void PanelInventory::Activated()
 {
-    _isOld = true;
+    _needsRefresh = true;
     ResetSelectedItem();
     _tooltip->HidePanel();
 }
 
 void PanelInventory::LateUpdate(float)
 {
-    if (!std::exchange(_isOld, false)) return;
+    if (!std::exchange(_needsRefresh, false)) return;
     _inventory->RefreshBagSlotWindow();
     if (_selectedItemGlobalIndex < 0) return;
     if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex))
@@ -68,14 +68,16 @@ void PanelInventory::LateUpdate(float)
         OnUpdateItem(ItemPos(_selectedItemGlobalIndex)); // another item may be there, such as a refined one
 }
 
-void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)
+void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& otherPage)
 {
     ResetSelectedItem();
     _tooltip->HidePanel();
-    other->Host()->SetActive(false);
+    otherPage->Host()->SetActive(false);
     page->Host()->SetActive(!page->Host()->Active());
-    Rectangle::Of(*_tooltip->GetPanel())
-        ->Read(page->Host()->Active() ? "top right 816 22 360x556" : "top right 584 22 360x556");
+    // The tooltip is beside the open page. Without one, it leaves room for the actions beside the bag.
+    const char* besidePage = "top right 816 22 360x556";
+    const char* besideActions = "top right 584 22 360x556";
+    Rectangle::Of(*_tooltip->GetPanel())->Read(page->Host()->Active() ? besidePage : besideActions);
 }
 
 // ---- the selected item
@@ -130,43 +132,48 @@ void PanelInventory::OnUpdateItem(ItemPos pos)
 
 void PanelInventory::OnHighlightItem(uint16_t cell)
 {
-    if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // the item has only just arrived
-    const bool isHere = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
-    if (isHere || !_trActions->ActiveInTree())
-        _inventory->ShowNew(cell); // the player may still be reading about the selected item
+    if (std::exchange(_needsRefresh, false)) _inventory->RefreshBagSlotWindow(); // the item has only just arrived
+    const bool isOnShownPage = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
+    const bool isItemSelected = _trActions->ActiveInTree(); // the player may still be reading about it
+    if (isOnShownPage || !isItemSelected) _inventory->HighlightNewItem(cell);
 }
 
 // ---- actions
 
 void PanelInventory::RefreshButtons()
 {
-    const BagItemSnapshot chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
-    if (!item || !chosen.Item.Count) return _trActions->SetActive(false);
-    const bool isBound = item->IsAntiFlag(ANTI_DROP) || item->IsAntiFlag(ANTI_SELL) || item->IsAntiFlag(ANTI_GIVE),
-               isUsable = IsUsable(*item);
-    if (isBound && !isUsable && chosen.Item.Count <= 1 && !item->IsEquipment()) return _trActions->SetActive(false);
-    _buttonUnstack->Host()->SetActive(chosen.Item.Count > 1);
-    _buttonDrop->Host()->SetActive(!isBound);
-    _buttonUse->Host()->SetActive(isUsable);
-    _buttonUpgrade->Host()->SetActive(item->IsEquipment());
+    const BagItemSnapshot selected = GetSelectedItem();
+    const MetaData::ItemData* kind = ItemManager::Get(selected.Item.Vnum);
+    const bool canUse = kind && IsUsable(*kind);
+    const bool canUpgrade = kind && kind->IsEquipment();
+    const bool canSplit = selected.Item.Count > 1;
+    const bool canDrop =
+        kind && !kind->IsAntiFlag(ANTI_DROP) && !kind->IsAntiFlag(ANTI_SELL) && !kind->IsAntiFlag(ANTI_GIVE);
+    if (!kind || !selected.Item.Count || !(canUse || canUpgrade || canSplit || canDrop))
+        return _trActions->SetActive(false);
+    _buttonUse->Host()->SetActive(canUse);
+    _buttonUpgrade->Host()->SetActive(canUpgrade);
+    _buttonUnstack->Host()->SetActive(canSplit);
+    _buttonDrop->Host()->SetActive(canDrop);
     _trActions->SetActive(true);
     PlaceActions();
 }
 
-// Puts the upper right corner of the actions at the left edge of the cell, a little above it, but keeps them all on the
-// screen.
+// Puts the actions to the left of the selected cell, but keeps all of them on the screen.
 void PanelInventory::PlaceActions()
 {
+    constexpr float Gap = 6, HeightAboveMiddle = 60, ScreenMargin = 12; // canvas units
     const Ref<UISlot> slot =
         _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));
     if (!slot) return;
-    Rectangle& bar = *Rectangle::Of(*_trActions);
-    Layout::Now(bar);
-    const Rectangle& room = *Rectangle::Of(*Host());
-    const glm::vec2 cell = room.ScreenToLocal(slot->GetRectTransform().WorldPosition()), size = slot->GetRectSize();
-    const glm::vec2 place =
-        cell + glm::vec2(size.x - 70, 60 - 0.5f * size.y) - glm::vec2(room.Local().max.x, room.Local().min.y);
-    bar.SetPosition({place.x, std::max(place.y, bar.Size().y + 12)});
+    Rectangle& actions = *Rectangle::Of(*_trActions);
+    Layout::Now(actions);
+    const Rectangle& panel = *Rectangle::Of(*Host());
+    const glm::vec2 slotTopLeft = panel.ScreenToLocal(slot->GetRectTransform().WorldPosition());
+    const float slotMiddle = slotTopLeft.y - slot->GetRectSize().y / 2;
+    const glm::vec2 topRight(slotTopLeft.x - Gap, slotMiddle + HeightAboveMiddle);
+    // The actions are anchored at the lower right corner of the panel.
+    const glm::vec2 position = topRight - glm::vec2(panel.Local().max.x, panel.Local().min.y);
+    actions.SetPosition({position.x, std::max(position.y, actions.Size().y + ScreenMargin)});
 }
 }

@@ -35,10 +35,10 @@ public:
     }
 
 private:
-    BagItemSnapshot GetChosen() const { return BagItemSnapshot::At(_selectedItemGlobalIndex); }
+    BagItemSnapshot GetSelectedItem() const { return BagItemSnapshot::At(_selectedItemGlobalIndex); }
 
-    void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other);
-    void ShowItem(int32_t cell);
+    void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& otherPage); // closes the other one
+    void ShowItem(int32_t cell); // marks it and shows its tooltip
     void ResetSelectedItem();
     void OnSelectInventoryItem(int32_t local, int32_t cell);
     void OnOverInItem(int32_t cell);
@@ -48,11 +48,12 @@ private:
     void RefreshButtons();
     void PlaceActions();
 
+    // Actions on the selected item.
     void OnUse();
     void OnUpgrade();
     void OnUnstack();
     void OnDrop();
-    void OnTouchUp();
+    void OnTouchUp(); // may give the dragged item to an NPC
 
     Ref<UIInventory> _inventory;
     Ref<UITooltip> _tooltip;
@@ -60,7 +61,7 @@ private:
     Ref<Button> _buttonUse, _buttonUpgrade, _buttonUnstack, _buttonDrop, _buttonEquipment, _buttonCostume, _buttonClose,
         _buttonEquipmentClose, _buttonCostumeClose;
     Ref<WornItemsPage> _panelEquipment, _panelCostume;
-    int32_t _selectedItemIndex = -1, _selectedItemGlobalIndex = -1; // local and bag cell
-    bool _isOld = true;
+    int32_t _selectedItemIndex = -1, _selectedItemGlobalIndex = -1; // local and bag cell; -1 = none
+    bool _needsRefresh = true;
 };
 }

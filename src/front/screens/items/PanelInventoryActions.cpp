@@ -20,8 +20,8 @@ namespace GameMain
 {
 void PanelInventory::OnUse()
 {
-    const MetaData::ItemData* item = ItemManager::Get(GetChosen().Item.Vnum);
-    if (item && item->Type == ITEM_TYPE_MEDIUM)
+    const MetaData::ItemData* kind = ItemManager::Get(GetSelectedItem().Item.Vnum);
+    if (kind && kind->Type == ITEM_TYPE_MEDIUM)
         ItemEvents::Instance().ShowCostumeTransfer();
     else
         GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
@@ -36,56 +36,58 @@ void PanelInventory::OnUpgrade()
 
 void PanelInventory::OnDrop()
 {
-    const BagItemSnapshot chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
-    if (!item) return;
-    const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
-    const std::function<void()> drop = [this, chosen] {
-        if (!chosen.IsStillThere()) return;
-        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.Cell), chosen.Item.Count);
-        GameItem::Instance().NotifyItemDropped(chosen.Item.Vnum);
+    const BagItemSnapshot selected = GetSelectedItem();
+    const MetaData::ItemData* kind = ItemManager::Get(selected.Item.Vnum);
+    if (!kind) return;
+    const std::function<void()> drop = [this, selected] {
+        if (!selected.IsStillThere()) return;
+        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(selected.Cell), selected.Item.Count);
+        GameItem::Instance().NotifyItemDropped(selected.Item.Vnum);
         ResetSelectedItem();
     };
-    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop,
-                                         std::function<void()>([] {}));
+    const std::function<void()> cancel = [] {};
+    const std::string name = TR::LocalizeItem(kind->GetLocaleName(), false);
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop, cancel);
 }
 
 void PanelInventory::OnUnstack()
 {
-    const BagItemSnapshot chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
-    if (!item || chosen.Item.Count < 2) return;
-    const std::function<void(uint64_t)> split = [this, chosen, height = item->Size](uint64_t amount) {
-        if (!amount || amount >= chosen.Item.Count || !chosen.IsStillThere()) return;
-        CustomInventory bag(UIInventory::PageCount, 6, 6);
-        bag.SetInventory(GamePlayer::Instance().GetItems());
-        const int32_t free = bag.GetEmptyInventory(height);
-        if (free < 0)
+    const BagItemSnapshot selected = GetSelectedItem();
+    const MetaData::ItemData* kind = ItemManager::Get(selected.Item.Vnum);
+    if (!kind || selected.Item.Count < 2) return;
+    const std::function<void(uint64_t)> split = [this, selected, height = kind->Size](uint64_t count) {
+        if (!count || count >= selected.Item.Count || !selected.IsStillThere()) return;
+        const int32_t freeCell = UIInventory::CopyBagGrid().GetEmptyInventory(height);
+        if (freeCell < 0)
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
-        GameRequests::Instance().SendItemMovePacket(chosen.Cell, free, uint8_t(amount));
+        GameRequests::Instance().SendItemMovePacket(selected.Cell, freeCell, uint8_t(count));
         ResetSelectedItem();
         ExchangeEvents::Instance().OnDialogMoneyClose();
     };
     const std::function<void()> cancel = [] { ExchangeEvents::Instance().OnDialogMoneyClose(); };
-    ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, uint64_t(1), int64_t(chosen.Item.Count) - 1);
+    // The dialog for amounts of money asks for the count.
+    constexpr uint64_t InitialCount = 1;
+    const int64_t maxCount = int64_t(selected.Item.Count) - 1;
+    ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, InitialCount, maxCount);
 }
 
-// An item that is dropped on an NPC in the world is given to that NPC.
+// Gives the dragged item to an NPC if it is dropped on one in the world.
 void PanelInventory::OnTouchUp()
 {
     const MouseController& mouse = MouseController::Instance();
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
-    const glm::vec2 place = mouse.Place();
-    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>())
-        return; // a window is there
-    CharacterManager& people = CharacterManager::Instance();
-    people.Pick(glm::vec3(place, 0), {});
-    const uint32_t vid = people.GetPickedInstanceVID();
-    const Ref<IGameEntity> receiver = vid ? people.GetEntity(vid) : Ref<IGameEntity>();
+    const glm::vec2 position = mouse.Place();
+    const Ref<Object> touched = EventSystem::HitTop(position);
+    const bool isWorld = !touched || touched->InParents<TouchPad>();
+    if (!isWorld) return;
+
+    CharacterManager& characters = CharacterManager::Instance();
+    characters.Pick(glm::vec3(position, 0), {});
+    const uint32_t vid = characters.GetPickedInstanceVID();
+    const Ref<IGameEntity> receiver = vid ? characters.GetEntity(vid) : Ref<IGameEntity>();
+    if (!receiver || !receiver->IsNPC() || GamePlayer::Instance().IsMainCharacterIndex(vid)) return;
     const int32_t cell = mouse.GetAttachedSlotNumber();
-    if (!receiver || !receiver->IsNPC() || GamePlayer::Instance().IsMainCharacterIndex(vid) ||
-        GamePlayer::IsEquipmentSlot(cell))
-        return;
+    if (GamePlayer::IsEquipmentSlot(cell)) return;
     GameRequests::Instance().SendGiveItemPacket(vid, ItemPos(INVENTORY, cell), uint8_t(mouse.GetAttachedItemCount()));
 }
 }

@@ -1,22 +1,18 @@
 #include "screens/items/PanelInventoryPages.h"
 #include "model/GamePlayer.h"
 #include "model/events/ItemEvents.h"
+#include "screens/items/ItemSlots.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
 {
-void WornItemsPage::AddCell(int32_t cell, Ref<UISlot> slot)
+void WornItemsPage::AddSlot(int32_t cell, Ref<UISlot> slot)
 {
     slot->SetSlotNumber(int32_t(_cells.size()));
     _cells.push_back(cell);
     _slotList->AddSlot(slot);
-}
-
-int32_t WornItemsPage::GetSlot(int32_t number) const
-{
-    return number >= 0 && size_t(number) < _cells.size() ? _cells[size_t(number)] : -1;
 }
 
 void WornItemsPage::SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip)
@@ -27,17 +23,20 @@ void WornItemsPage::SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip)
 
 void WornItemsPage::Created()
 {
-    const auto withCell = [this](auto act) {
-        return [this, act](int32_t number) {
-            if (const int32_t cell = GetSlot(number); cell >= 0 && _uiInventory) act(cell);
+    // The events carry the number of a slot: calls the handler with its bag cell instead.
+    const auto withCell = [this](void (WornItemsPage::*handler)(int32_t cell)) {
+        return [this, handler](int32_t slot) {
+            const bool exists = slot >= 0 && size_t(slot) < _cells.size();
+            if (exists && _uiInventory) (this->*handler)(_cells[size_t(slot)]);
         };
     };
-    _slotList->SetSelectEmptySlotEvent(*this, withCell([this](int32_t cell) { OnSelectEmptySlot(cell); }));
-    _slotList->SetSelectItemSlotEvent(*this, withCell([this](int32_t cell) { OnSelectItemSlot(cell); }));
-    _slotList->SetUnselectItemSlotEvent(*this, withCell([this](int32_t cell) { OnUseSlot(cell, false); }));
-    _slotList->SetUseSlotEvent(*this, withCell([this](int32_t cell) { OnUseSlot(cell, true); }));
-    _slotList->SetOverInItemEvent(*this, withCell([this](int32_t cell) { OnOverInItem(cell); }));
+    _slotList->SetSelectEmptySlotEvent(*this, withCell(&WornItemsPage::OnSelectEmptySlot));
+    _slotList->SetSelectItemSlotEvent(*this, withCell(&WornItemsPage::OnSelectItemSlot));
+    _slotList->SetUnselectItemSlotEvent(*this, withCell(&WornItemsPage::OnDoubleTapReleased));
+    _slotList->SetUseSlotEvent(*this, withCell(&WornItemsPage::OnDoubleTapRecognized));
+    _slotList->SetOverInItemEvent(*this, withCell(&WornItemsPage::OnOverInItem));
     _slotList->SetOverOutItemEvent(*this, [this] { OnOverOutItem(); });
+
     ItemEvents::Instance().EventUpdateItem.Add(*this, [this](ItemPos pos) {
         if (pos.IsEquipCell()) RefreshMyEquipments();
     });
@@ -46,8 +45,8 @@ void WornItemsPage::Created()
 
 void WornItemsPage::RefreshMyEquipments()
 {
-    for (size_t number = 0; number < _cells.size(); ++number)
-        ShowWornItem(*_slotList, int32_t(number), GamePlayer::Instance().GetItemIndex(_cells[number]), 0, false);
+    for (size_t slot = 0; slot < _cells.size(); ++slot)
+        ShowWornItem(*_slotList, int32_t(slot), GamePlayer::Instance().GetItemIndex(_cells[slot]), 0, false);
 }
 
 void WornItemsPage::OnSelectEmptySlot(int32_t cell)
@@ -70,10 +69,18 @@ void WornItemsPage::OnSelectItemSlot(int32_t cell)
     mouse.DetachObject();
 }
 
-// A double tap raises two events: when it is released, and when it is recognised. Only the first one uses the item.
-void WornItemsPage::OnUseSlot(int32_t cell, bool isSecondEvent)
+// A double tap can raise two events: when the finger is released, and when the list recognises the double tap. Only the
+// first one uses the item.
+void WornItemsPage::OnDoubleTapReleased(int32_t cell)
 {
-    if (!std::exchange(_hasUsed, !isSecondEvent) || !isSecondEvent) _uiInventory->UseItem(cell);
+    _isDoubleTapHandled = true;
+    _uiInventory->UseItem(cell);
+    MouseController::Instance().DetachObject();
+}
+
+void WornItemsPage::OnDoubleTapRecognized(int32_t cell)
+{
+    if (!std::exchange(_isDoubleTapHandled, false)) _uiInventory->UseItem(cell);
     MouseController::Instance().DetachObject();
 }
 

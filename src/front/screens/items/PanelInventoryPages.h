@@ -8,11 +8,11 @@ namespace GameMain
 class UIInventory;
 class UITooltip;
 
-// The worn items, with a cell for each piece. A piece can be taken off, and another one dragged onto its cell.
+// A page of the bag's window with a slot for each worn item. Items can be taken off, and others dropped on their slots.
 class WornItemsPage : public Component
 {
 public:
-    // The bag that sends the requests, and its tooltip.
+    // Sets the bag that sends the requests, and its tooltip.
     void SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip);
     void RefreshMyEquipments();
 
@@ -21,30 +21,32 @@ public:
     void Widgets(auto&& bind) { bind("Slots", _slotList); }
 
 protected:
-    void AddCell(int32_t cell, Ref<UISlot> slot);
+    void AddSlot(int32_t cell, Ref<UISlot> slot);
 
 private:
-    int32_t GetSlot(int32_t number) const; // the bag cell, -1 for none
+    // Events of the slots, with bag cells.
     void OnSelectEmptySlot(int32_t cell);
     void OnSelectItemSlot(int32_t cell);
-    void OnUseSlot(int32_t cell, bool isSecondEvent);
+    void OnDoubleTapReleased(int32_t cell);
+    void OnDoubleTapRecognized(int32_t cell);
     void OnOverInItem(int32_t cell);
     void OnOverOutItem();
 
-    std::vector<int32_t> _cells;
+    std::vector<int32_t> _cells; // bag cell of each slot
     Ref<UISlotList> _slotList;
     Ref<UIInventory> _uiInventory;
     Ref<UITooltip> _tooltip;
-    bool _hasUsed = false; // the first of the two events of a double tap has used the item
+    bool _isDoubleTapHandled = false; // the release of a double tap has used the item already
 };
 
-template<class Cell> class WornItemsOf final : public WornItemsPage
+// `Cell` is the enumeration of the page's cells.
+template<class Cell> class WornItemsPageOf final : public WornItemsPage
 {
 public:
     void Created() override
     {
         for (const auto& entry : _slots)
-            AddCell(entry.Cell(), entry.Slot);
+            AddSlot(entry.Cell(), entry.Slot);
         WornItemsPage::Created();
     }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }
@@ -52,6 +54,6 @@ public:
 private:
     std::vector<UIEquipmentSlot<Cell>> _slots;
 };
-using PanelInventoryEquipment = WornItemsOf<EnumInventoryEquipmentSlot>;
-using PanelInventoryCostume = WornItemsOf<EnumInventoryCostumeSlot>;
+using PanelInventoryEquipment = WornItemsPageOf<EnumInventoryEquipmentSlot>;
+using PanelInventoryCostume = WornItemsPageOf<EnumInventoryCostumeSlot>;
 }

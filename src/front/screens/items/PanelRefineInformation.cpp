@@ -3,7 +3,6 @@
 #include "core/UIExtensions.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
-#include "screens/items/BagItem.h"
 #include "session/GameRequests.h"
 #include "ui/EventSystem.h"
 
@@ -11,23 +10,25 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint8_t SureRefine = 5, Certain = 100; // a type and a chance that need no question
-constexpr uint8_t NoCell = 255;                  // makes the server drop its offer
+// Types of offers that don't get the usual warning, as the server numbers them.
+constexpr uint8_t LosesLevelOnFailure = 2, HasRaisedChance = 3, NeedsNoWarning = 5;
+constexpr uint8_t NoCell = 255; // as cell and type of a request, makes the server drop its offer
 
 std::string InColour(std::string_view colour, std::string_view text)
 {
     return fmt::format("<color={}>{}</color>", colour, text);
 }
 
-std::string Warning(uint8_t type)
+std::string GetWarning(uint8_t type)
 {
-    const auto lines = [](const char* first, const char* second) {
-        return TR::LocalizeGame(first) + "<br>" + TR::LocalizeGame(second);
+    const auto lines = [](const char* firstKey, const char* secondKey) {
+        return TR::LocalizeGame(firstKey) + "<br>" + TR::LocalizeGame(secondKey);
     };
     switch (type)
     {
-    case 2: return lines("REFINE_DOWN_GRADE_WARNING", "REFINE_WARNING2");
-    case 3: return lines("REFINE_DESTROY_WARNING_WITH_BONUS_PERCENT_1", "REFINE_DESTROY_WARNING_WITH_BONUS_PERCENT_2");
+    case LosesLevelOnFailure: return lines("REFINE_DOWN_GRADE_WARNING", "REFINE_WARNING2");
+    case HasRaisedChance:
+        return lines("REFINE_DESTROY_WARNING_WITH_BONUS_PERCENT_1", "REFINE_DESTROY_WARNING_WITH_BONUS_PERCENT_2");
     default: return lines("REFINE_DESTROY_WARNING", "REFINE_WARNING2");
     }
 }
@@ -39,10 +40,10 @@ void UIRefineMaterial::Initialize(std::string_view icon, std::string_view materi
     _textMaterialName->SetText(materialName);
 }
 
-void UIRefineMaterial::SetAvailable(bool isHeld)
+void UIRefineMaterial::SetAvailable(bool isAvailable)
 {
-    _held->SetActive(isHeld);
-    _missing->SetActive(!isHeld);
+    _held->SetActive(isAvailable);
+    _missing->SetActive(!isAvailable);
 }
 
 void PanelRefineInformation::Created()
@@ -52,15 +53,17 @@ void PanelRefineInformation::Created()
     SetClicks(*_btnClose, *this, {[this] { CancelRefine(); }});
 }
 
-std::span<const RefineMaterial> PanelRefineInformation::Needed() const
+std::span<const RefineMaterial> PanelRefineInformation::GetMaterials() const
 {
-    return std::span(_table.Materials).first(std::min<size_t>(_table.MaterialCount, _table.Materials.size()));
+    const size_t count =
+        std::min<size_t>(_table.MaterialCount, _table.Materials.size()); // servers may send a higher one
+    return std::span(_table.Materials).first(count);
 }
-bool PanelRefineInformation::IsHeld(const RefineMaterial& material)
+bool PanelRefineInformation::HasEnough(const RefineMaterial& material)
 {
     return GamePlayer::Instance().GetItemCountById(material.Vnum) >= material.Count;
 }
-bool PanelRefineInformation::IsAffordable() const { return GamePlayer::Instance().GetGoldAmount() >= _table.Cost; }
+bool PanelRefineInformation::HasEnoughGold() const { return GamePlayer::Instance().GetGoldAmount() >= _table.Cost; }
 
 void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table)
 {
@@ -73,16 +76,15 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _questionDialog->Close();
     ShowOffer(true);
 
-    const BagItem item = BagItem::At(pos);
     _itemIcon->SetItem(int32_t(table.ResultVnum), 0, false);
     _tooltip->Clear();
-    _tooltip->AddRefineItemData(table.ResultVnum, item.Sockets(), item.Attributes());
+    _tooltip->AddRefineItemData(table.ResultVnum, ToTooltipSockets(_target.Item.Sockets), _target.Item.Attr);
     _tooltip->ShowTooltip();
     _tooltip->ScrollToTop();
 
     _textProbality->SetText(TR::LocalizeGame("REFINE_SUCCESS_PROBALITY", _percentage));
     const std::string cost = ToMoneyStr(table.Cost);
-    _textCost->SetText(TR::LocalizeGame("REFINE_COST", IsAffordable() ? cost : InColour("red", cost)));
+    _textCost->SetText(TR::LocalizeGame("REFINE_COST", HasEnoughGold() ? cost : InColour("red", cost)));
     ShowMaterials();
 }
 
@@ -101,39 +103,40 @@ void PanelRefineInformation::StartRefine()
         CancelRefine();
         ShowOffer(true);
     };
-    _refineResult->StartRefine(_table.ResultVnum, [this] { AskServer(); }, cancel);
+    _refineResult->StartRefine(_table.ResultVnum, [this] { SendRequest(); }, cancel);
 }
 
 void PanelRefineInformation::ShowMaterials()
 {
-    const std::span<const RefineMaterial> needed = Needed();
+    const std::span<const RefineMaterial> materials = GetMaterials();
     for (size_t i = 0; i < _materials.size(); ++i)
     {
         UIRefineMaterial& row = *_materials[i];
-        const MetaData::ItemData* material = i < needed.size() ? ItemManager::Get(needed[i].Vnum) : nullptr;
-        row.Host()->SetActive(material);
-        if (!material) continue;
-        const bool isHeld = IsHeld(needed[i]);
+        const MetaData::ItemData* kind = i < materials.size() ? ItemManager::Get(materials[i].Vnum) : nullptr;
+        row.Host()->SetActive(kind);
+        if (!kind) continue;
+        const bool hasEnough = HasEnough(materials[i]);
         const std::string text =
-            fmt::format("{} x {}", TR::LocalizeItem(material->GetLocaleName(), false), needed[i].Count);
-        row.Initialize(material->GetItemIcon(), InColour(isHeld ? "green" : "red", text));
-        row.SetAvailable(isHeld);
+            fmt::format("{} x {}", TR::LocalizeItem(kind->GetLocaleName(), false), materials[i].Count);
+        row.Initialize(kind->GetItemIcon(), InColour(hasEnough ? "green" : "red", text));
+        row.SetAvailable(hasEnough);
     }
 }
 
 void PanelRefineInformation::OpenQuestionWindow()
 {
-    if (_percentage == Certain || _type == SureRefine) return Accept();
+    if (_percentage == 100 || _type == NeedsNoWarning) return Accept();
     const std::string title = TR::LocalizeGame("MESSAGE");
-    if (std::ranges::all_of(Needed(), &IsHeld) && IsAffordable())
+    if (std::ranges::all_of(GetMaterials(), &HasEnough) && HasEnoughGold())
     {
-        _questionDialog->SetQuestionDialog(title, Warning(_type), TR::LocalizeInterface("YES"),
+        _questionDialog->SetQuestionDialog(title, GetWarning(_type), TR::LocalizeInterface("YES"),
                                            TR::LocalizeInterface("NO"));
         _questionDialog->SetButtonEvent([this] { Accept(); }, [this] { _questionDialog->Close(); });
     }
     else
     {
-        _questionDialog->SetQuestionDialog(title, TR::LocalizeSystem("774"), TR::LocalizeInterface("OK"), {});
+        constexpr const char* NotEnoughKey = "774"; // the player lacks materials or gold
+        _questionDialog->SetQuestionDialog(title, TR::LocalizeSystem(NotEnoughKey), TR::LocalizeInterface("OK"), {});
         _questionDialog->SetButtonEvent([this] { CancelRefine(); }, {});
     }
     _questionDialog->Host()->SetActive(true);
@@ -141,12 +144,12 @@ void PanelRefineInformation::OpenQuestionWindow()
 
 void PanelRefineInformation::Accept()
 {
-    AskServer();
+    SendRequest();
     Close();
 }
 
-// Drops the offer if another item is in the cell by now, such as one from a trade.
-void PanelRefineInformation::AskServer()
+// Drops the offer instead if another item is in the cell by now, such as one from a trade.
+void PanelRefineInformation::SendRequest()
 {
     if (_target.IsStillThere())
         GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);

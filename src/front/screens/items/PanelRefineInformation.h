@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// A required material, with a sign that shows whether the player has enough.
+// A required material, with a sign that shows whether the player has enough of it.
 class UIRefineMaterial final : public Component
 {
 public:
@@ -34,8 +34,9 @@ class PanelRefineInformation final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelRefineInformation";
 
-    void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // also shows the panel
-    void StartRefine(); // sends the request at the end of a progress bar; OK sends it at once
+    // Shows the panel with the offer for the item in bag cell `pos`. `type` is sent back with the request.
+    void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table);
+    void StartRefine(); // shows a progress bar and then sends the request; the OK button sends it at once
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -44,12 +45,12 @@ public:
         bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
         bind("Window/Requirements/Chance", _textProbality);
         bind("Window/Requirements/Cost/Amount", _textCost);
-        static constexpr const char* rows[] = {
+        static constexpr const char* materials[] = {
             "Window/Requirements/Materials/Material1", "Window/Requirements/Materials/Material2",
             "Window/Requirements/Materials/Material3", "Window/Requirements/Materials/Material4",
             "Window/Requirements/Materials/Material5"};
-        for (size_t i = 0; i < std::size(rows); ++i)
-            bind(rows[i], _materials[i]);
+        for (size_t i = 0; i < std::size(materials); ++i)
+            bind(materials[i], _materials[i]);
         bind("Window/Buttons/ButtonOk", _btnOk);
         bind("Window/Buttons/ButtonCancel", _btnCancel);
         bind("Window/Close", _btnClose);
@@ -60,19 +61,20 @@ public:
     }
 
 private:
-    std::span<const RefineMaterial> Needed() const; // never more than the table's size, whatever the server sends
-    static bool IsHeld(const RefineMaterial& material);
-    bool IsAffordable() const;
+    std::span<const RefineMaterial> GetMaterials() const;
+    static bool HasEnough(const RefineMaterial& material);
+    bool HasEnoughGold() const;
     void ShowMaterials();
-    void ShowOffer(bool isShown); // false: shows the result instead
+    void ShowOffer(bool isShown); // false = shows the result instead
     void OpenQuestionWindow();
     void Accept();
-    void AskServer();
+    void SendRequest();
     void CancelRefine();
     void Close() { Host()->SetActive(false); }
 
-    uint8_t _type = 0, _percentage = 0;
-    BagItemSnapshot _target;
+    uint8_t _type = 0;
+    uint8_t _percentage = 0; // chance of success
+    BagItemSnapshot _target; // the item to refine
     RefineTable _table;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _itemIcon;

@@ -2,6 +2,7 @@
 #include "core/UIExtensions.h"
 #include "model/ItemManager.h"
 #include "model/events/MessageEvents.h"
+#include "ui/slots/UISlot.h"
 
 namespace GameMain
 {
@@ -16,25 +17,27 @@ void PanelRefineResult::Created()
 void PanelRefineResult::OnEnabled()
 {
     constexpr uint32_t SmithRace = 20016;
-    _preview->Show({.Type = TYPE_NPC, .VID = 2147483607, .Race = SmithRace});
-    if (IGameEntity* smith = _preview->Entity()) smith->PushLoopMotion(NAME_WAIT, 0.1f, 1);
-    _anvil->SetActive(!_preview->Entity());
+    constexpr uint32_t UnusedVid = 2147483607;
+    _preview->Show({.Type = TYPE_NPC, .VID = UnusedVid, .Race = SmithRace});
+    IGameEntity* smith = _preview->Entity();
+    if (smith) smith->PushLoopMotion(NAME_WAIT, 0.1f, 1);
+    _anvil->SetActive(!smith); // a picture in place of the smith
 }
 
 void PanelRefineResult::OnDisabled()
 {
     _isRefining = false;
-    Stop(_closing); // a dialog that is opened again stays open
+    Stop(_closing); // otherwise it would close the dialog if that is opened again soon
     _preview->Clear();
 }
 
 void PanelRefineResult::ShowEffect(const Ref<Object>& effect)
 {
-    for (const Ref<Object>& one : {_effectRefining, _effectSuccess, _effectFail})
-        one->SetActive(one == effect);
+    for (const Ref<Object>& each : {_effectRefining, _effectSuccess, _effectFail})
+        each->SetActive(each == effect);
 }
 
-void PanelRefineResult::ShowTime()
+void PanelRefineResult::ShowProgress()
 {
     _sliderRefining->Set(_currentTime);
     _handle->SetPosition({_sliderRefining->Share(_currentTime) * _sliderRefining->Place().Size().x, 0});
@@ -43,29 +46,32 @@ void PanelRefineResult::ShowTime()
 void PanelRefineResult::StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel)
 {
     Host()->SetActive(true); // the first activation creates its widgets
-    const MetaData::ItemData* item = ItemManager::Get(itemId);
+    const MetaData::ItemData* kind = ItemManager::Get(itemId);
+    const int height = kind ? std::max<int>(kind->Size, 1) : 1; // in cells
     for (const Ref<Image>& image : {_imageRefining, _imageSuccess, _imageFail})
     {
-        Rectangle::Of(*image->Host()->Parent())->SetSize({64, 64 * (item ? std::max<int>(item->Size, 1) : 1)});
-        SetImage(*image, item ? item->GetItemIcon() : "");
+        Rectangle::Of(*image->Host()->Parent())->SetSize({UISlot::ITEM_WIDTH, UISlot::ITEM_HEIGHT * height});
+        SetImage(*image, kind ? kind->GetItemIcon() : "");
     }
     ShowEffect(_effectRefining);
     OnRefine = std::move(onRefine);
     OnRefineCancel = std::move(onRefineCancel);
-    _buttonStop->Interactable = _isRefining = true;
+    _isRefining = true;
+    _buttonStop->Interactable = true;
     _handle->Host()->SetActive(true);
     _currentTime = 0;
-    ShowTime();
+    ShowProgress();
 }
 
 void PanelRefineResult::OnUpdate(float time)
 {
     if (!_isRefining) return;
     _currentTime += time;
-    ShowTime();
+    ShowProgress();
     if (_currentTime < RefineTime) return;
     _buttonStop->Interactable = false;
-    if (_currentTime < RefineTime + 1) return;
+    constexpr float PauseWhenFull = 1; // seconds
+    if (_currentTime < RefineTime + PauseWhenFull) return;
     _isRefining = false;
     if (OnRefine) OnRefine();
 }
@@ -80,18 +86,20 @@ void PanelRefineResult::StopRefine()
 
 void PanelRefineResult::OnServerCommand(std::string_view cmd)
 {
-    const bool isDone = cmd == "RefineSuceeded"; // as the server spells it
-    if (!isDone && cmd != "RefineFailed") return;
-    ShowEffect(isDone ? _effectSuccess : _effectFail);
-    _buttonStop->Interactable = _isRefining = false;
+    const bool hasSucceeded = cmd == "RefineSuceeded"; // as the server spells it
+    if (!hasSucceeded && cmd != "RefineFailed") return;
+    ShowEffect(hasSucceeded ? _effectSuccess : _effectFail);
+    _isRefining = false;
+    _buttonStop->Interactable = false;
     _handle->Host()->SetActive(false);
     if (IsActive()) Restart(_closing, *this, CloseLater());
 }
 
 Routine PanelRefineResult::CloseLater()
 {
-    co_await Seconds{1.5f};
-    const ClickAction close = OnClose;
+    constexpr float ResultTime = 1.5f;
+    co_await Seconds{ResultTime};
+    const ClickAction close = OnClose; // a copy, as the callback may replace itself
     Host()->SetActive(false);
     if (close) close();
 }

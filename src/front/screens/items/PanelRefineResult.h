@@ -8,17 +8,18 @@
 namespace GameMain
 {
 // The smith at work: a progress bar while an item is refined, then success or failure. The panel is part of a refine
-// dialog, which it closes some time after the server's answer.
+// dialog, which it closes some time after the server's reply.
 class PanelRefineResult final : public UpdateableBehaviour
 {
 public:
-    ClickAction OnRefine, OnRefineCancel; // called when the bar is full; when it was stopped
-    ClickAction OnClose;                  // called after the result
+    ClickAction OnRefine;       // called shortly after the bar is full
+    ClickAction OnRefineCancel; // called when the player stops the bar
+    ClickAction OnClose;        // called when the result has been shown
 
     void StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel);
     void StopRefine();
     void Clear() { ShowEffect(nullptr); }
-    void OnServerCommand(std::string_view cmd);
+    void OnServerCommand(std::string_view cmd); // shows the result, which the server sends as a text command
 
     void Created() override;
     void OnEnabled() override;
@@ -41,13 +42,13 @@ public:
 
 private:
     void ShowEffect(const Ref<Object>& effect); // hides the others
-    void ShowTime();
+    void ShowProgress();
     Routine CloseLater();
 
-    static constexpr float RefineTime = 3; // seconds
-    float _currentTime = 0;
+    static constexpr float RefineTime = 3; // seconds until the bar is full
+    float _currentTime = 0;                // seconds since the start
     bool _isRefining = false;
-    RoutineHandle _closing;
+    RoutineHandle _closing; // of CloseLater()
     Ref<Object> _effectRefining, _effectSuccess, _effectFail, _anvil;
     Ref<Image> _imageRefining, _imageSuccess, _imageFail;
     Ref<ProgressBar> _sliderRefining;

@@ -2,6 +2,7 @@
 #include "locale/TR.h"
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
+#include "screens/items/BagItemSnapshot.h"
 #include "session/GameRequests.h"
 #include "ui/EventSystem.h"
 #include <stdexcept>
@@ -11,16 +12,26 @@ namespace GameMain
 {
 namespace
 {
-std::string AffectsOf(const MetaData::ItemData& stone)
+std::string DescribeBonuses(const MetaData::ItemData& stone)
 {
     std::string lines;
-    for (int32_t i = 0; i < 3; ++i)
+    for (int32_t i = 0; i < ITEM_APPLY_MAX_NUM; ++i)
     {
-        const auto affect = stone.GetAffect(i);
-        const std::string line = UITooltip::GetAffectString(affect.Type, int32_t(affect.Value));
+        const MetaData::ItemApply bonus = stone.GetAffect(i);
+        const std::string line = UITooltip::GetAffectString(bonus.Type, int32_t(bonus.Value));
         if (!line.empty()) lines += (lines.empty() ? "" : "<br>") + line;
     }
     return lines;
+}
+
+void HighlightTab(std::span<const Ref<Button>> tabs, size_t selected, const std::string& style)
+{
+    for (size_t i = 0; i < tabs.size(); ++i)
+    {
+        const bool isSelected = i == selected;
+        tabs[i]->Interactable = !isSelected;
+        tabs[i]->Style = style + (isSelected ? ".chosen" : "");
+    }
 }
 }
 
@@ -28,21 +39,23 @@ void PanelUpgrade::Created()
 {
     using Mode = EnumUpgradeType;
     using Stone = EnumUpgradeStoneType;
-    using Bonus = EnumUpgradeEnchantType;
-    const std::tuple<Mode, Stone, Bonus> modes[] = {
-        {Mode::Refine, Stone::Add, Bonus::Add},      {Mode::Stone, Stone::Add, Bonus::Add},
-        {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Stone, Stone::Add, Bonus::Add},
-        {Mode::Stone, Stone::Remove, Bonus::Add},    {Mode::Stone, Stone::Clear, Bonus::Add},
-        {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Enchantment, Stone::Add, Bonus::Change}};
-    for (size_t i = 0; i < _tabs.size(); ++i)
-        SetClicks(*_tabs[i], *this, {[this, mode = modes[i]] {
-            SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode));
-        }});
+    using Enchant = EnumUpgradeEnchantType;
+    const auto connect = [this](const Ref<Button>& tab, Mode mode, Stone stone, Enchant enchant) {
+        SetClicks(*tab, *this, {[this, mode, stone, enchant] { SetUpgradeType(mode, stone, enchant); }});
+    };
+    for (size_t i = 0; i < _modeTabs.size(); ++i)
+        connect(_modeTabs[i], Mode(i), Stone::Add, Enchant::Add);
+    for (size_t i = 0; i < _stoneTabs.size(); ++i)
+        connect(_stoneTabs[i], Mode::Stone, Stone(i), Enchant::Add);
+    for (size_t i = 0; i < _enchantTabs.size(); ++i)
+        connect(_enchantTabs[i], Mode::Enchantment, Stone::Add, Enchant(i));
+
     SetClicks(*_btnOk, *this, {[this] {
-        if (_type == EnumUpgradeType::Refine || _upgrade.TryBegin())
-            GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell);
+        // Refining needs no guard: the server only replies with an offer.
+        if (_type == Mode::Refine || _request.TryBegin())
+            GameRequests::Instance().SendItemUseToItemPacket(_materialCell, _targetCell);
     }});
-    SetClicks(*_btnChange, *this, {[this] { OpenPicker(); }});
+    SetClicks(*_btnChange, *this, {[this] { OpenMaterialList(); }});
     SetClicks(*_btnCancel, *this, {[this] { Close(); }});
     SetClicks(*_btnClose, *this, {[this] { Close(); }});
 }
@@ -62,51 +75,47 @@ void PanelUpgrade::Deactivated()
 
 void PanelUpgrade::Update(float seconds)
 {
-    constexpr float Lost = 1; // seconds; some servers remove an item before they add the improved one
-    _btnOk->Interactable = _isPossible && _upgrade.IsFree();
-    _goneFor = _target.Cell < 0 || GamePlayer::Instance().GetItemIndex(_target.Cell) ? 0 : _goneFor + seconds;
-    if (_goneFor > Lost) Close();
+    _btnOk->Interactable = _canUpgrade && _request.IsFree();
+
+    // Some servers remove an item before they add the improved one, so the panel waits before it closes.
+    constexpr float MaxSecondsWithoutTarget = 1;
+    const bool hasLostTarget = _targetCell >= 0 && !GamePlayer::Instance().GetItemIndex(_targetCell);
+    _secondsWithoutTarget = hasLostTarget ? _secondsWithoutTarget + seconds : 0;
+    if (_secondsWithoutTarget > MaxSecondsWithoutTarget) Close();
 }
 
 void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
-    if (pos.Cell == _target.Cell)
+    if (pos.Cell == _targetCell)
     {
-        _upgrade.Answered(EventSystem::TimeToSee);
+        _request.End(EventSystem::TimeToSee);
         RefreshUpgradeItem();
     }
-    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell))
-        RefreshMaterial(); // another material may fit now
+    if (_materialCell >= 0 && (pos.Cell == _materialCell || pos.Cell == _targetCell))
+        RefreshMaterial(); // the changed target may need another material
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
 {
     if (type < EnumUpgradeType::Refine || type > EnumUpgradeType::Enchantment) throw std::out_of_range("type");
-    _upgrade = {};
+    _request = {};
     _type = type;
     _stoneType = stoneType;
     _enchantType = enchantType;
-    const auto mark = [this](size_t first, size_t count, int32_t chosen, const char* style) {
-        for (size_t i = 0; i < count; ++i)
-        {
-            const bool isChosen = int32_t(i) == chosen;
-            _tabs[first + i]->Interactable = !isChosen;
-            _tabs[first + i]->Style = std::string(style) + (isChosen ? ".chosen" : "");
-        }
-    };
-    mark(0, 3, int32_t(type), "tab.upright");
-    mark(3, 3, int32_t(stoneType), "tab");
-    mark(6, 2, int32_t(enchantType), "tab");
-    _stoneTabs->SetActive(type == EnumUpgradeType::Stone);
-    _enchantTabs->SetActive(type == EnumUpgradeType::Enchantment);
-    Rectangle::On(*_choice).Read(type == EnumUpgradeType::Refine ? "fill" : "fill 0 54 0 0"); // below those tabs
+    HighlightTab(_modeTabs, size_t(type), "tab.upright");
+    HighlightTab(_stoneTabs, size_t(stoneType), "tab");
+    HighlightTab(_enchantTabs, size_t(enchantType), "tab");
+    _stoneTabArea->SetActive(type == EnumUpgradeType::Stone);
+    _enchantTabArea->SetActive(type == EnumUpgradeType::Enchantment);
+    const char* belowTabs = "fill 0 54 0 0";
+    Rectangle::On(*_materialArea).Read(type == EnumUpgradeType::Refine ? "fill" : belowTabs);
 }
 
 void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType,
                                   EnumUpgradeEnchantType enchantType)
 {
     SetSrcPos(type, -1, stoneType, enchantType);
-    if (_target.Cell >= 0) PickMaterial();
+    if (_targetCell >= 0) SelectFirstMaterial();
 }
 
 void PanelUpgrade::SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType,
@@ -114,58 +123,61 @@ void PanelUpgrade::SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeSt
 {
     SetMode(type, stoneType, enchantType);
     _btnChange->Interactable = true;
-    _material = srcPos;
+    _materialCell = srcPos;
     RefreshMaterial();
 }
 
 void PanelUpgrade::SetDstPos(uint32_t dstPos)
 {
-    _target.Cell = int32_t(dstPos);
+    _targetCell = int32_t(dstPos);
     RefreshUpgradeItem();
 }
 
+GameItemData PanelUpgrade::GetTarget() const { return BagItemSnapshot::At(_targetCell).Item; }
+
 void PanelUpgrade::RefreshUpgradeItem()
 {
-    const uint32_t item = GamePlayer::Instance().GetItemIndex(_target.Cell);
-    if (!ItemManager::Get(item)) return;
-    _target.Id = item;
-    _imgItem->SetItem(int32_t(item), 0, false);
+    const GameItemData target = GetTarget();
+    if (!ItemManager::Get(target.Vnum)) return;
+    _imgItem->SetItem(int32_t(target.Vnum), 0, false);
     _tooltip->Clear();
-    _tooltip->AddRefineItemData(item, _target.Sockets(), _target.Attributes());
+    _tooltip->AddRefineItemData(target.Vnum, ToTooltipSockets(target.Sockets), target.Attr);
     _tooltip->ShowTooltip();
 }
 
-void PanelUpgrade::PickMaterial()
+void PanelUpgrade::SelectFirstMaterial()
 {
-    const std::string_view obstacle = TargetObstacle();
-    _btnChange->Interactable = obstacle.empty() || _type == EnumUpgradeType::Refine;
+    const std::string_view error = GetTargetError();
+    _btnChange->Interactable = error.empty() || _type == EnumUpgradeType::Refine;
     const auto items = GamePlayer::Instance().GetItems();
-    const auto found = std::ranges::find_if(items, [this](const GameItemData& item) { return Fits(item); });
-    _material = obstacle.empty() && found != items.end() ? int32_t(found - items.begin()) : -1;
+    const auto found = std::ranges::find_if(items, [this](const GameItemData& i) { return IsSuitableMaterial(i); });
+    _materialCell = error.empty() && found != items.end() ? int32_t(found - items.begin()) : -1;
     RefreshMaterial();
-    if (!obstacle.empty()) ShowMessage({}, obstacle);
+    if (!error.empty()) ShowMessage({}, error);
 }
 
 void PanelUpgrade::RefreshMaterial()
 {
-    const uint32_t item = _material < 0 ? 0 : GamePlayer::Instance().GetItemIndex(_material);
-    const MetaData::ItemData* material = item ? ItemManager::Get(item) : nullptr;
-    if (material && Work() == UpgradeWork::AddFifthBonus && !IsMaterialFor(UpgradeWork::AddFifthBonus, item))
-        return PickMaterial();
-    _imgMaterial->SetItem(int32_t(item), 0, false);
+    const uint32_t itemId = _materialCell < 0 ? 0 : GamePlayer::Instance().GetItemIndex(_materialCell);
+    const MetaData::ItemData* material = itemId ? ItemManager::Get(itemId) : nullptr;
+    // After the fourth bonus, the material that has added it can't add another one.
+    if (material && GetAction() == UpgradeAction::AddFifthBonus && !IsMaterialFor(GetAction(), itemId))
+        return SelectFirstMaterial();
+
+    _imgMaterial->SetItem(int32_t(itemId), 0, false);
     if (!material)
     {
-        _material = -1;
+        _materialCell = -1;
         _textName->SetText(TR::LocalizeInterface("UPGRADE_SELECT_ITEM"));
         _textCount->SetText({});
         return ShowMessage({}, {});
     }
     _textName->SetText(TR::LocalizeItem(material->GetLocaleName(), false));
-    _textCount->SetText(fmt::to_string(GamePlayer::Instance().GetItemCount(_material)));
-    ShowMessage(_type == EnumUpgradeType::Stone && _stoneType != EnumUpgradeStoneType::Clear
-                    ? AffectsOf(*material)
-                    : TR::LocalizeItem(material->GetLocaleSummary(), true),
-                MaterialObstacle());
+    _textCount->SetText(fmt::to_string(GamePlayer::Instance().GetItemCount(_materialCell)));
+    const bool isStoneMode = _type == EnumUpgradeType::Stone && _stoneType != EnumUpgradeStoneType::Clear;
+    const std::string message =
+        isStoneMode ? DescribeBonuses(*material) : TR::LocalizeItem(material->GetLocaleSummary(), true);
+    ShowMessage(message, GetMaterialError());
 }
 
 // Shows the message, or the error if there is one. Only a material without an error can be used.
@@ -175,6 +187,7 @@ void PanelUpgrade::ShowMessage(std::string_view message, std::string_view errorK
     _textMessage->SetText(message);
     _textError->Host()->SetActive(!errorKey.empty());
     _textError->SetText(errorKey.empty() ? std::string() : TR::LocalizeInterface(errorKey));
-    _btnOk->Interactable = _isPossible = errorKey.empty() && _material >= 0;
+    _canUpgrade = errorKey.empty() && _materialCell >= 0;
+    _btnOk->Interactable = _canUpgrade;
 }
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/ItemPos.h"
 #include "model/events/UpgradeEvents.h"
-#include "screens/items/BagItem.h"
 #include "screens/items/RequestGuard.h"
 #include "screens/items/UISelectItemDialog.h"
 #include "screens/items/UITooltip.h"
@@ -12,7 +11,7 @@ namespace GameMain
 {
 // Improves an item of the bag, the target, with a material from the bag. The server decides the result.
 //
-// To open it without a material, set the mode first and then the cells, so that none is picked automatically:
+// To open it without a material, set the mode first and then the cells, so that none is selected automatically:
 //     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add);
 //     panel.SetDstPos(cell);
 class PanelUpgrade final : public Component
@@ -20,14 +19,14 @@ class PanelUpgrade final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelUpgrade";
 
-    // Unknown modes throw std::out_of_range.
-    void Clear() { _target = {}; }
-    // Also picks a material if there is a target.
+    void Clear() { _targetCell = -1; }
+    // Sets the mode, and selects a material if there is a target. Like SetSrcPos(), throws std::out_of_range for an
+    // unknown `type`.
     void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType);
-    // -1: none
+    // Sets the mode and the bag cell of the material; -1 = none.
     void SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType,
                    EnumUpgradeEnchantType enchantType);
-    void SetDstPos(uint32_t dstPos);
+    void SetDstPos(uint32_t dstPos); // bag cell of the target
 
     void Created() override;
     void Activated() override;
@@ -35,21 +34,19 @@ public:
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
-        static constexpr const char* tabs[] = {"Window/Tabs/Refine",
-                                               "Window/Tabs/Stone",
-                                               "Window/Tabs/Enchantment",
-                                               "Window/Material/Stone/Add",
-                                               "Window/Material/Stone/Remove",
-                                               "Window/Material/Stone/Clear",
-                                               "Window/Material/Enchantment/Add",
-                                               "Window/Material/Enchantment/Change"};
-        for (size_t i = 0; i < std::size(tabs); ++i)
-            bind(tabs[i], _tabs[i]);
-        bind("Window/Material/Stone", _stoneTabs);
-        bind("Window/Material/Enchantment", _enchantTabs);
+        bind("Window/Tabs/Refine", _modeTabs[0]);
+        bind("Window/Tabs/Stone", _modeTabs[1]);
+        bind("Window/Tabs/Enchantment", _modeTabs[2]);
+        bind("Window/Material/Stone", _stoneTabArea);
+        bind("Window/Material/Stone/Add", _stoneTabs[0]);
+        bind("Window/Material/Stone/Remove", _stoneTabs[1]);
+        bind("Window/Material/Stone/Clear", _stoneTabs[2]);
+        bind("Window/Material/Enchantment", _enchantTabArea);
+        bind("Window/Material/Enchantment/Add", _enchantTabs[0]);
+        bind("Window/Material/Enchantment/Change", _enchantTabs[1]);
         bind("Window/Tooltip/Item", _imgItem);
         bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
-        bind("Window/Material/Choice", _choice);
+        bind("Window/Material/Choice", _materialArea);
         bind("Window/Material/Choice/Icon", _imgMaterial);
         bind("Window/Material/Choice/Name", _textName);
         bind("Window/Material/Choice/Count", _textCount);
@@ -63,35 +60,38 @@ public:
     }
 
 private:
-    UpgradeWork Work() const;
     void SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType);
+    UpgradeAction GetAction() const; // what the current mode does to the target
 
-    // The obstacles are text keys of what prevents the current work; empty if nothing does.
-    int32_t UsedBonuses() const;
-    std::string_view StoneObstacle() const;
-    std::string_view TargetObstacle() const;
-    std::string_view MaterialObstacle() const;
+    // These return the text key of the reason why the action is impossible, or an empty text if it is possible.
+    std::string_view GetTargetError() const;
+    std::string_view GetMaterialError() const;
+    std::string_view GetStoneError() const;
 
-    bool Fits(const GameItemData& item) const;
-    void PickMaterial();
+    GameItemData GetTarget() const; // empty without a target
+    int32_t CountTargetBonuses() const;
+    bool IsSuitableMaterial(const GameItemData& item) const;
+    void SelectFirstMaterial();
     void RefreshUpgradeItem();
     void RefreshMaterial();
     void ShowMessage(std::string_view message, std::string_view errorKey);
     void OnEventUpdateItem(ItemPos pos);
-    void OpenPicker();
-    void Choose(uint32_t item, uint32_t count);
+    void OpenMaterialList();
+    void SelectMaterial(uint32_t itemId, uint32_t count);
     void Close() { Host()->SetActive(false); }
 
     EnumUpgradeType _type = EnumUpgradeType::Refine;
     EnumUpgradeStoneType _stoneType = EnumUpgradeStoneType::Add;
     EnumUpgradeEnchantType _enchantType = EnumUpgradeEnchantType::Add;
-    BagItem _target;
-    RequestGuard _upgrade;
-    bool _isPossible = false;
-    float _goneFor = 0;               // seconds since the target disappeared
-    int32_t _material = -1;           // bag cell of the material; -1 = none
-    std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
-    Ref<Object> _stoneTabs, _enchantTabs, _choice;
+    int32_t _targetCell = -1, _materialCell = -1; // cells of the bag; -1 = none
+    float _secondsWithoutTarget = 0;              // since the item in the target's cell has disappeared
+    bool _canUpgrade = false;                     // target and material fit
+    RequestGuard _request;
+
+    std::array<Ref<Button>, 3> _modeTabs;    // by EnumUpgradeType
+    std::array<Ref<Button>, 3> _stoneTabs;   // by EnumUpgradeStoneType
+    std::array<Ref<Button>, 2> _enchantTabs; // by EnumUpgradeEnchantType
+    Ref<Object> _stoneTabArea, _enchantTabArea, _materialArea;
     Ref<UISlot> _imgItem, _imgMaterial;
     Ref<UITooltip> _tooltip;
     Ref<Label> _textName, _textCount, _textMessage, _textError;

@@ -1,18 +1,20 @@
 #include "locale/TR.h"
+#include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/MainMenu.h"
 #include "model/events/PopupEvents.h"
 #include "screens/items/PanelUpgrade.h"
 #include <stdexcept>
 
-// Which materials fit, and the list of them.
+// Which materials fit the target, and the list of them.
 namespace GameMain
 {
 namespace
 {
-bool HoldsStone(int32_t socket) { return socket > RUVEK_SOCKET_TYPE_MAX; }
+bool HoldsStone(uint32_t socket) { return socket > RUVEK_SOCKET_TYPE_MAX; } // also a broken one
+bool IsBroken(uint32_t socket) { return socket == ERROR_RUVEK_STONE; }
 
-std::string_view ErrorOf(EnumRefineStatus status)
+std::string_view GetErrorKey(EnumRefineStatus status)
 {
     switch (status)
     {
@@ -28,7 +30,7 @@ std::string_view ErrorOf(EnumRefineStatus status)
     }
 }
 
-std::string_view ErrorOf(EnumAttachRuvekStatus status)
+std::string_view GetErrorKey(EnumAttachRuvekStatus status)
 {
     switch (status)
     {
@@ -41,125 +43,138 @@ std::string_view ErrorOf(EnumAttachRuvekStatus status)
     }
 }
 
-void OpenMall() { PopupEvents::Instance().OnEventPopupOpen(EnumMainMenu::ItemMall, EnumSubMenu::ItemMall); }
 }
 
-int32_t PanelUpgrade::UsedBonuses() const
+UpgradeAction PanelUpgrade::GetAction() const
 {
-    const ItemAttributes attributes = _target.Attributes();
-    return int32_t(std::ranges::count_if(std::span(attributes).first(5),
-                                         [](const auto& bonus) { return bonus.Type != APPLY_NONE; }));
+    constexpr int32_t BonusesBeforeFifth = 4;
+    switch (_type)
+    {
+    case EnumUpgradeType::Refine: return UpgradeAction::Refine;
+    case EnumUpgradeType::Stone:
+        if (_stoneType == EnumUpgradeStoneType::Add) return UpgradeAction::AddStone;
+        return _stoneType == EnumUpgradeStoneType::Remove ? UpgradeAction::RemoveStone : UpgradeAction::ClearStone;
+    default:
+        if (_enchantType == EnumUpgradeEnchantType::Change) return UpgradeAction::ChangeBonuses;
+        return CountTargetBonuses() == BonusesBeforeFifth ? UpgradeAction::AddFifthBonus : UpgradeAction::AddBonus;
+    }
 }
 
-UpgradeWork PanelUpgrade::Work() const
+int32_t PanelUpgrade::CountTargetBonuses() const
 {
-    if (_type == EnumUpgradeType::Refine) return UpgradeWork::Refine;
-    if (_type == EnumUpgradeType::Stone)
-        return _stoneType == EnumUpgradeStoneType::Add      ? UpgradeWork::AddStone
-               : _stoneType == EnumUpgradeStoneType::Remove ? UpgradeWork::RemoveStone
-                                                            : UpgradeWork::ClearStone;
-    if (_enchantType == EnumUpgradeEnchantType::Change) return UpgradeWork::ChangeBonuses;
-    return UsedBonuses() == 4 ? UpgradeWork::AddFifthBonus : UpgradeWork::AddBonus;
+    const GameItemData target = GetTarget();
+    const auto normalLines = std::span(target.Attr).first(ITEM_ATTRIBUTE_SLOT_NORM_NUM);
+    return int32_t(std::ranges::count_if(normalLines, [](const auto& line) { return line.Type != APPLY_NONE; }));
 }
 
-bool PanelUpgrade::Fits(const GameItemData& item) const
+bool PanelUpgrade::IsSuitableMaterial(const GameItemData& item) const
 {
-    if (!item.Vnum || !IsMaterialFor(Work(), item.Vnum)) return false;
-    return Work() != UpgradeWork::AddStone ||
-           (ItemManager::Get(item.Vnum) &&
-            GamePlayer::Instance().CanAttachRuvek(item.Vnum, _target.Cell) == ATTACH_RUVEK_OK);
+    if (!item.Vnum || !IsMaterialFor(GetAction(), item.Vnum)) return false;
+    if (GetAction() != UpgradeAction::AddStone) return true;
+    return ItemManager::Get(item.Vnum) &&
+           GamePlayer::Instance().CanAttachRuvek(item.Vnum, _targetCell) == ATTACH_RUVEK_OK;
 }
 
-// Returns why no stone fits; empty if one does. The highest status says most: a missing socket ranks above a stone for
-// other items.
-std::string_view PanelUpgrade::StoneObstacle() const
+// Returns why no stone fits the target. Of the reasons for all stones it is the highest status, which tells most: a
+// missing socket ranks above a stone for other items.
+std::string_view PanelUpgrade::GetStoneError() const
 {
-    EnumAttachRuvekStatus obstacle = ATTACH_RUVEK_CANT;
-    for (const UpgradeItem& stone : MaterialsFor(UpgradeWork::AddStone))
+    EnumAttachRuvekStatus reason = ATTACH_RUVEK_CANT;
+    for (const UpgradeItem& stone : GetMaterials(UpgradeAction::AddStone))
     {
         if (!ItemManager::Get(stone.ItemId)) continue;
-        const EnumAttachRuvekStatus status = GamePlayer::Instance().CanAttachRuvek(stone.ItemId, _target.Cell);
+        const EnumAttachRuvekStatus status = GamePlayer::Instance().CanAttachRuvek(stone.ItemId, _targetCell);
         if (status == ATTACH_RUVEK_OK) return {};
-        obstacle = std::max(obstacle, status);
+        reason = std::max(reason, status);
     }
-    return ErrorOf(obstacle);
+    return GetErrorKey(reason);
 }
 
-std::string_view PanelUpgrade::TargetObstacle() const
+std::string_view PanelUpgrade::GetTargetError() const
 {
-    switch (Work())
+    const GamePlayer& player = GamePlayer::Instance();
+    switch (GetAction())
     {
-    case UpgradeWork::Refine:
+    case UpgradeAction::Refine:
     {
-        const MetaData::ItemData* item = ItemManager::Get(GamePlayer::Instance().GetItemIndex(_target.Cell));
-        return item && item->HasNextGrade() ? "" : "UPGRADE_REFINE_MAX_ERROR";
+        const MetaData::ItemData* target = ItemManager::Get(GetTarget().Vnum);
+        return target && target->HasNextGrade() ? "" : "UPGRADE_REFINE_MAX_ERROR";
     }
-    case UpgradeWork::AddStone: return StoneObstacle();
-    case UpgradeWork::RemoveStone:
-        return GamePlayer::Instance().CanDetach(MaterialsFor(UpgradeWork::RemoveStone).front().ItemId, _target.Cell)
-                   ? ""
-                   : "UPGRADE_SOCKET_DETACH_ERROR";
-    case UpgradeWork::ClearStone:
-        return std::ranges::count(_target.Sockets(), int32_t(BrokenStone)) ? "" : "UPGRADE_SOCKET_NOT_BROKEN_ERROR";
-    case UpgradeWork::ChangeBonuses: return UsedBonuses() ? "" : "UPGRADE_ENCHANT_EMPTY_ERROR";
-    default: return UsedBonuses() < 5 ? "" : "UPGRADE_ENCHANT_MAX_ERROR";
+    case UpgradeAction::AddStone: return GetStoneError();
+    case UpgradeAction::RemoveStone:
+    {
+        const uint32_t anyRemover = GetMaterials(UpgradeAction::RemoveStone).front().ItemId;
+        return player.CanDetach(anyRemover, _targetCell) ? "" : "UPGRADE_SOCKET_DETACH_ERROR";
+    }
+    case UpgradeAction::ClearStone:
+        return std::ranges::any_of(GetTarget().Sockets, IsBroken) ? "" : "UPGRADE_SOCKET_NOT_BROKEN_ERROR";
+    case UpgradeAction::ChangeBonuses: return CountTargetBonuses() ? "" : "UPGRADE_ENCHANT_EMPTY_ERROR";
+    default: return CountTargetBonuses() < ITEM_ATTRIBUTE_SLOT_NORM_NUM ? "" : "UPGRADE_ENCHANT_MAX_ERROR";
     }
 }
 
-std::string_view PanelUpgrade::MaterialObstacle() const
+std::string_view PanelUpgrade::GetMaterialError() const
 {
-    const auto sockets = _target.Sockets();
-    const auto isWhole = [](int32_t socket) { return HoldsStone(socket) && socket != int32_t(BrokenStone); };
-    switch (Work())
+    const GamePlayer& player = GamePlayer::Instance();
+    const auto sockets = GetTarget().Sockets;
+    switch (GetAction())
     {
-    case UpgradeWork::Refine:
-        return ErrorOf(GamePlayer::Instance().CanRefine(GamePlayer::Instance().GetItemIndex(_material), _target.Cell));
-    case UpgradeWork::AddStone: return std::ranges::all_of(sockets, HoldsStone) ? "UPGRADE_SOCKET_MAX_ERROR" : "";
-    case UpgradeWork::RemoveStone: return std::ranges::any_of(sockets, isWhole) ? "" : "UPGRADE_SOCKET_DETACH_ERROR";
-    default: return TargetObstacle();
+    case UpgradeAction::Refine: return GetErrorKey(player.CanRefine(player.GetItemIndex(_materialCell), _targetCell));
+    case UpgradeAction::AddStone: return std::ranges::all_of(sockets, HoldsStone) ? "UPGRADE_SOCKET_MAX_ERROR" : "";
+    case UpgradeAction::RemoveStone:
+    {
+        const auto isWhole = [](uint32_t socket) { return HoldsStone(socket) && !IsBroken(socket); };
+        return std::ranges::any_of(sockets, isWhole) ? "" : "UPGRADE_SOCKET_DETACH_ERROR";
+    }
+    default: return GetTargetError();
     }
 }
 
 // ---- the list of materials
 
-void PanelUpgrade::OpenPicker()
+void PanelUpgrade::OpenMaterialList()
 {
     UISelectItemDialog& list = *_selectItemDialog;
     list.Host()->SetActive(true); // the first activation creates its widgets
     list.ClearItems();
-    const auto add = [&list](uint32_t id, const std::string& count, ClickAction choose, ClickAction buy) {
-        const MetaData::ItemData* item = ItemManager::Get(id);
-        const bool isMissing = !choose;
-        if (item)
-            list.AddItem(TR::LocalizeItem(item->GetLocaleName(), false), count, item->GetItemIcon(), isMissing,
-                         std::move(choose), std::move(buy));
-    };
-    std::vector<uint32_t> held;
+    list.SetButtonEvent({}, [this] { _selectItemDialog->Close(); });
+
+    // First the materials that the player has, one row for each kind.
+    std::vector<uint32_t> ownedIds;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
     {
-        if (!Fits(item) || std::ranges::count(held, item.Vnum)) continue;
-        held.push_back(item.Vnum);
-        add(item.Vnum, fmt::to_string(item.Count), [this, id = item.Vnum, count = item.Count] { Choose(id, count); },
-            {});
+        if (!IsSuitableMaterial(item) || std::ranges::count(ownedIds, item.Vnum)) continue;
+        ownedIds.push_back(item.Vnum);
+        const auto select = [this, id = item.Vnum, count = item.Count] { SelectMaterial(id, count); };
+        if (const MetaData::ItemData* kind = ItemManager::Get(item.Vnum))
+            list.AddItem(TR::LocalizeItem(kind->GetLocaleName(), false), fmt::to_string(item.Count),
+                         kind->GetItemIcon(), /*isNotFound=*/false, select, {});
     }
-    const auto buy = [this] {
-        OpenMall();
+
+    // Then those that the item mall sells.
+    const auto openMall = [this] {
+        PopupEvents::Instance().OnEventPopupOpen(EnumMainMenu::ItemMall, EnumSubMenu::ItemMall);
         _selectItemDialog->Close();
     };
-    for (const UpgradeItem& material : MaterialsFor(Work()))
-        if (material.IsMallItem && !std::ranges::count(held, material.ItemId)) add(material.ItemId, {}, {}, buy);
-    list.SetButtonEvent({}, [this] { _selectItemDialog->Close(); });
+    for (const UpgradeItem& material : GetMaterials(GetAction()))
+    {
+        const MetaData::ItemData* kind = ItemManager::Get(material.ItemId);
+        if (kind && material.IsMallItem && !std::ranges::count(ownedIds, material.ItemId))
+            list.AddItem(TR::LocalizeItem(kind->GetLocaleName(), false), {}, kind->GetItemIcon(), /*isNotFound=*/true,
+                         {}, openMall);
+    }
 }
 
-void PanelUpgrade::Choose(uint32_t item, uint32_t count)
+// The stack may have moved while the list was open, so this searches the bag for it.
+void PanelUpgrade::SelectMaterial(uint32_t itemId, uint32_t count)
 {
     _selectItemDialog->Close();
     const auto items = GamePlayer::Instance().GetItems();
-    const auto found = std::ranges::find_if(
-        items, [=](const GameItemData& other) { return other.Vnum == item && other.Count == count; });
+    const auto isSelected = [=](const GameItemData& item) { return item.Vnum == itemId && item.Count == count; };
+    const auto found = std::ranges::find_if(items, isSelected);
     if (found == items.end()) return;
-    _material = int32_t(found - items.begin());
-    _upgrade = {};
+    _materialCell = int32_t(found - items.begin());
+    _request = {};
     RefreshMaterial();
 }
 }

@@ -3,6 +3,7 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
+#include "screens/items/ItemSlots.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
@@ -12,15 +13,15 @@ namespace
 {
 using MetaData::ItemData;
 
-template<EnumArmorSubTypes Kind> bool IsArmour(const ItemData& item)
+template<EnumArmorSubTypes SubType> bool IsArmour(const ItemData& item)
 {
-    return item.Type == ITEM_TYPE_ARMOR && item.GetArmorType() == Kind;
+    return item.Type == ITEM_TYPE_ARMOR && item.GetArmorType() == SubType;
 }
-template<EnumCostumeSubTypes Kind> bool IsCostume(const ItemData& item)
+template<EnumCostumeSubTypes SubType> bool IsCostume(const ItemData& item)
 {
-    return item.Type == ITEM_TYPE_COSTUME && item.GetCostumeType() == Kind;
+    return item.Type == ITEM_TYPE_COSTUME && item.GetCostumeType() == SubType;
 }
-template<EnumItemType Kind> bool Is(const ItemData& item) { return item.Type == Kind; }
+template<EnumItemType Type> bool HasType(const ItemData& item) { return item.Type == Type; }
 bool IsQuiver(const ItemData& item) { return item.Type == ITEM_TYPE_WEAPON && item.SubType == WEAPON_QUIVER; }
 bool IsWeapon(const ItemData& item)
 {
@@ -28,95 +29,104 @@ bool IsWeapon(const ItemData& item)
            item.SubType != WEAPON_NONE;
 }
 
-constexpr EquipmentPicker::Place Equipment[] = {{216, "PRIVATESHOPSEARCH_ARMOR", &IsArmour<ARMOR_BODY>},
-                                                {217, "PRIVATESHOPSEARCH_HEAD", &IsArmour<ARMOR_HEAD>},
-                                                {218, "PRIVATESHOPSEARCH_FOOTS", &IsArmour<ARMOR_FOOTS>},
-                                                {219, "PRIVATESHOPSEARCH_WRIST", &IsArmour<ARMOR_WRIST>},
-                                                {220, "PRIVATESHOPSEARCH_WEAPON", &IsWeapon},
-                                                {221, "PRIVATESHOPSEARCH_NECK", &IsArmour<ARMOR_NECK>},
-                                                {222, "PRIVATESHOPSEARCH_EAR", &IsArmour<ARMOR_EAR>},
-                                                {223, "PRIVATESHOPSEARCH_UNIQUE", &Is<ITEM_TYPE_UNIQUE>},
-                                                {224, "PRIVATESHOPSEARCH_UNIQUE", &Is<ITEM_TYPE_UNIQUE>},
-                                                {225, "PRIVATESHOPSEARCH_ARROW", &IsQuiver},
-                                                {226, "PRIVATESHOPSEARCH_SHIELD", &IsArmour<ARMOR_SHIELD>},
-                                                {237, "PRIVATESHOPSEARCH_USESPECIAL", &Is<ITEM_TYPE_RING>},
-                                                {238, "PRIVATESHOPSEARCH_USESPECIAL", &Is<ITEM_TYPE_RING>},
-                                                {239, "PRIVATESHOPSEARCH_BELT", &Is<ITEM_TYPE_BELT>}};
-constexpr EquipmentPicker::Place Costumes[] = {{235, "PRIVATESHOPSEARCH_COSTUMEBODY", &IsCostume<COSTUME_BODY>},
-                                               {236, "PRIVATESHOPSEARCH_COSTUMEHAIR", &IsCostume<COSTUME_HAIR>},
-                                               {237, "PRIVATESHOPSEARCH_COSTUME_MOUNT", &IsCostume<COSTUME_MOUNT>},
-                                               {238, "PRIVATESHOPSEARCH_COSTUME_ACCE", &IsCostume<COSTUME_ACCE>},
-                                               {240, "PRIVATESHOPSEARCH_COSTUME", &IsCostume<COSTUME_WEAPON>}};
+constexpr EquipmentPicker::EquipmentCell EquipmentCells[] = {
+    {Equipment_Body, "PRIVATESHOPSEARCH_ARMOR", &IsArmour<ARMOR_BODY>},
+    {Equipment_Head, "PRIVATESHOPSEARCH_HEAD", &IsArmour<ARMOR_HEAD>},
+    {Equipment_Shoes, "PRIVATESHOPSEARCH_FOOTS", &IsArmour<ARMOR_FOOTS>},
+    {Equipment_Wrist, "PRIVATESHOPSEARCH_WRIST", &IsArmour<ARMOR_WRIST>},
+    {Equipment_Weapon, "PRIVATESHOPSEARCH_WEAPON", &IsWeapon},
+    {Equipment_Neck, "PRIVATESHOPSEARCH_NECK", &IsArmour<ARMOR_NECK>},
+    {Equipment_Ear, "PRIVATESHOPSEARCH_EAR", &IsArmour<ARMOR_EAR>},
+    {Equipment_Unique1, "PRIVATESHOPSEARCH_UNIQUE", &HasType<ITEM_TYPE_UNIQUE>},
+    {Equipment_Unique2, "PRIVATESHOPSEARCH_UNIQUE", &HasType<ITEM_TYPE_UNIQUE>},
+    {Equipment_Arrow, "PRIVATESHOPSEARCH_ARROW", &IsQuiver},
+    {Equipment_Shield, "PRIVATESHOPSEARCH_SHIELD", &IsArmour<ARMOR_SHIELD>},
+    {Equipment_Ring1, "PRIVATESHOPSEARCH_USESPECIAL", &HasType<ITEM_TYPE_RING>},
+    {Equipment_Ring2, "PRIVATESHOPSEARCH_USESPECIAL", &HasType<ITEM_TYPE_RING>},
+    {Equipment_Belt, "PRIVATESHOPSEARCH_BELT", &HasType<ITEM_TYPE_BELT>},
+};
+constexpr EquipmentPicker::EquipmentCell CostumeCells[] = {
+    {Costume_Slot_Body, "PRIVATESHOPSEARCH_COSTUMEBODY", &IsCostume<COSTUME_BODY>},
+    {Costume_Slot_Hair, "PRIVATESHOPSEARCH_COSTUMEHAIR", &IsCostume<COSTUME_HAIR>},
+    {Costume_Slot_Mount, "PRIVATESHOPSEARCH_COSTUME_MOUNT", &IsCostume<COSTUME_MOUNT>},
+    {Costume_Slot_Acce, "PRIVATESHOPSEARCH_COSTUME_ACCE", &IsCostume<COSTUME_ACCE>},
+    {Costume_Slot_Weapon, "PRIVATESHOPSEARCH_COSTUME", &IsCostume<COSTUME_WEAPON>},
+};
 }
 
-const EquipmentPicker::Place& PlaceOf(EnumInventoryEquipmentSlot cell)
+const EquipmentPicker::EquipmentCell& FindEquipmentCell(EnumInventoryEquipmentSlot cell)
 {
-    return *std::ranges::find(Equipment, int32_t(cell), &EquipmentPicker::Place::cell);
+    return *std::ranges::find(EquipmentCells, int32_t(cell), &EquipmentPicker::EquipmentCell::Cell);
 }
-const EquipmentPicker::Place& PlaceOf(EnumInventoryCostumeSlot cell)
+const EquipmentPicker::EquipmentCell& FindEquipmentCell(EnumInventoryCostumeSlot cell)
 {
-    return *std::ranges::find(Costumes, int32_t(cell), &EquipmentPicker::Place::cell);
+    return *std::ranges::find(CostumeCells, int32_t(cell), &EquipmentPicker::EquipmentCell::Cell);
 }
 
-void EquipmentPicker::AddCell(const Place& place, Ref<UISlot> slot)
+void EquipmentPicker::AddSlot(const EquipmentCell& cell, Ref<UISlot> slot)
 {
-    slot->SetSlotNumber(int32_t(_places.size()));
-    _places.push_back(place);
+    slot->SetSlotNumber(int32_t(_cells.size()));
+    _cells.push_back(cell);
     _slotList->AddSlot(slot);
 }
 
 void EquipmentPicker::Created()
 {
     _slotList->SetStyle(EnumSlotStyle::SLOT_STYLE_SELECT);
-    _slotList->SetSelectItemSlotEvent(*this, [this](int32_t number) { OnSelectEquipment(number); });
-    _slotList->SetSelectEmptySlotEvent(*this, [this](int32_t number) { OnSelectEquipment(number); });
+    _slotList->SetSelectItemSlotEvent(*this, [this](int32_t slot) { OnSelectEquipment(slot); });
+    _slotList->SetSelectEmptySlotEvent(*this, [this](int32_t slot) { OnSelectEquipment(slot); });
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
         ResetSelectedItem();
         RefreshInventory();
     });
     _inventory->SelectItemSlotEvent.Add(
         *this, [this](int32_t local, int32_t listCell) { OnSelectInventoryItem(local, listCell); });
-    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isOld = true; });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
     SetClicks(*_buttonEquip, *this, {[this] { OnEquip(); }});
     SetClicks(*_buttonUnequip, *this, {[this] { OnUnequip(); }});
-    _buttonEquip->Interactable = _buttonUnequip->Interactable = false;
+    _buttonEquip->Interactable = false;
+    _buttonUnequip->Interactable = false;
 }
 
 void EquipmentPicker::LateUpdate(float)
 {
-    if (!std::exchange(_isOld, false)) return;
+    if (!std::exchange(_needsRefresh, false)) return;
     RefreshMyEquipments();
-    if (!_selected) return;
+    if (!_selectedCell) return;
     RefreshInventory();
-    if (!_selectedItem) ShowWornItem();
+    if (!_selectedItem) ShowTooltipOfWornItem();
 }
 
 void EquipmentPicker::RefreshMyEquipments()
 {
-    for (size_t number = 0; number < _places.size(); ++number)
+    for (size_t slot = 0; slot < _cells.size(); ++slot)
     {
-        const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(_places[number].cell));
+        const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(_cells[slot].Cell));
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
-        GameMain::ShowWornItem(*_slotList, int32_t(number), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
-        if (_selected == &_places[number])
-            _slotList->SelectSlotEffect(int32_t(number)); // a new item is drawn without the frame
+        ShowWornItem(*_slotList, int32_t(slot), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
+        if (_selectedCell == &_cells[slot])
+            _slotList->SelectSlotEffect(int32_t(slot)); // drawing a new item has removed the frame
     }
 }
 
 void EquipmentPicker::RefreshInventory()
 {
     _list.Fill([this](int32_t, const GameItemData&, const ItemData& kind) {
-        return kind.CanEquip() && _selected && _selected->fits(kind);
+        return kind.CanEquip() && _selectedCell && _selectedCell->Accepts(kind);
     });
     _list.Show(*_inventory);
     for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
-        _inventory->SetInventoryPageInteractable(page,
-                                                 page != _inventory->GetInventoryPage() && page <= _list.MaxPage());
+    {
+        const bool isCurrent = page == _inventory->GetInventoryPage();
+        _inventory->SetInventoryPageInteractable(page, !isCurrent && page <= _list.MaxPage());
+    }
+
     if (!_selectedItem) return;
-    const CustomSlot* entry = _list.At(_selectedItemGlobalIndex); // another item may have moved there
-    if (!entry || entry->Cell != _selectedItem->Cell || entry->GetItemData().Vnum != _selectedItem->GetItemData().Vnum)
-        ResetSelectedItem();
+    const CustomSlot* entry = _list.At(_selectedItemGlobalIndex);
+    const bool isStillThere =
+        entry && entry->Cell == _selectedItem->Cell && entry->GetItemData().Vnum == _selectedItem->GetItemData().Vnum;
+    if (!isStillThere) ResetSelectedItem();
 }
 
 void EquipmentPicker::ResetSelectedItem()
@@ -127,25 +137,25 @@ void EquipmentPicker::ResetSelectedItem()
     _buttonEquip->Interactable = false;
 }
 
-void EquipmentPicker::OnSelectEquipment(int32_t number)
+void EquipmentPicker::OnSelectEquipment(int32_t slot)
 {
-    for (const Ref<UISlot>& slot : _slotList->GetSlots())
-        slot->DeselectEffect();
-    _slotList->SelectSlotEffect(number);
-    _selected = &_places.at(size_t(number));
-    _textInventoryHeader->SetText(TR::LocalizeGame(_selected->header));
+    for (const Ref<UISlot>& other : _slotList->GetSlots())
+        other->DeselectEffect();
+    _slotList->SelectSlotEffect(slot);
+    _selectedCell = &_cells.at(size_t(slot));
+    _textInventoryHeader->SetText(TR::LocalizeGame(_selectedCell->TitleKey));
     _listArea->SetActive(true);
-    _inventory->SetInventoryPage(0, false); // also draws the page
-    ShowWornItem();
+    _inventory->SetInventoryPage(0, false); // also fills and draws the list, through the event for a new page
+    ShowTooltipOfWornItem();
 }
 
-void EquipmentPicker::ShowWornItem()
+void EquipmentPicker::ShowTooltipOfWornItem()
 {
-    const bool isWorn = GamePlayer::Instance().GetItemIndex(_selected->cell);
+    const bool isWorn = GamePlayer::Instance().GetItemIndex(_selectedCell->Cell);
     _buttonUnequip->Interactable = isWorn;
     if (!isWorn) return _tooltip->HidePanel();
     _tooltip->SetPanelActive(true);
-    _tooltip->SetInventoryItem(_selected->cell, EQUIPMENT);
+    _tooltip->SetInventoryItem(_selectedCell->Cell, EQUIPMENT);
 }
 
 void EquipmentPicker::OnSelectInventoryItem(int32_t local, int32_t listCell)
@@ -167,20 +177,21 @@ void EquipmentPicker::OnEquip()
 {
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell))
     {
-        const int32_t item = _selectedItem->Cell;
-        if (_selected && (_selected->cell == Equipment_Unique1 || _selected->cell == Equipment_Unique2))
-            // If it were used, the server would choose one of the two cells.
-            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0);
+        const int32_t bagCell = _selectedItem->Cell;
+        const bool hasTwoCells =
+            _selectedCell && (_selectedCell->Cell == Equipment_Unique1 || _selectedCell->Cell == Equipment_Unique2);
+        if (hasTwoCells) // a request to use the item would let the server choose the cell
+            GameRequests::Instance().SendItemMovePacket(bagCell, _selectedCell->Cell, 0);
         else
-            GameRequests::Instance().SendItemUsePacket(item);
+            GameRequests::Instance().SendItemUsePacket(bagCell);
     }
-    ResetSelectedItem(); // a second tap before the answer would take it off again
-    if (_selected) ShowWornItem();
+    ResetSelectedItem(); // a second tap before the reply would take the item off again
+    if (_selectedCell) ShowTooltipOfWornItem();
 }
 
 void EquipmentPicker::OnUnequip()
 {
-    if (_selected && GamePlayer::Instance().GetItemIndex(_selected->cell))
-        GameRequests::Instance().SendItemUsePacket(_selected->cell);
+    if (_selectedCell && GamePlayer::Instance().GetItemIndex(_selectedCell->Cell))
+        GameRequests::Instance().SendItemUsePacket(_selectedCell->Cell);
 }
 }

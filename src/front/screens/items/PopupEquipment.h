@@ -6,15 +6,16 @@
 
 namespace GameMain
 {
-// The worn items. A tap on a cell lists the items of the bag that can be worn there instead.
+// The worn items. A tap on a slot lists the items of the bag that can be worn there instead.
 class EquipmentPicker : public PopupSub
 {
 public:
-    struct Place // a cell for a worn item, and what fits there
+    // A cell for a worn item, and the kinds of items that belong there.
+    struct EquipmentCell
     {
-        int32_t cell;
-        const char* header;
-        bool (*fits)(const MetaData::ItemData&);
+        int32_t Cell;
+        const char* TitleKey; // text above the list
+        bool (*Accepts)(const MetaData::ItemData& kind);
     };
 
     void Created() override;
@@ -31,24 +32,24 @@ public:
     }
 
 protected:
-    void AddCell(const Place& place, Ref<UISlot> slot);
+    void AddSlot(const EquipmentCell& cell, Ref<UISlot> slot);
 
 private:
     void RefreshMyEquipments();
     void RefreshInventory();
-    void ShowWornItem();
+    void ShowTooltipOfWornItem();
     void ResetSelectedItem();
-    void OnSelectEquipment(int32_t number);
+    void OnSelectEquipment(int32_t slot);
     void OnSelectInventoryItem(int32_t local, int32_t listCell);
     void OnEquip();
     void OnUnequip();
 
-    std::vector<Place> _places;
-    const Place* _selected = nullptr;
-    BagList _list;
-    int32_t _selectedItemGlobalIndex = -1;   // list cell
-    std::optional<CustomSlot> _selectedItem; // the item as it was when it was selected
-    bool _isOld = true;
+    std::vector<EquipmentCell> _cells;            // one for each slot
+    const EquipmentCell* _selectedCell = nullptr; // null until a slot was selected
+    BagList _list;                                // items that can be worn in the selected cell
+    int32_t _selectedItemGlobalIndex = -1;        // list cell
+    std::optional<CustomSlot> _selectedItem;      // the item of the list as it was when it was selected
+    bool _needsRefresh = true;
 
     Ref<UISlotList> _slotList;
     Ref<UIInventory> _inventory;
@@ -58,16 +59,17 @@ private:
     Ref<Button> _buttonEquip, _buttonUnequip;
 };
 
-const EquipmentPicker::Place& PlaceOf(EnumInventoryEquipmentSlot cell);
-const EquipmentPicker::Place& PlaceOf(EnumInventoryCostumeSlot cell);
+const EquipmentPicker::EquipmentCell& FindEquipmentCell(EnumInventoryEquipmentSlot cell);
+const EquipmentPicker::EquipmentCell& FindEquipmentCell(EnumInventoryCostumeSlot cell);
 
+// `Cell` is the enumeration of the cells.
 template<class Cell> class EquipmentPickerOf final : public EquipmentPicker
 {
 public:
     void Created() override
     {
         for (const auto& entry : _slots)
-            AddCell(PlaceOf(entry.Type), entry.Slot);
+            AddSlot(FindEquipmentCell(entry.Type), entry.Slot);
         EquipmentPicker::Created();
     }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }

@@ -7,6 +7,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
 #include "model/events/StorageEvents.h"
+#include "screens/items/ItemSlots.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 #include "ui/slots/MouseController.h"
@@ -28,7 +29,7 @@ void StorageWindow::Created()
         _uiTooltip->SetInventoryItem(cell, INVENTORY);
     });
     _inventorySelf->OverOutItemEvent.Add(*this, [this] { _uiTooltip->HidePanel(); });
-    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isBagOld = true; });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsBagRefresh = true; });
 
     _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) { OnSelectItemSlot(local); });
     _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t local) {
@@ -42,17 +43,17 @@ void StorageWindow::Created()
         SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
     SetInventoryPage(0);
     _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
-    Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity());
+    Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity()); // a picture in place of the keeper
 }
 
 void StorageWindow::Update(float)
 {
-    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0) SetInventoryPage(page);
+    if (const int32_t page = _pageTurner.FindPageToOpen(_inventoryPages); page >= 0) SetInventoryPage(page);
 }
 
 void StorageWindow::LateUpdate(float)
 {
-    if (!std::exchange(_isBagOld, false)) return;
+    if (!std::exchange(_needsBagRefresh, false)) return;
     _inventorySelf->RefreshBagSlotWindow();
     _uiTooltip->HidePanel();
 }
@@ -60,7 +61,7 @@ void StorageWindow::LateUpdate(float)
 void StorageWindow::SetInventoryPage(int32_t page)
 {
     _inventoryIndex = page;
-    _isBagOld = true;
+    _needsBagRefresh = true;
     RefreshPages();
     RefreshSafebox();
 }
@@ -80,6 +81,7 @@ void StorageWindow::RefreshSafebox()
 {
     _inventorySafeBox->SetFirstCell(LocalPosToGlobalPos(0));
     _inventorySafeBox->SetCellCount(CellCount() - LocalPosToGlobalPos(0));
+    // Upwards, so that a tall item covers the cells below it.
     for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
         RefreshSafeboxSlot(local, LocalPosToGlobalPos(local));
     _inventorySafeBox->RefreshSlot();
@@ -91,7 +93,7 @@ void StorageWindow::RefreshSafeboxSlot(int32_t local, int32_t cell)
     const GameItemData* item = FindItem(cell);
     if (!item) return _inventorySafeBox->Clear(local);
     const bool showsBonus = _inventorySafeBox->GetType() == SLOT_TYPE_SAFEBOX && item->Attr[0].Type != APPLY_NONE;
-    _inventorySafeBox->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, showsBonus);
+    _inventorySafeBox->SetItem(local, int32_t(item->Vnum), ShownCount(item->Count), showsBonus);
 }
 
 void StorageWindow::OnCellChanged(int32_t cell)
@@ -113,19 +115,15 @@ void StorageWindow::OnSelectItemSlot(int32_t local)
 void StorageWindow::TakeOut(int32_t local)
 {
     MouseController::Instance().DetachObject();
+    if (local < 0) return;
     const int32_t cell = LocalPosToGlobalPos(local);
-    const GameItemData* item = local < 0 ? nullptr : FindItem(cell); // -1: outside the cells
+    const GameItemData* item = FindItem(cell);
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
     if (!kind) return;
-    CustomInventory bag(UIInventory::PageCount, 6, 6);
-    bag.SetInventory(GamePlayer::Instance().GetItems());
-    if (const int32_t place = _intoBag.Reserve(bag, uint8_t(kind->Size)); place >= 0)
-    {
-        AskFor(cell, place);
-        _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // shows where the item goes
-    }
-    else
-        PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    const int32_t bagCell = _reservedBagCells.Reserve(UIInventory::CopyBagGrid(), kind->Size);
+    if (bagCell < 0) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    RequestItem(cell, bagCell);
+    _inventorySelf->SetInventoryPage(uint8_t(bagCell / UIInventory::PageSize), true); // shows where the item goes
 }
 
 // ---- safebox
@@ -141,12 +139,15 @@ void PopupSafeBox::Created()
         OnSelectEmptySlot(local); // the server merges or swaps the items, or reports why it can't
         MouseController::Instance().DetachObject();
     });
+    // A double tap can raise both events. Only the first one takes the item out.
     _inventorySafeBox->SetUnselectItemSlotEvent(*this, [this](int32_t local) {
-        _hasUsed = true;
+        _isDoubleTapHandled = true;
         TakeOut(local);
     });
-    _inventorySafeBox->SetUseSlotEvent(*this,
-                                       [this](int32_t local) { TakeOut(std::exchange(_hasUsed, false) ? -1 : local); });
+    _inventorySafeBox->SetUseSlotEvent(*this, [this](int32_t local) {
+        const bool isHandled = std::exchange(_isDoubleTapHandled, false);
+        TakeOut(isHandled ? -1 : local);
+    });
     GameSafeBox::Instance().EventSafeboxItemReceived.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
     GameSafeBox::Instance().EventSafeboxItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
     StorageEvents::Instance().EventSafeBoxMoneyUpdate.Add(*this, [this] { OnSafeBoxMoneyUpdate(); });
@@ -156,7 +157,7 @@ void PopupSafeBox::Created()
 void PopupSafeBox::Destroyed() { GameRequests::SendCommand("/safebox_close"); }
 int32_t PopupSafeBox::CellCount() const { return GameSafeBox::Instance().GetCurrentSafeBoxSize(); }
 const GameItemData* PopupSafeBox::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetItemData(cell); }
-void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell)
+void PopupSafeBox::RequestItem(int32_t cell, int32_t bagCell)
 {
     GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, bagCell, cell);
 }
@@ -169,13 +170,17 @@ void PopupSafeBox::OnSelectEmptySlot(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
     GameRequests& requests = GameRequests::Instance();
-    const int32_t held = mouse.GetAttachedSlotNumber(), cell = LocalPosToGlobalPos(local);
+    const int32_t srcCell = mouse.GetAttachedSlotNumber();
+    const int32_t cell = LocalPosToGlobalPos(local);
+    constexpr uint8_t WholeStack = 0;
     switch (mouse.GetAttachedSlotType())
     {
-    case SLOT_TYPE_SAFEBOX: requests.SendSafeboxItemMovePacket(held, cell, 0); break;
-    case SLOT_TYPE_INVENTORY: requests.SendSafeboxCheckInPacket(INVENTORY, held, cell); break;
-    case SLOT_TYPE_DRAGON_SOUL_INVENTORY: requests.SendSafeboxCheckInPacket(DRAGON_SOUL_INVENTORY, held, cell); break;
-    default: return; // the item stays on the finger
+    case SLOT_TYPE_SAFEBOX: requests.SendSafeboxItemMovePacket(srcCell, cell, WholeStack); break;
+    case SLOT_TYPE_INVENTORY: requests.SendSafeboxCheckInPacket(INVENTORY, srcCell, cell); break;
+    case SLOT_TYPE_DRAGON_SOUL_INVENTORY:
+        requests.SendSafeboxCheckInPacket(DRAGON_SOUL_INVENTORY, srcCell, cell);
+        break;
+    default: return; // the drag goes on
     }
     mouse.DetachObject();
 }
@@ -183,10 +188,11 @@ void PopupSafeBox::OnSelectEmptySlot(int32_t local)
 void PopupSafeBox::PutIn(int32_t bagCell)
 {
     const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(bagCell));
-    const int32_t place = kind ? _intoSafeBox.Reserve(GameSafeBox::Instance().GetGrid(), uint8_t(kind->Size)) : -1;
-    if (place < 0) return kind ? UIInventory::TellItDoesntFit() : void();
-    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
-    SetInventoryPage(place / UIInventory::PageSize); // shows where the item goes
+    if (!kind) return;
+    const int32_t cell = _reservedCells.Reserve(GameSafeBox::Instance().GetGrid(), kind->Size);
+    if (cell < 0) return UIInventory::ShowDoesntFitError();
+    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, cell);
+    SetInventoryPage(cell / UIInventory::PageSize); // shows where the item goes
 }
 
 // ---- mall
@@ -194,9 +200,9 @@ void PopupSafeBox::PutIn(int32_t bagCell)
 void PopupSafeBoxMall::Created()
 {
     StorageWindow::Created();
-    const auto letGo = [](int32_t) { MouseController::Instance().DetachObject(); };
-    _inventorySafeBox->SetSelectEmptySlotEvent(*this, letGo);
-    _inventorySafeBox->SetUnselectItemSlotEvent(*this, letGo);
+    const auto cancelDrag = [](int32_t) { MouseController::Instance().DetachObject(); };
+    _inventorySafeBox->SetSelectEmptySlotEvent(*this, cancelDrag);
+    _inventorySafeBox->SetUnselectItemSlotEvent(*this, cancelDrag);
     _inventorySafeBox->SetUseSlotEvent(*this, [this](int32_t local) { TakeOut(local); });
     GameSafeBox::Instance().EventSafeboxMallItemReceived.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
     GameSafeBox::Instance().EventSafeboxMallItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
@@ -208,7 +214,7 @@ const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const
 {
     return GameSafeBox::Instance().GetMallItemData(cell);
 }
-void PopupSafeBoxMall::AskFor(int32_t cell, int32_t bagCell)
+void PopupSafeBoxMall::RequestItem(int32_t cell, int32_t bagCell)
 {
     GameRequests::Instance().SendMallCheckoutPacket(uint16_t(cell), bagCell);
 }

@@ -33,18 +33,19 @@ protected:
     virtual int32_t CellCount() const = 0;
     virtual const GameItemData* ItemAt(uint8_t cell) const = 0; // null for an empty cell
     virtual void ShowTooltip(int32_t cell) = 0;
-    virtual void AskFor(int32_t cell, int32_t bagCell) = 0;
+    virtual void RequestItem(int32_t cell, int32_t bagCell) = 0; // asks the server to move it into the bag
 
+    // A local cell is counted on the shown page, a cell through all pages.
+    int32_t LocalPosToGlobalPos(int32_t local) const { return local + _inventoryIndex * UIInventory::PageSize; }
     const GameItemData* FindItem(int32_t cell) const
     {
         return cell >= 0 && cell < CellCount() ? ItemAt(uint8_t(cell)) : nullptr;
     }
-    int32_t LocalPosToGlobalPos(int32_t local) const { return local + _inventoryIndex * UIInventory::PageSize; }
     void SetInventoryPage(int32_t page);
     void RefreshSafebox();
     void OnCellChanged(int32_t cell);
     void OnSelectItemSlot(int32_t local);
-    void TakeOut(int32_t local); // moves the item to the first cell of the bag that has room
+    void TakeOut(int32_t local); // moves the item to the first cell of the bag where it fits; -1 = does nothing
 
     Ref<UIGridSlotList> _inventorySafeBox;
     Ref<UIInventory> _inventorySelf;
@@ -57,10 +58,10 @@ private:
 
     Ref<Button> _inventoryPages[UIInventory::PageCount];
     Ref<CharacterPreview> _keeper;
-    ReservedCells _intoBag;
-    PageBelowItem _pageBelowItem;
-    int32_t _inventoryIndex = 0;
-    bool _isBagOld = true;
+    ReservedCells _reservedBagCells;
+    DragPageTurner _pageTurner;
+    int32_t _inventoryIndex = 0; // shown page of the storage
+    bool _needsBagRefresh = true;
 };
 
 // The safebox, with items and money. Items can be put in and taken out.
@@ -74,12 +75,13 @@ private:
     int32_t CellCount() const override;
     const GameItemData* ItemAt(uint8_t cell) const override;
     void ShowTooltip(int32_t cell) override { _uiTooltip->SetSafeboxItem(cell); }
-    void AskFor(int32_t cell, int32_t bagCell) override;
+    void RequestItem(int32_t cell, int32_t bagCell) override;
     void OnSelectEmptySlot(int32_t local);
     void PutIn(int32_t bagCell);
     void OnSafeBoxMoneyUpdate();
-    ReservedCells _intoSafeBox;
-    bool _hasUsed = false; // the first of the two events of a double tap has used the item
+
+    ReservedCells _reservedCells;     // of the safebox
+    bool _isDoubleTapHandled = false; // the release of a double tap has taken the item out already
 };
 
 // The storage of items bought in the mall. They can only be taken out.
@@ -93,6 +95,6 @@ private:
     int32_t CellCount() const override;
     const GameItemData* ItemAt(uint8_t cell) const override;
     void ShowTooltip(int32_t cell) override { _uiTooltip->SetSafeboxMallItem(cell); }
-    void AskFor(int32_t cell, int32_t bagCell) override;
+    void RequestItem(int32_t cell, int32_t bagCell) override;
 };
 }

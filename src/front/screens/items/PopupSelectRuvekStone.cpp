@@ -6,13 +6,11 @@ namespace GameMain
 {
 void PopupSelectRuvekStone::Created()
 {
-    _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
-        RefreshInventory();
-        ResetSelectedItem();
-    });
-    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t global) { OnSelectItem(local, global); });
+    _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) { Refresh(); });
+    _inventory->SetSelectItemSlotEvent(*this,
+                                       [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
-    SetClicks(*_buttonClose, *this, {[this] { Answer(0); }});
+    SetClicks(*_buttonClose, *this, {[this] { Reply(NoStone); }});
     SetClicks(*_buttonSelect, *this, {[this] { OnSelect(); }});
 }
 
@@ -42,13 +40,13 @@ void PopupSelectRuvekStone::ResetSelectedItem()
     _inventory->DeselectAllEffectSlot();
 }
 
-void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
+void PopupSelectRuvekStone::OnSelectItem(int32_t local, int32_t listCell)
 {
     ResetSelectedItem();
-    const CustomSlot* stone = _stones.At(globalPos);
+    const CustomSlot* stone = _stones.At(listCell);
     if (!stone) return;
     _selected = {stone->Cell, stone->GetItemData()};
-    _inventory->SelectEffectSlot(localPos, false);
+    _inventory->SelectEffectSlot(local, false);
     _tooltip->SetPanelActive(true);
     _itemIcon->SetItem(int32_t(_selected.Item.Vnum), 0, false);
     _tooltip->SetInventoryItem(_selected.Cell, INVENTORY);
@@ -59,12 +57,12 @@ void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
 void PopupSelectRuvekStone::OnSelect()
 {
     if (_selected.IsStillThere())
-        Answer(_selected.Cell);
+        Reply(_selected.Cell);
     else
         Refresh(); // the stone has moved or is gone
 }
 
-void PopupSelectRuvekStone::Answer(int32_t cell)
+void PopupSelectRuvekStone::Reply(int32_t cell)
 {
     GameRequests::Instance().SendScriptSelectItemPacket(uint16_t(cell));
     Host()->SetActive(false);

@@ -5,8 +5,7 @@
 
 namespace GameMain
 {
-// Lets the player choose a stone of the bag for a quest. The quest gets the stone's cell, or 0 if the player closes the
-// window.
+// Lets the player select a stone of the bag for a quest. The reply to the quest is the stone's cell.
 class PopupSelectRuvekStone final : public Component
 {
 public:
@@ -28,9 +27,11 @@ public:
 private:
     void RefreshInventory();
     void ResetSelectedItem();
-    void OnSelectItem(int32_t localPos, int32_t globalPos);
+    void OnSelectItem(int32_t local, int32_t listCell);
     void OnSelect();
-    void Answer(int32_t cell);
+    void Reply(int32_t cell);
+
+    static constexpr int32_t NoStone = 0; // the reply if the player closes the window; also the first cell
 
     BagList _stones;
     BagItemSnapshot _selected;

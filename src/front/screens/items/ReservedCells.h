@@ -4,33 +4,35 @@
 
 namespace GameMain
 {
-// The cells that items will take once the server has answered, so that the next request doesn't ask for the same cell.
+// The cells that items will take once the server has replied, so that the next request doesn't name the same cell.
 class ReservedCells
 {
 public:
-    // Reserves `wanted` if it has room, else another cell; -1 = none.
-    int32_t Reserve(const CustomInventory& grid, uint8_t height, int32_t wanted = -1)
+    // Reserves a cell of `grid` for an item: `preferred` if the item fits there, otherwise the first one where it does.
+    // Returns -1 if there is none.
+    int32_t Reserve(const CustomInventory& grid, uint8_t height, int32_t preferred = -1)
     {
+        std::erase_if(_reservations, [](const Reservation& entry) { return entry.Request.IsFree(); });
         CustomInventory expected = grid;
-        std::erase_if(_all, [](const Cell& reserved) { return reserved.Request.IsFree(); });
-        for (const Cell& reserved : _all)
-            if (!grid.GetDstSlot(reserved.Place)) expected.AddItem(uint16_t(reserved.Place), 0, {}, reserved.Height);
-        int32_t place =
-            wanted >= 0 && expected.IsEmptyItemGrid(wanted, height) ? wanted : expected.GetEmptyInventory(height);
-        if (place < 0)
-            place = grid.GetEmptyInventory(height); // a request may have been refused, or its item taken away again
-        if (place >= 0) _all.emplace_back(place, height).Request.TryBegin();
-        return place;
+        for (const Reservation& entry : _reservations)
+            if (!grid.GetDstSlot(entry.Cell)) expected.AddItem(uint16_t(entry.Cell), 0, {}, entry.Height);
+
+        const bool isPreferredFree = preferred >= 0 && expected.IsEmptyItemGrid(preferred, height);
+        int32_t cell = isPreferredFree ? preferred : expected.GetEmptyInventory(height);
+        // A reserved cell may be free after all: its request was refused, or its item has been taken away again.
+        if (cell < 0) cell = grid.GetEmptyInventory(height);
+        if (cell >= 0) _reservations.emplace_back(cell, height).Request.TryBegin();
+        return cell;
     }
 
 private:
-    struct Cell
+    struct Reservation
     {
-        Cell(int32_t place, uint8_t height) : Place(place), Height(height) {}
-        int32_t Place;
+        Reservation(int32_t cell, uint8_t height) : Cell(cell), Height(height) {}
+        int32_t Cell;
         uint8_t Height;
-        RequestGuard Request;
+        RequestGuard Request; // the reservation ends when this is free again
     };
-    std::vector<Cell> _all;
+    std::vector<Reservation> _reservations;
 };
 }

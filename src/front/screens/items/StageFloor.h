@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The floor below a figure in a window, while the WorldImage on the same object is shown.
+// The floor on which the character of a WorldImage stands. It exists while the image on the same object is shown.
 class StageFloor final : public Component
 {
 public:

@@ -10,18 +10,21 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t SkillBooks[] = {50300, 70037, 70055}; // their price depends on the skill in their first socket
+// Item IDs. The price of a book depends on the skill in its first socket.
+constexpr uint32_t SkillBooks[] = {50300, 70037, 70055};
 
-API::ShopInput SearchFor(const GameItemData& item)
+API::ShopInput MakeSearch(const GameItemData& item)
 {
     constexpr int32_t Any = -1;
     API::ShopInput input;
-    for (int32_t* any : {&input.Type, &input.SubType, &input.Job, &input.LevelStart, &input.LevelEnd,
-                         &input.RefineStart, &input.RefineEnd, &input.QuantityStart, &input.QuantityEnd})
-        *any = Any;
+    input.Type = input.SubType = input.Job = Any;
+    input.LevelStart = input.LevelEnd = Any;
+    input.RefineStart = input.RefineEnd = Any;
+    input.QuantityStart = input.QuantityEnd = Any;
     input.ItemId = int32_t(item.Vnum);
     input.ItemIds = {input.ItemId};
-    if (std::ranges::count(SkillBooks, item.Vnum)) input.Attributes = {{0, int16_t(item.Sockets[0])}};
+    constexpr uint8_t SkillAttribute = 0; // stands for the skill of a book
+    if (std::ranges::count(SkillBooks, item.Vnum)) input.Attributes = {{SkillAttribute, int16_t(item.Sockets[0])}};
     return input;
 }
 
@@ -36,14 +39,14 @@ MarketPrices::MarketPrices(const Json::Array& listings)
     double sum = 0;
     for (const Json& listing : listings)
     {
-        int64_t price = 0, count = 0;
+        int64_t price = 0, count = 0; // of the whole stack
         const bool isRead = listing.As<Json::Object>() &&
                             API::JsonTreeUtil::TryGetProperty<int64_t>(listing, "price_yang", price) &&
                             API::JsonTreeUtil::TryGetProperty<int64_t>(listing, "count", count);
         if (!isRead || count < 1 || price < 0) continue;
-        const auto each = uint64_t(price / count);
-        Low = Offers ? std::min(Low, each) : each;
-        High = std::max(High, each);
+        const auto unitPrice = uint64_t(price / count);
+        Low = Offers ? std::min(Low, unitPrice) : unitPrice;
+        High = std::max(High, unitPrice);
         sum += double(price) / double(count);
         ++Offers;
     }
@@ -53,24 +56,28 @@ MarketPrices::MarketPrices(const Json::Array& listings)
 void TooltipSidePanels::Clear()
 {
     _item = {};
-    for (const auto& hidden : {_buttonSearchItem->Host(), _buttonChestItem->Host(), _animator->Host(), _chest})
-        hidden->SetActive(false);
-    MakeRoom();
+    _buttonSearchItem->Host()->SetActive(false);
+    _buttonChestItem->Host()->SetActive(false);
+    _animator->Host()->SetActive(false);
+    _chest->SetActive(false);
+    UpdateLayout();
 }
 
-void TooltipSidePanels::MakeRoom()
+void TooltipSidePanels::UpdateLayout()
 {
-    const bool isNeeded = _buttonSearchItem->Host()->Active() || _buttonChestItem->Host()->Active();
-    _offers->SetActive(isNeeded);
-    _scroller->SetOffsets({_scroller->OffsetMin().x, isNeeded ? 84 : 20}, _scroller->OffsetMax());
+    constexpr float BottomWithButtons = 84, BottomWithoutButtons = 20; // canvas units below the text
+    const bool hasButton = _buttonSearchItem->Host()->Active() || _buttonChestItem->Host()->Active();
+    _buttonArea->SetActive(hasButton);
+    const float bottom = hasButton ? BottomWithButtons : BottomWithoutButtons;
+    _scroller->SetOffsets({_scroller->OffsetMin().x, bottom}, _scroller->OffsetMax());
 }
 
-void TooltipSidePanels::Offer(Button& button, const GameItemData& item, std::function<void()> ask)
+void TooltipSidePanels::ShowButton(Button& button, const GameItemData& item, std::function<void()> onClick)
 {
     _item = item;
     button.Host()->SetActive(true);
-    SetClicks(button, *this, {std::move(ask)});
-    MakeRoom();
+    SetClicks(button, *this, {std::move(onClick)});
+    UpdateLayout();
 }
 
 // ---- prices
@@ -78,16 +85,17 @@ void TooltipSidePanels::Offer(Button& button, const GameItemData& item, std::fun
 void TooltipSidePanels::OfferPriceSearch(const GameItemData& item, std::string title)
 {
     _title = std::move(title);
-    Offer(*_buttonSearchItem, item, [this] { OnSearchItem(); });
+    ShowButton(*_buttonSearchItem, item, [this] { OnSearchItem(); });
 }
 
 void TooltipSidePanels::OnSearchItem()
 {
     _animator->Host()->SetActive(false);
     const auto server = GameData::Instance().GetGameServer();
-    const auto search = std::make_shared<API::ShopService>(server ? server->Id : 0, SearchFor(_item));
+    const auto search = std::make_shared<API::ShopService>(server ? server->Id : 0, MakeSearch(_item));
     search->Finished.Add(*this, [this, item = _item](const auto& sender) {
-        if (item.Vnum != _item.Vnum || item.Sockets != _item.Sockets) return;
+        const bool isOutdated = item.Vnum != _item.Vnum || item.Sockets != _item.Sockets;
+        if (isOutdated) return;
         ShowPrices(sender.isAllOK() && sender.Response.content ? sender.Response.content->Find("data") : nullptr);
     });
     search->Run();
@@ -122,26 +130,26 @@ void TooltipSidePanels::ShowPrices(const Json* page)
 
 void TooltipSidePanels::OfferChestContents(const GameItemData& item)
 {
-    Offer(*_buttonChestItem, item, [this] { OnChestLoot(); });
+    ShowButton(*_buttonChestItem, item, [this] { OnChestLoot(); });
     SetClicks(*_buttonChestItemClose, *this, {[this] { _chest->SetActive(false); }});
 }
 
 void TooltipSidePanels::OnChestLoot()
 {
     _chest->SetActive(false);
-    const auto question = std::make_shared<API::WikiChestLootService>(_item.Vnum);
-    question->Finished.Add(*this, [this, chest = _item.Vnum](const auto& sender) {
+    const auto request = std::make_shared<API::WikiChestLootService>(_item.Vnum);
+    request->Finished.Add(*this, [this, chest = _item.Vnum](const auto& sender) {
         if (chest == _item.Vnum && sender.isAllOK()) ShowChest(sender.Response);
     });
-    question->Run();
+    request->Run();
 }
 
 void TooltipSidePanels::ShowChest(const API::ChestLootResult& content)
 {
-    const char* key = content.Type == "normal" ? "CHEST_LOOT_TYPE_NORMAL"
-                      : content.Type == "pct"  ? "CHEST_LOOT_TYPE_PCT"
-                                               : nullptr;
-    _textChestLootInfo->SetText(key ? TR::LocalizeInterface(key) : "");
+    std::string info;
+    if (content.Type == "normal") info = TR::LocalizeInterface("CHEST_LOOT_TYPE_NORMAL");
+    if (content.Type == "pct") info = TR::LocalizeInterface("CHEST_LOOT_TYPE_PCT");
+    _textChestLootInfo->SetText(info);
     _chest->SetActive(true);
     _chest->MoveLast();
     std::vector<ListViewItemRewardDescription> rows;

@@ -1,8 +1,11 @@
 #include "screens/items/UIInventory.h"
 #include "core/GameTypes.h"
+#include "model/CustomInventory.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/CharacterEvents.h"
+#include "screens/items/ItemSlots.h"
+#include "screens/items/ItemValues.h"
 #include "ui/EventSystem.h"
 #include "ui/ScreenPart.h"
 #include "ui/slots/MouseController.h"
@@ -14,30 +17,44 @@ namespace
 {
 using MetaData::ItemData;
 
-constexpr int32_t WeaponCell = 220;
-int32_t WornCellOf(EnumArmorSubTypes armour) // -1 for what isn't compared
+// Returns the cell of the worn item with which a weapon or armour is compared; -1 = it isn't compared.
+int32_t GetComparedCell(const ItemData& item)
 {
-    switch (armour)
+    if (item.Type == ITEM_TYPE_WEAPON) return Equipment_Weapon;
+    if (item.Type != ITEM_TYPE_ARMOR) return -1;
+    switch (item.GetArmorType())
     {
-    case ARMOR_BODY: return 216;
-    case ARMOR_HEAD: return 217;
-    case ARMOR_FOOTS: return 218;
-    case ARMOR_SHIELD: return 226;
+    case ARMOR_BODY: return Equipment_Body;
+    case ARMOR_HEAD: return Equipment_Head;
+    case ARMOR_FOOTS: return Equipment_Shoes;
+    case ARMOR_SHIELD: return Equipment_Shield;
     default: return -1;
     }
 }
 
-// Roughly the damage over time: minimum and maximum attack with the refine bonus, and the added attack speed.
-int64_t Score(const ItemData& weapon, int32_t minimum, int32_t maximum)
+// Returns a number for comparing the damage of weapons over time: the attack, increased by the weapon's attack speed.
+int64_t GetDamageScore(const ItemData& weapon, int32_t minAttackIndex, int32_t maxAttackIndex)
 {
-    const int64_t percent = 100 + weapon.GetAffect(APPLY_ATT_SPEED).Value;
-    return percent * (weapon.GetValue(minimum) + weapon.GetValue(maximum) + 2 * weapon.GetValue(5));
+    const int64_t speedPercent = 100 + weapon.GetAffect(APPLY_ATT_SPEED).Value;
+    return speedPercent * (weapon.GetValue(minAttackIndex) + weapon.GetValue(maxAttackIndex) +
+                           2 * weapon.GetValue(WeaponValue::RefineBonus));
 }
 
-EnumItemAntiFlag Forbids(EnumInventoryFlag flag)
+bool IsBetterWeapon(const ItemData& weapon, const ItemData& worn)
+{
+    using namespace WeaponValue;
+    if (GetDamageScore(weapon, MinAttack, MaxAttack) > GetDamageScore(worn, MinAttack, MaxAttack)) return true;
+    // The refine bonus, which is part of the score, isn't magic attack by itself.
+    const bool areMagic = weapon.GetValue(MaxMagicAttack) && worn.GetValue(MaxMagicAttack);
+    return areMagic && GetDamageScore(weapon, MinMagicAttack, MaxMagicAttack) >
+                           GetDamageScore(worn, MinMagicAttack, MaxMagicAttack);
+}
+
+// Returns the flag of the items that can't be used in a window.
+EnumItemAntiFlag GetForbiddenFlag(EnumInventoryFlag window)
 {
     using enum EnumInventoryFlag;
-    switch (flag)
+    switch (window)
     {
     case INVENTORY_FLAG_SHOP: return ANTI_SELL;
     case INVENTORY_FLAG_SAFEBOX:
@@ -52,8 +69,8 @@ EnumItemAntiFlag Forbids(EnumInventoryFlag flag)
 void UIInventory::Created()
 {
     if (!std::exchange(_initialized, true)) Initialize();
-    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
-        if (what && IsWithin(*what, *Host())) _touchedLast = Clock::Time();
+    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& pressed) {
+        if (pressed && IsWithin(*pressed, *Host())) _lastTouchTime = Clock::Time();
     });
 }
 
@@ -75,6 +92,7 @@ void UIInventory::Initialize()
         _inventoryPages[page]->Clicked.Add(*this, [this, page] { SetInventoryPage(page, _isAutoLoad); });
     }
     SetInventoryPage(0, _isAutoLoad);
+
     if (!_textGoldAmount || !CharacterEvents::Instantiated()) return;
     CharacterEvents::Instance().EventOnPointChange.Remove(*this);
     CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) {
@@ -93,8 +111,8 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
     {
         if (!_isCustomPageHandler)
         {
-            const uint8_t before = std::exchange(_inventoryPageIndex, page);
-            SetInventoryPageInteractable(before, true);
+            const uint8_t previousPage = std::exchange(_inventoryPageIndex, page);
+            SetInventoryPageInteractable(previousPage, true);
             SetInventoryPageInteractable(page, false);
         }
         SelectInventoryPageEvent(page);
@@ -102,45 +120,47 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
     if (autoLoad) RefreshBagSlotWindow();
 }
 
-int32_t PageBelowItem::TurnTo(std::span<const Ref<Button>> pages)
+int32_t DragPageTurner::FindPageToOpen(std::span<const Ref<Button>> pageButtons)
 {
-    constexpr double Resting = 0.3; // seconds; only crossing a button doesn't turn the page
-    constexpr EnumSlotType Items[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
+    constexpr double HoverTime = 0.3; // seconds; an item that only crosses a button doesn't turn the page
+    constexpr EnumSlotType ItemTypes[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
     int32_t page = -1;
-    if (MouseController::Instantiated() && std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType()))
+    if (MouseController::Instantiated() &&
+        std::ranges::count(ItemTypes, MouseController::Instance().GetAttachedSlotType()))
     {
-        const auto isBelow = [finger = MouseController::Instance().Place()](const Ref<Button>& button) {
-            // Not for the shown page.
+        const glm::vec2 finger = MouseController::Instance().Place();
+        const auto isHovered = [finger](const Ref<Button>& button) {
             return button->Interactable && button->IsActive() && button->Place().Contains(finger);
         };
-        if (const auto found = std::ranges::find_if(pages, isBelow); found != pages.end())
-            page = int32_t(found - pages.begin());
+        const auto found = std::ranges::find_if(pageButtons, isHovered);
+        if (found != pageButtons.end()) page = int32_t(found - pageButtons.begin());
     }
-    if (std::exchange(_page, page) != page) _restsSince = Clock::Time();
-    return Clock::Time() - _restsSince >= Resting ? page : -1;
+    if (std::exchange(_hoveredPage, page) != page) _hoveredSince = Clock::Time();
+    return Clock::Time() - _hoveredSince >= HoverTime ? page : -1;
 }
 
 void UIInventory::Update(float)
 {
-    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0)
+    if (const int32_t page = _pageTurner.FindPageToOpen(_inventoryPages); page >= 0)
         SetInventoryPage(uint8_t(page), _isAutoLoad);
-    _slotItem->SetUseMode(HoldsTool());
+    _slotItem->SetUseMode(IsDraggingUsableItem());
 }
 
-void UIInventory::ShowNew(int32_t cell)
+void UIInventory::HighlightNewItem(int32_t bagCell)
 {
-    constexpr double Busy = 5; // seconds after the last touch
-    const int32_t page = cell / PageSize;
+    constexpr double BusyTime = 5; // seconds after the last touch
+    const int32_t page = bagCell / PageSize;
     if (page >= PageCount) return;
     if (page != _inventoryPageIndex)
     {
-        // The item would be dropped on another page.
+        // If the page turned during a drag, the item would be dropped on another page than intended.
         const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached();
-        if (isDragging || Clock::Time() - _touchedLast < Busy) return;
+        if (isDragging || Clock::Time() - _lastTouchTime < BusyTime) return;
         SetInventoryPage(uint8_t(page), true);
-        EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToSee);
+        EventSystem::Current()->CancelPresses(*Host(),
+                                              EventSystem::TimeToSee); // ignores a tap meant for the other page
     }
-    ActivateSlot(cell, true);
+    ActivateSlot(bagCell, true);
 }
 
 void UIInventory::SetInventoryPageIndex(uint8_t page)
@@ -169,10 +189,10 @@ void UIInventory::SetPageCount(int32_t count)
 
 int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
 {
-    return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex;
+    return IsSameOnEveryPage(local) ? local : local + PageSize * _inventoryPageIndex;
 }
 
-bool UIInventory::IsFixedCell(int32_t cell)
+bool UIInventory::IsSameOnEveryPage(int32_t cell)
 {
     const ItemPos pos(cell);
     return GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
@@ -184,60 +204,64 @@ void UIInventory::RefreshBagSlotWindow()
 {
     _slotItem->SetFirstCell(_inventoryPageIndex * PageSize);
     if (!GamePlayer::Instantiated()) return;
-    for (int32_t local = PageSize - 1; local >= 0; --local)
-        DrawCell(local); // upwards, so that tall items cover what is below
+    for (int32_t local = PageSize - 1; local >= 0; --local) // upwards, so that a tall item covers the cells below it
+        DrawCell(local);
     _slotItem->RefreshSlot();
     EventBagRefreshed();
 }
 
 void UIInventory::DrawCell(int32_t local)
 {
-    const GamePlayer& player = GamePlayer::Instance();
     const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
-    const GameItemData* item = player.GetItemData(ItemPos(cell));
-    const ItemData* row = item && item->Count ? ItemManager::Get(item->Vnum) : nullptr;
-    if (!row) return _slotItem->Clear(local);
+    const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(cell));
+    const ItemData* kind = item && item->Count ? ItemManager::Get(item->Vnum) : nullptr;
+    if (!kind) return _slotItem->Clear(local);
 
-    _slotItem->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, item->Attr[0].Type != APPLY_NONE);
+    ShowItem(*_slotItem, local, *item);
     UISlot& slot = *_slotItem->GetSlot(local);
     if (_flag != EnumInventoryFlag::INVENTORY_FLAG_NONE)
-        row->IsAntiFlag(Forbids(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
-    ShowWorth(slot, *row);
+        kind->IsAntiFlag(GetForbiddenFlag(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
+    ShowEquipmentMarks(slot, *kind);
 
-    bool isActive = row->Type == ITEM_TYPE_PET && item->Sockets[2] != 0;
+    constexpr size_t PetIsSummonedSocket = 2;
+    bool isActive = kind->Type == ITEM_TYPE_PET && item->Sockets[PetIsSummonedSocket] != 0;
     if (IsAutoPotion(item->Vnum))
     {
-        isActive = item->Sockets[0] != 0;
-        const float share = 100 - float(item->Sockets[1]) / float(item->Sockets[2] ? item->Sockets[2] : 1) * 100;
-        slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", share));
+        isActive = item->Sockets[AutoPotionSocket::IsActive] != 0;
+        const float rest =
+            GetAutoPotionRest(item->Sockets[AutoPotionSocket::Used], item->Sockets[AutoPotionSocket::Capacity]);
+        slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", rest));
     }
     isActive ? slot.ActivateEffect() : slot.DeactivateEffect();
 }
 
-void UIInventory::ShowWorth(UISlot& slot, const ItemData& item)
+void UIInventory::ShowEquipmentMarks(UISlot& slot, const ItemData& item)
 {
     const bool canEquip = item.CanEquip();
     slot.SetUsable(canEquip);
-    slot.SetUpgradeItem(canEquip && item.CanEquipItem() && IsBetterItem(item));
+    slot.SetUpgradeItem(canEquip && item.CanEquipItem() && IsBetterThanWornItem(item));
 }
 
-bool UIInventory::IsBetterItem(const ItemData& item)
+bool UIInventory::IsBetterThanWornItem(const ItemData& item)
 {
-    const bool isWeapon = item.Type == ITEM_TYPE_WEAPON;
-    const int32_t cell = isWeapon ? WeaponCell : item.Type == ITEM_TYPE_ARMOR ? WornCellOf(item.GetArmorType()) : -1;
-    const ItemData* worn =
-        cell < 0 ? nullptr : ItemManager::Get(GamePlayer::Instance().GetItemIndex(ItemPos(EQUIPMENT, cell)));
+    const int32_t cell = GetComparedCell(item);
+    if (cell < 0) return false;
+    const ItemData* worn = ItemManager::Get(GamePlayer::Instance().GetItemIndex(ItemPos(EQUIPMENT, cell)));
     if (!worn || worn->Id == item.Id) return false;
-    if (!isWeapon) return item.GetValue(1) + 2 * item.GetValue(5) > worn->GetValue(1) + 2 * worn->GetValue(5);
-    if (Score(item, 3, 4) > Score(*worn, 3, 4)) return true;
-    const bool areMagic = item.GetValue(2) && worn->GetValue(2); // the refine bonus alone gives no magic attack
-    return areMagic && Score(item, 1, 2) > Score(*worn, 1, 2);
+    return item.Type == ITEM_TYPE_WEAPON ? IsBetterWeapon(item, *worn) : GetTotalDefence(item) > GetTotalDefence(*worn);
 }
 
 void UIInventory::DeselectAllEffectSlot()
 {
     for (const Ref<UISlot>& slot : _slotItem->GetSlots())
         slot->DeselectEffect();
+}
+
+CustomInventory UIInventory::CopyBagGrid()
+{
+    CustomInventory grid(PageCount, Inventory_Page_Column, Inventory_Page_Row);
+    grid.SetInventory(GamePlayer::Instance().GetItems());
+    return grid;
 }
 
 void UIInventory::AddItem(uint8_t cell, uint32_t itemId, uint8_t count)
@@ -248,11 +272,16 @@ void UIInventory::AddItem(uint8_t cell, uint32_t itemId, uint8_t count)
 Routine UIInventory::CreateTestItems()
 {
     co_await Seconds{1};
-    constexpr std::tuple<uint8_t, uint32_t, uint8_t> items[] = {{0, 299, 1},    {3, 1349, 1},    {2, 5015, 1},
-                                                                {17, 12404, 1}, {16, 11299, 1},  {20, 27002, 1},
-                                                                {24, 20258, 1}, {34, 71085, 10}, {35, 71084, 10}};
-    for (const auto& [cell, item, count] : items)
-        AddItem(cell, item, count);
+    struct TestItem
+    {
+        uint8_t cell;
+        uint32_t itemId;
+        uint8_t count;
+    };
+    constexpr TestItem items[] = {{0, 299, 1},    {3, 1349, 1},   {2, 5015, 1},    {17, 12404, 1}, {16, 11299, 1},
+                                  {20, 27002, 1}, {24, 20258, 1}, {34, 71085, 10}, {35, 71084, 10}};
+    for (const TestItem& item : items)
+        AddItem(item.cell, item.itemId, item.count);
     RefreshBagSlotWindow();
 }
 

@@ -13,14 +13,19 @@
 #include "ui/Input.h"
 #include "ui/slots/MouseController.h"
 
-// The requests of taps, drags and drops.
+// Taps, drags and drops in the bag, and the requests that they send.
 namespace GameMain
 {
 namespace
 {
 using MetaData::ItemData;
 
-bool IsOneOf(std::string_view useType) // used on other items when dropped on them
+// Sockets of an accessory. They hold numbers of jewels, not the jewels themselves.
+constexpr int32_t FittedJewelsSocket = 0, OpenedSocketsSocket = 1;
+constexpr int32_t WholeStack = 0; // the count of a request that moves all pieces
+
+// Returns true for the use types of items that are used by dropping them on another item.
+bool IsUsedOnItems(std::string_view useType)
 {
     constexpr std::string_view types[] = {"USE_CLEAN_SOCKET",         "USE_CHANGE_ATTRIBUTE",
                                           "USE_ADD_ATTRIBUTE",        "USE_ADD_ATTRIBUTE2",
@@ -30,13 +35,13 @@ bool IsOneOf(std::string_view useType) // used on other items when dropped on th
     return std::ranges::find(types, useType) != std::end(types);
 }
 
-const ItemData* KindIn(int32_t cell) { return ItemManager::Get(GamePlayer::Instance().GetItemIndex(cell)); }
+const ItemData* FindItemKind(int32_t cell) { return ItemManager::Get(GamePlayer::Instance().GetItemIndex(cell)); }
 
-int32_t BonusesIn(int32_t cell, int32_t among) // how many of the first `among` bonuses are used
+int32_t CountBonuses(int32_t cell, int32_t checkedLines) // among the first bonus lines of the item
 {
     int32_t count = 0;
-    for (int32_t i = 0; i < among; ++i)
-        count += GamePlayer::Instance().GetItemAttribute(cell, i).Type != APPLY_NONE;
+    for (int32_t line = 0; line < checkedLines; ++line)
+        count += GamePlayer::Instance().GetItemAttribute(cell, line).Type != APPLY_NONE;
     return count;
 }
 
@@ -46,15 +51,33 @@ bool IsAccessory(const ItemData* item)
            (item->GetArmorType() == ARMOR_EAR || item->GetArmorType() == ARMOR_NECK ||
             item->GetArmorType() == ARMOR_WRIST);
 }
+
 bool CanChangeCostume(int32_t cell)
 {
-    const ItemData* item = KindIn(cell);
-    return item && item->Type == ITEM_TYPE_COSTUME && BonusesIn(cell, 3) < 3;
-}
-void UseOnItem(int32_t src, int32_t dst) { GameRequests::Instance().SendItemUseToItemPacket(src, dst); }
+    constexpr int32_t MaxBonuses = 3;
+    const ItemData* item = FindItemKind(cell);
+    return item && item->Type == ITEM_TYPE_COSTUME && CountBonuses(cell, MaxBonuses) < MaxBonuses;
 }
 
-// ---- taps
+void SendUseOnItem(int32_t srcCell, int32_t dstCell)
+{
+    GameRequests::Instance().SendItemUseToItemPacket(srcCell, dstCell);
+}
+
+void ShowError(const std::string& text) { PopupEvents::Instance().OnErrorMessage(text); }
+
+void UseRefineScroll(const ItemData& scroll, int32_t scrollCell, int32_t itemCell)
+{
+    switch (GamePlayer::Instance().CanRefine(uint32_t(scroll.Id), itemCell))
+    {
+    case REFINE_OK: return SendUseOnItem(scrollCell, itemCell);
+    case REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT: return ShowError(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
+    default: return UIInventory::ShowDoesntFitError();
+    }
+}
+}
+
+// ---- taps and drops
 
 void UIInventory::SelectItemSlot(int32_t local)
 {
@@ -64,33 +87,33 @@ void UIInventory::SelectItemSlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached())
     {
-        const int32_t from = mouse.GetAttachedSlotNumber();
-        const EnumSlotType type = mouse.GetAttachedSlotType();
-        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL)
-            return PutDownAttached(cell); // the server merges the stacks, or reports why it can't
-        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && type == SLOT_TYPE_INVENTORY &&
-            !IsDragonSoulEquipmentSlot(INVENTORY, from))
-            DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), from, cell);
+        const int32_t srcCell = mouse.GetAttachedSlotNumber();
+        const EnumSlotType srcType = mouse.GetAttachedSlotType();
+        if (srcType == SLOT_TYPE_SAFEBOX || srcType == SLOT_TYPE_MALL)
+            return DropIntoEmptyCell(cell); // the server merges the stacks, or reports why it can't
+        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && srcType == SLOT_TYPE_INVENTORY &&
+            !IsDragonSoulEquipmentSlot(INVENTORY, srcCell))
+            DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), srcCell, cell);
         return mouse.DetachObject();
     }
     if (_isOnlySelectable) return SelectItemSlotEvent(local, cell);
-    if (!PickUp(cell)) return;
-    _slotItem->SetUseMode(HoldsTool());
+    if (!HandleItemTap(cell)) return;
+    _slotItem->SetUseMode(IsDraggingUsableItem());
     SelectItemSlotEvent(local, cell);
 }
 
-bool UIInventory::PickUp(int32_t cell)
+bool UIInventory::HandleItemTap(int32_t cell)
 {
     MouseController& mouse = MouseController::Instance();
     if (mouse.GetCursor() == EnumCursorType::SELL) SellItem(cell);
     if (mouse.GetCursor() == EnumCursorType::SELL || mouse.GetCursor() == EnumCursorType::BUY) return false;
-    if (Input::Held(Key::Alt) || Input::Held(Key::Shift)) return false;
+    if (Input::Held(Key::Alt) || Input::Held(Key::Shift)) return false; // such clicks do nothing
 
     GamePlayer& player = GamePlayer::Instance();
-    const uint32_t item = player.GetItemIndex(cell);
+    const uint32_t itemId = player.GetItemIndex(cell);
     if (!Input::Held(Key::Control))
-        mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(item), int32_t(player.GetItemCount(cell)));
-    else if (ItemManager::CanAddToQuickSlotItem(item))
+        mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(itemId), int32_t(player.GetItemCount(cell)));
+    else if (ItemManager::CanAddToQuickSlotItem(itemId))
         player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_INVENTORY, uint8_t(cell));
     return mouse.IsAttached();
 }
@@ -101,40 +124,42 @@ void UIInventory::SelectEmptySlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached())
     {
-        if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY) return mouse.DetachObject();
-        if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY &&
-            IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber()))
-            return mouse.DetachObject();
-        PutDownAttached(cell);
+        const bool isWornDragonSoul = mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY &&
+                                      IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber());
+        if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY || isWornDragonSoul) return mouse.DetachObject();
+        DropIntoEmptyCell(cell);
     }
     SelectEmptySlotEvent(cell);
 }
 
-void UIInventory::PutDownAttached(int32_t cell)
+void UIInventory::DropIntoEmptyCell(int32_t cell)
 {
+    constexpr int32_t Money = -1; // dragged in place of an item ID
     MouseController& mouse = MouseController::Instance();
-    const int32_t from = mouse.GetAttachedSlotNumber(), item = mouse.GetAttachedItemIndex(),
-                  count = mouse.GetAttachedItemCount();
-    const EnumSlotType type = mouse.GetAttachedSlotType();
+    const EnumSlotType srcType = mouse.GetAttachedSlotType();
+    const int32_t srcCell = mouse.GetAttachedSlotNumber();
+    const int32_t itemId = mouse.GetAttachedItemIndex();
+    const int32_t count = mouse.GetAttachedItemCount();
     mouse.DetachObject();
+
     GameRequests& requests = GameRequests::Instance();
-    switch (type)
+    switch (srcType)
     {
     case SLOT_TYPE_INVENTORY:
-        if (!IsDragonSoulEquipmentSlot(INVENTORY, from)) requests.SendItemMovePacket(from, cell, uint8_t(count));
+        if (!IsDragonSoulEquipmentSlot(INVENTORY, srcCell)) requests.SendItemMovePacket(srcCell, cell, uint8_t(count));
         break;
-    case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(from)); break;
+    case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(srcCell)); break;
     case SLOT_TYPE_SAFEBOX:
-        if (item == -1)
+        if (itemId == Money)
         {
-            requests.SendSafeboxWithdrawMoneyPacket(count);
+            requests.SendSafeboxWithdrawMoneyPacket(count); // sends nothing: the server has no such request
             Log::Error("UIInventory - The safebox gives no money");
         }
         else
-            requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
+            requests.SendSafeboxCheckoutPacket(INVENTORY, cell, srcCell);
         break;
     case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break;
-    case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(from), cell); break;
+    case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(srcCell), cell); break;
     default: break;
     }
 }
@@ -173,10 +198,12 @@ void UIInventory::UseItemSlot(int32_t local)
 
 void UIInventory::UseItem(int32_t cell)
 {
-    const ItemData* item = KindIn(cell);
+    const ItemData* item = FindItemKind(cell);
     if (!item) return;
+    if (item->Type == ITEM_TYPE_MEDIUM && item->GetMediumSubType() == MEDIUM_MOVE_COSTUME_ATTR)
+        return ItemEvents::Instance().ShowCostumeTransfer();
+    // Waters and dews are drunk automatically. Their window has the settings.
     const auto isAmong = [&](const auto& potions) { return std::ranges::find(potions, item->Id) != std::end(potions); };
-    if (item->Type == ITEM_TYPE_MEDIUM && !item->SubType) return ItemEvents::Instance().ShowCostumeTransfer();
     if (isAmong(GameAutoPotion::ArrWatersAll) || isAmong(GameAutoPotion::ArrDews))
         return ItemEvents::Instance().ShowAutoPotionUI();
     GameRequests::Instance().SendItemUsePacket(cell);
@@ -190,7 +217,7 @@ void UIInventory::SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int
 
 void UIInventory::SellItem(int32_t cell)
 {
-    const ItemData* item = KindIn(cell);
+    const ItemData* item = FindItemKind(cell);
     if (GamePlayer::IsEquipmentSlot(cell) || !item || item->IsAntiFlag(ANTI_SELL)) return;
     GameRequests::Instance().SendShopSellPacket(cell, uint8_t(GamePlayer::Instance().GetItemCount(cell)), INVENTORY);
 }
@@ -199,126 +226,119 @@ bool UIInventory::IsUsableItemToItem(int32_t itemId)
 {
     const ItemData* item = ItemManager::Get(uint32_t(itemId));
     return item && (item->IsRefineScroll() || item->IsRuvek() || item->IsDetachScroll() || item->IsKey() ||
-                    item->HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item->GetUseType()));
+                    item->HasFlag(ITEM_FLAG_APPLICABLE) || IsUsedOnItems(item->GetUseType()));
 }
 
-bool UIInventory::HoldsTool()
+bool UIInventory::IsDraggingUsableItem()
 {
     if (!MouseController::Instantiated()) return false;
     const MouseController& mouse = MouseController::Instance();
     return mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && IsUsableItemToItem(mouse.GetAttachedItemIndex());
 }
 
-void UIInventory::TellItDoesntFit() { PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT")); }
+void UIInventory::ShowDoesntFitError() { ShowError(TR::LocalizeQuest("SAY_DOESNT_FIT")); }
 
-void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t src, int32_t dst)
+void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcCell, int32_t dstCell)
 {
-    if (src == dst) return;
-    if (int32_t(GamePlayer::Instance().GetItemIndex(dst)) == srcItemId) return SendMoveItemPacket(src, dst, 0);
-    if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)); item && !UseOnAnother(*item, src, dst))
-        UseItem(src);
-    SelectItemSlotEvent(src, dst);
+    if (srcCell == dstCell) return;
+    const bool isSameKind = int32_t(GamePlayer::Instance().GetItemIndex(dstCell)) == srcItemId;
+    if (isSameKind) return SendMoveItemPacket(srcCell, dstCell, WholeStack);
+    const ItemData* item = ItemManager::Get(uint32_t(srcItemId));
+    if (item && !UseOnOtherItem(*item, srcCell, dstCell)) UseItem(srcCell); // puts it on
+    SelectItemSlotEvent(srcCell, dstCell);
 }
 
-bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
+bool UIInventory::UseOnOtherItem(const ItemData& item, int32_t srcCell, int32_t dstCell)
 {
     if (item.IsSealScroll())
-        UseOnItem(src, dst);
+        SendUseOnItem(srcCell, dstCell);
     else if (item.IsRefineScroll())
-    {
-        const EnumRefineStatus status = GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst);
-        if (status == REFINE_OK)
-            UseOnItem(src, dst);
-        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT)
-            PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
-        else
-            TellItDoesntFit();
-    }
+        UseRefineScroll(item, srcCell, dstCell);
     else if (item.IsRuvek())
-        AttachRuvekToItem(src, dst);
+        AttachRuvekToItem(srcCell, dstCell);
     else if (item.IsDetachScroll())
-        DetachRuvekFromItem(src, dst);
-    else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item.GetUseType()))
-        UseOnItem(src, dst);
-    else if (GamePlayer::IsEquipmentSlot(dst) && (item.IsEquipmentId() || item.Type == ITEM_TYPE_COSTUME))
+        DetachRuvekFromItem(srcCell, dstCell);
+    else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsUsedOnItems(item.GetUseType()))
+        SendUseOnItem(srcCell, dstCell);
+    else if (GamePlayer::IsEquipmentSlot(dstCell) && (item.IsEquipmentId() || item.Type == ITEM_TYPE_COSTUME))
         return false;
     else
-        GameRequests::Instance().SendItemMovePacket(src, dst, 0); // the server knows what fits where
+        GameRequests::Instance().SendItemMovePacket(srcCell, dstCell, WholeStack); // the server knows what fits where
     return true;
 }
 
-void UIInventory::AttachRuvekToItem(int32_t src, int32_t dst)
+void UIInventory::AttachRuvekToItem(int32_t stoneCell, int32_t itemCell)
 {
-    const uint32_t stone = GamePlayer::Instance().GetItemIndex(src);
-    const std::string name = TR::LocalizeItem(stone);
-    const auto fail = [](std::string text) { PopupEvents::Instance().OnErrorMessage(text); };
-    switch (GamePlayer::Instance().CanAttachRuvek(stone, dst))
+    const uint32_t stoneId = GamePlayer::Instance().GetItemIndex(stoneCell);
+    const std::string name = TR::LocalizeItem(stoneId);
+    switch (GamePlayer::Instance().CanAttachRuvek(stoneId, itemCell))
     {
-    case ATTACH_RUVEK_OK: return UpgradeEvents::Instance().OpenRuvekAttachDialog(src, dst);
-    case ATTACH_RUVEK_NOT_MATCHABLE_ITEM: return fail(TR::LocalizeGame("REFINE_FAILURE_CAN_NOT_ATTACH", name));
-    case ATTACH_RUVEK_NO_MATCHABLE_SOCKET: return fail(TR::LocalizeGame("REFINE_FAILURE_NO_SOCKET", name));
-    case ATTACH_RUVEK_NOT_EXIST_GOLD_SOCKET: return fail(TR::LocalizeGame("REFINE_FAILURE_NO_GOLD_SOCKET", name));
-    case ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT: return fail(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
+    case ATTACH_RUVEK_OK: return UpgradeEvents::Instance().OpenRuvekAttachDialog(stoneCell, itemCell);
+    case ATTACH_RUVEK_NOT_MATCHABLE_ITEM: return ShowError(TR::LocalizeGame("REFINE_FAILURE_CAN_NOT_ATTACH", name));
+    case ATTACH_RUVEK_NO_MATCHABLE_SOCKET: return ShowError(TR::LocalizeGame("REFINE_FAILURE_NO_SOCKET", name));
+    case ATTACH_RUVEK_NOT_EXIST_GOLD_SOCKET: return ShowError(TR::LocalizeGame("REFINE_FAILURE_NO_GOLD_SOCKET", name));
+    case ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT: return ShowError(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
     default: return;
     }
 }
 
-void UIInventory::DetachRuvekFromItem(int32_t src, int32_t dst)
+void UIInventory::DetachRuvekFromItem(int32_t scrollCell, int32_t itemCell)
 {
-    constexpr int32_t OfCostumes = 7;
-    const uint32_t scroll = GamePlayer::Instance().GetItemIndex(src);
-    if (GamePlayer::Instance().CanDetach(scroll, dst)) return UseOnItem(src, dst);
-    const ItemData* item = ItemManager::Get(scroll);
-    const bool isOfCostumes = item && item->GetValue(0) == OfCostumes;
-    PopupEvents::Instance().OnErrorMessage(
-        TR::LocalizeGame(isOfCostumes ? "ACCE_FAILURE_CLEAN" : "REFINE_FAILURE_RUVEK_INSEPARABLE_ITEM"));
+    const uint32_t scrollId = GamePlayer::Instance().GetItemIndex(scrollCell);
+    if (GamePlayer::Instance().CanDetach(scrollId, itemCell)) return SendUseOnItem(scrollCell, itemCell);
+    const ItemData* scroll = ItemManager::Get(scrollId);
+    const bool isForAcce = scroll && scroll->GetValue(0) == ACCE_CLEAN_ATTR_VALUE0;
+    ShowError(TR::LocalizeGame(isForAcce ? "ACCE_FAILURE_CLEAN" : "REFINE_FAILURE_RUVEK_INSEPARABLE_ITEM"));
 }
 
 // ---- whether something can be used on the item in a cell
 
 bool UIInventory::CanCleanBrokenRuvekStone(int32_t cell)
 {
-    const ItemData* item = KindIn(cell);
+    const ItemData* item = FindItemKind(cell);
     if (!item || item->Type != ITEM_TYPE_WEAPON) return false;
-    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM; ++i)
-        if (GamePlayer::Instance().GetItemRuvekSocket(cell, i) == uint32_t(ERROR_RUVEK_STONE)) return true;
+    for (int32_t socket = 0; socket < ITEM_SOCKET_SLOT_MAX_NUM; ++socket)
+        if (GamePlayer::Instance().GetItemRuvekSocket(cell, socket) == uint32_t(ERROR_RUVEK_STONE)) return true;
     return false;
 }
 
 bool UIInventory::CanAddAccessorySocket(int32_t cell)
 {
-    return IsAccessory(KindIn(cell)) && GamePlayer::Instance().GetItemRuvekSocket(cell, 1) < 3;
+    return IsAccessory(FindItemKind(cell)) &&
+           GamePlayer::Instance().GetItemRuvekSocket(cell, OpenedSocketsSocket) < ACCESSORY_SOCKET_MAX_SIZE;
 }
 
 bool UIInventory::CanPutAccessorySocket(int32_t cell, uint32_t materialId)
 {
-    const ItemData* item = KindIn(cell);
+    const ItemData* item = FindItemKind(cell);
     const GamePlayer& player = GamePlayer::Instance();
     return IsAccessory(item) && materialId == GetAccessoryMaterialId(uint32_t(item->Id), item->SubType) &&
-           player.GetItemRuvekSocket(cell, 0) < player.GetItemRuvekSocket(cell, 1);
+           player.GetItemRuvekSocket(cell, FittedJewelsSocket) < player.GetItemRuvekSocket(cell, OpenedSocketsSocket);
 }
 
-bool UIInventory::CanUseSrcItemToDstItem(int32_t itemId, int32_t src, int32_t dst) const
+bool UIInventory::CanUseSrcItemToDstItem(int32_t itemId, int32_t srcCell, int32_t dstCell) const
 {
     const ItemData* item = ItemManager::Get(uint32_t(itemId));
-    const ItemData* target = KindIn(dst);
-    if (src == dst || !item) return false;
+    if (srcCell == dstCell || !item) return false;
+    const ItemData* target = FindItemKind(dstCell);
     const GamePlayer& player = GamePlayer::Instance();
     const auto id = uint32_t(itemId);
-    if (item->IsRefineScroll()) return player.CanRefine(id, dst) == REFINE_OK;
-    if (item->IsRuvek()) return target && player.CanAttachRuvek(id, dst) == ATTACH_RUVEK_OK;
-    if (item->IsDetachScroll()) return player.CanDetach(id, dst);
-    if (item->IsKey()) return player.CanUnlock(id, ItemPos(dst));
-    if (player.GetItemFlags(src) & ITEM_FLAG_APPLICABLE) return true;
+    if (item->IsRefineScroll()) return player.CanRefine(id, dstCell) == REFINE_OK;
+    if (item->IsRuvek()) return target && player.CanAttachRuvek(id, dstCell) == ATTACH_RUVEK_OK;
+    if (item->IsDetachScroll()) return player.CanDetach(id, dstCell);
+    if (item->IsKey()) return player.CanUnlock(id, ItemPos(dstCell));
+    if (player.GetItemFlags(srcCell) & ITEM_FLAG_APPLICABLE) return true;
 
+    constexpr int32_t MaxAddableBonuses = 4; // a fifth one needs an item of its own
     const std::string_view use = item->GetUseType();
-    const bool isGear = target && target->IsEquipment();
-    if (use == "USE_CLEAN_SOCKET") return CanCleanBrokenRuvekStone(dst);
-    if (use == "USE_CHANGE_ATTRIBUTE") return isGear && BonusesIn(dst, 3) > 0;
-    if (use == "USE_ADD_ATTRIBUTE" || use == "USE_ADD_ATTRIBUTE2") return isGear && BonusesIn(dst, 5) < 4;
-    if (use == "USE_ADD_ACCESSORY_SOCKET") return CanAddAccessorySocket(dst);
-    if (use == "USE_PUT_INTO_ACCESSORY_SOCKET") return CanPutAccessorySocket(dst, id);
+    const bool isEquipment = target && target->IsEquipment();
+    if (use == "USE_CLEAN_SOCKET") return CanCleanBrokenRuvekStone(dstCell);
+    if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0;
+    if (use == "USE_ADD_ATTRIBUTE" || use == "USE_ADD_ATTRIBUTE2")
+        return isEquipment && CountBonuses(dstCell, ITEM_ATTRIBUTE_SLOT_NORM_NUM) < MaxAddableBonuses;
+    if (use == "USE_ADD_ACCESSORY_SOCKET") return CanAddAccessorySocket(dstCell);
+    if (use == "USE_PUT_INTO_ACCESSORY_SOCKET") return CanPutAccessorySocket(dstCell, id);
     if (use == "USE_PUT_INTO_BELT_SOCKET") return target && target->Type == ITEM_TYPE_BELT;
-    return (use == "USE_CHANGE_COSTUME_ATTR" || use == "USE_RESET_COSTUME_ATTR") && CanChangeCostume(dst);
+    return (use == "USE_CHANGE_COSTUME_ATTR" || use == "USE_RESET_COSTUME_ATTR") && CanChangeCostume(dstCell);
 }
 }

@@ -3,6 +3,7 @@
 #include "log/Crash.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "screens/items/ItemSlots.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
 #include "session/GameRequests.h"
@@ -11,15 +12,6 @@
 
 namespace GameMain
 {
-namespace
-{
-int32_t ShownCount(int32_t cell) // 0 for a single piece, which shows no number
-{
-    const uint32_t count = GamePlayer::Instance().GetItemCount(cell);
-    return count > 1 ? int32_t(count) : 0;
-}
-}
-
 // ---- worn items
 
 void UIInventoryEquipment::Created()
@@ -46,11 +38,11 @@ void UIInventoryX::Created()
     _slotItem->Init();
     for (size_t i = 0; i < _slotItem->GetSlots().size(); ++i)
         _slotItem->GetSlots()[i]->SetSlotNumber(int32_t(i));
-    Wire(*_slotItem);
-    if (_windowEquipment) Wire(_windowEquipment->GetSlotLogic());
+    AddHandlers(*_slotItem);
+    if (_windowEquipment) AddHandlers(_windowEquipment->GetSlotLogic());
 }
 
-void UIInventoryX::Wire(UILogicSlotList& list)
+void UIInventoryX::AddHandlers(UILogicSlotList& list)
 {
     list.SetSelectEmptySlotEvent([this](int32_t local) { SelectEmptySlot(local); });
     list.SetSelectItemSlotEvent([this](int32_t local) { SelectItemSlot(local); });
@@ -62,7 +54,7 @@ void UIInventoryX::Wire(UILogicSlotList& list)
 
 int32_t UIInventoryX::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
 {
-    return UIInventory::IsFixedCell(local) ? local : local + UIInventory::PageSize * _inventoryPageIndex;
+    return UIInventory::IsSameOnEveryPage(local) ? local : local + UIInventory::PageSize * _inventoryPageIndex;
 }
 
 void UIInventoryX::RefreshItemSlot()
@@ -73,28 +65,30 @@ void UIInventoryX::RefreshItemSlot()
 
 void UIInventoryX::RefreshBagSlotWindow()
 {
-    std::array<int32_t, 6> below{}; // for each column, the rows that a tall item still covers
+    const GamePlayer& player = GamePlayer::Instance();
+    std::array<int32_t, Inventory_Page_Column> coveredRows{}; // by column: rows that an item from above still covers
     for (int32_t local = 0; local < UIInventory::PageSize; ++local)
     {
         const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
-        const uint32_t id = GamePlayer::Instance().GetItemIndex(cell);
-        _slotItem->SetItem(local, int32_t(id), ShownCount(cell));
-        int32_t& rows = below[size_t(local) % below.size()];
-        _slotItem->GetSlot(local)->ShowGround(rows < 1);
-        const MetaData::ItemData* kind = id ? ItemManager::Get(id) : nullptr;
-        rows = kind ? kind->Size - 1 : rows - 1;
+        const uint32_t itemId = player.GetItemIndex(cell);
+        _slotItem->SetItem(local, int32_t(itemId), ShownCount(player.GetItemCount(cell)));
+        int32_t& covered = coveredRows[size_t(local % Inventory_Page_Column)];
+        _slotItem->GetSlot(local)->ShowGround(covered < 1);
+        const MetaData::ItemData* kind = itemId ? ItemManager::Get(itemId) : nullptr;
+        covered = kind ? kind->Size - 1 : covered - 1;
     }
 }
 
 void UIInventoryX::RefreshEquipSlotWindow()
 {
     if (!_windowEquipment) return;
-    const auto show = [this](int32_t first, int32_t last) {
-        for (int32_t cell = first; cell <= last; ++cell)
-            _windowEquipment->SetItem(cell, int32_t(GamePlayer::Instance().GetItemIndex(cell)), ShownCount(cell));
+    const auto refresh = [this](int32_t firstCell, int32_t count) {
+        const GamePlayer& player = GamePlayer::Instance();
+        for (int32_t cell = firstCell; cell < firstCell + count; ++cell)
+            _windowEquipment->SetItem(cell, int32_t(player.GetItemIndex(cell)), ShownCount(player.GetItemCount(cell)));
     };
-    show(216, 227);
-    show(237, 239);
+    refresh(Equipment_Start, Equipment_Count);
+    refresh(New_Equipment_Start, New_Equipment_Count);
 }
 
 void UIInventoryX::RefreshStatus()
@@ -109,23 +103,23 @@ void UIInventoryX::SelectItemSlot(int32_t local)
     Log::Info(" SelectItemSlot {}", local);
     const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
     MouseController& mouse = MouseController::Instance();
-    if (!mouse.IsAttached()) return WindowManager::Instance().SetAttachingFlag(UIInventory::PickUp(cell));
-    const int32_t from = mouse.GetAttachedSlotNumber();
-    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && !IsDragonSoulEquipmentSlot(INVENTORY, from))
-        DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), from, cell);
+    if (!mouse.IsAttached()) return WindowManager::Instance().SetAttachingFlag(UIInventory::HandleItemTap(cell));
+    const int32_t srcCell = mouse.GetAttachedSlotNumber();
+    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && !IsDragonSoulEquipmentSlot(INVENTORY, srcCell))
+        DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), srcCell, cell);
     mouse.DetachObject();
 }
 
 void UIInventoryX::SelectEmptySlot(int32_t local)
 {
     if (MouseController::Instance().IsAttached())
-        UIInventory::PutDownAttached(InventoryLocalSlotPosToGlobalSlotPos(local));
+        UIInventory::DropIntoEmptyCell(InventoryLocalSlotPosToGlobalSlotPos(local));
 }
 
-void UIInventoryX::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t src, int32_t dst)
+void UIInventoryX::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcCell, int32_t dstCell)
 {
-    const MetaData::ItemData* item = src == dst ? nullptr : ItemManager::Get(uint32_t(srcItemId));
-    if (item && !UIInventory::UseOnAnother(*item, src, dst)) UseItem(src);
+    const MetaData::ItemData* item = srcCell == dstCell ? nullptr : ItemManager::Get(uint32_t(srcItemId));
+    if (item && !UIInventory::UseOnOtherItem(*item, srcCell, dstCell)) UseItem(srcCell); // puts it on
 }
 
 void UIInventoryX::SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount)

@@ -24,7 +24,7 @@ public:
 
     void SetItem(int32_t slotNumber, int32_t itemId, int32_t itemCount);
     UILogicSlotList& GetSlotLogic() const { return *_slotEquipment; }
-    void Refresh() {}
+    void Refresh() {} // does nothing: the owner sets the items
 
     void Created() override;
     void Widgets(auto&& bind) { bind("Slots", _slotEquipment); }
@@ -52,7 +52,7 @@ public:
     void RefreshStatus(); // updates the money
 
     void UseItem(int32_t cell);
-    // The same for a slot of either window; the lists never call it, but code that drives the mouse may.
+    // Does the same for a slot number of either window. The lists never call it, but code that drives the mouse may.
     void UseItemSlot(int32_t local);
     void DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcItemSlotPos, int32_t dstItemSlotPos);
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    void Wire(UILogicSlotList& list);
+    void AddHandlers(UILogicSlotList& list);
     void SelectItemSlot(int32_t local);
     void SelectEmptySlot(int32_t local);
 

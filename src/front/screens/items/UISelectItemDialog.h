@@ -8,10 +8,10 @@ class UISelectItemDialog final : public QuestionWindow
 {
 public:
     void ClearItems();
-    // An item that isn't found can't be selected. Its button leads to the item mall, if the server has one.
+    // An item that isn't found in the bag can't be selected. Its button leads to the item mall, if the server has one.
     void AddItem(std::string_view itemName, std::string_view itemCount, std::string_view icon, bool isNotFound,
                  ClickAction action, ClickAction actionOnMall);
-    // Shows a question above the list.
+    // Shows a question above the list. Without `content`, the list is higher.
     void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok,
                            std::string_view cancel);
 

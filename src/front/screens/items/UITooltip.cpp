@@ -13,27 +13,31 @@ namespace GameMain
 {
 namespace
 {
-// Removes the blank at the start of a list's lines, which would only push their first word aside.
-std::string WithoutBlank(std::string_view line)
+constexpr std::string_view LineBreak = "<br>";
+
+// Removes blanks at the start of a line, also behind its colour tag. In a line that wraps, they would only indent the
+// first row.
+std::string RemoveIndent(std::string_view line)
 {
-    const size_t colour = line.starts_with("<color=") ? line.find('>') + 1 : 0;
-    const size_t first = std::min(line.find_first_not_of(' ', colour), line.size());
-    return std::string(line.substr(0, colour)) += line.substr(first);
+    const size_t textStart = line.starts_with("<color=") ? line.find('>') + 1 : 0;
+    const size_t firstLetter = std::min(line.find_first_not_of(' ', textStart), line.size());
+    return std::string(line.substr(0, textStart)) += line.substr(firstLetter);
 }
 
-// Adds half a line between paragraphs and at the end.
-std::string WithGaps(std::string_view text)
+// Replaces empty lines by lower ones, and adds one at the end.
+std::string LowerEmptyLines(std::string_view text)
 {
-    constexpr std::string_view Break = "<br>", Gap = "<size=9> </size>";
-    std::string all;
+    constexpr std::string_view LowLine = "<size=9> </size>";
+    std::string result;
     while (!text.empty())
     {
-        const size_t end = text.find(Break);
-        all += end == 0 ? std::string(Gap) : WithoutBlank(text.substr(0, end));
-        all += Break;
-        text.remove_prefix(std::min(text.size(), end == text.npos ? end : end + Break.size()));
+        const size_t lineEnd = text.find(LineBreak);
+        result += lineEnd == 0 ? std::string(LowLine) : RemoveIndent(text.substr(0, lineEnd));
+        result += LineBreak;
+        if (lineEnd == text.npos) break;
+        text.remove_prefix(lineEnd + LineBreak.size());
     }
-    return all.empty() ? all : all += Gap;
+    return result.empty() ? result : result += LowLine;
 }
 }
 
@@ -77,7 +81,8 @@ std::string UITooltip::Coloured(std::string_view text, glm::vec4 colour)
 void UITooltip::CreateText(std::string_view text, glm::vec4 colour)
 {
     if (IsBlank(text)) return;
-    if (glm::dot(colour, colour) < 1e-10f) colour = NORMAL_COLOR;
+    const bool isUnset = glm::dot(colour, colour) < 1e-10f;
+    if (isUnset) colour = NORMAL_COLOR;
     _stringBuilder += Coloured(text, colour) + "<br>";
 }
 
@@ -98,9 +103,9 @@ void UITooltip::SetTitle(std::string_view text, glm::vec4 colour)
 void UITooltip::ShowTooltip()
 {
     std::string_view text = _stringBuilder;
-    while (!_appendItemName && text.starts_with("<br>"))
-        text.remove_prefix(4); // the header leaves enough space
-    _templateText->SetText(WithGaps(text));
+    while (!_appendItemName && text.starts_with(LineBreak))
+        text.remove_prefix(LineBreak.size()); // below a header, the text needs no empty line at the top
+    _templateText->SetText(LowerEmptyLines(text));
     _templateText->Host()->SetActive(true);
     const bool isItem = _itemId != 0;
     if (_headerName)
@@ -111,8 +116,9 @@ void UITooltip::ShowTooltip()
     if (_headerIcon)
     {
         _headerIcon->Host()->SetActive(isItem);
-        // An icon that hangs by its top has room for a tall item.
-        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1);
+        // An icon whose pivot is its top edge grows downwards with a tall item. Others scroll the picture.
+        const bool canGrow = _headerIcon->GetRectTransform().Pivot().y == 1;
+        _headerIcon->SetAnimation(!canGrow);
         _headerIcon->SetItem(_itemId, 0, false);
     }
     if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);
@@ -149,6 +155,17 @@ void UITooltip::PlayRefineEffect()
     _tweenRefine.Play();
 }
 
+static void MoveBesidePointer(Rectangle& panel)
+{
+    constexpr float Gap = 48, ScreenMargin = 12; // canvas units
+    const Rectangle& screen = *Rectangle::Of(*panel.Host()->Parent());
+    const glm::vec2 halfScreen = screen.Size() / 2.0f, halfPanel = panel.Size() / 2.0f;
+    const glm::vec2 pointer = screen.ScreenToLocal(Input::PointerPosition());
+    const float towardsMiddle = pointer.x > 0 ? -1 : 1;
+    const float maxY = halfScreen.y - halfPanel.y - ScreenMargin;
+    panel.SetPosition({pointer.x + towardsMiddle * (halfPanel.x + Gap), glm::clamp(pointer.y, -maxY, maxY)});
+}
+
 UITooltip& UITooltip::Shared()
 {
     static Ref<UITooltip> shared;
@@ -157,22 +174,16 @@ UITooltip& UITooltip::Shared()
     const Ref<Object> canvas = Object::Create("SharedTooltip");
     canvas->Add<Canvas>()->SortingOrder = AboveWindows;
     canvas->Add<Group>()->BlocksPointer = false;
-    const Ref<Object> popup = Object::Create("Popup", canvas); // covers everything else
+    const Ref<Object> popup = Object::Create("Popup", canvas);
     Rectangle::On(*popup).Read("fill");
     const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
-    panel->SetActive(true);
-    shared = panel->Find(PathBelow(".").substr(2))->Get<UITooltip>();
+    panel->SetActive(true); // creates its widgets
+    shared = panel->InChildren<UITooltip>(true);
     panel->SetActive(false);
     shared->OnClose = [panel] { panel->SetActive(false); };
     shared->OnShow.Add(*panel, [panel] {
         panel->SetActive(true);
-        Rectangle& place = *Rectangle::Of(*panel);
-        constexpr float Gap = 48, Edge = 12;
-        const glm::vec2 room = Rectangle::Of(*panel->Parent())->Size(), half = place.Size() / 2.0f;
-        const glm::vec2 pointer = Rectangle::Of(*panel->Parent())->ScreenToLocal(Input::PointerPosition());
-        const float side = pointer.x > 0 ? -1 : 1; // towards the middle of the screen
-        place.SetPosition({pointer.x + side * (half.x + Gap),
-                           glm::clamp(pointer.y, half.y + Edge - room.y / 2, room.y / 2 - half.y - Edge)});
+        MoveBesidePointer(*Rectangle::Of(*panel));
     });
     return *shared;
 }

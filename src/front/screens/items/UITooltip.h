@@ -18,6 +18,13 @@ namespace GameMain
 {
 struct TradeItem;
 
+// Converts the sockets of an item for a tooltip, which takes signed numbers.
+inline std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM>
+ToTooltipSockets(const std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM>& sockets)
+{
+    return {int32_t(sockets[0]), int32_t(sockets[1]), int32_t(sockets[2])};
+}
+
 // Describes an item or a skill. The text is composed line by line, and appears with ShowTooltip().
 //
 // A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and
@@ -42,11 +49,12 @@ public:
     static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
     static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags(); // by job: the flag that forbids an item to it
     static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
-    // The share that an accessory absorbs; at least 1 of a positive value.
+    // Returns the part of a value that an accessory absorbs, by its absorption in percent. Of a positive value it is at
+    // least 1.
     static int32_t CalcAcceValue(int32_t value, int32_t chance);
-    static std::string Coloured(std::string_view text, glm::vec4 colour);
+    static std::string Coloured(std::string_view text, glm::vec4 colour); // as rich text
 
-    // ---- Items by where they are. An empty or unknown cell leaves the tooltip cleared and hidden.
+    // ---- show the item in a cell of a window. An empty or unknown cell leaves the tooltip cleared and hidden.
     void SetInventoryItem(int32_t cell, EnumWindow window);
     void SetShopItem(int32_t slot);
     void SetSafeboxItem(int32_t slot);
@@ -57,12 +65,14 @@ public:
     void SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price = 0,
                                 std::string_view seller = {}, std::string_view shop = {},
                                 bool isCollectionItem = false);
-    void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes); // the caller shows it
-    void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);      // skill 0 changes nothing
+    // Describes the result of refining an item. The caller shows the tooltip.
+    void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
+    // `slot` is the player's slot of the skill, `level` the level within the grade. Skill 0 changes nothing.
+    void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);
 
-    // ---- To compose a text: Clear(), lines, ShowTooltip().
-    void Initialize();
-    void Clear();
+    // ---- compose a text: first Clear(), then the lines, at last ShowTooltip()
+    void Initialize(); // removes the text
+    void Clear();      // also removes sockets and side panels
     void AddItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
     void CreateText(std::string_view text, glm::vec4 colour); // adds a line; ignores a blank text
     void AppendSpace() { _stringBuilder += "<br>"; }
@@ -70,19 +80,19 @@ public:
     void SetTitle(std::string_view text, glm::vec4 colour = TITLE_COLOR);
     void ShowTooltip();
     void HideTooltip();
-    void HidePanel(); // also hides the panel around it; does nothing if that is hidden
+    void HidePanel(); // hides the tooltip and the panel around it; does nothing if that is hidden
     void PlayRefineEffect();
 
     void SetCloseButtonActive(bool isActive) { _buttonClose->Host()->SetActive(isActive); }
-    void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }
+    void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; } // whether the text begins with the title
     const std::string& GetItemName() const { return _itemName; }
     const std::string& GetText() const { return _stringBuilder; }
-    // One of three below the text, hidden until it is filled.
+    // Returns one of the three sockets below the text. They are hidden until they are filled.
     UILogicRuvekSocket& GetSocket(size_t i) const { return *_sockets.at(i); }
     Delegate<> OnShow, OnHide;     // Clear() also raises OnHide
     std::function<void()> OnClose; // called before OnHide; may be empty
 
-    // ---- The panel around it: its third ancestor.
+    // ---- the panel around it, which is its third ancestor
     static std::string PathBelow(std::string_view panel)
     {
         return std::string(panel) + "/TooltipScroller/Content/Tooltip";
@@ -110,25 +120,26 @@ public:
     }
 
 private:
-    // Writes an item below the lines that `before` writes. Returns false if there is no item. The caller shows the
-    // tooltip.
-    bool Describe(const GameItemData* item, const std::function<void()>& before = {});
+    // Describes an item below the lines that `writeFirstLines` adds. Returns false if there is no item. The caller
+    // shows the tooltip.
+    bool Describe(const GameItemData* item, const std::function<void()>& writeFirstLines = {});
     void AppendPrice(std::string_view key, int64_t price);
     void AppendSellingPrice(int64_t price);
     void SetExchangeItem(const TradeItem* offer);
-    void OfferContents(const GameItemData& item); // only for a gift box
+    void OfferChestContents(const GameItemData& item); // does nothing unless the item is a gift box
 
     Ref<Group> _group;
     Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
     Ref<UISlot> _headerIcon;
     Ref<Button> _buttonClose;
-    Ref<TooltipSidePanels> _sidePanels; // null if the panel has none
-    int32_t _itemId = 0;
-    const MetaData::ItemData* _itemData = nullptr;
+    Ref<TooltipSidePanels> _sidePanels;            // null if the panel has none
+    int32_t _itemId = 0;                           // 0 = no item
+    const MetaData::ItemData* _itemData = nullptr; // its kind
     std::array<Ref<UILogicRuvekSocket>, 3> _sockets;
     std::string _stringBuilder, _itemName;
     glm::vec4 _titleColour = TITLE_COLOR;
     Sequence _tweenRefine;
-    bool _appendItemName = true, _isCollectionItem = false;
+    bool _appendItemName = true;
+    bool _isCollectionItem = false; // an item of the collection book, described without the values of a single item
 };
 }

@@ -11,33 +11,48 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t PartySkill = 121, SupportSkill = 130, SummonSkill = 131, PerfectMaster = 3;
+// Returns the number of levels of a grade, which are counted from 1 in each grade.
+int32_t GetLevelsOfGrade(int32_t grade) { return grade == SKILL_MASTER || grade == SKILL_GRAND_MASTER ? 10 : 20; }
 
+// Returns the level counted through all grades.
+int32_t GetTotalLevel(int32_t grade, int32_t level)
+{
+    switch (grade)
+    {
+    case SKILL_PERFECT_MASTER: return 40;
+    case SKILL_GRAND_MASTER: return level + 29;
+    case SKILL_MASTER: return level + 19;
+    default: return level;
+    }
+}
+
+// Writes the text of one skill into a tooltip.
 class SkillText
 {
 public:
     SkillText(UITooltip& tooltip, int32_t skill, int32_t grade, int32_t level)
-        : _tooltip(tooltip), _skill(skill), _grade(grade), _level(level), _row(GameSkill::GetSkillData(skill))
+        : _tooltip(tooltip), _skill(skill), _grade(grade), _level(level), _data(GameSkill::GetSkillData(skill))
     {
     }
 
     void AppendTitle(int32_t grade)
     {
-        static constexpr const char* grades[] = {"SKILL_GRADE_NAME_MASTER", "SKILL_GRADE_NAME_GRAND_MASTER",
-                                                 "SKILL_GRADE_NAME_PERFECT_MASTER"};
+        static constexpr const char* gradeKeys[] = {"SKILL_GRADE_NAME_MASTER", "SKILL_GRADE_NAME_GRAND_MASTER",
+                                                    "SKILL_GRADE_NAME_PERFECT_MASTER"};
         _tooltip.SetTitle(GameSkill::GetSkillName(_skill, grade));
-        if (grade >= 1 && grade <= 3)
-            _tooltip.AppendDescription(TR::LocalizeGame(grades[grade - 1], GameSkill::GetSkillName(_skill, 0)),
-                                       UITooltip::CAN_LEVEL_UP_COLOR);
+        if (grade < SKILL_MASTER || grade > SKILL_PERFECT_MASTER) return;
+        const std::string name = GameSkill::GetSkillName(_skill, SKILL_NORMAL);
+        _tooltip.AppendDescription(TR::LocalizeGame(gradeKeys[grade - SKILL_MASTER], name),
+                                   UITooltip::CAN_LEVEL_UP_COLOR);
     }
 
     void AppendDefaultData(int32_t grade)
     {
         AppendTitle(grade);
-        if (const int32_t limit = GameSkill::GetSkillLevelLimit(_skill); limit > 0)
+        if (const int32_t requiredLevel = GameSkill::GetSkillLevelLimit(_skill); requiredLevel > 0)
         {
-            const bool isReached = GamePlayer::Instance().GetStatus(POINT_LEVEL) >= limit;
-            _tooltip.AppendDescription(TR::LocalizeGame("TOOLTIP_ITEM_LIMIT_LEVEL", limit),
+            const bool isReached = GamePlayer::Instance().GetStatus(POINT_LEVEL) >= requiredLevel;
+            _tooltip.AppendDescription(TR::LocalizeGame("TOOLTIP_ITEM_LIMIT_LEVEL", requiredLevel),
                                        isReached ? UITooltip::NORMAL_COLOR : UITooltip::NEGATIVE_COLOR);
         }
         _tooltip.AppendDescription(GameSkill::GetSkillDesc(_skill));
@@ -45,97 +60,98 @@ public:
 
     void AppendSkillConditionData()
     {
-        const int32_t count = _row ? _row->GetSkillConditionCount() : 0;
+        const int32_t count = _data ? _data->GetSkillConditionCount() : 0;
         if (count > 0) _tooltip.AppendSpace();
         for (int32_t i = 0; i < count; i++)
         {
-            const std::string key = _row->GetConditionLocalizedKey(i), text = TR::LocalizeSkill(key);
-            if (text != key) _tooltip.CreateText(text, UITooltip::CONDITION_COLOR);
+            const std::string key = _data->GetConditionLocalizedKey(i), text = TR::LocalizeSkill(key);
+            const bool hasText = text != key;
+            if (hasText) _tooltip.CreateText(text, UITooltip::CONDITION_COLOR);
         }
     }
 
+    // Shows the effects at this level and at the next one. `slot` is the player's slot of the skill.
     void AppendSkillData(uint32_t slot)
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const int32_t ownGrade = player.GetSkillGrade(slot), ofGrade = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
-        // Some skills have fewer levels.
-        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade;
+        int32_t maxLevel = GetLevelsOfGrade(player.GetSkillGrade(slot));
+        if (_data && _data->MaxLevel) maxLevel = std::min<int32_t>(maxLevel, _data->MaxLevel);
         if (_level >= 1 && HasLevelTexts(_level))
         {
             _tooltip.AppendSpace();
-            if (_grade != PerfectMaster)
-                Write({}, _level == cap ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
+            if (_grade != SKILL_PERFECT_MASTER)
+                Write({}, _level == maxLevel ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
             AppendEffects(player.GetSkillCurrentEfficientPercentage(slot), UITooltip::ENABLE_COLOR);
         }
-        if (_grade == PerfectMaster || _level >= cap) return;
+
+        if (_grade == SKILL_PERFECT_MASTER || _level >= maxLevel) return;
         _tooltip.AppendSpace();
         if (!HasLevelTexts(_level + 1)) return;
-        if (_skill == 141 || _skill == 142)
-            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1); // they have no highest level
+        const bool hasNoHighestLevel = _skill == 141 || _skill == 142;
+        if (hasNoHighestLevel)
+            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1);
         else
-            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_1", _level + 1, cap);
+            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_1", _level + 1, maxLevel);
         AppendEffects(player.GetSkillNextEfficientPercentage(slot), UITooltip::DISABLE_COLOR);
     }
 
     void AppendPartySkillData()
     {
-        const int32_t level = LevelOfAllGrades();
+        const int32_t level = GetTotalLevel(_grade, _level);
         if (level < 1) return;
         _tooltip.AppendSpace();
         Write({}, "TOOLTIP_PARTY_SKILL_LEVEL", level);
-        const auto tell = [&](int32_t from, const char* key, EnumPartyRole role) {
-            if (level >= from) Write({}, key, PartyRoles[role].GetBonus(size_t(level)));
+        const auto writeRole = [&](int32_t minLevel, const char* key, EnumPartyRole role) {
+            if (level >= minLevel) Write({}, key, PartyRoles[role].GetBonus(size_t(level)));
         };
-        tell(10, "PARTY_SKILL_ATTACKER", PARTY_ROLE_ATTACKER);
-        tell(20, "PARTY_SKILL_BERSERKER", PARTY_ROLE_BERSERKER);
-        tell(20, "PARTY_SKILL_TANKER", PARTY_ROLE_TANKER);
-        tell(25, "PARTY_SKILL_BUFFER", PARTY_ROLE_BUFFER);
-        tell(35, "PARTY_SKILL_SKILL_MASTER", PARTY_ROLE_SKILL_MASTER);
-        tell(40, "PARTY_SKILL_DEFENDER", PARTY_ROLE_DEFENDER);
+        writeRole(10, "PARTY_SKILL_ATTACKER", PARTY_ROLE_ATTACKER);
+        writeRole(20, "PARTY_SKILL_BERSERKER", PARTY_ROLE_BERSERKER);
+        writeRole(20, "PARTY_SKILL_TANKER", PARTY_ROLE_TANKER);
+        writeRole(25, "PARTY_SKILL_BUFFER", PARTY_ROLE_BUFFER);
+        writeRole(35, "PARTY_SKILL_SKILL_MASTER", PARTY_ROLE_SKILL_MASTER);
+        writeRole(40, "PARTY_SKILL_DEFENDER", PARTY_ROLE_DEFENDER);
     }
 
-    void AppendSupportSkillData()
+    void AppendRidingData()
     {
+        constexpr int32_t MaxLevel = 30;
         AppendTitle(_grade);
         _tooltip.AppendDescription(GameSkill::GetSkillDesc(_skill));
         _tooltip.AppendSpace();
-        Write({}, "TOOLTIP_SKILL_LEVEL_WITH_MAX", LevelOfAllGrades(), 30);
+        Write({}, "TOOLTIP_SKILL_LEVEL_WITH_MAX", GetTotalLevel(_grade, _level), MaxLevel);
     }
 
     void AppendSummonData()
     {
+        constexpr int32_t MaxLevel = 10;
         AppendTitle(_grade);
         _tooltip.AppendDescription(GameSkill::GetSkillDesc(_skill));
         _tooltip.AppendSpace();
-        Write({}, _level == 10 ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
+        Write({}, _level == MaxLevel ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
         AppendSummonDescription(_level, UITooltip::NORMAL_COLOR);
-        if (_level == 10) return;
+        if (_level == MaxLevel) return;
         _tooltip.AppendSpace();
         Write({}, "TOOLTIP_SKILL_LEVEL", _level + 1);
         AppendSummonDescription(_level + 1, UITooltip::NEGATIVE_COLOR);
     }
 
 private:
-    void Write(glm::vec4 colour, std::string_view key, const auto&... args)
+    void Write(glm::vec4 colour, std::string_view key, const auto&... args) // adds a line; {} = the normal colour
     {
         _tooltip.CreateText(TR::LocalizeGame(key, args...), colour);
-    }
-    int32_t LevelOfAllGrades() const
-    {
-        return _grade == PerfectMaster ? 40 : _grade == 2 ? _level + 29 : _grade == 1 ? _level + 19 : _level;
     }
 
     bool HasLevelTexts(int32_t level) const
     {
-        return _row && (_row->GetSkillAffectDescriptionCount() > 0 || _row->GetSkillCoolTime(float(level)) != 0 ||
-                        _row->GetSkillNeedSP(level) > 0);
+        return _data && (_data->GetSkillAffectDescriptionCount() > 0 || _data->GetSkillCoolTime(float(level)) != 0 ||
+                         _data->GetSkillNeedSP(level) > 0);
     }
 
-    void AppendEffects(float value, glm::vec4 colour)
+    void AppendEffects(float skillPower, glm::vec4 colour)
     {
-        const int32_t count = _row->GetSkillAffectDescriptionCount();
+        const int32_t count = _data->GetSkillAffectDescriptionCount();
         for (int32_t i = 0; i < count; i++)
-            _tooltip.CreateText(_row->GetSkillAffectDescription(i, value), colour);
+            _tooltip.CreateText(_data->GetSkillAffectDescription(i, skillPower), colour);
     }
 
     void AppendSummonDescription(int32_t level, glm::vec4 colour)
@@ -145,7 +161,7 @@ private:
 
     UITooltip& _tooltip;
     const int32_t _skill, _grade, _level;
-    const MetaData::SkillData* const _row;
+    const MetaData::SkillData* const _data; // null for an unknown skill
 };
 }
 
@@ -156,21 +172,27 @@ void UITooltip::SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t l
     _itemName.clear();
     const GamePlayer& player = GamePlayer::Instance();
     const auto ownSlot = uint32_t(player.GetSkillSlotIndex(skillId).value_or(slot));
-    SkillText text(*this, skillId, grade, skillId == PartySkill ? player.GetSkillLevel(ownSlot) : level);
-    if (skillId == SupportSkill)
-        text.AppendSupportSkillData();
-    else if (skillId == SummonSkill)
+    const bool isLeadership = skillId == SkillIndex_Tongsol;
+    SkillText text(*this, skillId, grade, isLeadership ? player.GetSkillLevel(ownSlot) : level);
+    if (isLeadership)
+    {
+        text.AppendDefaultData(SKILL_NORMAL);
+        text.AppendPartySkillData();
+    }
+    else if (skillId == SkillIndex_Riding)
+        text.AppendRidingData();
+    else if (skillId == SkillIndex_Summon)
         text.AppendSummonData();
+    else if (GameSkill::GetSkillType(skillId) == SKILL_TYPE_GUILD)
+    {
+        text.AppendDefaultData(SKILL_NORMAL);
+        text.AppendSkillConditionData();
+    }
     else
     {
-        const bool isParty = skillId == PartySkill,
-                   isGuild = !isParty && GameSkill::GetSkillType(skillId) == SKILL_TYPE_GUILD;
-        text.AppendDefaultData(isParty || isGuild ? 0 : grade);
-        if (isParty)
-            text.AppendPartySkillData();
-        else
-            text.AppendSkillConditionData();
-        if (!isParty && !isGuild) text.AppendSkillData(ownSlot);
+        text.AppendDefaultData(grade);
+        text.AppendSkillConditionData();
+        text.AppendSkillData(ownSlot);
     }
     ShowTooltip();
     if (!_headerIcon) return;

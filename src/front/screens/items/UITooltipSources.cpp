@@ -9,7 +9,7 @@
 #include "text/TextLayout.h"
 #include "world/MapManager.h"
 
-// The tooltips of items by where they are.
+// Tooltips of the items in the different windows.
 namespace GameMain
 {
 void UITooltip::AddItemData(uint32_t itemId, Sockets sockets, Attributes attributes)
@@ -22,24 +22,25 @@ void UITooltip::AddItemData(uint32_t itemId, Sockets sockets, Attributes attribu
     if (_itemData) ItemTooltipText(*this, *_itemData, sockets, attributes, _isCollectionItem).AddItemData();
 }
 
-bool UITooltip::Describe(const GameItemData* item, const std::function<void()>& before)
+bool UITooltip::Describe(const GameItemData* item, const std::function<void()>& writeFirstLines)
 {
     Clear();
     _itemData = item ? ItemManager::Get(item->Vnum) : nullptr;
     if (!_itemData) return false;
     _itemId = _itemData->Id;
-    if (before) before();
-    const std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> sockets{int32_t(item->Sockets[0]), int32_t(item->Sockets[1]),
-                                                                int32_t(item->Sockets[2])};
-    AddItemData(item->Vnum, sockets, item->Attr);
+    if (writeFirstLines) writeFirstLines();
+    AddItemData(item->Vnum, ToTooltipSockets(item->Sockets), item->Attr);
     return true;
 }
 
 void UITooltip::AppendPrice(std::string_view key, int64_t price)
 {
-    CreateText(TR::LocalizeGame(key, ToMoneyStr(price)), price > 499999  ? HIGH_PRICE_COLOR
-                                                         : price > 49999 ? MIDDLE_PRICE_COLOR
-                                                                         : LOW_PRICE_COLOR);
+    glm::vec4 colour = LOW_PRICE_COLOR;
+    if (price >= HIGH_PRICE)
+        colour = HIGH_PRICE_COLOR;
+    else if (price >= MIDDLE_PRICE)
+        colour = MIDDLE_PRICE_COLOR;
+    CreateText(TR::LocalizeGame(key, ToMoneyStr(price)), colour);
 }
 
 void UITooltip::AppendSellingPrice(int64_t price)
@@ -51,53 +52,59 @@ void UITooltip::AppendSellingPrice(int64_t price)
     AppendSpace();
 }
 
-void UITooltip::OfferContents(const GameItemData& item)
+void UITooltip::OfferChestContents(const GameItemData& item)
 {
     if (_sidePanels && _itemData->Type == ITEM_TYPE_GIFTBOX) _sidePanels->OfferChestContents(item);
 }
 
 void UITooltip::SetInventoryItem(int32_t cell, EnumWindow window)
 {
+    constexpr glm::vec4 Yellow{1, 0.92156863f, 0.015686275f, 1}, Cyan{0, 1, 1, 1};
     const GamePlayer& player = GamePlayer::Instance();
-    const ItemPos place(window, uint16_t(cell));
-    const GameItemData* item = player.GetItemData(place);
+    const ItemPos pos(window, uint16_t(cell));
+    const GameItemData* item = player.GetItemData(pos);
     const GameShop* shop = GameShop::Instantiated() ? &GameShop::Instance() : nullptr;
-    const bool isTrader = shop && shop->IsOpen() && !shop->IsPrivateShop();
-    if (!Describe(item, [&] {
-            if (isTrader) AppendSellingPrice(player.GetItemSellPrice(place));
-        }))
-        return;
-    const bool isAtMarket =
+    const bool isTraderOpen = shop && shop->IsOpen() && !shop->IsPrivateShop();
+    const auto writeSellingPrice = [&] {
+        if (isTraderOpen) AppendSellingPrice(player.GetItemSellPrice(pos));
+    };
+    if (!Describe(item, writeSellingPrice)) return;
+
+    const bool isOnMarketMap =
         MapManager::Instantiated() && GameMap::IsPrivateShopMap(MapManager::Instance().GetMapName());
-    if (_sidePanels && window == INVENTORY && isAtMarket && !_itemData->IsAntiFlag(ANTI_MYSHOP))
+    if (_sidePanels && window == INVENTORY && isOnMarketMap && !_itemData->IsAntiFlag(ANTI_MYSHOP))
         _sidePanels->OfferPriceSearch(*item, _appendItemName ? _itemName : "");
-    OfferContents(*item);
+    OfferChestContents(*item);
     if (const Ref<IGameEntity> actor = player.GetMainActor(); actor && actor->IsGameMaster())
     {
         AppendSpace();
-        CreateText(fmt::format("ItemId: {}", item->Vnum), {1, 0.92156863f, 0.015686275f, 1});
-        CreateText(fmt::format("Count: {}", item->Count), {0, 1, 1, 1});
+        CreateText(fmt::format("ItemId: {}", item->Vnum), Yellow);
+        CreateText(fmt::format("Count: {}", item->Count), Cyan);
     }
     ShowTooltip();
 }
 
 void UITooltip::SetShopItem(int32_t slot)
 {
-    const GameShopItemData* offer = GameShop::Instance().GetItemData(slot);
-    const auto& sockets = offer ? offer->Sockets : GameShopItemData().Sockets;
-    const GameItemData item{offer ? offer->Vnum : 0,
-                            1,
-                            0,
-                            0,
-                            {uint32_t(sockets[0]), uint32_t(sockets[1]), uint32_t(sockets[2])},
-                            offer ? offer->Attr : ItemAttributes()};
+    const GameShop& shop = GameShop::Instance();
+    const GameShopItemData* offer = shop.GetItemData(slot);
+    GameItemData item; // stays empty without an offer
+    if (offer)
+    {
+        item = {.Vnum = offer->Vnum, .Count = 1, .Sockets = {}, .Attr = offer->Attr};
+        std::ranges::copy(offer->Sockets, item.Sockets.begin());
+    }
     if (!Describe(&item)) return;
     AppendSpace();
-    if (GameShop::Instance().GetTab(size_t(slot / GameShop::TabSize)).CoinType == SHOP_COIN_TYPE_GOLD)
+    const bool costsGold = shop.GetTab(size_t(slot / GameShop::TabSize)).CoinType == SHOP_COIN_TYPE_GOLD;
+    if (costsGold)
         AppendPrice("TOOLTIP_BUYPRICE", offer->Price);
     else
-        // Court tokens
-        CreateText(fmt::format("{}: {}", Escape(TR::LocalizeItem("80017", false)), offer->Price), LOW_PRICE_COLOR);
+    {
+        constexpr const char* CourtTokenKey = "80017";
+        const std::string token = Escape(TR::LocalizeItem(CourtTokenKey, false));
+        CreateText(fmt::format("{}: {}", token, offer->Price), LOW_PRICE_COLOR);
+    }
     ShowTooltip();
 }
 
@@ -105,7 +112,7 @@ void UITooltip::SetSafeboxItem(int32_t slot)
 {
     const GameItemData* item = GameSafeBox::Instance().GetItemData(uint8_t(slot));
     if (!Describe(item)) return;
-    OfferContents(*item);
+    OfferChestContents(*item);
     ShowTooltip();
 }
 
@@ -113,7 +120,7 @@ void UITooltip::SetSafeboxMallItem(int32_t slot)
 {
     const GameItemData* item = GameSafeBox::Instance().GetMallItemData(uint8_t(slot));
     if (!Describe(item)) return;
-    OfferContents(*item);
+    OfferChestContents(*item);
     ShowTooltip();
 }
 
@@ -122,24 +129,24 @@ void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item
 {
     GameItemData shown = item;
     shown.Vnum = itemId;
-    if (!Describe(&shown, [&] {
-            _isCollectionItem = isCollectionItem;
-            if (price == 0) return;
-            AppendPrice("TOOLTIP_SELLPRICE", price);
-            AppendSpace();
-        }))
-        return;
-    const auto write = [this](const char* key, std::string_view name) {
+    const auto writePrice = [&] {
+        _isCollectionItem = isCollectionItem; // here, because Describe() begins with Clear()
+        if (price == 0) return;
+        AppendPrice("TOOLTIP_SELLPRICE", price);
+        AppendSpace();
+    };
+    if (!Describe(&shown, writePrice)) return;
+    const auto writeName = [this](const char* key, std::string_view name) {
         CreateText(TR::LocalizeInterface(key) + ": " + Escape(name), NORMAL_COLOR);
     };
     if (!seller.empty())
     {
         AppendSpace();
         AppendSpace();
-        write("PRIVATESHOPSEARCH_SELLER", seller);
+        writeName("PRIVATESHOPSEARCH_SELLER", seller);
     }
-    if (!shop.empty()) write("PRIVATE_SHOP_NAME", shop);
-    OfferContents(shown);
+    if (!shop.empty()) writeName("PRIVATE_SHOP_NAME", shop);
+    OfferChestContents(shown);
     ShowTooltip();
 }
 
@@ -159,8 +166,9 @@ void UITooltip::SetExchangeTargetItem(int32_t slot)
 
 void UITooltip::SetPrivateShopBuilderItem(EnumWindow window, int32_t cell)
 {
-    const auto price = [=, this] { AppendSellingPrice(GameShop::Instance().GetPrivateShopItemPrice(window, cell)); };
-    if (Describe(GamePlayer::Instance().GetItemData(window, uint16_t(cell)), price)) ShowTooltip();
+    const GameItemData* item = GamePlayer::Instance().GetItemData(window, uint16_t(cell));
+    const auto writePrice = [&] { AppendSellingPrice(GameShop::Instance().GetPrivateShopItemPrice(window, cell)); };
+    if (Describe(item, writePrice)) ShowTooltip();
 }
 
 void UITooltip::AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes)

@@ -9,10 +9,10 @@ namespace GameMain
 {
 namespace
 {
-// The key of a bonus' text: "TOOLTIP_" and the name of its type, for most of the older types without "APPLY_".
-std::string KeyOf(EnumApplyTypes type)
+// Returns the key of a bonus' text: "TOOLTIP_" and the name of its type, for most types without "APPLY_".
+std::string GetTextKey(EnumApplyTypes type)
 {
-    static constexpr std::pair<EnumApplyTypes, std::string_view> irregular[] = {
+    static constexpr std::pair<EnumApplyTypes, std::string_view> irregularKeys[] = {
         {APPLY_ATT_GRADE_BONUS, "ATT_GRADE"},
         {APPLY_DEF_GRADE_BONUS, "DEF_GRADE"},
         {APPLY_ATT_BONUS_TO_WARRIOR, "APPLY_ATTBONUS_WARRIOR"},
@@ -24,17 +24,18 @@ std::string KeyOf(EnumApplyTypes type)
         {APPLY_PC_BANG_EXP_BONUS, "MALL_EXPBONUS_P_STATIC"},
         {APPLY_PC_BANG_DROP_BONUS, "MALL_ITEMBONUS_P_STATIC"},
     };
-    for (const auto& [known, key] : irregular)
+    for (const auto& [known, key] : irregularKeys)
         if (known == type) return "TOOLTIP_" + std::string(key);
-    static constexpr std::pair<EnumApplyTypes, EnumApplyTypes> withPrefix[] = {
+    // Ranges of types, ends included, whose keys keep "APPLY_".
+    static constexpr std::pair<EnumApplyTypes, EnumApplyTypes> rangesWithPrefix[] = {
         {APPLY_POISON_PCT, APPLY_RESIST_FAN},        {APPLY_RESIST_WIND, APPLY_IMMUNE_FALL},
         {APPLY_MAX_HP_PCT, APPLY_MAX_SP_PCT},        {APPLY_RESIST_WARRIOR, APPLY_RESIST_SHAMAN},
         {APPLY_BLEEDING_REDUCE, APPLY_BLEEDING_PCT}, {APPLY_RESIST_WOLFMAN, APPLY_RESIST_CLAW},
     };
-    const bool isWhole =
-        std::ranges::any_of(withPrefix, [=](const auto& range) { return type >= range.first && type <= range.second; });
-    return "TOOLTIP_" +
-           EnumHelper<EnumApplyTypes>::GetName(type).substr(isWhole ? 0 : std::string_view("APPLY_").size());
+    const bool hasPrefix = std::ranges::any_of(
+        rangesWithPrefix, [=](const auto& range) { return type >= range.first && type <= range.second; });
+    const size_t start = hasPrefix ? 0 : std::string_view("APPLY_").size();
+    return "TOOLTIP_" + EnumHelper<EnumApplyTypes>::GetName(type).substr(start);
 }
 }
 
@@ -47,13 +48,13 @@ void UITooltip::InitializeStatic()
 const std::map<EnumApplyTypes, std::string>& UITooltip::GetApplyNames()
 {
     static const std::map<EnumApplyTypes, std::string> names = [] {
-        std::map<EnumApplyTypes, std::string> made;
+        std::map<EnumApplyTypes, std::string> keys;
         for (int32_t type = APPLY_NONE + 1; type < MAX_APPLY_NUM; type++)
-            made[EnumApplyTypes(type)] = KeyOf(EnumApplyTypes(type));
+            keys[EnumApplyTypes(type)] = GetTextKey(EnumApplyTypes(type));
         for (const auto unnamed :
              {APPLY_SKILL, APPLY_CURSE_PCT, APPLY_EXTRACT_HP_PCT, APPLY_DEF_GRADE, APPLY_ACCEDRAIN_RATE, APPLY_MOUNT})
-            made.erase(unnamed);
-        return made;
+            keys.erase(unnamed);
+        return keys;
     }();
     return names;
 }
@@ -78,7 +79,7 @@ std::string UITooltip::GetAffectString(EnumApplyTypes type, int32_t value)
 
 int32_t UITooltip::CalcAcceValue(int32_t value, int32_t chance)
 {
-    const auto share = Truncate<int32_t>(std::round(float(value) * float(chance) / 100.0f));
-    return value > 0 ? std::max(share, 1) : share;
+    const auto absorbed = Truncate<int32_t>(std::round(float(value) * float(chance) / 100.0f));
+    return value > 0 ? std::max(absorbed, 1) : absorbed;
 }
 }

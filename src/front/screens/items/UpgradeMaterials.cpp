@@ -1,4 +1,5 @@
 #include "screens/items/UpgradeMaterials.h"
+#include "core/Constants.h"
 #include <algorithm>
 #include <vector>
 
@@ -6,47 +7,74 @@ namespace GameMain
 {
 namespace
 {
-std::vector<UpgradeItem> Stones()
+// Lists the socket stones. The hundreds of their IDs are the grade, +0 to +4; golden stones come after the last grade.
+std::vector<UpgradeItem> MakeStoneList()
 {
+    constexpr uint32_t FirstStone = 28000, GoldenStones = 28500, GradeStep = 100;
     std::vector<UpgradeItem> stones;
-    for (uint32_t grade = 28000; grade <= 28500; grade += 100)
+    for (uint32_t grade = FirstStone; grade <= GoldenStones; grade += GradeStep)
     {
-        for (uint32_t old = 0; old <= 12; old += 4)
-            stones.push_back({grade + old});
-        for (uint32_t kind = 30; kind <= 45 && grade < 28500; ++kind)
+        for (const uint32_t kind : {0u, 4u, 8u, 12u})
+            stones.push_back({grade + kind});
+        if (grade == GoldenStones) break;
+        for (uint32_t kind = 30; kind <= 45; ++kind)
             stones.push_back({grade + kind});
     }
-    stones.push_back({BrokenStone});
-    stones.push_back({50621});
+    stones.push_back({uint32_t(ERROR_RUVEK_STONE)});
+    stones.push_back({50621}); // Jeweller's Drill
     return stones;
 }
+
+constexpr UpgradeItem RefineScrolls[] = {
+    {.ItemId = 25040, .IsMallItem = true}, // Blessing Scroll
+    {.ItemId = 76016},                     // Apprentice's Scroll
+    {.ItemId = 71032, .IsMallItem = true}, // War Smith's Scroll
+    {.ItemId = 76009},                     // Sealed Blessing Scroll
+    {.ItemId = 25041, .IsMallItem = true}, // Smith's Handbook
+    {.ItemId = 70035, .IsMallItem = true}, // Forge Master's Scroll
+};
+constexpr UpgradeItem StoneRemovers[] = {
+    {.ItemId = 25100},                     // Stone Prise
+    {.ItemId = 71109, .IsMallItem = true}, // Fine Stone Prise
+};
+constexpr UpgradeItem SocketCleaners[] = {
+    {.ItemId = 71083, .IsMallItem = true}, // Socket Cleaner
+};
+constexpr UpgradeItem BonusAdders[] = {
+    {.ItemId = 76024, .LevelEnd = 40},     // Traveller's Reinforce Item
+    {.ItemId = 71085, .IsMallItem = true}, // Reinforce Item
+    {.ItemId = 76013},                     // Sealed Reinforce Item
+};
+constexpr UpgradeItem FifthBonusAdders[] = {
+    {.ItemId = 70024, .IsMallItem = true}, // Blessing Marble
+    {.ItemId = 76015},                     // Sealed Blessing Marble
+};
+constexpr UpgradeItem BonusChangers[] = {
+    {.ItemId = 71084, .IsMallItem = true}, // Enchant Item
+    {.ItemId = 71151, .LevelEnd = 40},     // Whimsical Thread
+    {.ItemId = 76023, .LevelEnd = 40},     // Traveller's Enchant Item
+    {.ItemId = 76014},                     // Sealed Enchant Item
+};
 }
 
-std::span<const UpgradeItem> MaterialsFor(UpgradeWork work)
+std::span<const UpgradeItem> GetMaterials(UpgradeAction action)
 {
-    static constexpr UpgradeItem refine[] = {{25040, true}, {76016},       {71032, true},
-                                             {76009},       {25041, true}, {70035, true}};
-    static constexpr UpgradeItem removeStone[] = {{25100}, {71109, true}}, clearStone[] = {{71083, true}};
-    static constexpr UpgradeItem addBonus[] = {{76024, false, 0, 40}, {71085, true}, {76013}},
-                                 addFifthBonus[] = {{70024, true}, {76015}};
-    static constexpr UpgradeItem changeBonuses[] = {
-        {71084, true}, {71151, false, 0, 40}, {76023, false, 0, 40}, {76014}};
-    static const std::vector<UpgradeItem> addStone = Stones();
-    switch (work)
+    static const std::vector<UpgradeItem> stones = MakeStoneList();
+    switch (action)
     {
-    case UpgradeWork::Refine: return refine;
-    case UpgradeWork::AddStone: return addStone;
-    case UpgradeWork::RemoveStone: return removeStone;
-    case UpgradeWork::ClearStone: return clearStone;
-    case UpgradeWork::AddBonus: return addBonus;
-    case UpgradeWork::AddFifthBonus: return addFifthBonus;
-    case UpgradeWork::ChangeBonuses: return changeBonuses;
+    case UpgradeAction::Refine: return RefineScrolls;
+    case UpgradeAction::AddStone: return stones;
+    case UpgradeAction::RemoveStone: return StoneRemovers;
+    case UpgradeAction::ClearStone: return SocketCleaners;
+    case UpgradeAction::AddBonus: return BonusAdders;
+    case UpgradeAction::AddFifthBonus: return FifthBonusAdders;
+    case UpgradeAction::ChangeBonuses: return BonusChangers;
     }
     return {};
 }
 
-bool IsMaterialFor(UpgradeWork work, uint32_t itemId)
+bool IsMaterialFor(UpgradeAction action, uint32_t itemId)
 {
-    return std::ranges::count(MaterialsFor(work), itemId, &UpgradeItem::ItemId) > 0;
+    return std::ranges::count(GetMaterials(action), itemId, &UpgradeItem::ItemId) > 0;
 }
 }

@@ -4,18 +4,25 @@
 
 namespace GameMain
 {
-// The kinds of work on an item that need a material from the bag.
-enum class UpgradeWork : uint8_t { Refine, AddStone, RemoveStone, ClearStone, AddBonus, AddFifthBonus, ChangeBonuses };
+// What a material from the bag can do to an item.
+enum class UpgradeAction : uint8_t {
+    Refine,
+    AddStone,
+    RemoveStone,
+    ClearStone,
+    AddBonus,
+    AddFifthBonus,
+    ChangeBonuses
+};
 
+// A material for one of these actions.
 struct UpgradeItem
 {
     uint32_t ItemId = 0;
     bool IsMallItem = false;                // can be bought in the item mall
-    uint8_t LevelStart = 0, LevelEnd = 255; // levels of the items that it is meant for; not checked here
+    uint8_t LevelStart = 0, LevelEnd = 255; // levels of the items that it is meant for; only the server checks them
 };
 
-constexpr uint32_t BrokenStone = 28960; // what is left of a stone that broke in its socket
-
-std::span<const UpgradeItem> MaterialsFor(UpgradeWork work);
-bool IsMaterialFor(UpgradeWork work, uint32_t itemId);
+std::span<const UpgradeItem> GetMaterials(UpgradeAction action);
+bool IsMaterialFor(UpgradeAction action, uint32_t itemId);
 }

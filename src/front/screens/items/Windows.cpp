@@ -14,21 +14,21 @@ namespace GameMain
 {
 namespace
 {
-void AnswerUpgrades(MainWindows& main)
+void AddUpgradePanel(MainWindows& main)
 {
-    using Stone = EnumUpgradeStoneType;
-    using Bonus = EnumUpgradeEnchantType;
-    const auto open = [&main](int32_t material, uint32_t cell) {
-        PanelUpgrade& upgrade = main.Get<PanelUpgrade>();
-        upgrade.Host()->SetActive(true); // the first activation creates its widgets
-        upgrade.Clear();
-        upgrade.SetDstPos(cell); // must come first: the material is checked against the target
-        upgrade.SetSrcPos(EnumUpgradeType::Refine, material, Stone::Add, Bonus::Add);
+    constexpr int32_t NoMaterial = -1;
+    const auto open = [&main](int32_t materialCell, uint32_t itemCell) {
+        PanelUpgrade& panel = main.Get<PanelUpgrade>();
+        panel.Host()->SetActive(true); // the first activation creates its widgets
+        panel.Clear();
+        panel.SetDstPos(itemCell); // must come first: the material is checked against this item
+        panel.SetSrcPos(EnumUpgradeType::Refine, materialCell, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
     };
     main.Add<PanelUpgrade>(MainCanvas::Canvas);
-    main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t cell) { open(-1, cell); });
+    main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t itemCell) { open(NoMaterial, itemCell); });
     main.On(&GameEventUIToUI::EventShowUpgradeRefine,
-            [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
+            [open](uint32_t materialCell, uint32_t itemCell) { open(int32_t(materialCell), itemCell); });
+    // Nothing raises these two yet. Without a handler, they would be logged as an error.
     main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
     main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
 }
@@ -36,14 +36,14 @@ void AnswerUpgrades(MainWindows& main)
 
 void ItemWindows(MainWindows& main)
 {
+    const auto openEquipment = [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); };
+    const auto openCostumes = [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); };
     main.Add<PanelInventory>(MainCanvas::Canvas);
     main.OnButton("ButtonInventory", [&main] { main.Toggle<PanelInventory>(); });
-    main.OnButton("PanelMenu/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.OnButton("PanelMenuTop/ButtonGear",
-                  [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.OnButton("PanelMenu/ButtonCostume",
-                  [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
-    AnswerUpgrades(main);
+    main.OnButton("PanelMenu/ButtonGear", openEquipment);
+    main.OnButton("PanelMenuTop/ButtonGear", openEquipment);
+    main.OnButton("PanelMenu/ButtonCostume", openCostumes);
+    AddUpgradePanel(main);
 
     main.Add<PanelRefineInformation>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventRefineInformation, [&main](uint8_t type, uint8_t cell, const RefineTable& table) {
@@ -51,7 +51,7 @@ void ItemWindows(MainWindows& main)
     });
     main.Add<PanelAttachRuvek>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventOpenRuvekAttachDialog,
-            [&main](int32_t source, int32_t target) { main.Get<PanelAttachRuvek>().Show(source, target); });
+            [&main](int32_t stoneCell, int32_t itemCell) { main.Get<PanelAttachRuvek>().Show(stoneCell, itemCell); });
     main.Add<PopupSelectRuvekStone>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventSelectRuvekStone,
             [&main] { main.Get<PopupSelectRuvekStone>().Host()->SetActive(true); });
@@ -60,7 +60,7 @@ void ItemWindows(MainWindows& main)
         main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn);
         Log::Info(" View equipments of VID: {}", vid);
     });
-    // Their NPCs stay behind.
+    // These belong to NPCs, quests and players of the land that the player leaves.
     main.OnMapLoading(
         [&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); });
 }

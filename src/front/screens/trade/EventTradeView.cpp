@@ -5,6 +5,7 @@
 #include "model/ItemManager.h"
 #include "model/events/RewardEvents.h"
 #include "model/events/UpgradeEvents.h"
+#include "screens/items/ItemSlots.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
@@ -12,14 +13,15 @@ namespace GameMain
 {
 void EventTradeView::ShowOffers(const std::vector<QuestRewardItem>& offers)
 {
-    std::vector<EventTradeItem> known;
-    for (size_t place = 0; place < offers.size(); ++place)
+    std::vector<EventTradeItem> knownOffers;
+    for (size_t i = 0; i < offers.size(); ++i)
     {
-        const QuestRewardItem& offer = offers[place];
-        if (ItemManager::Get(offer.ItemId) && (!offer.RequiredItemId || ItemManager::Get(offer.RequiredItemId)))
-            known.push_back({uint8_t(place + 1), offer});
+        const QuestRewardItem& offer = offers[i];
+        const bool isKnown = ItemManager::Get(offer.ItemId);
+        const bool isPriceKnown = !offer.RequiredItemId || ItemManager::Get(offer.RequiredItemId);
+        if (isKnown && isPriceKnown) knownOffers.push_back({.Index = uint8_t(i + 1), .Offer = offer});
     }
-    SetDataSource(std::make_shared<ObservableList<EventTradeItem>>(std::move(known)));
+    SetDataSource(std::make_shared<ObservableList<EventTradeItem>>(std::move(knownOffers)));
 }
 
 void EventTradeComponent::SetData(const EventTradeItem& item)
@@ -27,13 +29,14 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
     const QuestRewardItem& offer = item.Offer;
     _itemIcon->SetAnimation(true);
     _itemIcon->SetTouchHandlerEnabled(true);
-    _itemIcon->SetTouchHandlerHoldEvent(*this, [offer] { ShowOffer(offer); });
-    _itemIcon->SetItem(int32_t(offer.ItemId), offer.Count > 1 ? offer.Count : 0, false);
-    _textName->SetText(TR::LocalizeItem(offer.ItemId) +
-                       (offer.Time ? "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")" : ""));
+    _itemIcon->SetTouchHandlerHoldEvent(*this, [offer] { OpenItemView(offer); });
+    _itemIcon->SetItem(int32_t(offer.ItemId), ShownCount(offer.Count), false);
+    std::string name = TR::LocalizeItem(offer.ItemId);
+    if (offer.Time) name += "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")";
+    _textName->SetText(name);
     ShowPrice(offer);
-    SetClicks(*_buttonBuy, *this, {[number = item.Index] {
-        GameRequests::Instance().SendScriptEventRewardSelectPacket(number);
+    SetClicks(*_buttonBuy, *this, {[index = item.Index] {
+        GameRequests::Instance().SendScriptEventRewardSelectPacket(index);
         UpgradeEvents::Instance().OnEventTradeItemSelected();
     }});
     ShowLimit(offer);
@@ -41,13 +44,13 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
 
 void EventTradeComponent::ShowPrice(const QuestRewardItem& offer)
 {
-    _itemReqItemIcon->Host()->SetActive(offer.RequiredItemId != 0);
-    _textReqItem->Host()->SetActive(offer.RequiredItemId != 0);
-    if (offer.RequiredItemId)
+    const bool costsItems = offer.RequiredItemId != 0;
+    _itemReqItemIcon->Host()->SetActive(costsItems);
+    _textReqItem->Host()->SetActive(costsItems);
+    if (costsItems)
     {
         _itemReqItemIcon->SetAnimation(true);
-        _itemReqItemIcon->SetItem(int32_t(offer.RequiredItemId), offer.RequiredCount > 1 ? offer.RequiredCount : 0,
-                                  false);
+        _itemReqItemIcon->SetItem(int32_t(offer.RequiredItemId), ShownCount(offer.RequiredCount), false);
         _textReqItem->SetText(TR::LocalizeItem(offer.RequiredItemId));
     }
     _gold->SetActive(offer.RequiredGold >= 1);
@@ -56,33 +59,41 @@ void EventTradeComponent::ShowPrice(const QuestRewardItem& offer)
 
 void EventTradeComponent::ShowLimit(const QuestRewardItem& offer)
 {
-    _box->SetActive(offer.LimitType == REWARD_LIMIT_TYPE_COUNT);
-    const std::string buy = TR::LocalizeGame("EVENT_TRADE_ITEM_BUY");
-    const bool isLimited = offer.LimitType == REWARD_LIMIT_TYPE_COUNT;
-    if (offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit) // not available yet: the button shows the time left
-        SetLimit("", std::string(Trim(TimeHelper::SecondToDHM(offer.Limit))), false);
-    else if (isLimited && !offer.Limit)
+    const bool isCountLimited = offer.LimitType == REWARD_LIMIT_TYPE_COUNT;
+    const bool isNotAvailableYet = offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit;
+    _boxIcon->SetActive(isCountLimited);
+    if (isNotAvailableYet)
+    {
+        const std::string timeLeft = Trim(TimeHelper::SecondToDHM(offer.Limit));
+        SetLimit("", timeLeft, false);
+    }
+    else if (isCountLimited && !offer.Limit)
     {
         const std::string soldOut = TR::LocalizeGame("EVENT_TRADE_OUT_OF_STOCK");
         SetLimit("<color=red>" + soldOut + "</color>", soldOut, false);
     }
     else
-        SetLimit(isLimited ? fmt::to_string(offer.Limit) : "", buy, offer.LimitType <= REWARD_LIMIT_TYPE_TIME);
+    {
+        const bool isLimitKnown = offer.LimitType <= REWARD_LIMIT_TYPE_TIME;
+        SetLimit(isCountLimited ? fmt::to_string(offer.Limit) : "", TR::LocalizeGame("EVENT_TRADE_ITEM_BUY"),
+                 isLimitKnown);
+    }
 }
 
-void EventTradeComponent::SetLimit(const std::string& stock, const std::string& buy, bool canBuy)
+void EventTradeComponent::SetLimit(const std::string& stock, const std::string& buttonText, bool canBuy)
 {
     _textStock->SetText(stock);
     _stock->SetActive(!stock.empty());
-    _textBuy->SetText(buy);
+    _textBuy->SetText(buttonText);
     _buttonBuy->Interactable = canBuy;
-    _ground->State = canBuy ? "" : "disabled";
+    _background->State = canBuy ? "" : "disabled";
 }
 
-void ShowOffer(const QuestRewardItem& offer)
+void OpenItemView(const QuestRewardItem& offer)
 {
     GameItemData item{.Vnum = offer.ItemId, .Count = offer.Count, .Sockets = {}, .Attr = {}};
-    if (offer.Time) item.Sockets[0] = uint32_t(Timer::Instance().GetTimestamp()) + offer.Time;
+    const bool hasTimeLimit = offer.Time;
+    if (hasTimeLimit) item.Sockets[0] = uint32_t(Timer::Instance().GetTimestamp()) + offer.Time; // the end time
     RewardEvents::Instance().ShowItemView(item);
 }
 }

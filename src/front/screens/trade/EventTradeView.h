@@ -11,7 +11,7 @@ namespace GameMain
 // An offer in the trade of an event.
 struct EventTradeItem
 {
-    uint8_t Index = 0; // the server's number for the offer, from 1; offers of unknown items are counted, too
+    uint8_t Index = 0; // number of the offer for the server, from 1; offers of unknown items are counted, too
     QuestRewardItem Offer;
 };
 
@@ -21,7 +21,7 @@ public:
     void SetData(const EventTradeItem& item) override;
     void Widgets(auto&& bind)
     {
-        bind(".", _ground);
+        bind(".", _background);
         bind("ItemIcon", _itemIcon);
         bind("Name", _textName);
         bind("Price/ItemReqItemIcon", _itemReqItemIcon);
@@ -29,7 +29,7 @@ public:
         bind("Price/Texts/Gold", _gold);
         bind("Price/Texts/Gold/Amount", _textGold);
         bind("Stock", _stock);
-        bind("Stock/Box", _box);
+        bind("Stock/Box", _boxIcon);
         bind("Stock/Text", _textStock);
         bind("ButtonBuy", _buttonBuy);
         bind("ButtonBuy/Text", _textBuy);
@@ -38,12 +38,12 @@ public:
 private:
     void ShowPrice(const QuestRewardItem& offer);
     void ShowLimit(const QuestRewardItem& offer);
-    void SetLimit(const std::string& stock, const std::string& buy, bool canBuy);
+    void SetLimit(const std::string& stock, const std::string& buttonText, bool canBuy); // an empty `stock` is hidden
 
-    Ref<Panel> _ground;
+    Ref<Panel> _background;
     Ref<UISlot> _itemIcon, _itemReqItemIcon;
     Ref<Label> _textName, _textReqItem, _textGold, _textStock, _textBuy;
-    Ref<Object> _gold, _stock, _box;
+    Ref<Object> _gold, _stock, _boxIcon;
     Ref<Button> _buttonBuy;
 };
 
@@ -53,5 +53,5 @@ public:
     void ShowOffers(const std::vector<QuestRewardItem>& offers); // leaves out offers of unknown items
 };
 
-void ShowOffer(const QuestRewardItem& offer); // opens a large view of the item, with the lifetime that it would have
+void OpenItemView(const QuestRewardItem& offer); // shows the item in a window of its own, as the player would get it
 }

@@ -1,10 +1,11 @@
 #include "screens/trade/ExchangeOffer.h"
 #include "core/GameTypes.h"
 #include "model/GameGuild.h"
+#include "screens/items/ItemSlots.h"
 
 namespace GameMain
 {
-void ExchangeOffer::Begin(const Trade& trade, uint32_t guildId)
+void ExchangeOffer::ShowAll(const Trade& trade, uint32_t guildId)
 {
     const std::string* guild =
         guildId && GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(guildId) : nullptr;
@@ -13,20 +14,20 @@ void ExchangeOffer::Begin(const Trade& trade, uint32_t guildId)
     _textLevel->SetText(fmt::format("Lv. {}", trade.Level));
     ShowGold(trade);
     SetAccepted(false);
+    // Upwards, so that a tall item covers the cells below it.
     for (int32_t cell = int32_t(trade.Items.size()) - 1; cell >= 0; --cell)
-        Draw(trade, cell); // upwards, so that tall items cover what is below
+        RefreshCell(trade, cell);
     _slots->RefreshSlot();
 }
 
-void ExchangeOffer::Draw(const Trade& trade, int32_t cell)
+void ExchangeOffer::RefreshCell(const Trade& trade, int32_t cell)
 {
     const TradeItem* item = trade.GetItem(uint32_t(cell));
     if (!item) return;
-    if (!item->ItemId)
-        _slots->Clear(cell);
+    if (item->ItemId)
+        ShowItem(*_slots, cell, item->ToGameItemData());
     else
-        _slots->SetItem(cell, int32_t(item->ItemId), item->ItemCount == 1 ? 0 : item->ItemCount,
-                        item->ItemAttribute[0].Type != APPLY_NONE);
+        _slots->Clear(cell);
 }
 
 void ExchangeOffer::ShowGold(const Trade& trade) { _textGold->SetText(ToMoneyStr(trade.Gold)); }

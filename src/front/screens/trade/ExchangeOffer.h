@@ -7,15 +7,15 @@
 
 namespace GameMain
 {
-// One side of an exchange: the player, the offer, and whether the player has accepted.
+// A side of an exchange: the player, the offer, and whether the player has accepted.
 class ExchangeOffer final : public Component
 {
 public:
-    void Begin(const Trade& trade, uint32_t guildId);
-    void Draw(const Trade& trade, int32_t cell);
+    void ShowAll(const Trade& trade, uint32_t guildId); // for a new exchange; guild 0 = none
+    void RefreshCell(const Trade& trade, int32_t cell);
     void ShowGold(const Trade& trade);
     void SetAccepted(bool isAccepted) { _accepted->SetQuiet(isAccepted); }
-    void Glow() { _glow->Play(); } // highlights a change, as quick changes are a common way to cheat
+    void HighlightChange() { _glow->Play(); } // against cheating by a quick change
     void DeselectAll();
     UIGridSlotList& Slots() const { return *_slots; }
 

@@ -9,21 +9,27 @@
 
 namespace GameMain
 {
-// The trade offers of an event. The server gets exactly one answer: the number of the chosen offer, or 0.
+// The trade offers of an event. The server gets exactly one reply: the number of the selected offer, or 0.
 class PopupEventTrade final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupEventTrade";
 
-    void Open() { Host()->Active() ? Activated() : Host()->SetActive(true); } // if already open, shows the new offers
-    void Close() { GameRequests::Instance().SendScriptEventRewardSelectPacket(0); }
+    void Open()
+    {
+        if (Host()->Active())
+            Activated(); // shows the new offers
+        else
+            Host()->SetActive(true);
+    }
+    void Close() { GameRequests::Instance().SendScriptEventRewardSelectPacket(0); } // only replies; the caller hides it
 
     void Created() override
     {
-        SetClicks(*_buttonClose, *this, {[this] { Leave(); }});
+        SetClicks(*_buttonClose, *this, {[this] { ReplyAndHide(); }});
         UpgradeEvents::Instance().EventEventTradeItemSelected.Add(*this, [this] { Host()->SetActive(false); });
-        CharacterEvents::Instance().EventGameOver.Add(*this, [this](const auto&...) { Leave(); });
-        ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](const auto&...) { Leave(); });
+        CharacterEvents::Instance().EventGameOver.Add(*this, [this](const auto&...) { ReplyAndHide(); });
+        ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](const auto&...) { ReplyAndHide(); });
     }
     void Activated() override
     {
@@ -36,12 +42,13 @@ public:
     }
 
 private:
-    void Leave()
+    void ReplyAndHide()
     {
         if (!Host()->Active()) return;
         Close();
         Host()->SetActive(false);
     }
+
     Ref<EventTradeView> _list;
     Ref<Button> _buttonClose;
 };

@@ -19,7 +19,7 @@ void PopupExchange::Created()
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_EXCHANGE);
     _inventory->SetRestrictUse(true);
     _inventory->UseSlotEvent.Add(*this, [this](int32_t cell) { OfferFromBag(cell); });
-    _inventory->EventBagRefreshed.Add(*this, [this] { LockOffered(); });
+    _inventory->EventBagRefreshed.Add(*this, [this] { DisableOfferedItems(); });
     _inventory->OverInItemEvent.Add(*this, [this](int32_t cell) {
         const auto describe = [&] {
             _tooltip->SetInventoryItem(cell, INVENTORY);
@@ -29,8 +29,9 @@ void PopupExchange::Created()
         ShowTooltip(describe, *_inventory->GetGridSlot(), UIInventory::InventoryGlobalSlotPosToLocalSlotPos(cell));
     });
     _inventory->OverOutItemEvent.Add(*this, [this] { ClearSelection(); });
-    WireTooltip(_self->Slots(), &UITooltip::SetExchangeOwnerItem);
-    WireTooltip(_target->Slots(), &UITooltip::SetExchangeTargetItem);
+    AddOfferHandlers(_self->Slots(), &UITooltip::SetExchangeOwnerItem);
+    AddOfferHandlers(_target->Slots(), &UITooltip::SetExchangeTargetItem);
+    // The player can add items only to the own offer.
     _self->Slots().SetSelectEmptySlotEvent(*this, [this](int32_t cell) { DropOnOffer(cell); });
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
 
@@ -40,10 +41,10 @@ void PopupExchange::Created()
         GameRequests::Instance().SendExchangeEndPacket();
         Host()->SetActive(false);
     }});
-    WireModel();
+    SubscribeToModel();
 }
 
-void PopupExchange::WireModel()
+void PopupExchange::SubscribeToModel()
 {
     ExchangeEvents& events = ExchangeEvents::Instance();
     events.EventExchangeAccept.Add(*this, [this](bool isAccepted, bool isMe) {
@@ -61,25 +62,26 @@ void PopupExchange::WireModel()
     });
 }
 
-void PopupExchange::WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t))
+void PopupExchange::AddOfferHandlers(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t cell))
 {
-    const auto letGo = [this](int32_t) {
+    const auto refuseDrop = [this](int32_t) {
         ClearSelection();
-        if (MouseController::Instance().IsAttached()) UIInventory::TellItDoesntFit();
+        if (MouseController::Instance().IsAttached()) UIInventory::ShowDoesntFitError();
         MouseController::Instance().DetachObject();
     };
-    grid.SetSelectItemSlotEvent(*this, letGo);
-    grid.SetSelectEmptySlotEvent(*this, letGo);
+    grid.SetSelectItemSlotEvent(*this, refuseDrop);
+    grid.SetSelectEmptySlotEvent(*this, refuseDrop);
     grid.SetOverOutItemEvent(*this, [this] { ClearSelection(); });
     grid.SetOverInItemEvent(*this, [this, &grid, describe](int32_t cell) {
-        ShowTooltip([&] { ((*_tooltip).*describe)(cell); }, grid, cell);
+        const auto describeCell = [&] { ((*_tooltip).*describe)(cell); };
+        ShowTooltip(describeCell, grid, cell);
     });
 }
 
 void PopupExchange::Activated()
 {
     _customInventorySelf.Clear();
-    _asked.fill({});
+    _offeredFrom.fill({});
     _reservedCells = {};
     ClearSelection();
     _inventory->RefreshBagSlotWindow();
@@ -96,9 +98,9 @@ void PopupExchange::Open()
 {
     Host()->SetActive(true); // must come first: activation creates the widgets
     Init();
-    // A trade that the player hasn't asked for may open in the middle of a fight: ignores taps for longer.
-    EventSystem::Current()->CancelPresses(*Host(), GameExchange::Instance().IsRequester ? EventSystem::TimeToSee
-                                                                                        : EventSystem::TimeToLook);
+    // Ignores taps for a moment. It is longer for a trade that the player hasn't requested, which may open in a fight.
+    const bool isExpected = GameExchange::Instance().IsRequester;
+    EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::TimeToSee : EventSystem::TimeToLook);
 }
 
 void PopupExchange::Init()
@@ -106,8 +108,8 @@ void PopupExchange::Init()
     const GameExchange& exchange = GameExchange::Instance();
     const auto guildOf = [](const Ref<IGameEntity>& entity) { return entity ? entity->GetGuildID() : 0; };
     const Ref<IGameEntity> partner = CharacterManager::Instance().GetEntity(exchange.Target.Name);
-    _target->Begin(exchange.Target, guildOf(partner));
-    _self->Begin(exchange.Self, guildOf(CharacterManager::Instance().GetMainEntity()));
+    _target->ShowAll(exchange.Target, guildOf(partner));
+    _self->ShowAll(exchange.Self, guildOf(CharacterManager::Instance().GetMainEntity()));
     _buttonAccept->Interactable = true;
     _preview->ShowCopy(partner, TYPE_PC);
     _tooltip->HidePanel();
@@ -137,9 +139,9 @@ void PopupExchange::ClearSelection()
 
 void PopupExchange::OfferFromBag(int32_t bagCell)
 {
-    const ItemPos place(bagCell);
-    if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)))
-        Ask(place, uint8_t(kind->Size));
+    const ItemPos item(bagCell);
+    const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(item));
+    if (kind) RequestOffer(item, kind->Size);
 }
 
 void PopupExchange::DropOnOffer(int32_t cell)
@@ -147,18 +149,19 @@ void PopupExchange::DropOnOffer(int32_t cell)
     ClearSelection();
     MouseController& mouse = MouseController::Instance();
     const EnumWindow window = SlotTypeToInventoryType(mouse.GetAttachedSlotType());
-    const ItemPos place(window, mouse.GetAttachedSlotNumber());
+    const ItemPos item(window, mouse.GetAttachedSlotNumber());
     const bool hasItem = mouse.IsAttached() && mouse.GetAttachedItemIndex() && window != RESERVED_WINDOW;
     mouse.DetachObject();
-    const MetaData::ItemData* kind = hasItem ? ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)) : nullptr;
-    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) Ask(place, uint8_t(kind->Size), cell);
+    if (!hasItem) return;
+    const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(item));
+    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) RequestOffer(item, kind->Size, cell);
 }
 
-void PopupExchange::Ask(ItemPos item, uint8_t height, int32_t wanted)
+void PopupExchange::RequestOffer(ItemPos item, uint8_t height, int32_t preferredCell)
 {
-    const int32_t cell = _reservedCells.Reserve(_customInventorySelf, height, wanted);
-    if (cell >= 0) _asked[size_t(cell)] = item;
-    // Without a free cell (255), the server refuses it.
+    const int32_t cell = _reservedCells.Reserve(_customInventorySelf, height, preferredCell);
+    if (cell >= 0) _offeredFrom[size_t(cell)] = item;
+    // Without a free cell, -1 becomes 255, and the server refuses the item.
     GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell));
 }
 
@@ -171,8 +174,9 @@ void PopupExchange::OfferGold()
         GameRequests::Instance().SendExchangeGoldAddPacket(Saturate<uint32_t>(amount));
         close();
     };
-    ExchangeEvents::Instance().OnDialogMoneyOpen(offer, close, uint64_t(0),
-                                                 int64_t(GamePlayer::Instance().GetGoldAmount()));
+    constexpr uint64_t InitialAmount = 0;
+    const auto maxAmount = int64_t(GamePlayer::Instance().GetGoldAmount());
+    ExchangeEvents::Instance().OnDialogMoneyOpen(offer, close, InitialAmount, maxAmount);
 }
 
 void PopupExchange::Accept()
@@ -186,27 +190,28 @@ void PopupExchange::Accept()
 
 void PopupExchange::ShowChange(bool isMe)
 {
-    Side(isMe).Glow();
-    // Prevents accepting an offer that has just changed.
+    Side(isMe).HighlightChange();
+    // The player mustn't accept an offer by accident that the partner has just changed.
     if (!isMe) EventSystem::Current()->CancelPresses(*_buttonAccept->Host(), EventSystem::TimeToLook);
 }
 
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)
 {
     const Trade& trade = GameExchange::Instance().Side(isMe);
-    Side(isMe).Draw(trade, cell);
+    Side(isMe).RefreshCell(trade, cell);
     Side(isMe).Slots().RefreshSlot();
     ShowChange(isMe);
+    if (!isMe) return;
     const TradeItem* item = trade.GetItem(uint32_t(cell));
-    const MetaData::ItemData* kind = isMe && item ? ItemManager::Get(item->ItemId) : nullptr;
+    const MetaData::ItemData* kind = item ? ItemManager::Get(item->ItemId) : nullptr;
     if (!kind) return;
-    _customInventorySelf.AddItem(uint16_t(cell), uint16_t(cell), item->ToGameItemData(), uint8_t(kind->Size));
+    _customInventorySelf.AddItem(uint16_t(cell), uint16_t(cell), item->ToGameItemData(), kind->Size);
     _inventory->RefreshBagSlotWindow();
 }
 
 void PopupExchange::OnItemRemoved(int32_t cell, bool isMe)
 {
-    Side(isMe).Draw(GameExchange::Instance().Side(isMe), cell);
+    Side(isMe).RefreshCell(GameExchange::Instance().Side(isMe), cell);
     Side(isMe).Slots().RefreshSlot();
     ShowChange(isMe);
     if (!isMe) return;
@@ -214,15 +219,16 @@ void PopupExchange::OnItemRemoved(int32_t cell, bool isMe)
     _inventory->RefreshBagSlotWindow();
 }
 
-// Disables the bag cells of offered items: these stay in the bag, but can't be offered again.
-void PopupExchange::LockOffered()
+// Offered items stay in the bag until the trade ends. Disables their slots, so that they aren't offered again.
+void PopupExchange::DisableOfferedItems()
 {
-    for (size_t cell = 0; cell < _asked.size(); ++cell)
+    for (size_t cell = 0; cell < _offeredFrom.size(); ++cell)
     {
-        const ItemPos place = _asked[cell];
-        if (!_customInventorySelf.GetDstSlot(int32_t(cell)) || place.WindowType != INVENTORY) continue;
-        if (place.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
-            _inventory->GetGridSlot()->GetSlot(place.Cell % UIInventory::PageSize)->DisableSlot();
+        const ItemPos item = _offeredFrom[cell];
+        const bool isOffered = _customInventorySelf.GetDstSlot(int32_t(cell));
+        if (!isOffered || item.WindowType != INVENTORY) continue;
+        if (item.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
+            _inventory->GetGridSlot()->GetSlot(item.Cell % UIInventory::PageSize)->DisableSlot();
     }
 }
 }

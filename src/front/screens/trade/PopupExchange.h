@@ -14,7 +14,7 @@ class PopupExchange final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupExchange";
 
-    void Open(); // when a trade begins
+    void Open(); // shows a trade that has just begun
     void Init();
 
     void Created() override;
@@ -34,23 +34,24 @@ public:
 
 private:
     ExchangeOffer& Side(bool isMe) const { return isMe ? *_self : *_target; }
-    void WireModel();
-    void WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t));
+    void SubscribeToModel();
+    // `describe` is the function that describes an item of the grid in the tooltip.
+    void AddOfferHandlers(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t cell));
     void ShowTooltip(const std::function<void()>& describe, UIGridSlotList& grid, int32_t cell);
     void ClearSelection();
     void OfferFromBag(int32_t bagCell);
     void DropOnOffer(int32_t cell);
-    void Ask(ItemPos item, uint8_t height, int32_t wanted = -1);
+    void RequestOffer(ItemPos item, uint8_t height, int32_t preferredCell = -1); // -1 = any cell
     void OfferGold();
     void Accept();
     void ShowChange(bool isMe);
     void OnItemAdded(int32_t cell, bool isMe);
     void OnItemRemoved(int32_t cell, bool isMe);
-    void LockOffered();
+    void DisableOfferedItems();
 
-    CustomInventory _customInventorySelf{1, 4, 3}; // cells taken by the player's own offer
-    // For each cell of the offer: where its item is in the bag.
-    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked;
+    CustomInventory _customInventorySelf{1, 4, 3}; // the player's own offer: a page of 4 columns and 3 rows
+    // For each cell of that offer: where its item is in the bag.
+    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _offeredFrom;
     ReservedCells _reservedCells;
     Ref<CharacterPreview> _preview;
     Ref<ExchangeOffer> _target, _self;

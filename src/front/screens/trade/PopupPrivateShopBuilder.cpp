@@ -9,6 +9,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
 #include "screens/items/BagItemSnapshot.h"
+#include "screens/items/ItemSlots.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -16,19 +17,22 @@ namespace GameMain
 namespace
 {
 constexpr uint32_t StandRace = 30007;
-constexpr int64_t HighestPrice = INT32_MAX;
-constexpr int32_t Columns = 6;
+constexpr int64_t MaxPrice = INT32_MAX;
+constexpr int32_t Columns = Inventory_Page_Column, Rows = Inventory_Page_Row; // of the stall
+
+int32_t HeightOf(const GameItemData& item) { return std::max<int32_t>(ItemManager::Get(item.Vnum)->Size, 1); } // cells
 }
 
 bool PopupPrivateShopBuilder::ItemStock::IsStillThere() const
 {
-    const GameItemData* now = GamePlayer::Instance().GetItemData(InventoryType, uint16_t(InventoryPos));
-    return now && EqualsExceptCount(*now, Item) && now->Count == Item.Count; // the price is that of the whole stack
+    const GameItemData* current = GamePlayer::Instance().GetItemData(Position());
+    if (!current || !EqualsExceptCount(*current, Item)) return false;
+    return current->Count == Item.Count; // the price is that of the whole stack
 }
 
 void PopupPrivateShopBuilder::Created()
 {
-    GameShop::Instance().ClearPrivateShopStock(); // may be left from an abandoned stall
+    GameShop::Instance().ClearPrivateShopStock(); // may still hold items of an abandoned stall
     _inventorySelf->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
     _inventorySelf->SetRestrictUse(true);
     _inventorySelf->OverInItemEvent.Add(*this, [this](int32_t cell) {
@@ -37,14 +41,14 @@ void PopupPrivateShopBuilder::Created()
         _tooltip->SetInventoryItem(cell, INVENTORY);
     });
     _inventorySelf->OverOutItemEvent.Add(*this, [this] { ClearSelection(); });
-    _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t cell) { Place(cell); });
-    const auto letGo = [](int32_t) { MouseController::Instance().DetachObject(); };
-    _inventorySafeBox->SetSelectItemSlotEvent(*this, letGo);
-    _inventorySafeBox->SetUnselectItemSlotEvent(*this, letGo);
-    _inventorySafeBox->SetUseSlotEvent(*this, letGo);
+    _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t cell) { DropOnStall(cell); });
+    const auto cancelDrag = [](int32_t) { MouseController::Instance().DetachObject(); };
+    _inventorySafeBox->SetSelectItemSlotEvent(*this, cancelDrag);
+    _inventorySafeBox->SetUnselectItemSlotEvent(*this, cancelDrag);
+    _inventorySafeBox->SetUseSlotEvent(*this, cancelDrag);
     _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t cell) { Select(cell); });
     _inventorySafeBox->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
-    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isOld = true; });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
 
     SetClicks(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
     SetClicks(*_buttonRemove, *this, {[this] { RemoveItem(); }});
@@ -63,13 +67,14 @@ void PopupPrivateShopBuilder::Created()
 
 void PopupPrivateShopBuilder::LateUpdate(float)
 {
-    if (!std::exchange(_isOld, false)) return;
+    if (!std::exchange(_needsRefresh, false)) return;
     _inventorySelf->RefreshBagSlotWindow();
     RefreshStall();
     ClearSelection();
 }
 
-void PopupPrivateShopBuilder::ShowPages() // a stall has only one page
+// Shows only the first page button, as a stall has a single page.
+void PopupPrivateShopBuilder::ShowPages()
 {
     for (int32_t page = 0; page < UIInventory::PageCount; ++page)
         _inventoryPages[page]->Host()->SetActive(page == 0);
@@ -81,53 +86,51 @@ void PopupPrivateShopBuilder::ShowPages() // a stall has only one page
 
 void PopupPrivateShopBuilder::RefreshStall()
 {
-    DropChangedStock();
-    for (int32_t cell = UIInventory::PageSize - 1; cell >= 0; --cell) // upwards, so that tall items cover what is below
+    RemoveChangedStock();
+    for (int32_t cell = Columns * Rows - 1; cell >= 0; --cell) // upwards, so that a tall item covers the cells below it
     {
         const auto stock = _itemStock.find(cell);
         if (stock == _itemStock.end())
             _inventorySafeBox->Clear(cell);
         else
-        {
-            const GameItemData& item = stock->second.Item;
-            _inventorySafeBox->SetItem(cell, int32_t(item.Vnum), item.Count > 1 ? item.Count : 0,
-                                       item.Attr[0].Type != APPLY_NONE);
-        }
+            ShowItem(*_inventorySafeBox, cell, stock->second.Item);
     }
     _inventorySafeBox->RefreshSlot();
     _hint->SetActive(_itemStock.empty());
 }
 
-// Drops offers whose bag cell has another item by now, which isn't for sale at that price. Keeps offers that were only
-// moved within the bag.
-void PopupPrivateShopBuilder::DropChangedStock()
+// Removes offers whose bag cell holds another item by now, which isn't for sale at that price. An item that was only
+// moved within the bag stays on offer.
+void PopupPrivateShopBuilder::RemoveChangedStock()
 {
-    for (auto entry = _itemStock.begin(); entry != _itemStock.end();)
+    GameShop& shop = GameShop::Instance();
+    const std::map<int32_t, ItemStock> previous = _itemStock;
+    for (const auto& [cell, stock] : previous)
     {
-        const auto [cell, stock] = *entry++;
         if (stock.IsStillThere()) continue;
-        const uint32_t price = GameShop::Instance().GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos);
-        const ItemStock moved = FindMoved(stock);
-        Forget(cell);
-        if (!moved.IsStillThere()) continue;
-        GameShop::Instance().AddPrivateShopItemStock(moved.InventoryType, moved.InventoryPos, cell, price);
-        _itemStock[cell] = moved;
+        const uint32_t price = shop.GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos);
+        const std::optional<ItemStock> moved = FindMoved(stock);
+        RemoveStock(cell);
+        if (!moved) continue;
+        shop.AddPrivateShopItemStock(moved->InventoryType, moved->InventoryPos, cell, price);
+        _itemStock[cell] = *moved;
     }
 }
 
-// Unchanged if no longer in the bag.
-PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const
+// Finds the item of an offer elsewhere in the bag.
+std::optional<PopupPrivateShopBuilder::ItemStock> PopupPrivateShopBuilder::FindMoved(const ItemStock& stock) const
 {
-    const int32_t before = stock.InventoryPos;
-    const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == stock.InventoryPos; };
-    for (stock.InventoryPos = 0; stock.InventoryPos < UIInventory::PageCount * UIInventory::PageSize;
-         ++stock.InventoryPos)
-        if (stock.IsStillThere() && std::ranges::none_of(_itemStock, isOffered)) return stock;
-    stock.InventoryPos = before;
-    return stock;
+    ItemStock moved = stock;
+    const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == moved.InventoryPos; };
+    for (int32_t bagCell = 0; bagCell < ItemSlot_Count; ++bagCell)
+    {
+        moved.InventoryPos = bagCell;
+        if (moved.IsStillThere() && std::ranges::none_of(_itemStock, isOffered)) return moved;
+    }
+    return {};
 }
 
-void PopupPrivateShopBuilder::Forget(int32_t cell)
+void PopupPrivateShopBuilder::RemoveStock(int32_t cell)
 {
     const auto entry = _itemStock.find(cell);
     if (entry == _itemStock.end()) return;
@@ -138,75 +141,77 @@ void PopupPrivateShopBuilder::Forget(int32_t cell)
 // Checks all cells that the item would cover, as tall items take several.
 bool PopupPrivateShopBuilder::HasRoom(int32_t cell, const ItemStock& item) const
 {
-    const auto rows = [](const GameItemData& data) { return std::max<int32_t>(ItemManager::Get(data.Vnum)->Size, 1); };
-    const int32_t first = cell / Columns, end = first + rows(item.Item);
-    if (end > UIInventory::PageSize / Columns) return false;
-    return std::ranges::none_of(_itemStock, [&](const auto& entry) {
-        const auto& [other, stock] = entry;
-        const bool isItself = stock.InventoryType == item.InventoryType && stock.InventoryPos == item.InventoryPos;
-        return !isItself && other % Columns == cell % Columns && other / Columns < end &&
-               first < other / Columns + rows(stock.Item);
-    });
+    const int32_t column = cell % Columns, firstRow = cell / Columns, endRow = firstRow + HeightOf(item.Item);
+    if (endRow > Rows) return false;
+    const auto isInTheWay = [&](const auto& entry) {
+        const auto& [otherCell, other] = entry;
+        if (other.Position() == item.Position()) return false; // the item itself, which is only moved
+        const int32_t otherFirstRow = otherCell / Columns, otherEndRow = otherFirstRow + HeightOf(other.Item);
+        return otherCell % Columns == column && otherFirstRow < endRow && firstRow < otherEndRow;
+    };
+    return std::ranges::none_of(_itemStock, isInTheWay);
 }
 
-void PopupPrivateShopBuilder::Place(int32_t cell)
+void PopupPrivateShopBuilder::DropOnStall(int32_t cell)
 {
     ClearSelection();
     MouseController& mouse = MouseController::Instance();
     if (!mouse.IsAttached()) return;
-    ItemStock placed{SlotTypeToInventoryType(mouse.GetAttachedSlotType()), mouse.GetAttachedSlotNumber(), {}};
+    ItemStock dropped{.InventoryType = SlotTypeToInventoryType(mouse.GetAttachedSlotType()),
+                      .InventoryPos = mouse.GetAttachedSlotNumber(),
+                      .Item = {}};
     mouse.DetachObject();
-    if (placed.InventoryType == RESERVED_WINDOW) return;
-    const GameItemData* item = GamePlayer::Instance().GetItemData(placed.InventoryType, uint16_t(placed.InventoryPos));
+    if (dropped.InventoryType == RESERVED_WINDOW) return; // no item
+    const GameItemData* item = GamePlayer::Instance().GetItemData(dropped.Position());
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
     if (!kind || !kind->CanBeSoldInPlayerShop()) return;
-    placed.Item = *item;
-    if (HasRoom(cell, placed))
-        AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
-    else
-        UIInventory::TellItDoesntFit();
+    dropped.Item = *item;
+    if (!HasRoom(cell, dropped)) return UIInventory::ShowDoesntFitError();
+    OpenPriceDialog([this, cell, dropped](uint64_t price) { SetStock(cell, dropped, price); }, 0);
 }
 
 void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint64_t price)
 {
     if (!price) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
     if (!item.IsStillThere()) return;
-    const auto isSame = [&](const auto& entry) {
-        return entry.second.InventoryType == item.InventoryType && entry.second.InventoryPos == item.InventoryPos;
-    };
-    if (const auto before = std::ranges::find_if(_itemStock, isSame); before != _itemStock.end()) Forget(before->first);
+    // An item that is offered already moves to the new cell.
+    const auto isSameItem = [&](const auto& entry) { return entry.second.Position() == item.Position(); };
+    const auto previous = std::ranges::find_if(_itemStock, isSameItem);
+    if (previous != _itemStock.end()) RemoveStock(previous->first);
     GameShop::Instance().AddPrivateShopItemStock(item.InventoryType, item.InventoryPos, cell, uint32_t(price));
     _itemStock[cell] = item;
     RefreshStall();
 }
 
-void PopupPrivateShopBuilder::AskForPrice(std::function<void(uint64_t)> set, uint64_t now)
+void PopupPrivateShopBuilder::OpenPriceDialog(std::function<void(uint64_t)> setPrice, uint64_t currentPrice)
 {
     _dialogMoney->Host()->SetActive(true); // must come first: activation creates the widgets
-    _dialogMoney->Initialize(std::move(set), {}, now, HighestPrice);
+    _dialogMoney->Initialize(std::move(setPrice), {}, currentPrice, MaxPrice);
     _dialogMoney->StartAnew();
 }
 
 void PopupPrivateShopBuilder::UpdatePrice()
 {
     const int32_t cell = _selectedItemIndex;
-    if (const auto entry = _itemStock.find(cell); entry != _itemStock.end())
+    const auto entry = _itemStock.find(cell);
+    if (entry != _itemStock.end())
     {
+        GameShop& shop = GameShop::Instance();
         const ItemStock item = entry->second;
-        const auto set = [this, cell, item](uint64_t price) {
-            if (!GameShop::Instance().UpdatePrivateShopItemStockPrice(item.InventoryType, item.InventoryPos,
-                                                                      uint32_t(price)))
-                Forget(cell);
+        const auto setPrice = [this, cell, item](uint64_t price) {
+            const bool isStillOffered = GameShop::Instance().UpdatePrivateShopItemStockPrice(
+                item.InventoryType, item.InventoryPos, uint32_t(price));
+            if (!isStillOffered) RemoveStock(cell);
             RefreshStall();
         };
-        AskForPrice(set, GameShop::Instance().GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));
+        OpenPriceDialog(setPrice, shop.GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));
     }
     ClearSelection();
 }
 
 void PopupPrivateShopBuilder::RemoveItem()
 {
-    Forget(_selectedItemIndex);
+    RemoveStock(_selectedItemIndex);
     RefreshStall();
     ClearSelection();
 }
@@ -214,7 +219,7 @@ void PopupPrivateShopBuilder::RemoveItem()
 void PopupPrivateShopBuilder::OpenStall()
 {
     RefreshStall();
-    // Without items, the server only shows the open shop.
+    // Without items, the server only shows the shop that the player has open already.
     GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName());
 }
 

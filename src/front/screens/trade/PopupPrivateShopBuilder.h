@@ -36,23 +36,25 @@ public:
     }
 
 private:
+    // An item of the stall.
     struct ItemStock
     {
         EnumWindow InventoryType = INVENTORY;
         int32_t InventoryPos = 0;
         GameItemData Item; // as it was when its price was set
+        ItemPos Position() const { return {InventoryType, InventoryPos}; }
         bool IsStillThere() const;
     };
 
     void ShowPages();
     void RefreshStall();
-    void DropChangedStock();
-    ItemStock FindMoved(ItemStock stock) const;
-    void Forget(int32_t cell);
+    void RemoveChangedStock();
+    std::optional<ItemStock> FindMoved(const ItemStock& stock) const;
+    void RemoveStock(int32_t cell);
     bool HasRoom(int32_t cell, const ItemStock& item) const;
-    void Place(int32_t cell);
+    void DropOnStall(int32_t cell);
     void SetStock(int32_t cell, const ItemStock& item, uint64_t price);
-    void AskForPrice(std::function<void(uint64_t)> set, uint64_t now);
+    void OpenPriceDialog(std::function<void(uint64_t)> setPrice, uint64_t currentPrice);
     void UpdatePrice();
     void RemoveItem();
     void Select(int32_t cell);
@@ -60,8 +62,8 @@ private:
     void OpenStall();
 
     std::map<int32_t, ItemStock> _itemStock; // by cell of the stall
-    int32_t _selectedItemIndex = -1;
-    bool _isOld = true;
+    int32_t _selectedItemIndex = -1;         // cell of the stall; -1 = none
+    bool _needsRefresh = true;
     Ref<CharacterPreview> _stand;
     Ref<Object> _hint; // shown while the stall is empty
     Ref<Label> _textOwner, _textSafeBoxMoney;

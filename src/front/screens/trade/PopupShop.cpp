@@ -27,17 +27,17 @@ void PopupShop::Created()
 
     _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t, int32_t cell) { SelectBagItem(cell); });
     _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) {
-        if (!_shop->Selected()) ClearSelection(); // a selected offer stays, to be bought again
+        const bool isOfferSelected = _shop->Selected(); // it stays selected, to be bought again
+        if (!isOfferSelected) ClearSelection();
     });
     _inventory->EventBagRefreshed.Add(*this, [this] { OnBagRefreshed(); });
 
     SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
-    SetClicks(*_buttonSell, *this, {[this] { AskToSell(); }});
+    SetClicks(*_buttonSell, *this, {[this] { ConfirmSale(); }});
     for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
     {
         SetClicks(*dialog->Find("Background/Buttons/ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
-        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this,
-                  {[this] { HideQuestions(); }});
+        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this, {[this] { CloseDialogs(); }});
     }
     _sliderCount->Changed.Add(*this, [this](float count) {
         _sellItemCount = int32_t(count);
@@ -47,38 +47,38 @@ void PopupShop::Created()
     ShopEvents::Instance().EventShopEnd.Add(*this, [this] { _hasEnded = true; });
     ShopEvents::Instance().EventShopRefresh.Add(*this, [this] { RefreshShop(); });
     ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) {
-        _purchase.Answered();
+        _purchase.End();
         _errorDialog->Show(TR::LocalizeGame("SHOP_" + code));
     });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
-        _purchase.Answered(EventSystem::TimeToSee);
+        _purchase.End(EventSystem::TimeToSee);
         _inventory->RefreshBagSlotWindow();
     });
-    ItemEvents::Instance().EventHighlightItem.Add(*this,
-                                                  [this](EnumWindow, uint16_t cell) { _inventory->ShowNew(cell); });
-    Begin();
+    ItemEvents::Instance().EventHighlightItem.Add(
+        *this, [this](EnumWindow, uint16_t cell) { _inventory->HighlightNewItem(cell); });
+    ShowCurrentTrader();
 }
 
-// Closes the window a frame later, as the next trader may follow at once.
 void PopupShop::Update(float)
 {
+    // Not at once when the trade ends, as the next trader may follow in the same frame.
     if (_hasEnded && m_iPopupMain) m_iPopupMain->OnClickClosePopup();
 }
 
 void PopupShop::Destroyed()
 {
     if (GameShop::Instantiated()) GameShop::Instance().Close();
-    if (GameNetworkStream::Instantiated() && !_hasEnded)
-        GameRequests::Instance().SendShopEndPacket(); // would end the next trade
+    // If the server has ended the trade, the request would end the next one.
+    if (GameNetworkStream::Instantiated() && !_hasEnded) GameRequests::Instance().SendShopEndPacket();
 }
 
-void PopupShop::Begin()
+void PopupShop::ShowCurrentTrader()
 {
     _hasEnded = false;
-    HideQuestions();
+    CloseDialogs();
     _selectedSellItemList.clear();
     ShowKeeper();
-    GameShop::Instance().Open(false, false);
+    GameShop::Instance().Open(/*isPrivateShop=*/false, /*isMainPrivateShop=*/false);
     ClearSelection();
     RefreshShop();
     _inventory->RefreshBagSlotWindow();
@@ -88,7 +88,8 @@ void PopupShop::ShowKeeper()
 {
     const Ref<IGameEntity> keeper = CharacterManager::Instance().GetEntity(GameShop::Instance().GetShopNpcVID());
     if (keeper) _shop->SetTitle(Escape(keeper->GetName()));
-    _keeper->ShowCopy(keeper, keeper && keeper->IsPC() ? TYPE_PC : TYPE_NPC); // players can trade, too
+    const bool isPlayer = keeper && keeper->IsPC();
+    _keeper->ShowCopy(keeper, isPlayer ? TYPE_PC : TYPE_NPC);
 }
 
 // ---- buying
@@ -97,9 +98,9 @@ void PopupShop::RefreshShop()
 {
     const GameShop& shop = GameShop::Instance();
     _shop->Clear();
-    for (int32_t place = 0; place < GameShop::TabSize; ++place)
+    const int32_t firstIndex = _tabIndex * GameShop::TabSize;
+    for (int32_t index = firstIndex; index < firstIndex + GameShop::TabSize; ++index)
     {
-        const int32_t index = _tabIndex * GameShop::TabSize + place;
         const GameItemData item{.Vnum = shop.GetItemId(index),
                                 .Count = std::max<uint8_t>(shop.GetItemCount(index), 1),
                                 .Sockets = {},
@@ -127,10 +128,11 @@ void PopupShop::ClearSelection()
 
 void PopupShop::OnShopItemSelected(int32_t cell)
 {
-    if (_shop->SelectedCell() != cell)
-        _purchase = {}; // another offer than before
+    const bool isSecondTap = _shop->SelectedCell() == cell;
+    if (!isSecondTap)
+        _purchase = {}; // the guard was for another offer
     else if (_tooltip->GetPanel()->Active())
-        Buy(); // if the tooltip was closed, the tap only reopens it
+        Buy(); // without a tooltip, the tap only shows it again
     SelectShopItem(cell);
 }
 
@@ -149,7 +151,7 @@ void PopupShop::Buy()
     const CustomSlot* offer = _shop->Selected();
     if (!offer) return ClearSelection();
     const MetaData::ItemData* kind = ItemManager::Get(offer->GetItemData().Vnum);
-    // Such as potions; a second sword is rarely wanted.
+    // Items such as potions are bought in numbers, but hardly anybody wants a second sword.
     const bool isBoughtInNumbers = kind && kind->HasFlag(ITEM_FLAG_STACKABLE);
     if (isBoughtInNumbers || _purchase.TryBegin()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
 }
@@ -159,8 +161,9 @@ void PopupShop::Buy()
 void PopupShop::SelectBagItem(int32_t cell)
 {
     ClearSelection();
-    if (std::erase_if(_selectedSellItemList, [&](const BagItemSnapshot& mark) { return mark.Cell == cell; }))
-        return ShowMarks(); // a second tap removes the mark
+    const auto isTapped = [&](const BagItemSnapshot& marked) { return marked.Cell == cell; };
+    const bool wasMarked = std::erase_if(_selectedSellItemList, isTapped);
+    if (wasMarked) return ShowMarks(); // a second tap only removes the mark
     _selectedBagItem = BagItemSnapshot::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(cell, true);
@@ -172,15 +175,15 @@ void PopupShop::SelectBagItem(int32_t cell)
 void PopupShop::OnBagRefreshed()
 {
     if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.IsStillThere()) ClearSelection();
-    DropChangedMarks();
+    RemoveOutdatedMarks();
     ShowMarks();
 }
 
-// Removes the marks of bag cells that have another item by now, and closes a question about them.
-void PopupShop::DropChangedMarks()
+// Removes the marks of bag cells that hold another item by now, and closes a dialog about them.
+void PopupShop::RemoveOutdatedMarks()
 {
-    if (std::erase_if(_selectedSellItemList, [](const BagItemSnapshot& mark) { return !mark.IsStillThere(); }))
-        HideQuestions();
+    if (std::erase_if(_selectedSellItemList, [](const BagItemSnapshot& marked) { return !marked.IsStillThere(); }))
+        CloseDialogs();
 }
 
 void PopupShop::ShowMarks()
@@ -188,23 +191,25 @@ void PopupShop::ShowMarks()
     UIGridSlotList& grid = *_inventory->GetGridSlot();
     for (int32_t local = 0; local < UIInventory::PageSize; ++local)
         grid.DeselectSellSlotEffect(local);
-    for (const BagItemSnapshot& mark : _selectedSellItemList)
-        if (mark.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
-            grid.SelectSellSlotEffect(mark.Cell % UIInventory::PageSize);
+    for (const BagItemSnapshot& marked : _selectedSellItemList)
+        if (marked.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
+            grid.SelectSellSlotEffect(marked.Cell % UIInventory::PageSize);
     RefreshButtons();
 }
 
-void PopupShop::AskToSell()
+void PopupShop::ConfirmSale()
 {
-    DropChangedMarks();
+    RemoveOutdatedMarks();
     if (_selectedSellItemList.empty()) return ShowMarks();
-    const auto count = int32_t(GamePlayer::Instance().GetItemCount(_selectedSellItemList.front().Cell));
-    if (_selectedSellItemList.size() > 1 || count < 2) return OpenWarningDialog();
+    const BagItemSnapshot& first = _selectedSellItemList.front();
+    const auto count = int32_t(GamePlayer::Instance().GetItemCount(first.Cell));
+    const bool isSingleStack = _selectedSellItemList.size() == 1 && count > 1;
+    if (!isSingleStack) return OpenWarningDialog();
 
     _sliderCount->SetRange(1, float(count), true);
     _sliderCount->SetQuiet(float(count));
     _sellItemCount = count;
-    _slotCount->SetItem(int32_t(_selectedSellItemList.front().Item.Vnum), 0, false);
+    _slotCount->SetItem(int32_t(first.Item.Vnum), 0, false);
     _textMaxCount->SetText(fmt::to_string(count));
     ShowSellCount();
     _countDialog->SetActive(true);
@@ -222,23 +227,23 @@ void PopupShop::ShowSellCount()
 
 void PopupShop::OpenWarningDialog()
 {
-    int64_t sum = 0;
-    bool hasBonus = false;
-    for (const BagItemSnapshot& mark : _selectedSellItemList)
+    int64_t priceSum = 0;
+    bool hasBonus = false; // of any item
+    for (const BagItemSnapshot& marked : _selectedSellItemList)
     {
-        sum += GamePlayer::Instance().GetItemSellPrice(ItemPos(mark.Cell));
-        hasBonus |= mark.Item.HasAnyAttribute();
+        priceSum += GamePlayer::Instance().GetItemSellPrice(ItemPos(marked.Cell));
+        hasBonus |= marked.Item.HasAnyAttribute();
     }
     _sellItemCount = 0;
     _textWarning->SetText(TR::LocalizeInterface("SALE_ITEM_COUNT", _selectedSellItemList.size()) + "<br>" +
-                          TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(sum)) + "<br><br>" +
+                          TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(priceSum)) + "<br><br>" +
                           TR::LocalizeGame("SELL_ITEM_WARNING") + "<br>");
     _warningBonus->SetActive(hasBonus);
     _textWarningBonus->SetText(hasBonus ? TR::LocalizeGame("SELL_ITEM_WARNING2") : "");
     _warningDialog->SetActive(true);
 }
 
-void PopupShop::HideQuestions()
+void PopupShop::CloseDialogs()
 {
     _countDialog->SetActive(false);
     _warningDialog->SetActive(false);
@@ -246,13 +251,13 @@ void PopupShop::HideQuestions()
 
 void PopupShop::Sell()
 {
-    DropChangedMarks();
-    HideQuestions();
-    for (const BagItemSnapshot& mark : std::exchange(_selectedSellItemList, {}))
+    RemoveOutdatedMarks();
+    CloseDialogs();
+    for (const BagItemSnapshot& marked : std::exchange(_selectedSellItemList, {}))
     {
-        const auto all = int32_t(GamePlayer::Instance().GetItemCount(mark.Cell));
-        GameRequests::Instance().SendShopSellPacket(
-            mark.Cell, uint8_t(_sellItemCount ? std::min(_sellItemCount, all) : std::max(all, 1)), INVENTORY);
+        const auto stackCount = int32_t(GamePlayer::Instance().GetItemCount(marked.Cell));
+        const int32_t count = _sellItemCount ? std::min(_sellItemCount, stackCount) : std::max(stackCount, 1);
+        GameRequests::Instance().SendShopSellPacket(marked.Cell, uint8_t(count), INVENTORY);
     }
     ClearSelection();
     ShowMarks();

@@ -6,11 +6,11 @@
 
 namespace GameMain
 {
-// The window of a trader. A second tap on an offer buys it; items marked in the bag are for sale.
+// The window of a trader. A second tap on an offer buys it. A tap on an item of the bag marks it for sale.
 class PopupShop final : public ShopWindow
 {
 public:
-    void Begin(); // shows the current trader; called again if another one follows
+    void ShowCurrentTrader(); // also while the window is open, if another trader follows
 
     void Created() override;
     void Update(float) override;
@@ -44,18 +44,18 @@ private:
 
     void SelectBagItem(int32_t cell);
     void OnBagRefreshed();
-    void DropChangedMarks();
+    void RemoveOutdatedMarks();
     void ShowMarks();
-    void AskToSell();
+    void ConfirmSale(); // opens the dialog for the count of a single stack, or for all marked items
     void ShowSellCount();
     void OpenWarningDialog();
-    void HideQuestions();
+    void CloseDialogs();
     void Sell();
 
-    static constexpr int32_t _tabIndex = 0;
+    static constexpr int32_t _tabIndex = 0; // the only tab that is shown
     RequestGuard _purchase;
     BagItemSnapshot _selectedBagItem;                   // empty while an offer of the shop is selected
-    std::vector<BagItemSnapshot> _selectedSellItemList; // marked for sale, in this order
+    std::vector<BagItemSnapshot> _selectedSellItemList; // items marked for sale, in this order
     int32_t _sellItemCount = 0;                         // how many to sell of a single stack; 0 = all
     bool _hasEnded = false;                             // the server has ended the trade
 

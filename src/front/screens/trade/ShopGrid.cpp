@@ -1,6 +1,7 @@
 #include "screens/trade/ShopGrid.h"
 #include "model/ItemManager.h"
 #include "screens/items/BagItemSnapshot.h"
+#include "screens/items/ItemSlots.h"
 
 namespace GameMain
 {
@@ -32,47 +33,48 @@ void ShopGrid::Add(ItemPos source, const GameItemData& item, int64_t price)
 void ShopGrid::Show()
 {
     if (_view->GetInventoryPage() > _maxPage) _view->SetInventoryPageIndex(0);
-    UIGridSlotList& grid = *_view->GetGridSlot();
-    // Upwards, so that tall items cover what is below.
+    UIGridSlotList& slots = *_view->GetGridSlot();
+    // Upwards, so that a tall item covers the cells below it.
     for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
     {
         const CustomSlot* offer = At(_view->InventoryLocalSlotPosToGlobalSlotPos(local));
         if (!offer || !offer->GetItemData().Count)
         {
-            grid.Clear(local);
+            slots.Clear(local);
             continue;
         }
         const GameItemData& item = offer->GetItemData();
-        grid.SetItem(local, int32_t(item.Vnum), item.Count > 1 ? item.Count : 0, item.Attr[0].Type != APPLY_NONE);
-        UIInventory::ShowWorth(*grid.GetSlot(local), *ItemManager::Get(item.Vnum));
+        ShowItem(slots, local, item);
+        UIInventory::ShowEquipmentMarks(*slots.GetSlot(local), *ItemManager::Get(item.Vnum));
     }
-    grid.RefreshSlot();
+    slots.RefreshSlot();
     for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
     {
         _view->SetInventoryPageInteractable(page, page != _view->GetInventoryPage());
         _view->SetInventoryPageVisible(page, page <= _maxPage);
     }
-    const bool isLost = _selected >= 0 && !IsSelectedStillThere();
-    if (isLost) _selected = -1;
+    const bool isSelectionLost = _selectedCell >= 0 && !IsSelectedStillThere();
+    if (isSelectionLost) _selectedCell = -1;
     ShowSelection();
-    if (isLost) SelectionLost();
+    if (isSelectionLost) SelectionLost();
 }
 
 bool ShopGrid::IsSelectedStillThere() const
 {
-    const CustomSlot* now = Selected();
-    if (!now || ItemPos(*now) != ItemPos(*_chosen) || PriceAt(_selected) != _chosenPrice) return false;
-    return EqualsExceptCount(now->GetItemData(), _chosen->GetItemData()) &&
-           now->GetItemData().Count == _chosen->GetItemData().Count;
+    const CustomSlot* current = Selected();
+    if (!current || ItemPos(*current) != ItemPos(*_selectedOffer) || PriceAt(_selectedCell) != _selectedPrice)
+        return false;
+    const GameItemData &item = current->GetItemData(), &selectedItem = _selectedOffer->GetItemData();
+    return EqualsExceptCount(item, selectedItem) && item.Count == selectedItem.Count;
 }
 
 void ShopGrid::Select(int32_t cell)
 {
-    _selected = At(cell) ? cell : -1;
+    _selectedCell = At(cell) ? cell : -1;
     if (const CustomSlot* offer = Selected())
     {
-        _chosen.emplace(*offer);
-        _chosenPrice = PriceAt(cell);
+        _selectedOffer.emplace(*offer);
+        _selectedPrice = PriceAt(cell);
     }
     ShowSelection();
 }
@@ -80,7 +82,7 @@ void ShopGrid::Select(int32_t cell)
 void ShopGrid::ShowSelection()
 {
     _view->DeselectAllEffectSlot();
-    if (_selected >= 0 && _selected / UIInventory::PageSize == _view->GetInventoryPage())
-        _view->SelectEffectSlot(_selected, true);
+    if (_selectedCell >= 0 && _selectedCell / UIInventory::PageSize == _view->GetInventoryPage())
+        _view->SelectEffectSlot(_selectedCell, true);
 }
 }

@@ -5,38 +5,39 @@
 namespace GameMain
 {
 // A grid of offers with a title. Offers are packed from the first cell on, over up to six pages, and one can be
-// selected. The layouts of all shops have it as ShopInventory, `<use address="UserInterface/GUI/Trade/ShopWindow.xml"
-// name="..."/>`.
+// selected. The layouts of all shops have it as ShopInventory, see Trade/ShopWindow.xml.
 //
 //     _shop->Clear();
-//     for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(),
-//     offers[place].Price); _shop->Show(); _shop->OfferTapped.Add(*this, [this](int32_t cell) { _shop->Select(cell);
-//     ... offers[_shop->At(cell)->Cell] ... });
+//     for (size_t i = 0; i < offers.size(); ++i)
+//         _shop->Add(i, offers[i].Item.ToGameItemData(), offers[i].Price);
+//     _shop->Show();
+//     _shop->OfferTapped.Add(*this, [this](int32_t cell) { ... offers[_shop->At(cell)->Cell] ... });
 class ShopGrid final : public Component
 {
 public:
-    Delegate<int32_t /*cell*/> OfferTapped; // tap on an offer; the window decides what it does
-    Delegate<> EmptyCellTapped;             // tap on an empty cell
-    Delegate<> SelectionLost;               // the selected offer was replaced, so nothing is selected now
+    Delegate<int32_t /*cell*/> OfferTapped; // the window decides what a tap does
+    Delegate<> EmptyCellTapped;
+    Delegate<> SelectionLost; // the selected offer was replaced, so nothing is selected now
 
-    // ---- offers. Cells are numbered across all pages; a tall item counts as its uppermost cell.
+    // ---- offers. Cells are numbered through all pages; a tall item counts as its uppermost cell.
     void Clear();
-    // Ignores unknown items, and those without room.
+    // Adds an offer to the first cell where it fits. Ignores unknown items. `source` identifies the offer for the
+    // window.
     void Add(ItemPos source, const GameItemData& item, int64_t price = 0);
-    void Add(size_t place, const GameItemData& item, int64_t price = 0)
+    void Add(size_t index, const GameItemData& item, int64_t price = 0)
     {
-        Add(ItemPos(INVENTORY, uint16_t(place)), item, price);
+        Add(ItemPos(INVENTORY, uint16_t(index)), item, price);
     }
-    void Show(); // the page, its offers and the page buttons
-    // Null if empty; its Cell is the place given to Add().
+    void Show(); // draws the page and its buttons
+    // Returns null for an empty cell. The result's `Cell` is the index that was given to Add().
     const CustomSlot* At(int32_t cell) const { return _offers.GetDstSlot(cell); }
     int64_t PriceAt(int32_t cell) const { return At(cell) ? _prices[size_t(cell)] : 0; }
     uint8_t MaxPage() const { return _maxPage; } // the last page with offers
 
     // ---- selection; it stays while another page is shown
     void Select(int32_t cell); // -1 = none
-    int32_t SelectedCell() const { return _selected; }
-    const CustomSlot* Selected() const { return At(_selected); }
+    int32_t SelectedCell() const { return _selectedCell; }
+    const CustomSlot* Selected() const { return At(_selectedCell); }
 
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
     UIInventory& View() const { return *_view; }
@@ -54,11 +55,11 @@ private:
 
     Ref<UIInventory> _view;
     Ref<Label> _textTitle;
-    CustomInventory _offers{UIInventory::PageCount, 6, 6};
+    CustomInventory _offers{UIInventory::PageCount, Inventory_Page_Column, Inventory_Page_Row};
     std::array<int64_t, size_t(UIInventory::PageCount* UIInventory::PageSize)> _prices{}; // by cell
-    std::optional<CustomSlot> _chosen;
-    int64_t _chosenPrice = 0;
-    int32_t _selected = -1;
+    int32_t _selectedCell = -1;                                                           // -1 = none
+    std::optional<CustomSlot> _selectedOffer; // as it was when it was selected, like its price
+    int64_t _selectedPrice = 0;
     uint8_t _maxPage = 0;
 };
 }

@@ -30,7 +30,7 @@ public:
     }
 
 protected:
-    // Shows a tooltip in place of the trader: ShowTooltip([&](UITooltip& tooltip) { tooltip.SetShopItem(place); });
+    // Shows a tooltip in place of the trader: ShowTooltip([&](UITooltip& tooltip) { tooltip.SetShopItem(slot); });
     void ShowTooltip(auto write)
     {
         _tooltip->SetPanelActive(true);
@@ -39,9 +39,9 @@ protected:
     }
 
     Ref<ShopGrid> _shop;
-    Ref<UIInventory> _inventory; // the player's bag
-    Ref<UITooltip> _tooltip;     // HidePanel() hides it
-    Ref<CharacterPreview> _keeper;
+    Ref<UIInventory> _inventory;   // the player's bag
+    Ref<UITooltip> _tooltip;       // HidePanel() hides it
+    Ref<CharacterPreview> _keeper; // the trader
     Ref<MessageDialog> _errorDialog;
 };
 }

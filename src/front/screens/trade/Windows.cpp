@@ -9,8 +9,9 @@ namespace GameMain
 void TradeWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
-        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true))
-            open->Begin(); // closing it would end the new trade, too
+        const Ref<PopupShop> openShop = main.Host()->InChildren<PopupShop>(true);
+        if (openShop)
+            openShop->ShowCurrentTrader(); // closing it would end the new trade, too
         else
             main.OpenPopup(EnumMainMenu::Shop, EnumSubMenu::Shop);
     });

@@ -56,9 +56,9 @@ TEST_F(Workshops, StoneTakesFirstFittingSocket)
 {
     using Sockets = std::array<int32_t, 3>;
     const auto stone = ItemManager::Get(Stone), gold = ItemManager::Get(GoldStone);
-    EXPECT_EQ(WithStone({1, 2, 0}, *gold), (Sockets{1, int32_t(GoldStone), 0}));
-    EXPECT_EQ(WithStone({1, 2, 0}, *stone), (Sockets{int32_t(Stone), 2, 0}));
-    EXPECT_EQ(WithStone({1, 0, 0}, *gold), (Sockets{1, 0, 0}));
+    EXPECT_EQ(AddStone({1, 2, 0}, *gold), (Sockets{1, int32_t(GoldStone), 0}));
+    EXPECT_EQ(AddStone({1, 2, 0}, *stone), (Sockets{int32_t(Stone), 2, 0}));
+    EXPECT_EQ(AddStone({1, 0, 0}, *gold), (Sockets{1, 0, 0}));
 }
 
 TEST_F(Workshops, RefineAsksUnlessCertain)

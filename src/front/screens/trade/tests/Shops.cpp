@@ -133,7 +133,7 @@ TEST_F(Shops, WindowClosesWhenServerEndsTrade)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});
     ShopEvents::Instance().OnShopEnd();
-    shop->Begin(); // the next trader follows at once
+    shop->ShowCurrentTrader(); // the next trader follows at once
     Frames(2, 0.01);
     EXPECT_TRUE(shop);
     connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
