@@ -70,7 +70,7 @@ private:
     }
     Routine Play() override
     {
-        Windows = MainWindows::OpenOnly(Host(), {&CraftingWindows});
+        Windows = MainWindows::OpenOnly(Host(), {&AddCraftingWindows});
         co_await BagIsFull();
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};

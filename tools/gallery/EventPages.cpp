@@ -58,7 +58,7 @@ private:
     Routine Play() override
     {
         const Ref<MainWindows> windows =
-            OpenItemWindows(Host(), {&ServerCommandWindows, &CraftingWindows, &EventWindows});
+            OpenItemWindows(Host(), {&AddServerCommandWindows, &AddCraftingWindows, &AddEventWindows});
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
         Ask(*windows);

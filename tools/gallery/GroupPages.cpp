@@ -27,7 +27,7 @@ public:
 private:
     Routine Play() override
     {
-        const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&GroupWindows});
+        const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
         Connection().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
         Connection().SendSkills();
         Tell(Connection());

@@ -23,7 +23,7 @@ private:
     Routine Play() override
     {
         UseWebServices();
-        _windows = MainWindows::OpenOnly(Host(), {&ServerCommandWindows, &MarketWindows});
+        _windows = MainWindows::OpenOnly(Host(), {&AddServerCommandWindows, &AddMarketWindows});
         co_await BagIsFull();
         switch (_what)
         {

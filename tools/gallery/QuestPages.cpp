@@ -30,7 +30,7 @@ private:
     Routine Play() override
     {
         _around->world.Add(_trader);
-        Windows = MainWindows::OpenOnly(Host(), {&QuestWindows});
+        Windows = MainWindows::OpenOnly(Host(), {&AddQuestWindows});
         Ask(*this);
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};

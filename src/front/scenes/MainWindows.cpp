@@ -86,15 +86,16 @@ void MainWindows::AddAllWindows()
 {
     _hasAllWindows = true;
     for (const WindowAdder add :
-         {&PromptWindows, &ServerCommandWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows,
-          &ChatWindows, &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+         {&AddPromptWindows, &AddServerCommandWindows, &AddItemWindows, &AddCharacterWindows, &AddCraftingWindows,
+          &AddHudWindows, &AddChatWindows, &AddGroupWindows, &AddQuestWindows, &AddTradeWindows, &AddMarketWindows,
+          &AddEventWindows, &AddSettingWindows})
         Guard("MainWindows", [&] { add(*this); });
 }
 
 Ref<MainWindows> MainWindows::OpenOnly(const Ref<Object>& canvas, std::initializer_list<WindowAdder> groups)
 {
     const Ref<MainWindows> main = canvas->Add<MainWindows>();
-    PromptWindows(*main);
+    AddPromptWindows(*main);
     for (const WindowAdder add : groups)
         add(*main);
     main->SubscribeEarlyEvents();
@@ -162,13 +163,13 @@ void MainWindows::CloseAll()
 
 // ---- canvases
 
-void MainWindows::Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const
+void MainWindows::EnableCanvases(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {
     for (const MainCanvas canvas : canvases)
         CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
 }
 
-void MainWindows::TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const
+void MainWindows::EnableInput(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {
     for (const MainCanvas canvas : canvases)
     {
@@ -177,7 +178,7 @@ void MainWindows::TakeInput(std::initializer_list<MainCanvas> canvases, bool isO
     }
 }
 
-void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const
+void MainWindows::ShowCanvases(std::initializer_list<MainCanvas> canvases, bool isShown) const
 {
     for (const MainCanvas canvas : canvases)
         CanvasOf(canvas)->SetActive(isShown);

@@ -36,7 +36,7 @@ public:
             return made ? made->Self() : Ref<Component>();
         });
     }
-    template<class T> T& Show(MainCanvas canvas) // created at once, behind all windows
+    template<class T> T& AddPanel(MainCanvas canvas) // created at once, behind all windows
     {
         Add<T>(canvas, "Panels");
         return Get<T>();
@@ -98,10 +98,11 @@ public:
     static bool IsDimmed(); // whether a window that must be answered first dims the HUD
 
     // ---- canvases
-    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const; // whether they are drawn and take touches
+    void EnableCanvases(std::initializer_list<MainCanvas> canvases,
+                        bool isOn) const; // whether they are drawn and take touches
     // Whether they take touches; drawn in any case.
-    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const;
-    void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const;
+    void EnableInput(std::initializer_list<MainCanvas> canvases, bool isOn) const;
+    void ShowCanvases(std::initializer_list<MainCanvas> canvases, bool isShown) const;
 
     // Opens only some groups of windows on one canvas, with their events. For tests and the gallery.
     using WindowAdder = void (*)(MainWindows&); // adds the windows of one group of screens
@@ -127,8 +128,8 @@ public:
     void CheckHandlers() const;
     int Subscriptions() const { return _subscriptions; }
     void DispatchCommand(const std::string& line);
-    void BeginLoading() const { Run(_onMapLoading); }
-    void BeginGame() const { Run(_onWorldEntered); }
+    void NotifyMapLoading() const { Run(_onMapLoading); }
+    void NotifyWorldEntered() const { Run(_onWorldEntered); }
     Ref<Object> CanvasOf(MainCanvas canvas) const // OpenOnly() has only one for all
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
@@ -189,21 +190,21 @@ private:
     EnumMainMenu _shownMenu{};
 };
 
-void PromptWindows(MainWindows& main);        // messages and amounts
-void ServerCommandWindows(MainWindows& main); // the windows that text commands of the server open
-void SeasonWindows(MainWindows& main);        // seasonal events and couples
+void AddPromptWindows(MainWindows& main);        // messages and amounts
+void AddServerCommandWindows(MainWindows& main); // the windows that text commands of the server open
+void AddSeasonWindows(MainWindows& main);        // seasonal events and couples
 
 // One for each group of screens, in screens/*/Windows.cpp.
-void ItemWindows(MainWindows& main);
-void CharacterWindows(MainWindows& main);
-void CraftingWindows(MainWindows& main);
-void HudWindows(MainWindows& main);
-void ChatWindows(MainWindows& main);
+void AddItemWindows(MainWindows& main);
+void AddCharacterWindows(MainWindows& main);
+void AddCraftingWindows(MainWindows& main);
+void AddHudWindows(MainWindows& main);
+void AddChatWindows(MainWindows& main);
 void CloseChat(MainWindows& main); // before a window opens that the chat would cover
-void GroupWindows(MainWindows& main);
-void QuestWindows(MainWindows& main);
-void TradeWindows(MainWindows& main);
-void MarketWindows(MainWindows& main);
-void EventWindows(MainWindows& main);
-void SettingWindows(MainWindows& main);
+void AddGroupWindows(MainWindows& main);
+void AddQuestWindows(MainWindows& main);
+void AddTradeWindows(MainWindows& main);
+void AddMarketWindows(MainWindows& main);
+void AddEventWindows(MainWindows& main);
+void AddSettingWindows(MainWindows& main);
 }

@@ -10,7 +10,7 @@ namespace GameMain
 using namespace UI::Dialogs;
 
 // There is one dialog for all messages and one for all amounts. A new question replaces the previous one.
-void PromptWindows(MainWindows& main)
+void AddPromptWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.DispatchCommand(line); });
     main.On(&GameEventUIToUI::EventPopupOpen,

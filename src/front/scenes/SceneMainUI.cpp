@@ -68,7 +68,7 @@ void SceneMainUI::Destroyed()
 
 void SceneMainUI::ToggleMainUI(bool isOn)
 {
-    _windows->Enable({MainCanvas::Canvas}, isOn);
+    _windows->EnableCanvases({MainCanvas::Canvas}, isOn);
     if (!isOn) PopupEvents::Instance().OnEventCloseAllPopup();
 }
 

@@ -30,19 +30,19 @@ void SceneMainUI::OnEventGameOver()
     GamePlayer::Instance().ClearTarget();
     TargetEvents::Instance().CloseTargetBoard();
     PopupEvents::Instance().OnEventVisibleMainUI(false);
-    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasLayoutCustomizer}, false);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
+    _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasLayoutCustomizer}, false);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
     if (glm::distance(body->GetPixelPosition(), GetSoulPosition(*body)) <= Room) return OpenPopupRevive();
-    _windows->Enable({Canvas2}, false);
-    _windows->TakeInput({Canvas2}, false);
+    _windows->EnableCanvases({Canvas2}, false);
+    _windows->EnableInput({Canvas2}, false);
     Restart(_enumeratorSoul, *this, SpawnSoul());
 }
 
 void SceneMainUI::OpenPopupRevive()
 {
     Stop(_enumeratorSoul);
-    _windows->Enable({Canvas2}, true);
-    _windows->TakeInput({Canvas2}, true);
+    _windows->EnableCanvases({Canvas2}, true);
+    _windows->EnableInput({Canvas2}, true);
     if (_trPopupRevive) return;
     const Ref<Object> panel = _windows->CanvasOf(Canvas2)->Find("PanelPopup");
     panel->SetActive(true);
@@ -53,9 +53,9 @@ void SceneMainUI::OnEventCloseRestartWindow()
 {
     LeaveSoul();
     ToggleMainUI(true);
-    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasLayoutCustomizer, CanvasHud}, true);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, true);
-    _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasLayoutCustomizer, CanvasHud}, true);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, true);
+    _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
 }
 
 // ---- the soul
@@ -133,7 +133,7 @@ Routine SceneMainUI::SpawnSoul()
     if (!body) co_return;
     _tempMainActorId = player.GetMainCharacterIndex();
     body->TryEscapeBlockedArea();
-    _windows->Enable({CanvasHud}, false);
+    _windows->EnableCanvases({CanvasHud}, false);
     player.ClearReservedAction();
     player.SetMainCharacterIndex(0); // the soul's VID
     PopupEvents::Instance().OnEventCloseAllPopup();
@@ -153,8 +153,8 @@ Routine SceneMainUI::SpawnSoul()
         look->X.Value -= Beside;
     }
     _popupReviveNew->SetMainActorVID(_tempMainActorId);
-    _windows->ShowCanvas({CanvasObserver}, false);
-    _windows->ShowCanvas({CanvasDeath}, true);
+    _windows->ShowCanvases({CanvasObserver}, false);
+    _windows->ShowCanvases({CanvasDeath}, true);
 }
 
 void SceneMainUI::LeaveSoul()

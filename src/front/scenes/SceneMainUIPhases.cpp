@@ -80,9 +80,10 @@ void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
 void SceneMainUI::OnGame()
 {
     constexpr int32_t QuickSlots = 36;
-    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer},
+                             true);
     _touchController->SetActive(true);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
     Restart(_enumeratorPicture, *this, ShowLand());
     for (int32_t slot = 0; slot < QuickSlots; ++slot)
         QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
@@ -90,7 +91,7 @@ void SceneMainUI::OnGame()
     GameAutoPotion::LoadSetting();
     GamePet::LoadSetting();
     Restart(_enumeratorFetchMallToken, *this, FetchMallToken());
-    _windows->BeginGame();
+    _windows->NotifyWorldEntered();
 }
 
 // Hides the loading picture once the player's character exists, whose data may arrive after the map.
@@ -111,16 +112,17 @@ void SceneMainUI::OnLoadingPhase()
     if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     LeaveSoul(); // a player moved while dead is alive now, or dies again in the new land
     ToggleMainUI(true);
-    _windows->Enable({Canvas2}, true);
-    _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
-    _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
+    _windows->EnableCanvases({Canvas2}, true);
+    _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
+    _windows->ShowCanvases({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
 
     GameAutoPotion::ResetSetting();
     GamePet::ResetSetting();
     GameCollection::Instance().Clear();
-    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer},
+                             false);
     _touchController->SetActive(false);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
     if (Pathfinding::Instantiated()) Pathfinding::Instance().OnDeletePath();
     MessageEvents::Instance().ServerCommand(std::string("hide_horse_state"));
     QuestTrackManager::Instance().Clear();
@@ -128,14 +130,14 @@ void SceneMainUI::OnLoadingPhase()
     _trLoadingImage->SetActive(true);
     AssetManager::ReleaseAll();
     OnEventLoadingHide();
-    _windows->TakeInput({Canvas2}, true);
+    _windows->EnableInput({Canvas2}, true);
     if (FlyManager::Instantiated()) FlyManager::Instance().Clear();
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     ShowServerName();
     GamePlayer::Instance().SetAutoPlay(false);
     Stop(_enumeratorFetchMallToken);
     GamePlayer::Instance().SetMallUrlParameters({}); // from the last character
-    _windows->BeginLoading();
+    _windows->NotifyMapLoading();
     Assets::UnloadUnused();
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().ShakeEnd();
 }
@@ -156,10 +158,10 @@ void SceneMainUI::OnEventWarp()
     _huntGoesOn = GamePlayer::Instance().IsAutoHuntNearGate();
     constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
     Stop(_enumeratorSoul);
-    _windows->Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
-    _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
     _touchController->SetActive(false);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
     Stop(_enumeratorPicture);
     _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now

@@ -61,12 +61,12 @@ void SceneMainUI::EndGame(std::string_view reason)
     ForgetAccount();
     PopupEvents::Instance().OnEventCloseAllPopup();
     GameNetworkStream::Instance().Disconnect();
-    _windows->ShowCanvas(
+    _windows->ShowCanvases(
         {MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
-    _windows->TakeInput({MainCanvas::Canvas, Canvas1}, false);
-    _windows->ShowCanvas({Canvas3}, true); // may be hidden
-    _windows->Enable({Canvas3}, true);
-    _windows->TakeInput({Canvas3}, true);
+    _windows->EnableInput({MainCanvas::Canvas, Canvas1}, false);
+    _windows->ShowCanvases({Canvas3}, true); // may be hidden
+    _windows->EnableCanvases({Canvas3}, true);
+    _windows->EnableInput({Canvas3}, true);
     OnEventLoadingHide();
     if (reason.empty()) return GoBack(); // the player has logged out
     // Uses its own dialog, as a late answer may still open the common one.

@@ -106,7 +106,7 @@ void AddLovePoints(MainWindows& main)
 }
 }
 
-void SeasonWindows(MainWindows& main)
+void AddSeasonWindows(MainWindows& main)
 {
     AddLovePoints(main);
     AddSeason<PanelHalloween>(main,

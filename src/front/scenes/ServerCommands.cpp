@@ -88,10 +88,10 @@ void Observe(const MainWindows& main, bool isOn)
     using enum MainCanvas;
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
     if (!isOn && hero && (hero->IsDead() || hero->IsSoul()))
-        return main.ShowCanvas({CanvasObserver}, false); // revival shows the rest
-    main.Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
-    main.TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
-    main.ShowCanvas({CanvasObserver}, isOn);
+        return main.ShowCanvases({CanvasObserver}, false); // revival shows the rest
+    main.EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
+    main.EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
+    main.ShowCanvases({CanvasObserver}, isOn);
 }
 
 void AddWorldCommands(MainWindows& main)
@@ -119,7 +119,7 @@ void AddWorldCommands(MainWindows& main)
 
 void AddTimerAndWebPage(MainWindows& main)
 {
-    main.Show<PanelTimer>(MainCanvas::Canvas);
+    main.AddPanel<PanelTimer>(MainCanvas::Canvas);
     main.OnCommandPrefix("timer_start", [&main](const CommandWords& words) {
         int32_t seconds = 0;
         if (!words.Read(1, seconds)) return;
@@ -167,10 +167,10 @@ void AddSaleMessages(MainWindows& main)
 }
 }
 
-void ServerCommandWindows(MainWindows& main)
+void AddServerCommandWindows(MainWindows& main)
 {
     AddStorages(main);
-    SeasonWindows(main);
+    AddSeasonWindows(main);
     AddWorldCommands(main);
     AddTimerAndWebPage(main);
     AddSaleMessages(main);

@@ -12,7 +12,7 @@ namespace
 {
 void ShowSelf(MainWindows& main)
 {
-    main.Show<PanelMyCharacterInfo>(MainCanvas::Canvas);
+    main.AddPanel<PanelMyCharacterInfo>(MainCanvas::Canvas);
     main.OnMapLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
     main.OnWorldEntered([&main] {
         main.Get<PanelMyCharacterInfo>().ResetAll();
@@ -25,7 +25,7 @@ void ShowSelf(MainWindows& main)
 void ShowQuickBars(MainWindows& main)
 {
     constexpr uint16_t WeaponCell = 220;
-    main.Show<PanelQuickBars>(MainCanvas::CanvasHud);
+    main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
     main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
     main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& place) {
         if (place.IsEquipCell() && place.Cell == WeaponCell) main.Get<PanelQuickBars>().Refresh();
@@ -38,7 +38,7 @@ void ShowQuickBars(MainWindows& main)
 }
 }
 
-void CharacterWindows(MainWindows& main)
+void AddCharacterWindows(MainWindows& main)
 {
     ShowSelf(main);
     ShowQuickBars(main);

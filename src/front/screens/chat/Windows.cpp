@@ -97,7 +97,7 @@ void CloseChat(MainWindows& main)
     if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
 }
 
-void ChatWindows(MainWindows& main)
+void AddChatWindows(MainWindows& main)
 {
     main.Add<PanelChat>(MainCanvas::Canvas1);
     main.Add<PanelChatAction>(MainCanvas::Canvas1);

@@ -87,7 +87,7 @@ void AnswerPet(MainWindows& main)
 
 void ListLoot(MainWindows& main)
 {
-    PanelLoot& loot = main.Show<PanelLoot>(MainCanvas::Canvas);
+    PanelLoot& loot = main.AddPanel<PanelLoot>(MainCanvas::Canvas);
     ItemEvents& items = ItemEvents::Instance();
     items.EventOnAddGroundItem.Add(loot, [&loot](const Ref<GroundItem>& item) { loot.OnAddGroundItem(*item); });
     items.EventOnRemoveGroundItem.Add(loot, [&loot](uint32_t vid) { loot.OnRemoveGroundItem(vid); });
@@ -119,9 +119,9 @@ Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
 }
 }
 
-void CraftingWindows(MainWindows& main)
+void AddCraftingWindows(MainWindows& main)
 {
-    main.Show<PanelAtlas>(MainCanvas::Canvas);
+    main.AddPanel<PanelAtlas>(MainCanvas::Canvas);
     main.OnButton("ButtonToggleAtlas", [&main] {
         main.Get<PanelAtlas>().Host()->MoveLast(); // above the permanent panels
         CloseChat(main);
@@ -132,7 +132,7 @@ void CraftingWindows(MainWindows& main)
     main.OnWorldEntered([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
-    PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
+    PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // below windows, so as not to cover their text
     received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     received.IsPlaceTaken = [&main] {

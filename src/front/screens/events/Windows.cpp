@@ -45,7 +45,7 @@ void PlayCards(MainWindows& main)
 }
 }
 
-void EventWindows(MainWindows& main)
+void AddEventWindows(MainWindows& main)
 {
     PlayCards(main);
     main.Add<PopupAttendance::PopupAttendance>(MainCanvas::Canvas);

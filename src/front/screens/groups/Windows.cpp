@@ -18,7 +18,7 @@ namespace
 {
 void HangInParty(MainWindows& main)
 {
-    main.Show<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
+    main.AddPanel<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
         return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe();
     };
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
@@ -59,7 +59,7 @@ void HangInGuild(MainWindows& main)
 
 void HangInWars(MainWindows& main)
 {
-    GuildWarBoards& boards = main.Show<GuildWarBoards>(MainCanvas::Canvas);
+    GuildWarBoards& boards = main.AddPanel<GuildWarBoards>(MainCanvas::Canvas);
     boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
     main.OnMapLoading([&boards] { boards.Clear(); });
     main.On(&GameEventToUI::EventGuildWarStart,
@@ -85,7 +85,7 @@ void HangInWars(MainWindows& main)
 }
 }
 
-void GroupWindows(MainWindows& main)
+void AddGroupWindows(MainWindows& main)
 {
     HangInParty(main);
     HangInGuild(main);

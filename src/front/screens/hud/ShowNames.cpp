@@ -6,8 +6,8 @@ namespace GameMain
 {
 void ShowNames(MainWindows& main)
 {
-    main.Show<PanelHUD>(MainCanvas::CanvasHud);
-    main.Show<PanelMiniMap>(MainCanvas::Canvas);
+    main.AddPanel<PanelHUD>(MainCanvas::CanvasHud);
+    main.AddPanel<PanelMiniMap>(MainCanvas::Canvas);
     if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
     main.OnButton("ButtonToggleMinimap", [&main] {

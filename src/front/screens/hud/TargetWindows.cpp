@@ -66,11 +66,11 @@ void FollowAffects(MainWindows& main)
 
 void ShowTarget(MainWindows& main)
 {
-    main.Show<UIAffectShower>(MainCanvas::Canvas);
-    main.Show<PanelPkBar>(MainCanvas::Canvas);
-    main.Show<PanelToast>(MainCanvas::Canvas);
-    main.Show<PanelTargetGUI>(MainCanvas::Canvas);
-    main.Show<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
+    main.AddPanel<UIAffectShower>(MainCanvas::Canvas);
+    main.AddPanel<PanelPkBar>(MainCanvas::Canvas);
+    main.AddPanel<PanelToast>(MainCanvas::Canvas);
+    main.AddPanel<PanelTargetGUI>(MainCanvas::Canvas);
+    main.AddPanel<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
     main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-void HudWindows(MainWindows& main)
+void AddHudWindows(MainWindows& main)
 {
     ShowNames(main);
     ShowTarget(main);

@@ -34,7 +34,7 @@ void AddUpgradePanel(MainWindows& main)
 }
 }
 
-void ItemWindows(MainWindows& main)
+void AddItemWindows(MainWindows& main)
 {
     const auto openEquipment = [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); };
     const auto openCostumes = [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); };

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-void MarketWindows(MainWindows& main)
+void AddMarketWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShowOfflineShop, [&main](bool isOwner, bool isNoShop) {
         if (isOwner || isNoShop)

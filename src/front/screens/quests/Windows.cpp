@@ -26,24 +26,24 @@ namespace
 void OnGuildBuildingOpen(MainWindows& main)
 {
     using enum MainCanvas;
-    main.Enable({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
-    main.ShowCanvas({CanvasDeath, CanvasObserver, Canvas3}, false);
+    main.EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    main.ShowCanvases({CanvasDeath, CanvasObserver, Canvas3}, false);
     main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(false);
     main.Open<PopupGuildBuilding>();
-    main.ShowCanvas({CanvasBuildGuilding}, true);
+    main.ShowCanvases({CanvasBuildGuilding}, true);
 }
 
 // Restores the HUD. If the player is dead or travelling, revival or the next land does that.
 void OnGuildBuildingClose(MainWindows& main)
 {
     using enum MainCanvas;
-    main.ShowCanvas({CanvasBuildGuilding}, false);
-    main.ShowCanvas({Canvas3}, true);
-    main.Enable({Canvas2}, true);
+    main.ShowCanvases({CanvasBuildGuilding}, false);
+    main.ShowCanvases({Canvas3}, true);
+    main.EnableCanvases({Canvas2}, true);
     if (GameNetworkStream::Instance().GetPhase() != Phase_Game) return;
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    main.Enable({MainCanvas::Canvas}, !hero || !hero->IsDead());
-    main.Enable({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    main.EnableCanvases({MainCanvas::Canvas}, !hero || !hero->IsDead());
+    main.EnableCanvases({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
     main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(true);
 }
 
@@ -64,17 +64,18 @@ void BuildingWindows(MainWindows& main)
     main.OnButton("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
     main.OnButton("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
-    main.On(&GameEventToUI::EventGuildAreaExit, [&main] { main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false); });
+    main.On(&GameEventToUI::EventGuildAreaExit,
+            [&main] { main.ShowCanvases({MainCanvas::CanvasBuildGuilding}, false); });
 }
 }
 
-void QuestWindows(MainWindows& main)
+void AddQuestWindows(MainWindows& main)
 {
-    main.Show<PanelQuest>(MainCanvas::Canvas);
-    main.Show<PanelQuestTrack>(MainCanvas::Canvas).IsPlaceTaken = [&main] {
+    main.AddPanel<PanelQuest>(MainCanvas::Canvas);
+    main.AddPanel<PanelQuestTrack>(MainCanvas::Canvas).IsPlaceTaken = [&main] {
         return main.IsOpen<PanelHalloween>() || main.IsOpen<PanelValentine>() || main.IsOpen<PanelLovePoint>();
     };
-    main.Show<QuestLayer>(MainCanvas::Canvas1);
+    main.AddPanel<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
         main.Get<QuestLayer>().Cover(group);
     main.OnButton("ButtonQuest", [&main] {

@@ -7,16 +7,16 @@
 
 namespace GameMain
 {
-void SettingWindows(MainWindows& main)
+void AddSettingWindows(MainWindows& main)
 {
     main.Add<PopupSettings>(MainCanvas::Canvas);
     main.OnButton("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
     main.OnButton("PanelMenu/ButtonGameSetting",
                   [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
-    main.Show<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
+    main.AddPanel<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
     main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
-        main.TakeInput({MainCanvas::Canvas2}, true);
+        main.EnableInput({MainCanvas::Canvas2}, true);
         OpenScreen<UI::PopupGameSetting>(main.CanvasOf(MainCanvas::Canvas2)->Find("PopupList"));
     });
 }

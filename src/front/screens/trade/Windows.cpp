@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-void TradeWindows(MainWindows& main)
+void AddTradeWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
         const Ref<PopupShop> openShop = main.Host()->InChildren<PopupShop>(true);

@@ -25,7 +25,7 @@ struct CraftTest : ItemScreenTest
         windows = OpenWindows();
         Frames(2, 0.01);
     }
-    virtual Ref<MainWindows> OpenWindows() { return MainWindows::OpenOnly(canvas, {&CraftingWindows}); }
+    virtual Ref<MainWindows> OpenWindows() { return MainWindows::OpenOnly(canvas, {&AddCraftingWindows}); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [vnum, count] : items)

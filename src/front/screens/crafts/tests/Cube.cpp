@@ -63,7 +63,7 @@ TEST_F(Cube, RecipesAreRequestedOnceAndInBlocks)
 TEST_F(Cube, WindowClosesWhenPlayerLeavesLand)
 {
     Open(Smith);
-    windows->BeginLoading();
+    windows->NotifyMapLoading();
     EXPECT_FALSE(cube->Host()->Active());
 }
 

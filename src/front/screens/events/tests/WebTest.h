@@ -38,7 +38,7 @@ struct WebTest : CraftTest
     {
         RegisterEventScreens();
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenOnly(canvas, {&CraftingWindows, &EventWindows});
+        return MainWindows::OpenOnly(canvas, {&AddCraftingWindows, &AddEventWindows});
     }
     void TearDown() override
     {

@@ -20,7 +20,7 @@ struct GroupTest : ItemScreenTest
         ItemScreenTest::SetUp();
         RegisterGroupScreens();
         player.ClearSkillData(true); // as the main scene does
-        windows = MainWindows::OpenOnly(canvas, {&GroupWindows});
+        windows = MainWindows::OpenOnly(canvas, {&AddGroupWindows});
         party = windows->Get<PanelParty>().Host();
         Frames(2, 0.01);
     }

@@ -206,7 +206,7 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
     for (const auto& board : windows->Get<GuildWarBoards>().Host()->Children())
         if (board->Active()) taken += Rectangle::Of(*board)->Size().y;
     EXPECT_EQ(taken, 4 * PanelGuildWarScoreBoard::ShortHeight) << "there is no room for more beside the small map";
-    windows->BeginLoading();
+    windows->NotifyMapLoading();
     Frames(1, 0.01);
     EXPECT_EQ(Boards(), "");
 }

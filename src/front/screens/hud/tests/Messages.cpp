@@ -120,7 +120,7 @@ TEST_F(Affects, PremiumAffectOutlastsDeathButNotLandChange)
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     CharacterEvents::Instance().ClearAffects();
     EXPECT_EQ(Texts(), "Experience +50%;");
-    windows->BeginLoading();
+    windows->NotifyMapLoading();
     EXPECT_EQ(Texts(), "");
 }
 
@@ -279,7 +279,7 @@ TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
 {
     RegisterQuestScreens();
     RegisterComponent<QuestManager>("QuestManager");
-    const Ref<Object> dialog = Object::Create("Dialog", windows->Show<QuestLayer>(MainCanvas::Canvas1).Host());
+    const Ref<Object> dialog = Object::Create("Dialog", windows->AddPanel<QuestLayer>(MainCanvas::Canvas1).Host());
     Frames(1, 0.1);
     MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
     Frames(30, 0.1);

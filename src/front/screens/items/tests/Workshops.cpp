@@ -130,7 +130,7 @@ TEST_F(Workshops, QuestStoneMustStillBeInBag)
 TEST_F(Workshops, KnownMaterialCanBeUsedAtOnce)
 {
     Put(FreeCell, BlessingScroll);
-    const auto main = MainWindows::OpenOnly(canvas, {&ItemWindows});
+    const auto main = MainWindows::OpenOnly(canvas, {&AddItemWindows});
     UpgradeEvents::Instance().OnShowUpgradeRefine(FreeCell, SwordCell);
     EXPECT_TRUE(main->Get<PanelUpgrade>().Host()->Find("Window/Buttons/ButtonOk")->Get<Button>()->Interactable);
 }
@@ -181,7 +181,7 @@ TEST_F(Workshops, TabsPickFittingMaterial)
 
 TEST_F(Workshops, PanelClosesWhenTargetIsDestroyed)
 {
-    const auto main = MainWindows::OpenOnly(canvas, {&ItemWindows});
+    const auto main = MainWindows::OpenOnly(canvas, {&AddItemWindows});
     UpgradeEvents::Instance().OnShowUpgrade(SwordCell);
     const Ref<Object> panel = main->Get<PanelUpgrade>().Host();
     for (const uint32_t left : {Sword + 1, 0u}) // a better one, after a moment without any
@@ -245,10 +245,10 @@ TEST_F(Workshops, RefineOnlyAffectsOfferedItem)
 
 TEST_F(Workshops, OfferEndsWhenPlayerLeavesLand)
 {
-    const Ref<MainWindows> main = MainWindows::OpenOnly(canvas, {&ItemWindows});
+    const Ref<MainWindows> main = MainWindows::OpenOnly(canvas, {&AddItemWindows});
     ItemEvents::Instance().OnRefineInformation(0, SwordCell, RefineTable{.SrcVnum = Sword, .ResultVnum = Sword + 1});
     ASSERT_TRUE(main->IsOpen<PanelRefineInformation>());
-    main->BeginLoading();
+    main->NotifyMapLoading();
     EXPECT_FALSE(main->IsOpen<PanelRefineInformation>()) << "the next server doesn't know the offer";
 }
 

@@ -26,7 +26,7 @@ struct MarketTest : ItemScreenTest
     }
     virtual Ref<MainWindows> OpenWindows()
     {
-        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &MarketWindows});
+        return MainWindows::OpenOnly(canvas, {&AddServerCommandWindows, &AddMarketWindows});
     }
     template<class T> Ref<T> Wait() // until the window is open
     {

@@ -69,7 +69,7 @@ TEST_F(OfflineShops, BuysSelectedOffer)
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_TRUE(IsRefused(*window));
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
-    windows->BeginGame();
+    windows->NotifyWorldEntered();
     EXPECT_FALSE(window) << "the window should close on another map";
 }
 

@@ -36,8 +36,8 @@ struct TwoTraders : MarketTest
     Ref<MainWindows> OpenWindows() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenOnly(canvas, {&ServerCommandWindows, &ChatWindows, &TradeWindows, &MarketWindows,
-                                              &CraftingWindows, &EventWindows});
+        return MainWindows::OpenOnly(canvas, {&AddServerCommandWindows, &AddChatWindows, &AddTradeWindows,
+                                              &AddMarketWindows, &AddCraftingWindows, &AddEventWindows});
     }
     DevServer::ItemContainer& Hers() const { return *selka->connection->ContainerOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const
