@@ -8,7 +8,7 @@ namespace GameMain
 // A part of a screen that shows a model. After events of the model it redraws once, at the end of the frame.
 // While it is hidden, the redraw waits until it is shown again.
 //
-//     void Created() override { RedrawAt(ShopEvents::Instance().EventShopRefresh); }
+//     void Created() override { RedrawOn(ShopEvents::Instance().EventShopRefresh); }
 //     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name",
 //     item.Name); }); }
 class LiveView : public Component
@@ -22,7 +22,7 @@ public:
 
 protected:
     virtual void Redraw() = 0;
-    template<class... Payload> void RedrawAt(Delegate<Payload...>& event)
+    template<class... Payload> void RedrawOn(Delegate<Payload...>& event)
     {
         event.Add(*this, [this](const Payload&...) { RedrawSoon(); });
     }

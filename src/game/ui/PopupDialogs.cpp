@@ -11,17 +11,17 @@ void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 {
     button->Host()->SetActive(true);
     SetClicks(*button, *this, {std::move(onClick), [this] {
-                                   if (!std::exchange(_stays, false)) Close();
+                                   if (!std::exchange(_staysOpen, false)) Close();
                                }});
 }
 
 void PopupDialogBase::StayOpen()
 {
-    _stays = true;
-    TakeKeys();
+    _staysOpen = true;
+    TakeFocus();
 }
 
-void PopupDialogBase::TakeKeys()
+void PopupDialogBase::TakeFocus()
 {
     if (const Ref<InputField> field = Host()->InChildren<InputField>(); field && !field->ReadOnly) field->Focus();
 }
@@ -31,24 +31,26 @@ void PopupDialogBase::TakeKeys()
 void PopupDialogBase::Update(float)
 {
     if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host()))
-        TakeKeys();
+        TakeFocus();
 }
 
-void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
+void PopupDialogBase::SetButtonIf(bool isWanted, const Ref<Button>& button, ClickAction onClick)
 {
-    if (wanted)
+    if (isWanted)
         SetButton(button, std::move(onClick));
     else
         button->Host()->SetActive(false);
 }
 
-void PopupDialogBase::AskIn(InputField& field)
+void PopupDialogBase::SetUpInput(InputField& field)
 {
-    const auto judge = [this](const std::string& text) { _buttonOk->Interactable = Length(Trim(text)) >= _shortest; };
-    field.Changed.Add(*this, judge);
-    judge(field.Value());
+    const auto validate = [this](const std::string& text) {
+        _buttonOk->Interactable = Length(Trim(text)) >= _minLength;
+    };
+    field.Changed.Add(*this, validate);
+    validate(field.Value());
     field.Submitted.Add(*this, [this, &field](const std::string&) {
-        if (IsActive()) field.Focus(); // the input is too short
+        if (IsActive()) field.Focus(); // the dialog is still open, as the input was too short
     });
     field.EndEdit.Add(*this, [this](const std::string&) {
         if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld)
@@ -64,9 +66,10 @@ void PopupDialogInfo::SetMessage(std::string_view message)
 void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view message, std::string_view,
                                  ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel)
 {
-    ++_question;
+    ++_questionNumber;
     EventSystem::Current()->CancelPresses(*Host()); // a press that has already begun belongs to the previous question
-    if (_asked) _waiting.insert(_waiting.begin(), *std::exchange(_asked, {}));
+    if (_shownRequest)                              // shown again after this question
+        _waitingRequests.insert(_waitingRequests.begin(), *std::exchange(_shownRequest, {}));
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));
@@ -81,28 +84,26 @@ void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view messa
     const Request request{std::string(title), std::string(message), answer};
     if (Host()->Active())
     {
-        const bool isKnown = (_asked && _asked->message == message) ||
-                             std::ranges::find(_waiting, message, &Request::message) != _waiting.end();
-        if (!isKnown) _waiting.push_back(request);
+        const bool isKnown = (_shownRequest && _shownRequest->message == message) ||
+                             std::ranges::find(_waitingRequests, message, &Request::message) != _waitingRequests.end();
+        if (!isKnown) _waitingRequests.push_back(request);
         return;
     }
-    const auto say = [this, answer](bool isWanted) {
-        return [this, answer, isWanted] {
-            _asked.reset();
-            answer(isWanted);
-        };
+    const auto reply = [this, answer](bool isWanted) {
+        _shownRequest.reset();
+        answer(isWanted);
     };
-    ShowDialog(title, message, "OK", say(true), "CANCEL", say(false));
-    _asked = request;
-    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToLook);
+    ShowDialog(title, message, "OK", [reply] { reply(true); }, "CANCEL", [reply] { reply(false); });
+    _shownRequest = request;
+    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToLook); // the player doesn't expect the dialog
 }
 
 void PopupDialogInfo::Close()
 {
     PopupDialogBase::Close();
-    if (_waiting.empty()) return;
-    const Request next = std::move(_waiting.front());
-    _waiting.erase(_waiting.begin());
+    if (_waitingRequests.empty()) return;
+    const Request next = std::move(_waitingRequests.front());
+    _waitingRequests.erase(_waitingRequests.begin());
     ShowRequest(next.title, next.message, next.answer);
 }
 
@@ -111,22 +112,22 @@ void PopupDialogMoney::InitializeUI()
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit)
         SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
-    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
+    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }}); // 10 becomes 0, not 1
 }
 
-void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur,
-                                  int64_t max)
+void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel,
+                                  uint64_t initialAmount, int64_t max)
 {
     SetOkButton([this, actionOk = std::move(actionOk)] {
         if (actionOk) actionOk(_input);
     });
     SetCancelButton(std::move(actionCancel));
     _inputMax = max;
-    SetInput(cur);
-    _isOnlyOffered = cur == 1;
+    SetInput(initialAmount);
+    _isSuggestion = initialAmount == 1;
 }
 
-void PopupDialogMoney::TakeKeys()
+void PopupDialogMoney::TakeFocus()
 {
     if (Device::Kind() != DeviceKind::Handheld)
         EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
@@ -141,8 +142,8 @@ void PopupDialogMoney::KeyTyped(Key key, bool, bool)
 {
     const std::pair<Key, Ref<Button>> buttons[] = {
         {Key::Backspace, _buttonBack}, {Key::Delete, _buttonX}, {Key::Enter, _buttonOk}, {Key::Back, _buttonCancel}};
-    for (const auto& [its, button] : buttons)
-        if (key == its) return button->Click();
+    for (const auto& [buttonKey, button] : buttons)
+        if (key == buttonKey) return button->Click();
 }
 
 void PopupDialogMoney::TextTyped(std::string_view text)
@@ -151,23 +152,24 @@ void PopupDialogMoney::TextTyped(std::string_view text)
         if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
 }
 
-// Typed amounts stay within the range of the server's numbers, even if the initial amount doesn't.
+// Appends a digit. Typed amounts stay within the range of the server's numbers, even if the initial amount doesn't.
 void PopupDialogMoney::EnterDigit(uint32_t digit)
 {
-    constexpr uint64_t most = std::numeric_limits<int32_t>::max();
-    if (_isOnlyOffered) _input = 0;
-    const uint64_t typed = _input > most ? _input : _input * 10 + digit,
-                   limit = _inputMax < 0 ? std::numeric_limits<uint64_t>::max() : uint64_t(_inputMax);
-    if (typed <= most)
-        SetInput(std::min(typed, limit));
-    else if (_inputMax >= 0)
-        SetInput(limit);
+    constexpr uint64_t ServerMax = std::numeric_limits<int32_t>::max();
+    if (_isSuggestion) _input = 0;
+    const bool hasLimit = _inputMax >= 0;
+    const uint64_t limit = hasLimit ? uint64_t(_inputMax) : std::numeric_limits<uint64_t>::max();
+    const uint64_t amount = _input > ServerMax ? _input : _input * 10 + digit;
+    if (amount <= ServerMax)
+        SetInput(std::min(amount, limit));
+    else if (hasLimit)
+        SetInput(limit); // without a limit, the digit is ignored
 }
 
 void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
-    _isOnlyOffered = false;
+    _isSuggestion = false;
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 
@@ -176,7 +178,7 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
 {
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
-    TakeKeys();
+    TakeFocus();
 }
 
 void PopupDialogChangePassword::Activated()

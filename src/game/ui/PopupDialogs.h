@@ -3,8 +3,8 @@
 #include "ui/InputField.h"
 #include "ui/Toggle.h"
 
-// Dialogs that screens keep in their layouts and fill when they ask something. A button runs its action, then the
-// dialog hides.
+// Dialogs that belong to the layouts of screens. A screen fills its dialog and shows it. A button runs its action, then
+// hides the dialog.
 namespace GameMain::UI::Dialogs
 {
 class PopupDialogBase : public Component
@@ -14,8 +14,8 @@ public:
     void SetCancelButtonVisible(bool visible) { _buttonCancel->Host()->SetActive(visible); }
     void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // also shows the button
     void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
-    void SetShortest(size_t letters) { _shortest = letters; } // minimum length of the input; below it, OK is disabled
-    void StayOpen();                                          // keeps the dialog and its input after a refused answer
+    void SetMinLength(size_t letters) { _minLength = letters; } // OK is disabled while the input is shorter
+    void StayOpen(); // call it in a button's action to keep the dialog and its input, such as after a refused answer
 
     void Created() override { InitializeUI(); }
     void Update(float) override;
@@ -29,17 +29,18 @@ public:
 protected:
     virtual void InitializeUI() {}
     virtual void Close() { Host()->SetActive(false); } // after an answer
-    virtual void TakeKeys();                           // otherwise keys would control the main character
+    virtual void TakeFocus(); // gets typed keys, which would otherwise control the main character
     void SetButton(const Ref<Button>& button, ClickAction onClick);
-    void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
-    void AskIn(InputField& field); // leaving the field with the Back key cancels, too
+    void SetButtonIf(bool isWanted, const Ref<Button>& button, ClickAction onClick); // or hides the button
+    void SetUpInput(InputField& field); // connects the field with the OK button, and the Back key with Cancel
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
-    size_t _shortest = 1;
-    bool _stays = false;
+    size_t _minLength = 1;
+    bool _staysOpen = false; // after the current answer
 };
 
+// Shows a message or a question.
 class PopupDialogInfo : public PopupDialogBase
 {
 public:
@@ -54,7 +55,7 @@ public:
     void ShowRequest(std::string_view title, std::string_view message,
                      const std::function<void(bool isWanted)>& answer);
     void Close() override;
-    uint32_t Question() const { return _question; } // number of the shown question
+    uint32_t QuestionNumber() const { return _questionNumber; } // changes with each question that the dialog shows
 
     void Widgets(auto&& bind)
     {
@@ -69,26 +70,27 @@ private:
         std::function<void(bool)> answer;
     };
     Ref<Label> _textMessage;
-    uint32_t _question = 0;
-    std::optional<Request> _asked; // the request that is shown
-    std::vector<Request> _waiting; // the first one comes next
+    uint32_t _questionNumber = 0;
+    std::optional<Request> _shownRequest;  // null while another question is shown
+    std::vector<Request> _waitingRequests; // the first one comes next
 };
 
-// An amount, typed on a pad or with the keys of a keyboard.
+// Asks for an amount, which the player types on a pad of buttons or on a keyboard.
 class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
 
-    // Prepares the dialog, which the caller then shows. cur: the initial amount; max: -1 = no limit.
-    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max);
+    // Prepares the dialog, which the caller then shows. A `max` of -1 means no limit.
+    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t initialAmount,
+                    int64_t max);
     void SetMaxInput(int64_t max) { _inputMax = max; }
-    void StartAnew() { _isOnlyOffered = true; } // the first digit will replace the initial amount
+    void ReplaceAmountOnInput() { _isSuggestion = true; } // the first digit will replace the current amount
 
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
     void FocusLost() override {}
-    void Activated() override { TakeKeys(); }
+    void Activated() override { TakeFocus(); }
     void Deactivated() override;
 
     void Widgets(auto&& bind)
@@ -106,7 +108,7 @@ public:
 
 protected:
     void InitializeUI() override;
-    void TakeKeys() override;
+    void TakeFocus() override;
 
 private:
     void EnterDigit(uint32_t digit);
@@ -114,10 +116,11 @@ private:
 
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;
-    int64_t _inputMax = -1;
-    bool _isOnlyOffered = false; // the amount is a suggestion that the first digit replaces
+    int64_t _inputMax = -1;     // -1 = no limit
+    bool _isSuggestion = false; // the amount is a suggestion that the first digit replaces
 };
 
+// Asks for a password or another short text, such as a name.
 class PopupDialogPassword final : public PopupDialogInfo
 {
 public:
@@ -135,7 +138,7 @@ public:
     }
 
 protected:
-    void InitializeUI() override { AskIn(*_inputPassword); }
+    void InitializeUI() override { SetUpInput(*_inputPassword); }
 
 private:
     Ref<InputField> _inputPassword;

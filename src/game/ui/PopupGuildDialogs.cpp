@@ -23,7 +23,7 @@ void PopupDialogGuildDeclareWar::InitializeUI()
         });
     }
     _toggles[_selectedType]->Set(true);
-    AskIn(*_inputFieldGuildName);
+    SetUpInput(*_inputFieldGuildName);
 }
 
 void PopupDialogGuildDeclareWar::Select(uint8_t type)
@@ -46,7 +46,7 @@ void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_
     _selectedType = selectedType < std::size(_toggles) ? selectedType : 0;
     Host()->SetActive(true);
     _toggles[_selectedType]->Set(true);
-    TakeKeys();
+    TakeFocus();
     if (onInitialized) onInitialized();
 }
 

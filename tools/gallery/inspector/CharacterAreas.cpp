@@ -24,9 +24,9 @@ public:
     void Created() override
     {
         auto& model = CharacterEvents::Instance();
-        RedrawAt(model.EventOnPointChange);
-        RedrawAt(model.EventRefreshStatus);
-        RedrawAt(model.EventOnUpdateStatus);
+        RedrawOn(model.EventOnPointChange);
+        RedrawOn(model.EventRefreshStatus);
+        RedrawOn(model.EventOnUpdateStatus);
         _lines = Rows(Host()->Find("All/Points/Point"));
     }
 
@@ -71,7 +71,7 @@ void ShowCell(UISlot& slot, int32_t cell)
 class BagArea final : public LiveView
 {
 public:
-    void Created() override { RedrawAt(ItemEvents::Instance().EventRefreshInventory); }
+    void Created() override { RedrawOn(ItemEvents::Instance().EventRefreshInventory); }
     void Widgets(auto&& bind) { bind("Bag", _bag); }
 
 protected:
@@ -104,7 +104,7 @@ public:
                                                                      {Costume_Slot_Body, "hooded-assassin"},
                                                                      {Costume_Slot_Hair, "person"},
                                                                      {Costume_Slot_Weapon, "two-handed-sword"}};
-        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
+        RedrawOn(ItemEvents::Instance().EventRefreshInventory);
         const auto worn = AddSlots(Host()->Find("Cells"), std::size(Places), 5, 48);
         for (size_t i = 0; i < worn.size(); ++i)
         {
@@ -139,8 +139,8 @@ class QuickArea final : public LiveView
 public:
     void Created() override
     {
-        RedrawAt(QuickBarEvents::Instance().EventRefreshQuickSlot);
-        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
+        RedrawOn(QuickBarEvents::Instance().EventRefreshQuickSlot);
+        RedrawOn(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), UsableQuickSlotCount, QuickPageSize, 48);
         for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
             _slots[size_t(i)]->SetTouchHandlerClickEvent(*this,

@@ -22,11 +22,11 @@ public:
     void Created() override
     {
         auto& model = PartyEvents::Instance();
-        RedrawAt(model.EventPartyAddMember);
-        RedrawAt(model.EventPartyUpdateMemberInfo);
-        RedrawAt(model.EventPartyLinkMember);
-        RedrawAt(model.EventPartyUnlinkMember);
-        RedrawAt(model.EventPartyUnlinkAllMember);
+        RedrawOn(model.EventPartyAddMember);
+        RedrawOn(model.EventPartyUpdateMemberInfo);
+        RedrawOn(model.EventPartyLinkMember);
+        RedrawOn(model.EventPartyUnlinkMember);
+        RedrawOn(model.EventPartyUnlinkAllMember);
         // The model leaves this to the screen that shows the party.
         model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) {
             GamePlayer::Instance().RemovePartyMember(pid);
@@ -114,12 +114,12 @@ public:
     void Created() override
     {
         auto& model = ExchangeEvents::Instance();
-        RedrawAt(model.EventExchangeStart);
-        RedrawAt(model.EventExchangeItemAdd);
-        RedrawAt(model.EventExchangeItemDel);
-        RedrawAt(model.EventExchangeGoldAdd);
-        RedrawAt(model.EventExchangeAccept);
-        RedrawAt(model.EventExchangeEnd);
+        RedrawOn(model.EventExchangeStart);
+        RedrawOn(model.EventExchangeItemAdd);
+        RedrawOn(model.EventExchangeItemDel);
+        RedrawOn(model.EventExchangeGoldAdd);
+        RedrawOn(model.EventExchangeAccept);
+        RedrawOn(model.EventExchangeEnd);
         for (const bool isSelf : {true, false})
             _slots[isSelf] = AddSlots(Side(isSelf)->Find("Cells"), GameExchange::EXCHANGE_ITEM_MAX_NUM, 6, 64);
     }

@@ -34,7 +34,7 @@ std::string LineOf(const ChatLine& line)
 class ChatArea final : public LiveView
 {
 public:
-    void Created() override { RedrawAt(ChatWindowEvents::Instance().EventChattingMessageReceived); }
+    void Created() override { RedrawOn(ChatWindowEvents::Instance().EventChattingMessageReceived); }
 
 protected:
     void Redraw() override

@@ -164,7 +164,7 @@ void PanelMessenger::AskForFriend()
         if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name))
             _dialogAddFriend->StayOpen();
     };
-    _dialogAddFriend->SetShortest(2);
+    _dialogAddFriend->SetMinLength(2);
     _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});
 }
 }

@@ -15,7 +15,7 @@ void GuildPrompts::AskName()
         if (Length(name) <= 12 && !GameRequests::Instance().SendAnswerMakeGuildPacket(name))
             _popupDialogGuildName->StayOpen();
     };
-    _popupDialogGuildName->SetShortest(3);
+    _popupDialogGuildName->SetMinLength(3);
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK",
                                       answer, "CANCEL", {});
 }

@@ -104,7 +104,7 @@ void PopupGuild::WriteComment()
         }
         if (Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
     };
-    _popupCommentCreate->SetShortest(3);
+    _popupCommentCreate->SetMinLength(3);
     _popupCommentCreate->ShowDialog(TR::LocalizeInterface("GUILD_COMMENT"), "", "OK", write, "CANCEL", {});
 }
 
@@ -116,7 +116,7 @@ void PopupGuild::DeclareWar()
         if (!GameRequests::ValidateName(name)) return _popupDeclareWar->StayOpen();
         GameRequests::SendCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
-    _popupDeclareWar->SetShortest(3);
+    _popupDeclareWar->SetMinLength(3);
     _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {}, 0);
 }
 }

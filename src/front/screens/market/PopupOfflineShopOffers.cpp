@@ -96,7 +96,7 @@ void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::funct
             price ? entered(price) : PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
         },
         {}, now, most);
-    _popupDialogMoney->StartAnew();
+    _popupDialogMoney->ReplaceAmountOnInput();
 }
 
 void PopupOfflineShopBuilder::OpenPriceChange()

@@ -13,7 +13,7 @@ void QuestConfirm::Ask(PopupDialogInfo& dialog, uint32_t pid, const std::string&
         TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK",
         [this, pid] { Answer(pid, true); }, "CANCEL", [this, pid] { Answer(pid, false); });
     EventSystem::Current()->CancelPresses(*dialog.Host(), EventSystem::TimeToLook);
-    Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.Question(), pid, duration));
+    Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.QuestionNumber(), pid, duration));
 }
 
 void QuestConfirm::Answer(uint32_t pid, bool accept)
@@ -27,6 +27,6 @@ Routine QuestConfirm::QuestConfirmTimer(Ref<PopupDialogInfo> dialog, uint32_t qu
     for (; seconds >= 1; --seconds)
         co_await Seconds{1};
     GameRequests::Instance().SendQuestConfirmPacket(pid, false);
-    if (dialog && dialog->Question() == question) dialog->Close();
+    if (dialog && dialog->QuestionNumber() == question) dialog->Close();
 }
 }

@@ -187,7 +187,7 @@ void PopupPrivateShopBuilder::OpenPriceDialog(std::function<void(uint64_t)> setP
 {
     _dialogMoney->Host()->SetActive(true); // must come first: activation creates the widgets
     _dialogMoney->Initialize(std::move(setPrice), {}, currentPrice, MaxPrice);
-    _dialogMoney->StartAnew();
+    _dialogMoney->ReplaceAmountOnInput();
 }
 
 void PopupPrivateShopBuilder::UpdatePrice()

@@ -198,7 +198,7 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
         shown->SetActive(true);
     }
     dialog->Initialize({}, {}, 900, 5000);
-    dialog->StartAnew();
+    dialog->ReplaceAmountOnInput();
     for (const char* key : {"1", "2"})
         Press(fmt::format("Dialog/Pad/Button{}", key));
     EXPECT_EQ(TextAt("Dialog/Message"), "12 / 5.000") << "the first digit should replace the last price";
