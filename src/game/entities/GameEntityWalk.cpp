@@ -225,6 +225,7 @@ bool GameEntity::StopAtOthers()
             _actor->AdjustCollisionMovement(*other);
             if (!actor.TestActorCollision(contact))
             {
+                // Aims at the destination again.
                 MoveToDestPixelPositionDirection(_actor->GetDestinationPixelPosition());
                 continue;
             }

@@ -29,6 +29,7 @@ public:
         _near = near;
         _far = far;
     }
+    // Alpha tests by level.
     void SetBranchAlphaCurve(Curve curve) { _alphaTests[Branch] = std::move(curve); }
     void SetFrondAlphaCurve(Curve curve) { _alphaTests[Frond] = std::move(curve); }
     void SetLeafAlphaCurve(Curve curve) { _alphaTests[Leaf] = std::move(curve); }
