@@ -7,7 +7,8 @@
 
 // A packet type is a plain struct, also called a record, with its `Header` byte, its fields, and `Fields`, which lists
 // them (see net/Fields.h). In names, CG means from the client to a server, and GC from a server to the client.
-// All fields have defaults: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
+// A VID is the number of a character or item in the world, a PID that of a player's character, and a vnum the kind of
+// an item. All fields have defaults: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
 // How a receiver finds the end of a packet. A packet type chooses another value than Static with

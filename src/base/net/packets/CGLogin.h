@@ -97,8 +97,8 @@ struct PacketCGPlayerCreate
     uint8_t StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Index, text<25>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt, self.StatStr,
-             self.StatDex);
+        wire(self.Index, text<CharacterNameSize>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt,
+             self.StatStr, self.StatDex);
     }
 };
 

@@ -251,6 +251,6 @@ struct PacketCGWhisper
     static constexpr auto Framing = PacketFraming::Dynamic;
     std::string _name{}; // the receiver
     std::string _message{};
-    static void Fields(auto& self, auto&& wire) { wire(text<25>(self._name), restText(self._message)); }
+    static void Fields(auto& self, auto&& wire) { wire(text<CharacterNameSize>(self._name), restText(self._message)); }
 };
 }

@@ -216,7 +216,7 @@ struct PacketCGGuildAnswerMake // founds a guild
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ANSWER_MAKE_GUILD;
     std::string _name{};
-    static void Fields(auto& self, auto&& wire) { wire(text<13>(self._name)); }
+    static void Fields(auto& self, auto&& wire) { wire(text<GuildNameSize>(self._name)); }
 };
 
 // Friends
@@ -249,7 +249,7 @@ struct PacketCGMessenger
         if (self._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID)
             wire(self._vid);
         else
-            wire(text<25>(self._name));
+            wire(text<CharacterNameSize>(self._name));
     }
 };
 

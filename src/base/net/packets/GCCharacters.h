@@ -50,8 +50,8 @@ struct PacketGCCharacterAdditionalInfo
     uint32_t MountVnum = 0; // 0 = on foot
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment,
-             self.PkMode, self.MountVnum);
+        wire(self.VID, text<CharacterNameSize>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level,
+             self.Alignment, self.PkMode, self.MountVnum);
     }
 };
 
@@ -74,8 +74,8 @@ struct PacketGCCharacterAdd2 // combines both; not used
     uint32_t MountVnum = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, text<25>(self.Name), self.Angle, self.X, self.Y, self.Z, self.Type, self.Race, self.Parts,
-             self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.Empire, self.GuildId,
+        wire(self.VID, text<CharacterNameSize>(self.Name), self.Angle, self.X, self.Y, self.Z, self.Type, self.Race,
+             self.Parts, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.Empire, self.GuildId,
              self.Alignment, self.PkMode, self.MountVnum);
     }
 };

@@ -38,7 +38,7 @@ struct PacketGCWhisper
     std::string Message{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Type, text<25>(self.From), self.Hash, restText(self.Message));
+        wire(self.Type, text<CharacterNameSize>(self.From), self.Hash, restText(self.Message));
     }
 };
 }

@@ -83,7 +83,7 @@ struct PacketGCPartyAdd
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_ADD;
     uint32_t PID = 0;
     std::string Name{};
-    static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.PID, text<CharacterNameSize>(self.Name)); }
 };
 
 struct PacketGCPartyUpdate
@@ -189,7 +189,7 @@ struct PacketGCMail
 
 // Pets
 
-struct PacketGCPetInfo
+struct PacketGCPetInfo // a pet has come, changed or gone
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PET_INFO;
     uint32_t VID = 0, Vnum = 0; // the kind of pet; 0 = the pet is gone

@@ -35,7 +35,7 @@ struct PacketGCGuildSubMember
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.PID, self.Grade, self.IsGeneral, self.Job, self.Level, self.Offer, boolIs1(self.NameFlag));
-        if (self.NameFlag) wire(text<25>(self.Name));
+        if (self.NameFlag) wire(text<CharacterNameSize>(self.Name));
     }
 };
 struct PacketGCGuildSubGrade
@@ -67,7 +67,7 @@ struct PacketGCGuildSubInfo
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.MemberCount, self.MaxMemberCount, self.GuildID, self.MasterPID, self.Exp, self.Level,
-             text<13>(self.Name), self.Gold, boolNonZero(self.HasLand));
+             text<GuildNameSize>(self.Name), self.Gold, boolNonZero(self.HasLand));
     }
 };
 struct GuildSubComment
@@ -75,7 +75,10 @@ struct GuildSubComment
     uint32_t CommentId = 0;
     std::string Name{}; // of the author
     std::string Comment{};
-    static void Fields(auto& self, auto&& wire) { wire(self.CommentId, text<25>(self.Name), text<51>(self.Comment)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.CommentId, text<CharacterNameSize>(self.Name), text<51>(self.Comment));
+    }
 };
 struct GuildSubChangeExp
 {
@@ -110,7 +113,7 @@ struct GuildSubInvite
 {
     uint32_t GuildId = 0;
     std::string GuildName{};
-    static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text<13>(self.GuildName)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text<GuildNameSize>(self.GuildName)); }
 };
 struct PacketGCGuildWar
 {
@@ -199,9 +202,12 @@ struct PacketGCGuild // only the field that belongs to Subheader is used
 private:
     static void RejectDuplicates(const std::vector<PacketGCGuildSubGrade>& grades)
     {
-        std::array<bool, 256> isKnown{};
+        std::array<bool, 256> isKnown{}; // by grade number
         for (const PacketGCGuildSubGrade& grade : grades)
-            if (std::exchange(isKnown[grade.GradeNumber], true)) throw PacketError("A guild grade comes twice");
+        {
+            if (isKnown[grade.GradeNumber]) throw PacketError("A guild grade comes twice");
+            isKnown[grade.GradeNumber] = true;
+        }
     }
 };
 

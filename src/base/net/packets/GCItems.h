@@ -8,7 +8,7 @@ namespace VuriZaz
 {
 inline constexpr size_t ShopSlotCount = 40;
 
-struct PacketGCItemUpdate
+struct PacketGCItemUpdate // an item of the player has changed
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_UPDATE;
     ItemPos Cell{};
@@ -26,7 +26,7 @@ struct PacketGCItemUse // not used
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.ChVID, self.VictimVID, self.Vnum); }
 };
 
-struct PacketGCItemGroundAdd
+struct PacketGCItemGroundAdd // an item comes into view
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_GROUND_ADD;
     float X = 0, Y = 0, Z = 0;
@@ -50,7 +50,7 @@ struct PacketGCItemOwnership
     uint32_t VID = 0;      // the item on the ground
     uint32_t OwnerVID = 0; // the character that may pick it up
     std::string Name{};    // of the owner
-    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<25>(self.Name)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<CharacterNameSize>(self.Name)); }
 };
 
 // Shops

@@ -89,16 +89,16 @@ struct SimplePlayerInformation
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Id, text<25>(self.Name), as<uint8_t>(self.Job), self.Level, self.PlayMinutes, self.Stat_STR,
-             self.Stat_VIT, self.Stat_DEX, self.Stat_INT, self.MainPartId, boolIs1(self.ChangeName), self.HairPartId,
-             self.AccePartId, self.Dummy, self.X, self.Y, self.Addr, self.Port, self.SkillGroup);
+        wire(self.Id, text<CharacterNameSize>(self.Name), as<uint8_t>(self.Job), self.Level, self.PlayMinutes,
+             self.Stat_STR, self.Stat_VIT, self.Stat_DEX, self.Stat_INT, self.MainPartId, boolIs1(self.ChangeName),
+             self.HairPartId, self.AccePartId, self.Dummy, self.X, self.Y, self.Addr, self.Port, self.SkillGroup);
     }
 };
 
 struct GuildNameField // a wrapper, as text fields can't be elements of an array
 {
     std::string Value{};
-    static void Fields(auto& self, auto&& wire) { wire(text<13>(self.Value)); }
+    static void Fields(auto& self, auto&& wire) { wire(text<GuildNameSize>(self.Value)); }
 };
 
 struct PacketGCLoginSuccess // also under HEADER_GC_LOGIN_SUCCESS3
@@ -168,7 +168,7 @@ struct PacketGCChangeName
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHANGE_NAME;
     uint32_t PID = 0; // the character
     std::string Name{};
-    static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
+    static void Fields(auto& self, auto&& wire) { wire(self.PID, text<CharacterNameSize>(self.Name)); }
 };
 
 // The player's own character, in four forms. With it, the client starts to load the world.
@@ -182,8 +182,8 @@ struct PacketGCMainCharacter
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.Name), hundredths(self.X), hundredths(self.Y), hundredths(self.Z),
-             self.SkillGroup);
+        wire(self.VID, self.Race, text<CharacterNameSize>(self.Name), hundredths(self.X), hundredths(self.Y),
+             hundredths(self.Z), self.SkillGroup);
     }
 };
 
@@ -198,8 +198,8 @@ struct PacketGCMainCharacter2_EMPIRE
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.Name), hundredths(self.X), hundredths(self.Y), hundredths(self.Z),
-             as<uint8_t>(self.Empire), self.SkillGroup);
+        wire(self.VID, self.Race, text<CharacterNameSize>(self.Name), hundredths(self.X), hundredths(self.Y),
+             hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 
@@ -214,7 +214,7 @@ struct PacketGCMainCharacter3_BGM
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), hundredths(self.X),
+        wire(self.VID, self.Race, text<CharacterNameSize>(self.UserName), text<25>(self.BgmName), hundredths(self.X),
              hundredths(self.Y), hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
@@ -231,8 +231,8 @@ struct PacketGCMainCharacter4_BGM_VOL
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), self.BgmVolume, hundredths(self.X),
-             hundredths(self.Y), hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
+        wire(self.VID, self.Race, text<CharacterNameSize>(self.UserName), text<25>(self.BgmName), self.BgmVolume,
+             hundredths(self.X), hundredths(self.Y), hundredths(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 }

@@ -149,7 +149,7 @@ struct PacketGCLoverInfo // the player's husband or wife
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOVER_INFO;
     std::string Name{};
     uint8_t LovePoint = 0;
-    static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name), self.LovePoint); }
+    static void Fields(auto& self, auto&& wire) { wire(text<CharacterNameSize>(self.Name), self.LovePoint); }
 };
 
 struct PacketGCLovePointUpdate

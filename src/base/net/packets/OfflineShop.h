@@ -81,7 +81,7 @@ struct OfflineshopOfferInfo // a buyer's offer of another price
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.OfferId, self.OwnerId, self.ItemId, self.OffererId, self.PriceInfo, boolIs1(self.IsNoticed),
-             boolIs1(self.IsAccepted), text<25>(self.BuyerName));
+             boolIs1(self.IsAccepted), text<CharacterNameSize>(self.BuyerName));
     }
 };
 struct OfflineshopMyOfferExtraInfo
@@ -100,7 +100,7 @@ struct OfflineshopAuctionInfo
     OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.OwnerId, text<25>(self.OwnerName), self.Duration, self.InitPrice, self.Item);
+        wire(self.OwnerId, text<CharacterNameSize>(self.OwnerName), self.Duration, self.InitPrice, self.Item);
     }
 };
 struct OfflineshopAuctionOfferInfo
@@ -110,7 +110,7 @@ struct OfflineshopAuctionOfferInfo
     std::string BuyerName{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Price, self.OwnerId, self.BuyerId, text<25>(self.BuyerName));
+        wire(self.Price, self.OwnerId, self.BuyerId, text<CharacterNameSize>(self.BuyerName));
     }
 };
 struct OfflineshopAuctionListElement
