@@ -48,7 +48,7 @@ constexpr glm::vec4 ToXYZW(glm::vec4 legacy) { return {-legacy.x, -legacy.z, -le
 
 inline glm::vec3 ExtractTranslationFromMatrix(const glm::mat4& matrix) { return matrix[3]; }
 glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix); // forward is the third column, up the second
-glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix);    // includes the bottom row
+glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix);    // lengths of the columns, with their bottom row
 
 inline void SetPosition(glm::mat4& matrix, glm::vec3 position) { matrix[3] = {position, matrix[3].w}; }
 void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // relative to its parent
@@ -56,11 +56,12 @@ void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // r
 inline glm::mat4 TranslationMatrix(glm::vec3 offset) { return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {offset, 1}}; }
 inline glm::mat3 ToMat3x3(const glm::mat4& matrix) { return glm::transpose(glm::mat3(matrix)); } // rows become columns
 inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                   // not transposed
-// Columns become rows.
+// Adds a last column. Then columns become rows.
 inline glm::mat4 ToMatrix4(const glm::mat4x3& m)
 {
     return glm::transpose(glm::mat4({m[0], 0}, {m[1], 0}, {m[2], 0}, {m[3], 1}));
 }
+// Adds a last column.
 inline glm::mat4 ToMatrix4(const glm::mat3x4& m) { return {m[0], m[1], m[2], {0, 0, 0, 1}}; }
 constexpr glm::vec4 ToVec4(glm::vec3 v, float w) { return {v, w}; }
 inline glm::mat4 FloatsToMatrix(std::span<const float, 16> rows) { return glm::transpose(glm::make_mat4(rows.data())); }

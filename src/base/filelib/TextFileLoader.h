@@ -6,13 +6,14 @@ namespace VuriZaz
 {
 namespace TextScript
 {
-// "what is wrong (Line: 3)". Blank lines aren't counted.
+// An error in the structure. The message ends with its line: "syntax error (Line: 3)". Blank lines aren't counted.
 struct ParserException : std::runtime_error
 {
     ParserException(std::string_view message, size_t line);
 };
 
-// Returns the global group of a script. Throws LexerException or ParserException.
+// Returns the root of a script, a Dictionary with its statements, groups and lists. Throws LexerException or
+// ParserException.
 Value Parse(std::string_view text);
 }
 

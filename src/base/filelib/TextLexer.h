@@ -16,13 +16,12 @@ struct Token
     std::string_view text; // part of the script; numbers as written
 };
 
-// "what is wrong (Line: 3)"
+// An error in the text. The message ends with its line: "expected ", found eol (Line: 3)".
 struct LexerException : std::runtime_error
 {
     LexerException(std::string_view message, size_t line);
 };
 
-// Splits a script into tokens, line by line; the text must outlive them. Throws LexerException with the line of the
-// file.
+// Splits a legacy script (TextValue.h) into tokens, which point into the text. Throws LexerException.
 std::vector<Token> ReadTokens(std::string_view text);
 }

@@ -202,6 +202,7 @@ struct PacketCGGuild
         case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return;
         case GUILD_SUBHEADER_CG_POST_COMMENT:
         {
+            // The length is sent, too, although the text has a fixed size.
             auto length = uint8_t(ToLatin1(self._comment).size());
             return wire(length, text<51>(self._comment));
         }

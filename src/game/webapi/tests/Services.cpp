@@ -69,16 +69,17 @@ TEST_F(Services, CommandsSendTheirRequests)
         EXPECT_EQ(sent, expected);
 }
 
-TEST_F(Services, RegionsAndChannelsAreRead)
+TEST_F(Services, RegionsAreRead)
 {
-    const std::string server =
-        R"("name":"Eagle","is_new":true,"is_recommended":false,"current_user_count":5,"in_maintanance":true,"auth_ip":"1.2.3.4","auth_port":11000})";
-    const std::string group = R"("is_recommended_server":false,"recommended_server_condition_type":"none","servers":[)";
-    const auto regions =
-        RunWithReply<RegionCommand>(Reply(R"([{"id":1,"name":"Europe","groups":[{"id":2,"name":"Old",)" + group +
-                                          R"({"id":3,"internal_id":30,)" + server + R"(,{"id":4,"internal_id":"x",)" +
-                                          server + "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
-            ->Response.Regions;
+    constexpr const char* Regions = R"([{"id": 1, "name": "Europe", "groups": [
+        {"id": 2, "name": "Old", "is_recommended_server": false, "recommended_server_condition_type": "none", "servers": [
+            {"id": 3, "internal_id": 30, "name": "Eagle", "is_new": true, "is_recommended": false,
+             "current_user_count": 5, "in_maintanance": true, "auth_ip": "1.2.3.4", "auth_port": 11000},
+            {"id": 4, "internal_id": "x", "name": "Falcon", "is_new": true, "is_recommended": false,
+             "current_user_count": 5, "in_maintanance": true, "auth_ip": "1.2.3.4", "auth_port": 11000}]},
+        {"id": 2, "name": "New", "is_recommended_server": false, "recommended_server_condition_type": "none",
+         "servers": []}]}])";
+    const auto regions = RunWithReply<RegionCommand>(Reply(Regions))->Response.Regions;
     ASSERT_EQ(regions.size(), 1u);
     EXPECT_EQ(regions[0]->GetGameServerGroup(2)->Name, "Old") << "the first group with an ID should count";
     EXPECT_EQ(regions[0]->GetGameServerGroup(3), nullptr);
@@ -91,37 +92,47 @@ TEST_F(Services, RegionsAndChannelsAreRead)
     EXPECT_EQ(fmt::format("{} {} {} {} {} {}:{}", eagle->InternalId, eagle->Name, eagle->IsNew, eagle->CurrentUserCount,
                           eagle->InMaintenance, eagle->AuthIp, eagle->AuthPort),
               "30 Eagle true 5 true 1.2.3.4:11000");
-    EXPECT_EQ(old->GetGameServer(4)->InternalId, 0);
+    EXPECT_EQ(old->GetGameServer(4)->InternalId, 0) << "an invalid internal ID should be ignored";
+}
 
-    const auto channels = RunWithReply<ChannelCommand>(
-        Reply(R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])"),
-        3);
-    EXPECT_EQ(channels->result(), kResult_Error);
-    ASSERT_EQ(channels->Response.Channels.size(), 1u) << "channels read before the error should stay";
-    const GameServerChannel& first = *channels->Response.Channels[0];
+TEST_F(Services, ChannelsBeforeInvalidOneAreRead)
+{
+    constexpr const char* Channels =
+        R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])";
+    const auto command = RunWithReply<ChannelCommand>(Reply(Channels), 3);
+    EXPECT_EQ(command->result(), kResult_Error);
+    ASSERT_EQ(command->Response.Channels.size(), 1u);
+    const GameServerChannel& first = *command->Response.Channels[0];
     EXPECT_EQ(fmt::format("{} {} {} {} {}", first.Name, first.IpAddress, first.Port, first.Status, first.IsPremium),
               "1 1.2.3.4 13000 FULL true");
+}
 
+TEST_F(Services, FarmAnnouncementsAndTextsAreRead)
+{
     RunWithReply<CheckVersionCommand>(Reply(R"({"farm_id":6,"name":"Main","server_url":"a","download_url":"b"})"));
     EXPECT_EQ(fmt::format("{} {} {} {}", Farm::FarmId, Farm::Name, Farm::ServerUrl, Farm::DownloadUrl), "6 Main a b");
-    const auto news = RunWithReply<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"))
-                          ->Response.Announcements;
-    EXPECT_EQ(fmt::format("{} {} {}", news.at(0).Title, news.at(0).Message, news.at(0).IsPreNotice), "a b true");
-    EXPECT_EQ(RunWithReply<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)
-                  ->Response.Locales.at("A"),
-              "1");
+
+    const auto news = RunWithReply<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"));
+    const Announcement& announcement = news->Response.Announcements.at(0);
+    EXPECT_EQ(announcement.Title, "a");
+    EXPECT_EQ(announcement.Message, "b");
+    EXPECT_TRUE(announcement.IsPreNotice);
+
+    constexpr const char* Texts = R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])";
+    const auto texts = RunWithReply<MailBoxLocaleService>(Reply(Texts), 3);
+    EXPECT_EQ(texts->Response.Locales.at("A"), "1") << "the first text of a key should count";
 }
 
 TEST_F(Services, NoticesKeepTheirDisplayCount)
 {
     data.SetGameServer(std::make_shared<GameServer>());
-    const auto notice = [](int id, const char* date) {
+    const auto notice = [](int id, std::string_view date) {
         return fmt::format(
             R"({{"id":{},"content":"Hello","type":2,"display_date":"{}","display_interval":30,"repetition_count":-1}})",
             id, date);
     };
-    const std::string day = "2025-03-01 10:00:00";
-    RunWithReply<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(2, day.c_str()) + "]"));
+    constexpr std::string_view day = "2025-03-01 10:00:00";
+    RunWithReply<NoticeService>(Reply("[" + notice(1, day) + "," + notice(2, day) + "]"));
     ASSERT_EQ(data.Notices.size(), 2u);
     EXPECT_EQ(data.Notices[0].Type, EnumNoticeType::SmallNotice);
     EXPECT_EQ(data.DictNoticeData[1].LastDisplayDate, NoDate);
@@ -129,9 +140,8 @@ TEST_F(Services, NoticesKeepTheirDisplayCount)
 
     EXPECT_EQ(RunWithReply<NoticeService>(Reply("null"))->result(), kResult_Error);
     EXPECT_EQ(data.Notices.size(), 2u);
-    EXPECT_EQ(
-        RunWithReply<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(),
-        kResult_Error);
+    EXPECT_EQ(RunWithReply<NoticeService>(Reply("[" + notice(1, day) + "," + notice(3, "soon") + "]"))->result(),
+              kResult_Error);
     EXPECT_EQ(data.Notices.size(), 1u) << "notices before the damaged one should be read";
     EXPECT_EQ(data.DictNoticeData[1].DisplayCount, 7);
     EXPECT_EQ(data.DictNoticeData.size(), 2u);
@@ -153,24 +163,27 @@ TEST_F(Services, ReportsSendAccountDigest)
     const std::string head = R"({"hash":")" + hash +
                              R"(","reporterCharacterName":"Selka","u":"bob","reportType":2,"characterName":"Arven",)";
 
-    EXPECT_EQ(
-        Sent<ReportWhisperService>(
-            3,
-            ReportWhisperInput{.ReportType = 2,
-                               .WhisperType = WHISPER_TYPE_CHAT,
-                               .CharacterName = "Arven",
-                               .ReporterCharacterName = "Selka",
-                               .Messages = {{.IsSelf = true, .Message = "Hi", .Time = time, .Hash = 4'000'000'000}}}),
-        "POST:http://report/3/whisper" + head +
-            R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
+    const ReportWhisperInput whispers{
+        .ReportType = 2,
+        .WhisperType = WHISPER_TYPE_CHAT,
+        .CharacterName = "Arven",
+        .ReporterCharacterName = "Selka",
+        .Messages = {{.IsSelf = true, .Message = "Hi", .Time = time, .Hash = 4'000'000'000}},
+    };
+    EXPECT_EQ(Sent<ReportWhisperService>(3, whispers),
+              "POST:http://report/3/whisper" + head +
+                  R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
     EXPECT_THAT(Sent<ReportWhisperService>(3, ReportWhisperInput{}), testing::HasSubstr(R"("messages":[]})"));
-    const auto general = std::make_shared<ReportGeneralService>(3, ReportGeneralInput{.ReportType = 2,
-                                                                                      .ChatType = CHAT_TYPE_PARTY,
-                                                                                      .CharacterName = "Arven",
-                                                                                      .Message = "Hi",
-                                                                                      .Time = time,
-                                                                                      .ReporterCharacterName = "Selka",
-                                                                                      .Hash = 9});
+    const ReportGeneralInput line{
+        .ReportType = 2,
+        .ChatType = CHAT_TYPE_PARTY,
+        .CharacterName = "Arven",
+        .Message = "Hi",
+        .Time = time,
+        .ReporterCharacterName = "Selka",
+        .Hash = 9,
+    };
+    const auto general = std::make_shared<ReportGeneralService>(3, line);
     general->Run();
     EXPECT_EQ(TakeEvents() + *http.last.body,
               "POST:http://report/3/general" + head +
@@ -184,8 +197,8 @@ TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
     AccountDigest::SetLogin("bob", "secret");
     ShopInput input;
     input.Type = 1;
-    input.Attributes = {{5, -20}};
-    input.FilterAttributes = {{7, 10, 15}};
+    input.Attributes = {{.Type = 5, .Value = -20}};
+    input.FilterAttributes = {{.Type = 7, .MinValue = 10, .MaxValue = 15}};
     input.ItemIds = {19, 29};
     input.QuantityEnd = 200;
     EXPECT_EQ(
@@ -205,38 +218,40 @@ TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
 
 TEST_F(Services, MailsAreRead)
 {
-    const std::string item(ItemText),
-        mail =
-            R"({"id":1,"messageType":300,"category":1,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"soon",)"
-            R"("expireDate":null,"priority":2,"isRead":false,"isClaimed":false,"canClaim":true,"items":[)" +
-            item + "]}";
-    const auto box =
-        RunWithReply<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
-    ASSERT_EQ(box.Messages.size(), 1u);
-    const MailboxMessageDto& read = box.Messages[0];
-    EXPECT_EQ(int(read.MessageType), 44) << "only the low byte should count";
-    EXPECT_EQ(read.SendDate, NoDate);
-    EXPECT_EQ(read.ExpireDate, std::nullopt);
-    EXPECT_EQ(read.Items.at(0).Sockets[2], 3);
-    EXPECT_EQ(read.Items.at(0).AttrTypes[6], 7);
-    EXPECT_EQ(read.Items.at(0).AttrValues[6], -9);
-    EXPECT_EQ(RunWithReply<MailBoxGetSummaryService>(
-                  Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"))
-                  ->Response.Summary.UnreadCount,
-              2);
+    const std::string items = "[" + std::string(ItemText) + "]";
+    const std::string mail =
+        R"({"id":1,"messageType":300,"category":1,"title":"T","content":"C","image":null,"hasAttachment":true,)"
+        R"("sendDate":"soon","expireDate":null,"priority":2,"isRead":false,"isClaimed":false,"canClaim":true,"items":)" +
+        items + "}";
+    const auto box = RunWithReply<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"));
+    ASSERT_EQ(box->Response.Messages.size(), 1u);
+    const MailboxMessageDto& message = box->Response.Messages[0];
+    EXPECT_EQ(int(message.MessageType), 300 % 256) << "only the low byte should count";
+    EXPECT_EQ(message.SendDate, NoDate);
+    EXPECT_EQ(message.ExpireDate, std::nullopt);
+    const MailboxItemDto& item = message.Items.at(0);
+    EXPECT_EQ(item.Sockets[2], 3);
+    EXPECT_EQ(item.AttrTypes[6], 7);
+    EXPECT_EQ(item.AttrValues[6], -9);
+
+    const auto summary = RunWithReply<MailBoxGetSummaryService>(
+        Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"));
+    EXPECT_EQ(summary->Response.Summary.UnreadCount, 2);
     EXPECT_TRUE(RunWithReply<MailBoxReadMessageService>(Reply(R"({"success":true})"), 1)->Response.Success);
-    EXPECT_EQ(
-        RunWithReply<MailBoxClaimRewardService>(Reply(R"({"items":[)" + item + "]}"), 1)->Response.Items.at(0).ItemName,
-        "Potion");
+    const auto claim = RunWithReply<MailBoxClaimRewardService>(Reply(R"({"items":)" + items + "}"), 1);
+    EXPECT_EQ(claim->Response.Items.at(0).ItemName, "Potion");
     EXPECT_EQ(RunWithReply<MailBoxClaimRewardService>(Reply(R"({"items":null})"), 1)->result(), kResult_Error);
-    EXPECT_EQ(RunWithReply<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":null}}})", 1u)
-                  ->Response.Type,
-              "all");
-    EXPECT_EQ(RunWithReply<WikiChestLootService>(
-                  R"({"status":true,"data":{"data":{"type":"all","items":[{"itemId":19,"quantity":2}]}}})", 1u)
-                  ->Response.Items.at(0)
-                  .Quantity,
-              2);
+}
+
+TEST_F(Services, ChestContentsAreRead)
+{
+    const auto read = [&](const std::string& items) {
+        return RunWithReply<WikiChestLootService>(
+                   R"({"status":true,"data":{"data":{"type":"all","items":)" + items + "}}}", 1u)
+            ->Response;
+    };
+    EXPECT_EQ(read("null").Type, "all");
+    EXPECT_EQ(read(R"([{"itemId":19,"quantity":2}])").Items.at(0).Quantity, 2);
 }
 
 TEST_F(Services, EventsAreRead)
@@ -269,15 +284,14 @@ TEST_F(Services, EventsAreRead)
     EXPECT_EQ(read.Rewards.at(0).Items.at(0).ItemId, 27001);
 
     const auto detail = RunWithReply<DailyEventDetailService>(
-                            Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6)
-                            ->Response;
-    EXPECT_EQ(detail.Event.Id, 0);
-    EXPECT_EQ(detail.HasAccess, true);
-    EXPECT_EQ(RunWithReply<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8)
-                  ->Response.DayThreshold,
-              3);
-    EXPECT_EQ(RunWithReply<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6)->Response.ProductId,
-              4);
+        Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6);
+    EXPECT_EQ(detail->Response.Event.Id, 0);
+    EXPECT_EQ(detail->Response.HasAccess, true);
+    const auto claim =
+        RunWithReply<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8);
+    EXPECT_EQ(claim->Response.DayThreshold, 3);
+    const auto purchase = RunWithReply<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6);
+    EXPECT_EQ(purchase->Response.ProductId, 4);
 }
 
 TEST_F(Services, AttendanceMonthIsRead)
