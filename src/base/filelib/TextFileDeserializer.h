@@ -15,8 +15,8 @@ namespace VuriZaz
 struct TextFileData
 {
     virtual ~TextFileData() = default;
-    virtual void OnDeserialized(const TextScript::Value& /*root*/) {}
-    std::string LoadedFileName; // without folders
+    virtual void OnDeserialized(const TextScript::Value& /*root*/) {} // called when all fields are read
+    std::string LoadedFileName;                                       // without folders
 };
 
 namespace TextFileDeserializer

@@ -83,8 +83,12 @@ private:
 
     void SkipWhite()
     {
-        while (!_line.empty() && WhiteSize(_line))
-            _line.remove_prefix(WhiteSize(_line));
+        while (!_line.empty())
+        {
+            const size_t size = WhiteSize(_line);
+            if (!size) return;
+            _line.remove_prefix(size);
+        }
     }
 
     std::string_view Take(size_t size)

@@ -6,8 +6,10 @@
 
 // A packet lists its fields once, in the order in which they are sent. The same list reads, writes and prints it:
 //
-//     static void Fields(auto& self, auto&& wire) { wire(self._vid, text<CharacterNameSize>(self._name),
-//     boolIs1(self._isMe)); }
+//     static void Fields(auto& self, auto&& wire)
+//     {
+//         wire(self._vid, text<CharacterNameSize>(self._name), boolIs1(self._isMe));
+//     }
 //
 // Numbers are sent as they are. Fields of other types need one of the wire formats below. A value that doesn't fit its
 // field throws a PacketError when the packet is built; it is never truncated.
@@ -85,10 +87,9 @@ template<class T> struct TextFormat : WireFormat
     void Read(PacketReader& reader) const { value = reader.Text(size); }
     void Write(PacketWriter& writer) const { writer.Text(value, size, maxLength); }
 };
+inline constexpr size_t CharacterNameSize = 25, GuildNameSize = 13; // bytes, with the NUL
 // text<9>: a field of 9 bytes, which are up to 8 characters and a NUL.
 template<size_t Size, class T> auto text(T& value) { return TextFormat<T>{{}, value, Size, Size - 1}; }
-// Common sizes, in bytes with the NUL: `text<CharacterNameSize>(self.Name)`.
-inline constexpr size_t CharacterNameSize = 25, GuildNameSize = 13;
 // A text without a NUL whose size is known, for example from an earlier field.
 template<class T> auto text(T& value, size_t size) { return TextFormat<T>{{}, value, size, size}; }
 

@@ -63,7 +63,7 @@ void RemoteConfig::LoadCacheValues(const Json& content)
         const JsonRecord setting(entry);
         setting("key", key);
         setting("value", value);
-        // Reads all overrides before applying anything, so that a damaged entry changes nothing.
+        // Reads all server IDs before applying anything, so that an entry with an invalid one changes nothing.
         std::vector<std::pair<int32_t, std::string>> overrides;
         if (const auto* members = JsonTreeUtil::GetProperty<Json::Object>(entry, "serverOverrides"))
             for (const auto& [server, serverValue] : *members)

@@ -26,9 +26,9 @@ public:
     virtual void Handle(std::string_view sResponse) = 0; // reads the reply; if it throws, what was read before stays
     std::string Trace() const;
 
-    bool isOK = false;
+    bool isOK = false;                       // whether the server did what was requested
     std::optional<std::string> errorMessage; // ends with a line break if it comes from the server
-    std::optional<Json> content;
+    std::optional<Json> content;             // none before the reply, or if it has no data
 
 protected:
     virtual void HandleBody() = 0; // reads the data of this kind of reply from `content`

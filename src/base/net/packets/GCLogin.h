@@ -12,7 +12,7 @@ OPEN_ENUMERATION(EnumNetworkPhase, uint8_t, PHASE_CLOSE, PHASE_HANDSHAKE, PHASE_
 struct PacketGCHandshake
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_HANDSHAKE;
-    uint32_t Handshake = 0;       // repeated in the answer
+    uint32_t Handshake = 0;       // repeated in the reply
     uint32_t Time = 0, Delta = 0; // milliseconds; both together estimate the server's clock
     static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
 };
@@ -105,7 +105,7 @@ struct PacketGCLoginSuccess // also under HEADER_GC_LOGIN_SUCCESS3
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOGIN_SUCCESS4;
     std::array<SimplePlayerInformation, 5> SimplePlayerInformation{};
-    std::array<uint32_t, 5> GuildIds{};
+    std::array<uint32_t, 5> GuildIds{}; // by character slot, like the other lists
     std::array<GuildNameField, 5> GuildNames{};
     uint32_t Handle = 0, RandomKey = 0; // not used
     static void Fields(auto& self, auto&& wire)
@@ -171,7 +171,8 @@ struct PacketGCChangeName
     static void Fields(auto& self, auto&& wire) { wire(self.PID, text<CharacterNameSize>(self.Name)); }
 };
 
-// The player's own character, in four forms. With it, the client starts to load the world.
+// The player's own character. With it, the client starts to load the world. Servers send one of these four types; later
+// ones have more fields.
 struct PacketGCMainCharacter
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER;

@@ -72,7 +72,8 @@ TEST_F(Services, CommandsSendTheirRequests)
 TEST_F(Services, RegionsAreRead)
 {
     constexpr const char* Regions = R"([{"id": 1, "name": "Europe", "groups": [
-        {"id": 2, "name": "Old", "is_recommended_server": false, "recommended_server_condition_type": "none", "servers": [
+        {"id": 2, "name": "Old", "is_recommended_server": false, "recommended_server_condition_type": "none",
+         "servers": [
             {"id": 3, "internal_id": 30, "name": "Eagle", "is_new": true, "is_recommended": false,
              "current_user_count": 5, "in_maintanance": true, "auth_ip": "1.2.3.4", "auth_port": 11000},
             {"id": 4, "internal_id": "x", "name": "Falcon", "is_new": true, "is_recommended": false,
