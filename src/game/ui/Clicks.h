@@ -7,15 +7,16 @@
 
 namespace GameMain
 {
-using ClickAction = std::function<void()>; // may be none
+using ClickAction = std::function<void()>; // null = does nothing
 
-// Replaces all actions of a button. A press runs them in this order.
+// Replaces all actions of a button by these. A click runs them in this order, as long as `owner` exists.
 inline void SetClicks(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
 {
-    const auto ends = [](const ClickAction& action) {
-        return action.target<void (*)()>() && *action.target<void (*)()>() == &Device::Quit;
+    const auto isQuit = [](const ClickAction& action) {
+        const auto* function = action.target<void (*)()>();
+        return function && *function == &Device::Quit;
     };
-    button.EndsGame = std::ranges::any_of(actions, ends);
+    button.EndsGame = std::ranges::any_of(actions, isQuit);
     button.Clicked.RemoveAll();
     for (const ClickAction& action : actions)
         if (action) button.Clicked.Add(owner, action);

@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// Registers the dialogs and menus for templates. Call it at start-up, like the next three.
+// Registers the dialogs and menus for templates. The client calls these four functions at start-up.
 void RegisterDialogs();
 
 // Registers the parts of slots and logic windows.
@@ -14,7 +14,7 @@ void RegisterControls();
 // Registers small widgets for any screen, and a grid of slots that fills itself.
 void RegisterToolkit();
 
-// Creates the systems that windows with slots need, where no application does it: in pages and tests. These are
-// UpdateManager, WindowManager, MouseController and TextureManager, unless they exist.
+// Creates the systems that windows with slots need, unless they exist: UpdateManager, WindowManager, MouseController
+// and TextureManager. In the game, MainApplication creates them; tests and the gallery call this function.
 void OpenWindowSystems();
 }

@@ -9,16 +9,18 @@ namespace GameMain
 // While it is hidden, the redraw waits until it is shown again.
 //
 //     void Created() override { RedrawOn(ShopEvents::Instance().EventShopRefresh); }
-//     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name",
-//     item.Name); }); }
+//     void Redraw() override
+//     {
+//         _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name", item.Name); });
+//     }
 class LiveView : public Component
 {
 public:
     void LateUpdate(float) override
     {
-        if (std::exchange(_isOld, false)) Redraw();
+        if (std::exchange(_isOutdated, false)) Redraw();
     }
-    void RedrawSoon() { _isOld = true; }
+    void RedrawSoon() { _isOutdated = true; } // with the next LateUpdate()
 
 protected:
     virtual void Redraw() = 0;
@@ -28,12 +30,13 @@ protected:
     }
 
 private:
-    bool _isOld = true;
+    bool _isOutdated = true;
 };
 
-inline void SetText(const Ref<Object>& below, std::string_view path, std::string_view text)
+// Sets the text of the label at this path below `parent`.
+inline void SetText(const Ref<Object>& parent, std::string_view path, std::string_view text)
 {
-    below->Find(path)->Get<Label>()->SetText(text);
+    parent->Find(path)->Get<Label>()->SetText(text);
 }
 
 // Shows a list as copies of a sample object. Copies that aren't needed are hidden and reused later.
@@ -43,17 +46,18 @@ public:
     Rows() = default;
     explicit Rows(Ref<Object> sample) : _sample(sample) { _sample->SetActive(false); }
 
-    void Fill(const auto& items, auto&& show) // show(row, item)
+    void Fill(const auto& items, auto&& show) // calls show(row, item) for each item
     {
         size_t count = 0;
         for (const auto& item : items)
         {
             if (count == _rows.size()) _rows.push_back(Instantiate(_sample, _sample->Parent()));
-            _rows[count]->SetActive(true);
-            show(_rows[count++], item);
+            const Ref<Object> row = _rows[count++];
+            row->SetActive(true);
+            show(row, item);
         }
-        while (count < _rows.size())
-            _rows[count++]->SetActive(false);
+        for (size_t i = count; i < _rows.size(); ++i)
+            _rows[i]->SetActive(false);
     }
 
 private:

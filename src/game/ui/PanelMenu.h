@@ -9,18 +9,18 @@ class PanelMenu final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PanelMenu";
 
-    void SetListenerCharacter(ClickAction action) { HideThen(_buttonCharacter, std::move(action)); }
-    void SetListenerGear(ClickAction action) { HideThen(_buttonGear, std::move(action)); }
-    void SetListenerCostume(ClickAction action) { HideThen(_buttonCostume, std::move(action)); }
-    void SetListenerMall(ClickAction action) { HideThen(_buttonMall, std::move(action)); }
-    void SetListenerMallStorage(ClickAction action) { HideThen(_buttonMallStorage, std::move(action)); }
-    void SetListenerSetting(ClickAction action) { HideThen(_buttonSetting, std::move(action)); }
-    void SetListenerGameSetting(ClickAction action) { HideThen(_buttonGameSetting, std::move(action)); }
-    void SetListenerOfflineShop(ClickAction action) { HideThen(_buttonOfflineShop, std::move(action)); }
-    void SetListenerCollection(ClickAction action) { HideThen(_buttonCollection, std::move(action)); }
-    void SetListenerGuild(ClickAction action) { HideThen(_buttonGuild, std::move(action)); }
-    void SetListenerHelp(ClickAction action) { HideThen(_buttonHelp, std::move(action)); }
-    void SetListenerExit(ClickAction action) { HideThen(_buttonExit, std::move(action)); }
+    void SetListenerCharacter(ClickAction action) { SetEntryAction(_buttonCharacter, std::move(action)); }
+    void SetListenerGear(ClickAction action) { SetEntryAction(_buttonGear, std::move(action)); }
+    void SetListenerCostume(ClickAction action) { SetEntryAction(_buttonCostume, std::move(action)); }
+    void SetListenerMall(ClickAction action) { SetEntryAction(_buttonMall, std::move(action)); }
+    void SetListenerMallStorage(ClickAction action) { SetEntryAction(_buttonMallStorage, std::move(action)); }
+    void SetListenerSetting(ClickAction action) { SetEntryAction(_buttonSetting, std::move(action)); }
+    void SetListenerGameSetting(ClickAction action) { SetEntryAction(_buttonGameSetting, std::move(action)); }
+    void SetListenerOfflineShop(ClickAction action) { SetEntryAction(_buttonOfflineShop, std::move(action)); }
+    void SetListenerCollection(ClickAction action) { SetEntryAction(_buttonCollection, std::move(action)); }
+    void SetListenerGuild(ClickAction action) { SetEntryAction(_buttonGuild, std::move(action)); }
+    void SetListenerHelp(ClickAction action) { SetEntryAction(_buttonHelp, std::move(action)); }
+    void SetListenerExit(ClickAction action) { SetEntryAction(_buttonExit, std::move(action)); }
     void SetListenerAutoPotion(ClickAction action) { SetClicks(*_buttonAutoPotion, *this, {std::move(action)}); }
     void Close() { Host()->SetActive(false); }
 
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    void HideThen(const Ref<Button>& button, ClickAction action)
+    void SetEntryAction(const Ref<Button>& button, ClickAction action) // runs after the menu has closed
     {
         SetClicks(*button, *this, {[this] { Close(); }, std::move(action)});
     }

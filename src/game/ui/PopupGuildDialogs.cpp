@@ -5,6 +5,7 @@ namespace GameMain::UI::Dialogs
 {
 namespace
 {
+// Text keys of the lines that describe each type of war: battle on the map, arena, capture the flag.
 constexpr std::array<std::string_view, 4> Descriptions[] = {
     {"GUILD_WAR_USE_NORMAL_MAP", "GUILD_WAR_LIMIT_30MIN", "GUILD_WAR_WIN_CHECK_SCORE"},
     {"GUILD_WAR_USE_BATTLE_MAP", "GUILD_WAR_WIN_WIPE_OUT_GUILD", "GUILD_WAR_REWARD_POTION"},

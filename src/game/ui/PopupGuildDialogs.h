@@ -3,13 +3,14 @@
 
 namespace GameMain::UI::Dialogs
 {
+// Asks for the guild to declare war on, and for the type of the war.
 class PopupDialogGuildDeclareWar final : public PopupDialogBase
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogGuildDeclareWar";
 
-    // The message isn't shown. A button without a text is hidden. selectedType: 0 to 2, others are 0. onInitialized
-    // runs at the end.
+    // The message isn't shown. A button without a text is hidden. `selectedType` is 0 to 2, the position in
+    // `Descriptions`; other values count as 0. `onInitialized` runs at the end.
     void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
                     std::string_view textCancel, ClickAction actionCancel, uint8_t selectedType,
                     ClickAction onInitialized = {});
@@ -46,6 +47,7 @@ private:
     uint8_t _selectedType = 0;
 };
 
+// Asks for a rank of the guild.
 class PopupDialogSelectGrade final : public PopupDialogBase
 {
 public:
@@ -54,7 +56,7 @@ public:
     // The message isn't shown. A button without a text is hidden.
     void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
                     std::string_view textCancel, ClickAction actionCancel);
-    // The caller sets its text and action; null if there is no such button.
+    // The button of a rank. The caller sets its text and action. Null if there is no such button.
     Ref<Button> GetGradeButton(int32_t index) const;
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
     void CloseDialog() { Host()->SetActive(false); }

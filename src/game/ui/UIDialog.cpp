@@ -7,6 +7,7 @@ namespace GameMain
 void UIDialog::Created()
 {
     SingletonBehaviour::Created();
+    // The template has a negative order, below all screens. The dialog belongs above them.
     if (const Ref<Canvas> canvas = Host()->Get<Canvas>()) canvas->SortingOrder = -canvas->SortingOrder;
     Hide();
 }

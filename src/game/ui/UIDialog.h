@@ -5,15 +5,15 @@
 
 namespace GameMain
 {
-// One message above all screens: `UIDialog::Instance().ShowError(reason)`.
+// A message above all screens: `UIDialog::Instance().ShowError(reason)`. A new message replaces the old one.
 class UIDialog final : public SingletonBehaviour<UIDialog>
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/Dialog";
 
-    // buttonText: a key.
+    // `buttonText` is a text key.
     void Show(std::string_view title, std::string_view message, std::string_view buttonText, ClickAction onConfirm);
-    void ShowLocalized(std::string_view title, std::string_view message, std::string_view buttonText); // all are keys
+    void ShowLocalized(std::string_view title, std::string_view message, std::string_view buttonText); // text keys
     void ShowError(std::string_view message);
     void ShowInfo(std::string_view message);
     void Hide() { Host()->SetActive(false); }

@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-// The large window with tabs: the shell of all menus. A tab has up to three windows. They are loaded when the tab is
-// first opened, and stay until the shell closes or shows another menu.
+// The large window with tabs that all menus use, called the shell. A tab has up to three windows. They are loaded when
+// the tab is first opened, and stay until the shell closes or shows another menu.
 class PopupMain final : public Component, public IPopupMain
 {
 public:
@@ -36,31 +36,31 @@ public:
         bind("Layers/ToggleList/Toggle0", _tabs[0]);
         bind("Layers/ToggleList/Toggle1", _tabs[1]);
         bind("Layers/ToggleList/Toggle2", _tabs[2]);
-        bind("Layers/Content/SubMenu1", _areas[0]);
-        bind("Layers/Content/SubMenu2", _areas[1]);
-        bind("Layers/Content/SubMenu3", _areas[2]);
+        bind("Layers/Content/SubMenu1", _tabContents[0]);
+        bind("Layers/Content/SubMenu2", _tabContents[1]);
+        bind("Layers/Content/SubMenu3", _tabContents[2]);
     }
 
 private:
-    static constexpr size_t MostTabs = 3;
-    static void NameTab(Object& place, const SubMenu& tab);
+    static constexpr size_t MaxTabs = 3;
+    static void LayOutTab(Object& toggle, const SubMenu& tab); // text, icon and width
     void DisplayTab(size_t tab, bool isOn);
-    void OpenWindow(std::string_view address, const Ref<Object>& area);
-    Routine LoadWindow(std::string address, Ref<Object> area, int32_t display);
+    void OpenWindow(std::string_view address, const Ref<Object>& tabContent);
+    Routine LoadWindow(std::string address, Ref<Object> tabContent, int32_t display);
     void ShowWindow(const Ref<Object>& window);
-    void AwaitWindows(int32_t missingWindows);
+    void SetMissingWindows(int32_t missingWindows);
 
     const MainMenu* m_csMainMenu = nullptr;
     const SubMenu* m_csSubMenu = nullptr;
-    double m_flTime = 0;         // of the last refresh of the gold
-    int32_t _display = 0;        // number of the shown menu; windows loaded for older ones are dropped
+    double m_flTime = 0;         // time of the last refresh of the gold, seconds
+    int32_t _display = 0;        // counts the menus shown so far; windows that were loaded for older ones are dropped
     int32_t _missingWindows = 0; // windows of the open tab that are still loading
     std::vector<Ref<Button>> _menuButtons;
-    Asset<Platform::Template> _menuButton;
+    Asset<Platform::Template> _menuButtonTemplate;
 
     Ref<Label> _textPopupName, _textGold;
     Ref<Button> _buttonClose;
-    Ref<Object> _menuRow, _tabRow, _areas[MostTabs];
-    Ref<Toggle> _tabs[MostTabs];
+    Ref<Object> _menuRow, _tabRow, _tabContents[MaxTabs];
+    Ref<Toggle> _tabs[MaxTabs];
 };
 }

@@ -7,20 +7,20 @@ namespace GameMain
 {
 ENUMERATION(EnumPopupMenuButtonType, int32_t, Normal, Highlight)
 
-// The shell, as its windows see it.
+// The part of PopupMain, the window with tabs, that the windows in its tabs use.
 struct IPopupMain
 {
-    virtual const SubMenu* GetCurrentSubMenu() const = 0; // null for none
+    virtual const SubMenu* GetCurrentSubMenu() const = 0; // the open tab; null = none
     virtual Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
                                       ClickAction action) = 0;
-    virtual void DestroyMenu() = 0; // removes those buttons
+    virtual void DestroyMenu() = 0; // removes the buttons of AddMenuButton()
     virtual void OnClickClosePopup() = 0;
 
 protected:
     ~IPopupMain() = default;
 };
 
-// A window of the tabbed shell. It belongs to the root object of its layout, whose address is in the table of menus.
+// A window in a tab of PopupMain. It belongs to the root object of its layout, whose address is in GameMenus.
 class PopupSub : public Component
 {
 public:
@@ -34,7 +34,7 @@ public:
     {
         return m_iPopupMain ? m_iPopupMain->AddMenuButton(name, icon, type, std::move(action)) : Ref<Button>();
     }
-    void SetPopupMain(Ref<IPopupMain> shell) { m_iPopupMain = shell; }
+    void SetPopupMain(Ref<IPopupMain> popupMain) { m_iPopupMain = popupMain; }
 
 protected:
     Ref<IPopupMain> m_iPopupMain; // null if the window is shown elsewhere

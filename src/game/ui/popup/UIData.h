@@ -7,7 +7,7 @@ namespace GameMain
 {
 ENUMERATION(EnumIntroShortCutType, int32_t, Logo = 1, LogOut, CharacterSelect)
 
-// State that outlives the screens.
+// State that outlives the screens. The intro always begins with the logo.
 class UIData final : public Singleton<UIData>
 {
 public:

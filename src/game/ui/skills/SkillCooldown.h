@@ -13,13 +13,13 @@ public:
     bool Show(uint32_t skillSlot) // updates the display; false if the skill is ready, which hides it
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const float length = player.GetSkillCoolTime(skillSlot),
-                    left = length - player.GetSkillElapsedCoolTime(skillSlot);
-        Host()->SetActive(left > 0);
-        if (left <= 0) return false;
-        _inner->SetFill(left / length);
-        _outer->SetFill(left / length);
-        _seconds->SetText(fmt::format("{:.1f}", left));
+        const float duration = player.GetSkillCoolTime(skillSlot);
+        const float remaining = duration - player.GetSkillElapsedCoolTime(skillSlot);
+        Host()->SetActive(remaining > 0);
+        if (remaining <= 0) return false;
+        _inner->SetFill(remaining / duration);
+        _outer->SetFill(remaining / duration);
+        _seconds->SetText(fmt::format("{:.1f}", remaining));
         return true;
     }
     void Widgets(auto&& bind)
@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    Ref<Image> _inner, _outer;
+    Ref<Image> _inner, _outer; // the cover and its ring
     Ref<Label> _seconds;
 };
 }

@@ -1,4 +1,5 @@
 #include "ui/skills/SkillRow.h"
+#include "core/Constants.h"
 #include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
@@ -18,9 +19,11 @@ std::string GetSkillRing(int32_t skillIndex, int32_t grade)
 std::string GetSkillLevelText(int32_t skillIndex)
 {
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(skillIndex));
-    constexpr int32_t Riding = 130, LevelsBelow[] = {0, 19, 29, 39};
-    const bool countsOn = skillIndex == Riding && skill.Level > 0 && size_t(skill.Grade) < std::size(LevelsBelow);
-    return SkillGradeText(skill.Grade, skill.Level + (countsOn ? LevelsBelow[skill.Grade] : 0));
+    constexpr int32_t LevelsOfLowerGrades[] = {0, 19, 29, 39}; // for each grade
+    int32_t level = skill.Level;
+    if (skillIndex == SkillIndex_Riding && level > 0 && size_t(skill.Grade) < std::size(LevelsOfLowerGrades))
+        level += LevelsOfLowerGrades[skill.Grade];
+    return SkillGradeText(skill.Grade, level);
 }
 
 void SkillRow::Show(std::string_view name, std::string_view description, std::string_view ring, const std::string& icon)

@@ -10,8 +10,8 @@ namespace GameMain
 constexpr std::string_view PlainRing = "ui/skill/background/bg_common_circle.png";
 std::string GetSkillRing(int32_t skillIndex, int32_t grade);
 
-// Returns the player's level of a skill as lists show it, such as "M5". Riding counts on through its grades: "G34".
-// Empty for level 0.
+// Returns the player's level of a skill as lists show it, such as "M5" for level 5 of the grade Master. The levels of
+// riding go on through all grades: "G34". Empty for level 0.
 std::string GetSkillLevelText(int32_t skillIndex);
 
 // Shows a skill, an emotion or an item: its picture on a ring, name and description, and a skill's level. Its layout is
@@ -21,8 +21,8 @@ class SkillRow final : public Component
 public:
     void SetSkill(int32_t skillIndex); // at the player's level
     void SetEmotion(EnumEmotion emotion);
-    void SetItem(int32_t cell); // of the bag
-    void Clear();               // an empty quick slot
+    void SetItem(int32_t cell); // cell of the bag
+    void Clear();               // shows that the quick slot is empty
 
     void Widgets(auto&& bind)
     {
@@ -42,6 +42,6 @@ private:
     Ref<Image> _imgBackground, _imgIcon;
     Ref<Label> _textName, _textDesc, _textGrade;
     Ref<Object> _trGrade;
-    Ref<Icon> _imgGrade[4];
+    Ref<Icon> _imgGrade[4]; // a mark for each grade
 };
 }
