@@ -1,4 +1,5 @@
 #include "ui/controls/ActionButtons.h"
+#include "core/Constants.h"
 #include "core/UIExtensions.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
@@ -24,7 +25,7 @@ void ThrottledButton::Created()
 
 void ThrottledButton::OnClick()
 {
-    constexpr float MostAhead = 3;
+    constexpr float MaxDelay = 3; // seconds by which presses during the cooldown can make it longer
     if (!GamePlayer::Instantiated() || !CanClick()) return;
     const double now = Clock::RealTime();
     if (now - _lastClickTime > _clickInterval)
@@ -33,28 +34,29 @@ void ThrottledButton::OnClick()
         Act();
     }
     else
-        _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MostAhead);
+        _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MaxDelay);
 }
 
 void ThrottledButton::Update(float dt)
 {
-    constexpr float Interval = 0.1f;
+    constexpr float Interval = 0.1f; // seconds
     _updateTime += dt;
     if (_updateTime < Interval) return;
     _updateTime = 0;
-    const double left = _lastClickTime + _clickInterval - Clock::RealTime();
-    _imageCooltime->Host()->SetActive(left > 0);
-    if (left <= 0) return;
-    _imageCooltime->SetFill(std::min(float(left) / _clickInterval, 1.0f));
-    _textCooltime->SetText(Format("{0:0.0}", left));
+    const double remaining = _lastClickTime + _clickInterval - Clock::RealTime();
+    _imageCooltime->Host()->SetActive(remaining > 0);
+    if (remaining <= 0) return;
+    _imageCooltime->SetFill(std::min(float(remaining) / _clickInterval, 1.0f));
+    _textCooltime->SetText(Format("{0:0.0}", remaining));
 }
 
 void ButtonAutoTarget::Act()
 {
     constexpr float Range = 50;
-    const auto hero = GamePlayer::Instance().GetMainActor();
-    if (hero && !GamePlayer::Instance().PickCloseEnemy(true, Range, true))
-        hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
+    const auto character = GamePlayer::Instance().GetMainActor();
+    if (!character) return;
+    const bool hasTarget = GamePlayer::Instance().PickCloseEnemy(/*isAuto=*/true, Range, /*isOnlyPC=*/true);
+    if (!hasTarget) character->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
 }
 
 bool ButtonPickCloseItem::CanClick() const
@@ -67,16 +69,16 @@ bool ButtonPickCloseItem::CanClick() const
 void ButtonPickCloseItem::Act()
 {
     GamePlayer& player = GamePlayer::Instance();
-    const auto hero = player.GetMainActor();
-    if (!hero) return;
-    const glm::vec3 here = hero->GetPixelPosition();
-    const GameItem& ground = GameItem::Instance();
+    const auto character = player.GetMainActor();
+    if (!character) return;
+    const glm::vec3 position = character->GetPixelPosition();
+    const GameItem& groundItems = GameItem::Instance();
     const float reach = player.GetPickableDistance();
-    if (player.IsAutoPlay() || ground.GetCloseItem(here, reach))
+    if (player.IsAutoPlay() || groundItems.GetCloseItem(position, reach))
         player.PickCloseItem();
-    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::MaxLootRange))
-        player.OnDoubleClickItem(*hero, *distant);
-    else if (const auto others = ground.GetCloseItemOfOthers(here, reach))
+    else if (const auto distant = groundItems.GetCloseItem(position, GamePlayer::MaxLootRange))
+        player.OnDoubleClickItem(*character, *distant);
+    else if (const auto others = groundItems.GetCloseItemOfOthers(position, reach))
         player.SendClickItemPacket(*others);
 }
 
@@ -89,9 +91,9 @@ void ButtonEmoticon::Created()
 
 void ButtonEmoticon::OnClick()
 {
-    const auto hero = CharacterManager::Instance().GetMainEntity();
-    if (!hero) return;
-    hero->SetEmoticon(_emoticon);
+    const auto character = CharacterManager::Instance().GetMainEntity();
+    if (!character) return;
+    character->SetEmoticon(_emoticon);
     GameRequests::Instance().SendEmoticon(_emoticon);
     if (_parent) _parent->SetActive(false);
 }
@@ -103,9 +105,9 @@ void ButtonQuickbarLock::Created()
 
 void ButtonQuickbarLock::OnToggleValueChanged(bool isOn)
 {
-    Icon& sign = *Host()->Find("Icon")->Get<Icon>();
-    SetImage(sign, isOn ? "icons/padlock.png" : "icons/padlock-open.png");
-    sign.Tint = isOn ? "bone" : "brass";
+    Icon& icon = *Host()->Find("Icon")->Get<Icon>();
+    SetImage(icon, isOn ? "icons/padlock.png" : "icons/padlock-open.png");
+    icon.Tint = isOn ? "bone" : "brass"; // colours of the theme
     GamePlayer::Instance().QuickbarLock = isOn;
     QuickBarEvents::Instance().QuickbarLock();
 }
@@ -124,22 +126,22 @@ void ButtonRide::Update(float)
 
 void ButtonRide::OnClick()
 {
-    constexpr float Interval = 1.5f;
+    constexpr float MinInterval = 1.5f; // seconds between two clicks
     const double now = Clock::Time();
-    if (!GamePlayer::Instantiated() || now - _lastClickTime < Interval) return;
+    if (!GamePlayer::Instantiated() || now - _lastClickTime < MinInterval) return;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto hero = player.GetMainActor();
-    _isWaiting = hero && hero->IsUsingSkill() && !hero->IsDead();
+    const auto character = player.GetMainActor();
+    _isWaiting = character && character->IsUsingSkill() && !character->IsDead();
     if (_isWaiting) return;
     _lastClickTime = now;
-    if (!hero) return;
-    GameRequests& server = GameRequests::Instance();
+    if (!character) return;
+    GameRequests& requests = GameRequests::Instance();
     if (player.IsMountingHorse())
         GameRequests::SendCommand("/ride");
     else if (player.IsHorseCalled())
         GameRequests::SendCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0)
-        server.SendItemUsePacket(cell);
+        requests.SendItemUsePacket(cell);
     else
         return;
     GamePlayer::Instance().StartWaitingForMount();
@@ -147,16 +149,17 @@ void ButtonRide::OnClick()
 
 int32_t ButtonRide::FindMount()
 {
-    constexpr uint32_t Mounts[] = {71114, 71116, 71118, 71120, 50051, 50052, 50053, 84062}, First = 52001, Last = 52090;
-    constexpr int32_t Cells = 216;
-    for (int32_t cell = 0; cell < Cells; ++cell)
+    // Mounts that the item table does not mark as such.
+    constexpr uint32_t Mounts[] = {71114, 71116, 71118, 71120, 50051, 50052, 50053, 84062};
+    constexpr uint32_t FirstMount = 52001, LastMount = 52090;
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
     {
         const uint32_t item = GamePlayer::Instance().GetItemIndex(cell);
         if (!item) continue;
         const auto* row = ItemManager::Get(item);
-        if ((row && row->IsRideItem()) || std::ranges::find(Mounts, item) != std::end(Mounts) ||
-            (item >= First && item <= Last))
-            return cell;
+        const bool isMount = (row && row->IsRideItem()) || std::ranges::find(Mounts, item) != std::end(Mounts) ||
+                             (item >= FirstMount && item <= LastMount);
+        if (isMount) return cell;
     }
     return -1;
 }

@@ -25,18 +25,18 @@ public:
 protected:
     explicit ThrottledButton(float clickInterval) : _clickInterval(clickInterval) {}
     virtual bool CanClick() const { return true; }
-    virtual void Act() = 0;
+    virtual void Act() = 0; // the button's action
 
 private:
     double _lastClickTime = -1e9; // real time; in the future after too many presses
-    const float _clickInterval;
-    float _updateTime = 0;
+    const float _clickInterval;   // seconds
+    float _updateTime = 0;        // seconds since the last refresh of the display
     Ref<Button> _button;
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime;
 };
 
-class ButtonAutoTarget final : public ThrottledButton // targets the nearest enemy
+class ButtonAutoTarget final : public ThrottledButton // targets the nearest player who can be attacked
 {
 public:
     ButtonAutoTarget() : ThrottledButton(0.5f) {}
@@ -51,7 +51,7 @@ public:
     void Act() override;
 };
 
-class ButtonEmoticon final : public Component
+class ButtonEmoticon final : public Component // shows an emoticon above the character
 {
 public:
     void OnClick();
@@ -67,14 +67,14 @@ private:
     EnumEmoticon _emoticon = EMOTICON_SWEAT;
 };
 
-class ButtonQuickbarLock final : public Component
+class ButtonQuickbarLock final : public Component // a locked quick bar can't be changed
 {
 public:
     void OnToggleValueChanged(bool isOn);
     void Created() override;
 };
 
-class ButtonRide final : public Component // the key H does the same
+class ButtonRide final : public Component // mounts or dismounts, as the key H does
 {
 public:
     void OnClick();
@@ -84,6 +84,6 @@ public:
 private:
     static int32_t FindMount();   // bag cell of a mount; -1 = none
     double _lastClickTime = -1e9; // game time
-    bool _isWaiting = false;      // for the end of a skill
+    bool _isWaiting = false;      // for the end of a skill; then it acts
 };
 }

@@ -48,24 +48,27 @@ void ButtonAutoAttack::Release()
     if (GamePlayer::Instantiated()) Press(_attackType, false);
 }
 
-void ButtonAutoAttack::Press(EnumAttackType kind, bool isPressed)
+void ButtonAutoAttack::Press(EnumAttackType type, bool isPressed)
 {
     GamePlayer& player = GamePlayer::Instance();
-    GamePlayer::SetAttackKeyPressed(true);
-    switch (kind)
+    GamePlayer::SetAttackKeyPressed(true); // only during the action
+    switch (type)
     {
     case EnumAttackType::Attack:
     case EnumAttackType::HorseAttack: player.SetAttackKeyState(isPressed); break;
     case EnumAttackType::Fishing:
         if (!isPressed) break;
-        if (const auto hero = player.GetMainActor(); hero && hero->IsFishing())
+        if (const auto character = player.GetMainActor(); character && character->IsFishing())
             player.CancelFishing();
         else
             player.Fishing();
         break;
     case EnumAttackType::Mining:
-        if (isPressed) player.PickCloseMine(true, 5);
+    {
+        constexpr float Range = 5;
+        if (isPressed) player.PickCloseMine(/*isAuto=*/true, Range);
         break;
+    }
     }
     GamePlayer::SetAttackKeyPressed(false);
 }
@@ -87,12 +90,12 @@ void ButtonAutoAttack::Drag(const PointerEvent& event)
 
 void ButtonAutoAttack::Aim(glm::vec2 pixels)
 {
-    const glm::vec2 middle = _aimer->WorldPosition();
+    const glm::vec2 centre = _aimer->WorldPosition();
     const float radius = _aimer->Size().x * Canvas::Of(*Host())->Scale();
-    glm::vec2 way = pixels - middle;
-    if (const float length = glm::length(way); length > radius) way *= radius / length;
-    _pointer->SetWorldPosition(middle + way);
-    _direction = way / std::max(radius, 1.0f);
+    glm::vec2 offset = pixels - centre;
+    if (const float length = glm::length(offset); length > radius) offset *= radius / length;
+    _pointer->SetWorldPosition(centre + offset);
+    _direction = offset / std::max(radius, 1.0f);
     GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
@@ -100,8 +103,8 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
 void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();
-    constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
-    if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(Ways, &Input::Held))
+    constexpr Key DirectionKeys[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
+    if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(DirectionKeys, &Input::Held))
         player.SetMultiDirKeyState(false, false, false, false);
     player.JoystickAttacking = false;
 }

@@ -9,7 +9,8 @@ namespace GameMain
 using namespace Platform;
 ENUMERATION(EnumAttackType, uint8_t, Attack, HorseAttack, Fishing, Mining)
 
-// Attacks while it is held. If it has a pad, a drag aims. A separate widget beside it draws the button.
+// Attacks while it is held. If it has an aiming pad, a ring with a knob, a drag sets the direction. A separate widget
+// beside it draws the button.
 class ButtonAutoAttack final : public Component, public PressHandler, public DragHandler
 {
 public:
@@ -23,7 +24,7 @@ public:
     void SetActiveState(bool active);
     float horizontal() const { return _direction.x; } // aim direction; its length is 1 at the ring
     float vertical() const { return _direction.y; }
-    static void Press(EnumAttackType kind, bool isPressed); // runs the action of such a button
+    static void Press(EnumAttackType type, bool isPressed); // begins or ends the attack, or starts fishing or mining
 
     void Created() override;
     void Deactivated() override { Release(); }
@@ -36,7 +37,7 @@ public:
     }
 
 private:
-    static constexpr int NoFinger = -99;
+    static constexpr int NoFinger = -99; // unlike the IDs of fingers and the mouse
     bool IsAimable() const { return _aimer && _pointer; }
     void ShowPad(bool isShown) const;
     void Release();

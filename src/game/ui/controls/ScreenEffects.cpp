@@ -20,14 +20,16 @@ void PanelScreenEffect::Created()
 
 void PanelScreenEffect::OnPointChange(int32_t type)
 {
-    constexpr float Low = 0.2f;
+    constexpr float LowShare = 0.2f;
     if (type != POINT_HP && type != POINT_SP) return;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto now = float(player.GetStatus(type)),
-               most = float(player.GetStatus(type == POINT_HP ? POINT_MAX_HP : POINT_MAX_SP));
-    if (most <= 0 || now / most > Low) return;
-    Flash(type == POINT_HP ? "Health" : "Mana", "");
-    _animator->Play(type == POINT_HP ? "Health" : "Mana");
+    const bool isHealth = type == POINT_HP;
+    const auto value = float(player.GetStatus(type));
+    const auto max = float(player.GetStatus(isHealth ? POINT_MAX_HP : POINT_MAX_SP));
+    if (max <= 0 || value / max > LowShare) return;
+    const std::string_view state = isHealth ? "Health" : "Mana";
+    Flash(state, "");
+    _animator->Play(state);
 }
 
 void PanelScreenEffect::OnCannotUseSkill(const std::string& message)
@@ -35,13 +37,13 @@ void PanelScreenEffect::OnCannotUseSkill(const std::string& message)
     const bool isHealth = message == "CANNOT_SKILL_NOT_ENOUGH_HP";
     if (!isHealth && message != "CANNOT_SKILL_NOT_ENOUGH_SP")
     {
-        _time = Length;
+        _time = Duration;
         return Hide();
     }
     const std::string_view state = isHealth ? "Health" : "Mana";
-    const bool isOn = _animator->Enabled() && _animator->CurrentState() == state;
+    const bool isFlashing = _animator->Enabled() && _animator->CurrentState() == state;
     Flash(state, TR::LocalizeGame(message));
-    if (!isOn) _animator->Play(state);
+    if (!isFlashing) _animator->Play(state);
 }
 
 void PanelScreenEffect::Flash(std::string_view state, std::string_view text)
@@ -55,7 +57,7 @@ void PanelScreenEffect::Flash(std::string_view state, std::string_view text)
 
 void PanelScreenEffect::Update(float dt)
 {
-    if (_time >= Length && (_animator->Enabled() || _canvasGroup->Alpha > 0)) Hide();
+    if (_time >= Duration && (_animator->Enabled() || _canvasGroup->Alpha > 0)) Hide();
     _time += dt;
 }
 
@@ -70,12 +72,12 @@ void PanelScreenEffect::Hide() const
 void PanelPrimaryNotification::Created()
 {
     Play("Show");
-    Start(*this, Leave());
+    Start(*this, DestroyLater());
 }
 
-Routine PanelPrimaryNotification::Leave()
+Routine PanelPrimaryNotification::DestroyLater()
 {
-    co_await Seconds{6};
+    co_await Seconds{6}; // twice the time until it hides, which leaves enough for the animation
     Destroy(Host());
 }
 
@@ -101,26 +103,26 @@ void PanelPrimaryNotification::Update(float dt)
 
 void TextScrollingEffect::Initialize()
 {
-    constexpr float Gap = 60;
+    constexpr float Gap = 60; // between the end of the text and its copy, units
     _text = _textComponent->Text();
-    _room = Rectangle::Of(*Host())->Size().x;
+    _frameWidth = Rectangle::Of(*Host())->Size().x;
     scrollPosition = 0;
     timeOutBeforeMove = 1;
-    Rectangle& place = *Rectangle::Of(*_textComponent->Host());
-    const float length = _textComponent->PreferredSize().x;
-    width = length > _room ? length + Gap : 0;
-    place.Read(width > 0 ? fmt::format("left 0 0 {}x*", std::ceil(length) + 1) : "fill");
-    if (width > 0 && !_cloneTextObject)
+    const float textWidth = _textComponent->PreferredSize().x, labelWidth = std::ceil(textWidth) + 1;
+    const bool isTooWide = textWidth > _frameWidth;
+    width = isTooWide ? textWidth + Gap : 0;
+    Rectangle::Of(*_textComponent->Host())->Read(isTooWide ? fmt::format("left 0 0 {}x*", labelWidth) : "fill");
+    if (isTooWide && !_cloneTextObject)
     {
         const Ref<Object> copy = Instantiate(_textComponent->Host(), Host());
         copy->Name = "Copy";
         _cloneTextObject = copy->Get<Label>();
     }
     if (!_cloneTextObject) return;
-    _cloneTextObject->Host()->SetActive(width > 0);
-    if (width <= 0) return;
+    _cloneTextObject->Host()->SetActive(isTooWide);
+    if (!isTooWide) return;
     _cloneTextObject->SetText(_text);
-    Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", width, std::ceil(length) + 1));
+    Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", width, labelWidth));
 }
 
 void TextScrollingEffect::SetCloneText(std::string_view text)
@@ -133,17 +135,17 @@ void TextScrollingEffect::SetCloneText(std::string_view text)
 
 void TextScrollingEffect::Update(float dt)
 {
-    constexpr float Pace = 20;
-    if (_textComponent->Text() != _text || Rectangle::Of(*Host())->Size().x != _room) Initialize();
+    constexpr float UnitsPerSecond = 20; // at a speed of 1
+    if (_textComponent->Text() != _text || Rectangle::Of(*Host())->Size().x != _frameWidth) Initialize();
     if (width <= 0) return;
     timeOutBeforeMove = std::max(timeOutBeforeMove - dt, 0.0f);
     if (timeOutBeforeMove > 0) return;
     const float before = scrollPosition;
-    scrollPosition = std::fmod(scrollPosition + scrollSpeed * Pace * dt, width);
+    scrollPosition = std::fmod(scrollPosition + scrollSpeed * UnitsPerSecond * dt, width);
     for (const Ref<Label>& label : {_textComponent, _cloneTextObject})
     {
-        Rectangle& place = *Rectangle::Of(*label->Host());
-        place.SetPosition(place.Position() - glm::vec2(scrollPosition - before, 0));
+        Rectangle& rectangle = *Rectangle::Of(*label->Host());
+        rectangle.SetPosition(rectangle.Position() - glm::vec2(scrollPosition - before, 0));
     }
 }
 
@@ -152,7 +154,7 @@ void TextScrollingEffect::Update(float dt)
 Ref<Label> TextScrollAdapter::GetProxy() const
 {
     if (const Ref<Label> label = Host()->Get<Label>()) return label;
-    if (const Ref<TextScrollingEffect> moving = Host()->Get<TextScrollingEffect>()) return moving->TextComponent();
+    if (const Ref<TextScrollingEffect> effect = Host()->Get<TextScrollingEffect>()) return effect->TextComponent();
     Platform::Log::Write(LogLevel::Warning, "There is no text on " + Host()->Name, "TextScrollAdapter");
     return {};
 }

@@ -27,11 +27,11 @@ public:
 private:
     void OnPointChange(int32_t type);
     void OnCannotUseSkill(const std::string& message);
-    void Flash(std::string_view state, std::string_view text);
+    void Flash(std::string_view state, std::string_view text); // state: "Health" or "Mana"
     void Hide() const;
 
-    static constexpr float Length = 0.9f;
-    float _time = Length; // seconds since the flash began
+    static constexpr float Duration = 0.9f; // seconds
+    float _time = Duration;                 // seconds since the flash began
     Ref<Animator> _animator;
     Ref<Group> _canvasGroup;
     Ref<Label> _textInfo;
@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    Routine Leave();
-    float _maxTime = 3, _currentTime = 0;
+    Routine DestroyLater();
+    float _maxTime = 3, _currentTime = 0; // seconds
     bool _isHiding = false;
     Ref<Animator> _animator;
     Ref<Label> _text;
@@ -72,18 +72,21 @@ public:
 
     TextScrollingEffect() { SetMark(ClipMark); }
     const Ref<Label>& TextComponent() const { return _textComponent; }
-    void Initialize(); // measures text and frame again; Update() calls it after changes
-    void SetCloneText(std::string_view text);
+    void Initialize();                        // measures text and frame again; Update() calls it after changes
+    void SetCloneText(std::string_view text); // for the copy that scrolls behind the text
     void Created() override { Initialize(); }
     void Update(float dt) override;
     static void Fields(auto& self, auto&& field) { field("Speed", self.scrollSpeed); }
     void Widgets(auto&& bind) { bind("Text", _textComponent); }
 
 private:
-    Ref<Label> _textComponent, _cloneTextObject; // the copy follows the original
-    std::string _text;                           // text and frame width at the last Initialize()
-    float _room = -1;
-    float width = 0, scrollPosition = 0, timeOutBeforeMove = 0;
+    Ref<Label> _textComponent;
+    Ref<Label> _cloneTextObject; // scrolls behind the text; null until a text is too wide
+    std::string _text;           // text and frame width at the last Initialize()
+    float _frameWidth = -1;
+    float width = 0; // from the start of the text to that of its copy; 0 = the text fits and stands still
+    float scrollPosition = 0;
+    float timeOutBeforeMove = 0; // seconds that it still rests
 };
 
 // Gives access to the text of its object, be it a Label or a TextScrollingEffect.
@@ -107,7 +110,9 @@ public:
     }
 
 private:
-    float _shineSpeed = 1, _shineTime = 0;
-    bool _oneTime = false, _isShine = false; // it has run once
+    float _shineSpeed = 1; // runs a second
+    float _shineTime = 0;  // the shine's position, 0 to 1
+    bool _oneTime = false;
+    bool _isShine = false; // the shine has run once
 };
 }

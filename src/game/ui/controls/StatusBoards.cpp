@@ -14,8 +14,8 @@ namespace GameMain
 void UICharacterBoard::RefreshStatus()
 {
     const GamePlayer& player = GamePlayer::Instance();
-    const auto show = [&player](const auto& bar, const auto& text, EnumPointTypes now, EnumPointTypes most) {
-        Show(*bar, *text, player.GetStatus(now), player.GetStatus(most));
+    const auto show = [&player](const auto& bar, const auto& text, EnumPointTypes value, EnumPointTypes max) {
+        Show(*bar, *text, player.GetStatus(value), player.GetStatus(max));
     };
     _textLevel->SetText(fmt::format("{}", player.GetStatus(POINT_LEVEL)));
     _textName->SetText(Escape(player.GetName()));
@@ -26,12 +26,12 @@ void UICharacterBoard::RefreshStatus()
         UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace())));
 }
 
-void UICharacterBoard::Show(ProgressBar& bar, UILogicText& text, int32_t now, int32_t most)
+void UICharacterBoard::Show(ProgressBar& bar, UILogicText& text, int32_t value, int32_t max)
 {
-    if (most <= 0) return;
-    const float value = float(std::min(now, most));
-    bar.Set(value / float(most));
-    text.SetPercentageText(value, float(most));
+    if (max <= 0) return;
+    const float shownValue = float(std::min(value, max));
+    bar.Set(shownValue / float(max));
+    text.SetPercentageText(shownValue, float(max));
 }
 
 // ---- experience
@@ -54,25 +54,28 @@ void UICharacterXPBar::RefreshStatus()
     SetExperience(player.GetStatus(POINT_EXP), player.GetStatus(POINT_NEXT_EXP));
 }
 
-void UICharacterXPBar::SetExperience(int32_t now, int32_t next)
+void UICharacterXPBar::SetExperience(int32_t experience, int32_t next)
 {
-    now = std::max(now, 0);
+    experience = std::max(experience, 0);
     next = std::max(next, 0);
-    if (next > 0 && now <= next)
-        for (size_t quarter = 0; quarter < std::size(_imageBars); ++quarter)
-            _imageBars[quarter]->Set(std::clamp(float(double(now) / next * 4 - double(quarter)), 0.0f, 1.0f));
-    _barText->SetPercentage(float(now), float(next));
+    if (next > 0 && experience <= next)
+    {
+        const double quarters = double(experience) / next * 4;
+        for (size_t i = 0; i < std::size(_imageBars); ++i)
+            _imageBars[i]->Set(std::clamp(float(quarters - double(i)), 0.0f, 1.0f));
+    }
+    _barText->SetPercentage(float(experience), float(next));
 }
 
 void UICharacterXPBar::ShowText() { _showingTime = Clock::Time() + 1; }
 
 void UICharacterXPBar::Update(float dt)
 {
-    constexpr float Fade = 0.5f; // seconds
+    constexpr float FadeTime = 0.5f; // seconds
     if (_showingTime > 0 && Clock::Time() > _showingTime) _showingTime = 0;
-    const float goal = _showingTime > 0 ? 1.0f : 0.0f;
-    if (_canvasGroupText->Alpha != goal)
-        _canvasGroupText->Alpha += std::clamp(goal - _canvasGroupText->Alpha, -dt / Fade, dt / Fade);
+    const float alpha = _showingTime > 0 ? 1.0f : 0.0f, maxStep = dt / FadeTime;
+    if (_canvasGroupText->Alpha != alpha)
+        _canvasGroupText->Alpha += std::clamp(alpha - _canvasGroupText->Alpha, -maxStep, maxStep);
 }
 
 // ---- the countdown
@@ -93,9 +96,13 @@ void PanelTimer::Update(float)
 
 void PanelTimer::ShowTime()
 {
-    const int32_t seconds = int32_t(std::min(_remainSec, 359999.0f));
-    _textTimer->SetText(_remainSec <= 0 ? "0"
-                        : seconds < 60  ? fmt::format("{:02}", seconds)
-                                        : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    constexpr float Max = 5999 * 60 + 59; // 100 hours, less a second
+    const int32_t seconds = int32_t(std::min(_remainSec, Max));
+    if (_remainSec <= 0)
+        _textTimer->SetText("0");
+    else if (seconds < 60)
+        _textTimer->SetText(fmt::format("{:02}", seconds));
+    else
+        _textTimer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }
 }

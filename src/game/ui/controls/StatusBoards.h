@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    static void Show(ProgressBar& bar, UILogicText& text, int32_t now, int32_t most);
+    static void Show(ProgressBar& bar, UILogicText& text, int32_t value, int32_t max);
     Ref<ProgressBar> _barHp, _barMp, _barSp;
     Ref<UILogicText> _barHpText, _barMpText, _barSpText, _textLevel, _textName;
     Ref<UILogicImage> _imageCharacterAvatar;
@@ -44,7 +44,7 @@ class UICharacterXPBar final : public UILogicWindow, public ClickHandler
 public:
     EnumUIType UIType() const override { return EnumUIType::Empty; }
     void RefreshStatus();
-    void SetExperience(int32_t now, int32_t next);
+    void SetExperience(int32_t experience, int32_t next); // next = what the next level needs
     void ShowText();
     void PointerClick(const PointerEvent&) override { ShowText(); }
     void Created() override;
@@ -82,11 +82,11 @@ public:
 private:
     void ShowTime();
 
-    float _remainSec = 0;
+    float _remainSec = 0; // seconds that are left
     Ref<Label> _textTimer;
 };
 
-// Blocks all commands while it is shown.
+// Covers the screen while something loads, and blocks all commands.
 class LoadingScreen final : public UI::UIScreen
 {
 public:
@@ -111,6 +111,7 @@ private:
     Ref<Label> _loadingText;
 };
 
+// A screen without behaviour of its own.
 class SplashScreen final : public UI::UIElement
 {
 };
