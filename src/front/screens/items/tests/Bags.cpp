@@ -17,182 +17,201 @@ using namespace GameMain::Testing;
 namespace
 {
 constexpr uint32_t RedPotion = 27001, Sword = 14;
-constexpr int32_t PotionCell = 0, SwordCell = 2;
+// The bag at the start of a test: 50 potions, a sword and an empty cell, among others.
+constexpr int32_t PotionCell = 0, SwordCell = 2, FreeCell = 20;
 
-// The bag of a player on the server.
+// The window of the bag, for a player on the server.
 struct Bags : ItemScreenTest
 {
     void SetUp() override
     {
         ItemScreenTest::SetUp();
-        screen = OpenScreen<PanelInventory>(canvas)->Host();
-        screen->SetActive(true);
-        view = screen->Find("Window/Bag")->Get<UIInventory>();
+        window = OpenScreen<PanelInventory>(canvas)->Host();
+        window->SetActive(true);
+        bag = window->Find("Window/Bag")->Get<UIInventory>();
         Frames(2, 0.01);
         PopupEvents::Instance().EventShowDialog.Add(
-            *canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { answer = ok; });
+            *canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { confirm = ok; });
         ExchangeEvents::Instance().EventDialogMoneyOpen.Add(
-            *canvas, [this](const auto& ok, const ClickAction&, uint64_t now, int64_t most) {
-                RecordEvent(fmt::format("{}-{}", now, most));
-                amount = ok;
+            *canvas, [this](const auto& ok, const ClickAction&, uint64_t current, int64_t max) {
+                RecordEvent(fmt::format("count {} of {}", current, max));
+                enterCount = ok;
             });
+        PopupEvents::Instance().EventErrorMessage.Add(*canvas, [this](const std::string& text) { lastError = text; });
     }
 
-    UIGridSlotList& Grid() const { return *view->GetGridSlot(); }
-    void Drop(int32_t from, int32_t to, int32_t count)
+    UIGridSlotList& Slots() const { return *bag->GetGridSlot(); }
+    void Drag(int32_t itemCell, uint32_t itemId, int32_t count) const
     {
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, from, int32_t(player.GetItemIndex(from)), count);
-        player.GetItemIndex(to) ? Grid().SelectItemSlotEvent(to) : Grid().SelectEmptySlotEvent(to);
-        EXPECT_FALSE(MouseController::Instance().IsAttached());
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, itemCell, int32_t(itemId), count);
+    }
+    void DragAndDrop(int32_t from, int32_t to, int32_t count)
+    {
+        Drag(from, player.GetItemIndex(from), count);
+        player.GetItemIndex(to) ? Slots().SelectItemSlotEvent(to) : Slots().SelectEmptySlotEvent(to);
+        EXPECT_FALSE(MouseController::Instance().IsAttached()) << "a drop should end the drag";
         WaitForReplies();
     }
-    void Choose(int32_t cell) const { Grid().OverInItemEvent(cell); }
-    void Press(const char* button) const { screen->Find(std::string("Actions/") + button)->Get<Button>()->Click(); }
+    void SelectItem(int32_t cell) const { Slots().OverInItemEvent(cell); }
+    void ClickButton(const char* button) const
+    {
+        window->Find(std::string("Actions/") + button)->Get<Button>()->Click();
+    }
 
-    Ref<Object> screen;
-    Ref<UIInventory> view;
-    ClickAction answer;
-    std::function<void(uint64_t)> amount;
+    Ref<Object> window;
+    Ref<UIInventory> bag;
+    std::function<void()> confirm;            // the OK button of the last question
+    std::function<void(uint64_t)> enterCount; // the OK button of the last dialog for a count
+    std::string lastError;
 };
 }
 
 TEST_F(Bags, DropsSendRequests)
 {
-    Drop(PotionCell, PotionCell, 50);
+    DragAndDrop(PotionCell, PotionCell, 50);
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
-    Drop(PotionCell, 20, 3);
+    DragAndDrop(PotionCell, FreeCell, 3);
     EXPECT_EQ(player.GetItemCount(PotionCell), 47u);
-    EXPECT_EQ(player.GetItemCount(20), 3u);
-    EXPECT_EQ(Grid().GetSlot(20)->GetItemIndex(), RedPotion);
-    Drop(20, PotionCell, 3); // onto an equal stack: all of it
-    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
-    EXPECT_FALSE(Grid().GetSlot(20)->IsItem());
-    Grid().UseSlotEvent(-1); // outside the cells
+    EXPECT_EQ(player.GetItemCount(FreeCell), 3u);
+    EXPECT_EQ(Slots().GetSlot(FreeCell)->GetItemIndex(), RedPotion);
+    DragAndDrop(FreeCell, PotionCell, 3);
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u) << "equal stacks should merge";
+    EXPECT_FALSE(Slots().GetSlot(FreeCell)->IsItem());
+
+    constexpr int32_t OutsideSlots = -1;
+    Slots().UseSlotEvent(OutsideSlots);
     WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
 }
 
 TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
 {
-    Grid().UseSlotEvent(SwordCell);
+    Slots().UseSlotEvent(SwordCell);
     WaitForReplies();
-    ASSERT_EQ(player.GetItemIndex(220), Sword);
-    const Ref<Object> page = screen->Find("PanelEquipment");
+    ASSERT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
+    const Ref<Object> page = window->Find("PanelEquipment");
     page->SetActive(true);
-    const auto worn = page->Find("Slots")->Get<UISlotList>();
-    const int32_t weapon = page->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
-    EXPECT_EQ(worn->GetSlot(weapon)->GetItemIndex(), Sword);
-    worn->OverInItemEvent(weapon); // activates the tooltip, too
-    EXPECT_TRUE(screen->Find(UITooltip::PathBelow("TooltipPanel") + "/Text")->Active());
-    worn->OverOutItemEvent();
+    const auto wornItems = page->Find("Slots")->Get<UISlotList>();
+    const int32_t weaponSlot = page->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
+    EXPECT_EQ(wornItems->GetSlot(weaponSlot)->GetItemIndex(), Sword);
+    wornItems->OverInItemEvent(weaponSlot);
+    EXPECT_TRUE(window->Find(UITooltip::PathBelow("TooltipPanel") + "/Text")->Active())
+        << "the tooltip of the sword should be shown";
+    wornItems->OverOutItemEvent();
 
-    std::string refusal;
-    PopupEvents::Instance().EventErrorMessage.Add(*canvas, [&refusal](const std::string& text) { refusal = text; });
-    constexpr int32_t Scroll = 25040;
-    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, Scroll, 1);
-    worn->SelectItemSlotEvent(weapon);
-    EXPECT_EQ(refusal, "Take the item off first.");
+    constexpr uint32_t RefineScroll = 25040;
+    Drag(PotionCell, RefineScroll, 1);
+    wornItems->SelectItemSlotEvent(weaponSlot);
+    EXPECT_EQ(lastError, "Take the item off first.");
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-        EXPECT_FALSE(Grid().GetSlot(cell)->Has(SlotSelected)) << cell;
+        EXPECT_FALSE(Slots().GetSlot(cell)->Has(SlotSelected)) << cell;
 
-    worn->UnselectItemSlotEvent(weapon); // both events of one double tap
-    worn->UseSlotEvent(weapon);
+    // Both events of one double tap.
+    wornItems->UnselectItemSlotEvent(weaponSlot);
+    wornItems->UseSlotEvent(weaponSlot);
     WaitForReplies();
-    EXPECT_EQ(player.GetItemIndex(220), 0u);
+    EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-        if (Grid().GetSlot(cell)->GetItemIndex() == Sword)
-            EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "the item is marked in its new cell";
+        if (Slots().GetSlot(cell)->GetItemIndex() == Sword)
+            EXPECT_TRUE(Slots().GetSlot(cell)->Has(SlotNew)) << "the item should be marked in its new cell";
 }
 
 TEST_F(Bags, WornItemSwapsWithDroppedItem)
 {
-    constexpr int32_t Free = 24;
-    for (const auto& [slot, cell, worn, other] : {std::tuple("PanelCostume/Slots/Body", 235, 41001u, 41002u),
-                                                  {"PanelEquipment/Slots/Unique2", 224, 71001u, 71002u}})
+    constexpr int32_t BagCell = 24;
+    struct Row
     {
-        connection->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
-        connection->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
+        const char* slot;
+        int32_t wornCell;
+        uint32_t wornItem, droppedItem;
+    };
+    for (const Row& row : {Row{"PanelCostume/Slots/Body", Costume_Slot_Body, 41001, 41002},
+                           Row{"PanelEquipment/Slots/Unique2", Equipment_Unique2, 71001, 71002}})
+    {
+        PutItem(ItemPos(row.wornCell), row.wornItem);
+        PutItem(ItemPos(BagCell), row.droppedItem);
+        const Ref<Object> slot = window->Find(row.slot);
+        const Ref<Object> page = slot->Ancestor(2);
+        page->SetActive(true);
+        Drag(BagCell, row.droppedItem, 1);
+        slot->InParents<UISlotList>()->SelectItemSlotEvent(slot->Get<UISlot>()->GetSlotNumber());
         WaitForReplies();
-        const Ref<Object> place = screen->Find(slot);
-        place->Ancestor(2)->SetActive(true);
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, Free, int32_t(other), 1);
-        place->InParents<UISlotList>()->SelectItemSlotEvent(place->Get<UISlot>()->GetSlotNumber());
-        WaitForReplies();
-        EXPECT_EQ(player.GetItemIndex(cell), other);
-        EXPECT_EQ(player.GetItemIndex(Free), worn);
+        EXPECT_EQ(player.GetItemIndex(row.wornCell), row.droppedItem);
+        EXPECT_EQ(player.GetItemIndex(BagCell), row.wornItem);
     }
 }
 
 TEST_F(Bags, NewItemsAreMarkedOnTheirPage)
 {
-    ItemEvents& events = ItemEvents::Instance();
-    GameItemData potion;
-    potion.Vnum = RedPotion;
-    potion.Count = 1;
-    player.SetItemData(ItemPos(100), potion);
-    events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 2);
-    EXPECT_TRUE(Grid().GetSlot(28)->Has(SlotNew));
-    events.OnHighlightItem(INVENTORY, uint16_t(216));
-    EXPECT_EQ(view->GetInventoryPage(), 2);
-    Frames(1, 1); // the bag ignores taps just after it has turned the page
-    Tap(screen->Find("Window/Bag/Pages/ButtonPage2"));
-    EXPECT_EQ(view->GetInventoryPage(), 1);
-    events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 1) << "the player's next tap would hit another item";
-    Frames(60);
-    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, RedPotion, 50);
-    events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 1) << "the dragged item would be dropped on another page";
-    MouseController::Instance().DetachObject();
-    events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 2);
-    Choose(28);
-    events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
-    EXPECT_EQ(view->GetInventoryPage(), 2) << "the player still reads about the selected item";
-    screen->SetActive(false);
-    events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
-    EXPECT_EQ(view->GetInventoryPage(), 0) << "the bag opens at the page of the new item";
-    screen->SetActive(true);
-    view->SetInventoryPage(2, true);
+    // The new item is on the third page, which has the index 2.
+    constexpr int32_t NewItemPage = 2, NewItemSlot = 28,
+                      NewItemCell = NewItemPage * UIInventory::PageSize + NewItemSlot;
+    const auto receive = [](int32_t cell) { ItemEvents::Instance().OnHighlightItem(INVENTORY, uint16_t(cell)); };
+    player.SetItemData(ItemPos(NewItemCell), {.Vnum = RedPotion, .Count = 1, .Sockets = {}, .Attr = {}});
+    receive(NewItemCell);
+    EXPECT_EQ(bag->GetInventoryPage(), NewItemPage);
+    EXPECT_TRUE(Slots().GetSlot(NewItemSlot)->Has(SlotNew));
+    receive(Equipment_Body);
+    EXPECT_EQ(bag->GetInventoryPage(), NewItemPage) << "a worn item is on no page";
 
-    GameItemData automatic; // an automatic potion, with 650 of 5000 used up
-    automatic.Vnum = 72723;
-    automatic.Count = 1;
-    automatic.Sockets = {1, 650, 5000};
-    player.SetItemData(ItemPos(101), automatic);
-    view->RefreshBagSlotWindow();
-    EXPECT_TRUE(Grid().GetSlot(29)->Has(SlotActive));
-    EXPECT_THAT(Grid().GetSlot(29)->Host()->Find("Count")->Get<Label>()->Text(), testing::HasSubstr("%87"));
+    Frames(1, 1); // the bag ignores taps just after it has turned the page
+    Tap(window->Find("Window/Bag/Pages/ButtonPage2"));
+    EXPECT_EQ(bag->GetInventoryPage(), 1);
+    receive(NewItemCell);
+    EXPECT_EQ(bag->GetInventoryPage(), 1) << "the player's next tap would hit another item";
+    RunFor(6);
+    Drag(PotionCell, RedPotion, 50);
+    receive(NewItemCell);
+    EXPECT_EQ(bag->GetInventoryPage(), 1) << "the dragged item would be dropped on another page";
+    MouseController::Instance().DetachObject();
+    receive(NewItemCell);
+    EXPECT_EQ(bag->GetInventoryPage(), NewItemPage);
+
+    SelectItem(NewItemSlot);
+    receive(PotionCell);
+    EXPECT_EQ(bag->GetInventoryPage(), NewItemPage) << "the player still reads about the selected item";
+    window->SetActive(false);
+    receive(PotionCell);
+    EXPECT_EQ(bag->GetInventoryPage(), 0) << "the bag should open at the page of the new item";
+}
+
+TEST_F(Bags, AutomaticPotionShowsWhatIsLeft)
+{
+    constexpr uint32_t AutomaticPotion = 72723, IsActive = 1, Used = 650, Capacity = 5000;
+    player.SetItemData(ItemPos(FreeCell),
+                       {.Vnum = AutomaticPotion, .Count = 1, .Sockets = {IsActive, Used, Capacity}, .Attr = {}});
+    bag->RefreshBagSlotWindow();
+    EXPECT_TRUE(Slots().GetSlot(FreeCell)->Has(SlotActive));
+    EXPECT_THAT(Slots().GetSlot(FreeCell)->Host()->Find("Count")->Get<Label>()->Text(), testing::HasSubstr("%87"));
 }
 
 TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 {
-    Choose(PotionCell);
+    SelectItem(PotionCell);
     TakeEvents();
-    Press("ButtonUnstack");
-    EXPECT_EQ(TakeEvents(), "1-49");
-    amount(0);
-    amount(50);
+    ClickButton("ButtonUnstack");
+    EXPECT_EQ(TakeEvents(), "count 1 of 49");
+    enterCount(0);
+    enterCount(50);
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
-    amount(5);
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u) << "neither none nor all pieces can be split off";
+    enterCount(5);
     WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 45u);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
 
     for (int32_t cell = 0; cell < UIInventory::PageCount * UIInventory::PageSize; ++cell)
         if (!player.GetItemIndex(cell)) UIInventory::AddItem(uint8_t(cell), RedPotion, 1);
-    std::string refusal;
-    PopupEvents::Instance().EventErrorMessage.Add(*canvas, [&refusal](const std::string& text) { refusal = text; });
-    amount(5);
-    EXPECT_EQ(refusal, "Your bag is full.");
+    enterCount(5);
+    EXPECT_EQ(lastError, "Your bag is full.");
+}
 
-    const auto canSplit = [this] { return screen->Find("Actions/ButtonUnstack")->ActiveInTree(); };
-    connection->Put(ItemPos(PotionCell), DevServer::MakeItem(RedPotion, 2));
-    WaitForReplies();
-    Choose(PotionCell);
+TEST_F(Bags, SingleItemCantBeSplit)
+{
+    const auto canSplit = [this] { return window->Find("Actions/ButtonUnstack")->ActiveInTree(); };
+    PutItem(ItemPos(PotionCell), RedPotion, 2);
+    SelectItem(PotionCell);
     EXPECT_TRUE(canSplit());
     game.SendItemUsePacket(PotionCell); // such as by the quick bar
     WaitForReplies();
@@ -202,111 +221,123 @@ TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 
 TEST_F(Bags, OnlyStrongerWeaponIsMarkedAsBetter)
 {
-    const auto put = [this](ItemPos place, uint32_t vnum) {
-        player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}});
-    };
     constexpr uint32_t Lance = 8200; // also attacks faster
-    for (const auto& [worn, sword, isBetter] :
-         {std::tuple(53u, 52u, false), {53u, 54u, true}, {53u, 19u, false}, {Lance, 14u, false}, {14u, Lance, true}})
+    struct Row
     {
-        put(ItemPos(EQUIPMENT, 220), worn);
-        put(ItemPos(SwordCell), sword);
-        view->RefreshBagSlotWindow();
-        EXPECT_EQ(Grid().GetSlot(SwordCell)->Has(SlotBetter), isBetter) << sword;
+        uint32_t worn, inBag;
+        bool isBetter;
+    };
+    for (const Row& row :
+         {Row{53, 52, false}, Row{53, 54, true}, Row{53, 19, false}, Row{Lance, Sword, false}, Row{Sword, Lance, true}})
+    {
+        player.SetItemData({EQUIPMENT, Equipment_Weapon}, {.Vnum = row.worn, .Count = 1, .Sockets = {}, .Attr = {}});
+        player.SetItemData(ItemPos(SwordCell), {.Vnum = row.inBag, .Count = 1, .Sockets = {}, .Attr = {}});
+        bag->RefreshBagSlotWindow();
+        EXPECT_EQ(Slots().GetSlot(SwordCell)->Has(SlotBetter), row.isBetter) << row.inBag;
     }
 }
 
 TEST_F(Bags, OnlyConfirmedItemIsDropped)
 {
-    Choose(PotionCell);
-    Press("ButtonDrop");
-    game.SendItemMovePacket(PotionCell, 20, 50);
+    SelectItem(PotionCell);
+    ClickButton("ButtonDrop");
+    game.SendItemMovePacket(PotionCell, FreeCell, 50);
     WaitForReplies();
-    answer();
+    confirm();
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
-    Choose(SwordCell);
-    Press("ButtonDrop");
-    // a better sword of the same kind.
-    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}});
-    answer();
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u) << "the potions have moved since the question";
+
+    SelectItem(SwordCell);
+    ClickButton("ButtonDrop");
+    constexpr uint32_t Stone = 28030;
+    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {Stone, 1, 0}, .Attr = {}});
+    confirm();
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(Sword), 1u);
-    Choose(20);
-    Press("ButtonDrop");
-    answer();
+    EXPECT_EQ(player.GetItemCountById(Sword), 1u) << "a better sword of the same kind is there now";
+
+    SelectItem(FreeCell);
+    ClickButton("ButtonDrop");
+    confirm();
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
 TEST_F(Bags, MouseMovesItemsInLogicWindows)
 {
-    screen->SetActive(false);
-    const Ref<UIInventoryX> window = OpenScreen<UIInventoryX>(canvas);
-    window->RefreshItemSlot();
-    window->RefreshStatus();
+    window->SetActive(false);
+    const Ref<UIInventoryX> mouseBag = OpenScreen<UIInventoryX>(canvas);
+    mouseBag->RefreshItemSlot();
+    mouseBag->RefreshStatus();
     Frames(1, 0.01);
-    const Ref<Object> slots = window->Host()->Find("Slots");
-    const auto list = slots->Get<UILogicGridSlotList>();
-    const auto at = [&](int32_t cell) {
-        const auto corners = list->GetSlot(cell)->GetRectTransform().Corners();
+    const auto slots = mouseBag->Host()->Find("Slots")->Get<UILogicGridSlotList>();
+    const auto middleOf = [&](int32_t cell) {
+        const auto corners = slots->GetSlot(cell)->GetRectTransform().Corners();
         return (corners[0] + corners[2]) / 2.0f;
     };
-    WindowManager& windows = WindowManager::Instance();
-    list->PointerEnter({});
-    windows.RunMouseMove(at(PotionCell));
-    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
-    windows.RunMouseLeftButtonDown(at(PotionCell));
-    windows.RunMouseMove(at(20));
-    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
-    windows.RunMouseLeftButtonUp(at(20));
+    const auto isTooltipShown = [] { return UITooltip::Shared().GetPanel()->Active(); };
+    WindowManager& mouse = WindowManager::Instance();
+    slots->PointerEnter({});
+    mouse.RunMouseMove(middleOf(PotionCell));
+    EXPECT_TRUE(isTooltipShown());
+    mouse.RunMouseLeftButtonDown(middleOf(PotionCell));
+    mouse.RunMouseMove(middleOf(FreeCell));
+    EXPECT_FALSE(isTooltipShown());
+    mouse.RunMouseLeftButtonUp(middleOf(FreeCell));
     WaitForReplies();
-    EXPECT_EQ(player.GetItemIndex(20), RedPotion);
-    window->RefreshItemSlot();
-    windows.RunMouseMove(at(20));
-    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
-    window->Host()->SetActive(false);
-    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
-    window->Host()->SetActive(true);
-    window->UseItemSlot(SwordCell);
+    EXPECT_EQ(player.GetItemIndex(FreeCell), RedPotion);
+
+    mouseBag->RefreshItemSlot();
+    mouse.RunMouseMove(middleOf(FreeCell));
+    EXPECT_TRUE(isTooltipShown());
+    mouseBag->Host()->SetActive(false);
+    EXPECT_FALSE(isTooltipShown()) << "the tooltip should close with the window";
+
+    mouseBag->Host()->SetActive(true);
+    mouseBag->UseItemSlot(SwordCell);
     WaitForReplies();
-    window->RefreshItemSlot();
-    EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
+    mouseBag->RefreshItemSlot();
+    EXPECT_EQ(mouseBag->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
 }
 
 TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
 {
-    Finger holds{.id = 1}, turns{.id = 2};
-    holds.Down(Grid().GetSlot(PotionCell)->Host());
+    constexpr int32_t TargetSlot = 8;
+    Finger draggingFinger{.id = 1}, otherFinger{.id = 2};
+    draggingFinger.Down(Slots().GetSlot(PotionCell)->Host());
     Frames(20, 0.02);
-    ASSERT_TRUE(MouseController::Instance().IsAttached());
-    turns.Down(screen->Find("Window/Bag/Pages/ButtonPage2"));
-    turns.Up();
-    EXPECT_EQ(view->GetInventoryPage(), 1);
-    holds.Move(MiddleOf(Grid().GetSlot(8)->Host()));
-    holds.Up();
+    ASSERT_TRUE(MouseController::Instance().IsAttached()) << "holding an item should pick it up";
+    otherFinger.Down(window->Find("Window/Bag/Pages/ButtonPage2"));
+    otherFinger.Up();
+    EXPECT_EQ(bag->GetInventoryPage(), 1);
+    draggingFinger.Move(MiddleOf(Slots().GetSlot(TargetSlot)->Host()));
+    draggingFinger.Up();
     WaitForReplies();
-    EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
+    EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + TargetSlot), RedPotion);
 }
 
 TEST_F(Bags, SelectingItemPlaysSound)
 {
     Ears ears;
-    const auto heard = [&] {
+    const auto countSounds = [&] {
         return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg");
     };
-    Tap(Grid().GetSlot(20)->Host());
-    EXPECT_EQ(heard(), 0) << "the cell is empty";
-    Tap(Grid().GetSlot(SwordCell)->Host());
-    EXPECT_EQ(heard(), 1);
+    Tap(Slots().GetSlot(FreeCell)->Host());
+    EXPECT_EQ(countSounds(), 0);
+    Tap(Slots().GetSlot(SwordCell)->Host());
+    EXPECT_EQ(countSounds(), 1);
 }
 
 TEST_F(Bags, TestItemsFillBag)
 {
-    Start(*view, view->CreateTestItems());
+    Start(*bag, bag->CreateTestItems());
     Frames(5, 0.3);
-    const std::pair<int32_t, uint32_t> items[] = {{0, 299},    {2, 5015},   {3, 1349},   {16, 11299},
-                                                  {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
-    for (const auto& [cell, item] : items)
-        EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
+    struct Row
+    {
+        int32_t cell;
+        uint32_t itemId;
+    };
+    constexpr Row rows[] = {{0, 299},    {2, 5015},   {3, 1349},   {16, 11299},
+                            {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
+    for (const Row& row : rows)
+        EXPECT_EQ(Slots().GetSlot(row.cell)->GetItemIndex(), row.itemId);
 }

@@ -6,6 +6,7 @@
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
+#include <cmath>
 
 namespace GameMain::Testing
 {
@@ -51,6 +52,14 @@ struct ItemScreenTest : ServerSessionTest
         TakeEvents();
         return all;
     }
+    // Puts an item into a cell of the player, on the server and thereby in the client.
+    void PutItem(ItemPos pos, uint32_t itemId, uint8_t count = 1)
+    {
+        connection->Put(pos, DevServer::MakeItem(itemId, count));
+        WaitForReplies();
+    }
+    static void RunFor(double seconds) { Frames(int(std::lround(seconds * 10))); } // in frames of 0.1 s
+
     Ref<Object> canvas;
 };
 }

@@ -15,6 +15,8 @@ using testing::AllOf, testing::HasSubstr, testing::Not;
 
 namespace
 {
+constexpr uint32_t ShortSword = 14;
+
 struct Tooltips : ItemScreenTest
 {
     void SetUp() override
@@ -25,26 +27,26 @@ struct Tooltips : ItemScreenTest
         tooltip = panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
     }
 
-    std::string TextOf(uint32_t item, std::array<uint32_t, 3> sockets = {}, const ItemAttributes& bonuses = {})
+    std::string DescribeItem(uint32_t itemId, std::array<uint32_t, 3> sockets = {}, const ItemAttributes& bonuses = {})
     {
-        tooltip->SetCustomInventoryItem(item, {.Vnum = item, .Count = 1, .Sockets = sockets, .Attr = bonuses});
+        tooltip->SetCustomInventoryItem(itemId, {.Vnum = itemId, .Count = 1, .Sockets = sockets, .Attr = bonuses});
         return tooltip->GetText();
     }
-    std::string SkillText(int32_t skill, int32_t grade, int32_t level)
+    std::string DescribeSkill(int32_t skill, EnumSkillGradeType grade, int32_t level)
     {
         tooltip->SetSkill(0, skill, grade, level);
         return tooltip->GetText();
     }
-    // "name, first bonus, time" of a socket, "-" for a hidden one.
-    std::string Socket(const char* name) const
+    // Returns the visible lines of a socket, such as "Ruby;Strength +6;Time left : 1h;", and "-" for a hidden one.
+    std::string DescribeSocket(int number) const
     {
-        const Ref<Object> socket = panel->Find(std::string("TooltipScroller/Content/Tooltip/") + name);
+        const Ref<Object> socket = panel->Find(fmt::format("TooltipScroller/Content/Tooltip/Socket{}", number));
         if (!socket->Active()) return "-";
-        std::string all;
+        std::string text;
         for (const char* line : {"Name", "Affect1", "LeftTime"})
             if (const Ref<Object> label = socket->Find(std::string("Lines/") + line); label->Active())
-                all += label->Get<Label>()->Text() + ";";
-        return all;
+                text += label->Get<Label>()->Text() + ";";
+        return text;
     }
 
     Ref<Object> panel;
@@ -54,17 +56,20 @@ struct Tooltips : ItemScreenTest
 
 TEST_F(Tooltips, MaskDoesntChangeClass)
 {
-    constexpr uint32_t Sword = 19, Dog = 101;
-    const std::string own = TextOf(Sword);
-    player.SetRace(Dog);
-    EXPECT_EQ(TextOf(Sword), own);
+    constexpr uint32_t Sword = 19, DogRace = 101;
+    const std::string text = DescribeItem(Sword);
+    player.SetRace(DogRace);
+    EXPECT_EQ(DescribeItem(Sword), text) << "a player who looks like a dog can still wear the same items";
 }
 
 TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
 {
+    const auto isComplete = Not(HasSubstr("{")); // no placeholder is left
     EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);
     for (const auto& [type, key] : UITooltip::GetApplyNames())
         EXPECT_NE(TR::LocalizeGame(key), key);
+
+    constexpr uint32_t Stone = 28430;
     std::mt19937 random(17);
     for (int round = 0; round < 3; ++round)
         for (const MetaData::ItemData& item : MetaData::ItemData::All())
@@ -72,131 +77,173 @@ TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
             ItemAttributes bonuses;
             for (PlayerItemAttribute& bonus : bonuses)
                 bonus = {uint8_t(random() % MAX_APPLY_NUM), int16_t(random())};
-            const std::array<uint32_t, 3> sockets{random() % 2 ? 28430 : uint32_t(random()), uint32_t(random() % 3),
+            const std::array<uint32_t, 3> sockets{random() % 2 ? Stone : uint32_t(random()), uint32_t(random() % 3),
                                                   uint32_t(random())};
-            EXPECT_THAT(TextOf(uint32_t(item.Id), sockets, bonuses), Not(HasSubstr("{"))) << item.Id;
+            EXPECT_THAT(DescribeItem(uint32_t(item.Id), sockets, bonuses), isComplete) << item.Id;
         }
     for (const MetaData::SkillData& skill : MetaData::SkillData::All())
-        for (int32_t grade = 0; grade < 4; grade++)
-            EXPECT_THAT(SkillText(skill.Id, grade, int32_t(random() % 20)), Not(HasSubstr("{"))) << skill.Id;
+        for (const auto grade : {SKILL_NORMAL, SKILL_MASTER, SKILL_GRAND_MASTER, SKILL_PERFECT_MASTER})
+            EXPECT_THAT(DescribeSkill(skill.Id, grade, int32_t(random() % 20)), isComplete) << skill.Id;
 }
 
 TEST_F(Tooltips, EveryItemHasAPicture)
 {
-    constexpr int32_t Bag = 27995; // also the picture of items without one
+    constexpr int32_t Bag = 27995; // its picture also stands for items without one
     for (const MetaData::ItemData& item : MetaData::ItemData::All())
         EXPECT_EQ(item.GetItemIcon() == fmt::format("icon/item/{}.tga", Bag), item.Id == Bag) << item.Id;
 }
 
 TEST_F(Tooltips, TooltipShowsWhatItemDoes)
 {
-    EXPECT_THAT(TextOf(14), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
-    EXPECT_EQ(tooltip->GetItemName(), TR::LocalizeItem("14", false));
-    EXPECT_THAT(TextOf(50821, {APPLY_STR, 15, 125}), AllOf(HasSubstr("Strength +15"), HasSubstr("Lasts 2 min 5 s")));
-    for (const auto& [monster, name] : {std::pair(102u, "Grey Wolf Beast Mask"), {0u, "Beast Mask"}})
+    EXPECT_THAT(DescribeItem(ShortSword), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
+    EXPECT_EQ(tooltip->GetItemName(), TR::LocalizeItem(ShortSword));
+    constexpr uint32_t RedDew = 50821, Gain = 15, Duration = 125;
+    EXPECT_THAT(DescribeItem(RedDew, {APPLY_STR, Gain, Duration}),
+                AllOf(HasSubstr("Strength +15"), HasSubstr("Lasts 2 min 5 s")));
+    EXPECT_EQ(DescribeItem(0), "") << "an empty cell has no text";
+}
+
+TEST_F(Tooltips, MaskIsNamedAfterItsMonster)
+{
+    constexpr uint32_t Mask = 70103, GreyWolf = 102;
+    DescribeItem(Mask, {GreyWolf, 0, 0});
+    EXPECT_EQ(tooltip->GetItemName(), "Grey Wolf Beast Mask");
+    DescribeItem(Mask);
+    EXPECT_EQ(tooltip->GetItemName(), "Beast Mask");
+}
+
+TEST_F(Tooltips, AccessoryAbsorbsAtLeastOneOfGain)
+{
+    struct Row
     {
-        TextOf(70103, {monster, 0, 0});
-        EXPECT_EQ(tooltip->GetItemName(), name);
-    }
-    EXPECT_EQ(TextOf(0), "");
-    constexpr std::tuple<int32_t, int32_t, int32_t> shares[] = {
-        {10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
-    for (const auto& [value, chance, share] : shares)
-        EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
+        int32_t value, percent, absorbed;
+    };
+    constexpr Row rows[] = {{10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
+    for (const Row& row : rows)
+        EXPECT_EQ(UITooltip::CalcAcceValue(row.value, row.percent), row.absorbed) << row.value;
 }
 
 TEST_F(Tooltips, ScrollShowsRememberedPosition)
 {
     constexpr int32_t Cell = 60;
-    connection->Put(ItemPos(Cell), {.Vnum = 22010, .Count = 1});
+    constexpr uint32_t MemoryScroll = 22010;
+    connection->Put(ItemPos(Cell), {.Vnum = MemoryScroll, .Count = 1});
     game.SendItemUsePacket(Cell);
     WaitForReplies();
     tooltip->SetInventoryItem(Cell, INVENTORY);
-    const glm::ivec2 place(connection->Body().Goal());
-    EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", place.x, place.y)));
+    const glm::ivec2 position(connection->Body().Goal());
+    EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", position.x, position.y)));
 }
 
-TEST_F(Tooltips, SocketsShowTheirContent)
+TEST_F(Tooltips, StonesAreShownInTheirSockets)
 {
-    TextOf(14, {1, 1, 0});
-    EXPECT_EQ(Socket("Socket1"), "-");
-    TextOf(14, {28430, 1, 0});
-    EXPECT_THAT(Socket("Socket1"), HasSubstr("Stone of Strength +4"));
-    EXPECT_THAT(Socket("Socket2"), HasSubstr("Empty socket"));
-    EXPECT_EQ(Socket("Socket3"), "-");
-    TextOf(16002, {2, 3, 3600});
-    EXPECT_THAT(Socket("Socket1"), Not(HasSubstr("Time left")));
-    EXPECT_THAT(Socket("Socket2"), HasSubstr("Time left : 1h"));
-    EXPECT_THAT(Socket("Socket3"), HasSubstr("Empty socket"));
+    constexpr uint32_t StoneOfStrength = 28430, EmptySocket = RUVEK_SOCKET_TYPE_SILVER, NoSocket = 0;
+    DescribeItem(ShortSword, {EmptySocket, EmptySocket, NoSocket});
+    EXPECT_EQ(DescribeSocket(1), "-") << "without a stone, no sockets should be shown";
+    DescribeItem(ShortSword, {StoneOfStrength, EmptySocket, NoSocket});
+    EXPECT_THAT(DescribeSocket(1), HasSubstr("Stone of Strength +4"));
+    EXPECT_THAT(DescribeSocket(2), HasSubstr("Empty socket"));
+    EXPECT_EQ(DescribeSocket(3), "-");
 }
 
+TEST_F(Tooltips, OnlyLastJewelHasTimeLimit)
+{
+    constexpr uint32_t Necklace = 16002, JewelCount = 2, SocketCount = 3, SecondsLeft = 3600;
+    DescribeItem(Necklace, {JewelCount, SocketCount, SecondsLeft});
+    EXPECT_THAT(DescribeSocket(1), Not(HasSubstr("Time left")));
+    EXPECT_THAT(DescribeSocket(2), HasSubstr("Time left : 1h"));
+    EXPECT_THAT(DescribeSocket(3), HasSubstr("Empty socket"));
+}
+
+// The times are beyond the range of signed 32-bit seconds.
 TEST_F(Tooltips, TimeLimitsWorkIn2039)
 {
-    struct Later final : Platform::ClockSource
+    struct ClockIn2039 final : Platform::ClockSource
     {
         Platform::UtcTime Utc() const override { return std::chrono::sys_days(std::chrono::year(2039) / 1 / 1); }
-    } later;
-    Clock::Use(later);
+    } clock;
+    Clock::Use(clock);
     constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // two kinds of items with a time limit
+    const auto endTime = uint32_t(Clock::UnixSeconds() + 3600);
     for (const uint32_t item : {ParadeSword, StableToken})
-        EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
+        EXPECT_THAT(DescribeItem(item, {endTime}), HasSubstr("Time left : 1h"));
     Clock::UseMachine();
+
     constexpr uint32_t Quiver = 8100; // its time starts with the first use
     for (const auto& [item, days] : {std::pair(ParadeSword, 30), {StableToken, 7}, {Quiver, 7}})
-        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days)))
-            << "an item that is only offered shows its full time";
+        EXPECT_THAT(DescribeItem(item), HasSubstr(fmt::format("Time left : {}d", days)))
+            << "an item that is only offered should show its full time";
 }
 
-TEST_F(Tooltips, OfferShowsPriceAndNames)
+TEST_F(Tooltips, PriceIsColouredByItsHeight)
 {
-    const GameItemData sword{.Vnum = 14, .Count = 1, .Sockets = {}, .Attr = {}};
+    const GameItemData sword{.Vnum = ShortSword, .Count = 1, .Sockets = {}, .Attr = {}};
     constexpr std::pair<int64_t, const char*> colours[] = {
-        {500000, "FFC800FF"}, {499999, "D9D9D9FF"}, {50000, "D9D9D9FF"}, {49999, "B2B2B2FF"}};
+        {500'000, "FFC800FF"}, {499'999, "D9D9D9FF"}, {50'000, "D9D9D9FF"}, {49'999, "B2B2B2FF"}};
     for (const auto& [price, colour] : colours)
     {
-        tooltip->SetCustomInventoryItem(14, sword, price, "<b>Odrin", "Odds & Ends");
+        tooltip->SetCustomInventoryItem(ShortSword, sword, price);
         EXPECT_THAT(tooltip->GetText(), testing::StartsWith(fmt::format("<color=#{}>Sells for", colour)));
     }
+}
+
+TEST_F(Tooltips, NamesOfPlayersArePlainText)
+{
+    const GameItemData sword{.Vnum = ShortSword, .Count = 1, .Sockets = {}, .Attr = {}};
+    tooltip->SetCustomInventoryItem(ShortSword, sword, 1, "<b>Odrin", "Odds & Ends");
     EXPECT_THAT(tooltip->GetText(), AllOf(Not(HasSubstr("<b>")), HasSubstr("Seller: "), HasSubstr("Shop: ")));
 }
 
 TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
 {
-    EXPECT_THAT(SkillText(131, 0, 3),
+    EXPECT_THAT(DescribeSkill(SkillIndex_Summon, SKILL_NORMAL, 3),
                 AllOf(HasSubstr("call your horse: 30%"), HasSubstr("<color=#E67976FF>Chance to call your horse: 40%")));
-    EXPECT_THAT(SkillText(131, 0, 10),
+    EXPECT_THAT(DescribeSkill(SkillIndex_Summon, SKILL_NORMAL, 10),
                 AllOf(HasSubstr("Level 10 (highest)"), HasSubstr("100%"), Not(HasSubstr("Level 11"))));
-    EXPECT_THAT(SkillText(1, 0, 19), HasSubstr("Next level: 20 / 20"));
-    EXPECT_THAT(SkillText(1, 0, 20), AllOf(HasSubstr("Level 20 (highest)"), Not(HasSubstr("Next level"))));
-    EXPECT_THAT(SkillText(1, 3, 0), Not(HasSubstr("Next level")));
+    constexpr int32_t Attack = SkillIndex_Warrior_Body_ThreeWayCut;
+    EXPECT_THAT(DescribeSkill(Attack, SKILL_NORMAL, 19), HasSubstr("Next level: 20 / 20"));
+    EXPECT_THAT(DescribeSkill(Attack, SKILL_NORMAL, 20),
+                AllOf(HasSubstr("Level 20 (highest)"), Not(HasSubstr("Next level"))));
+    EXPECT_THAT(DescribeSkill(Attack, SKILL_PERFECT_MASTER, 0), Not(HasSubstr("Next level")));
+}
+
+TEST_F(Tooltips, MarketPricesAreThoseOfSingleItems)
+{
+    const Json::Array listings{
+        Json::Object{{"price_yang", 1000}, {"count", 1}},
+        Json::Object{{"price_yang", 2000}, {"count", 1}},
+        Json::Object{{"price_yang", 6000}, {"count", 2}},
+        Json::Object{{"price_yang", 5}, {"count", 0}}, // invalid, like the next one
+        Json(7),
+    };
+    const MarketPrices prices(listings);
+    EXPECT_EQ(prices.Low, 1000u);
+    EXPECT_EQ(prices.Average, 2000u);
+    EXPECT_EQ(prices.High, 3000u);
+    EXPECT_EQ(prices.Offers, 3u);
 }
 
 TEST_F(Tooltips, WebProvidesPricesAndChestContents)
 {
-    const Json::Array listings{
-        Json::Object{{"price_yang", 1000}, {"count", 1}}, Json::Object{{"price_yang", 2000}, {"count", 1}},
-        Json::Object{{"price_yang", 6000}, {"count", 2}}, Json::Object{{"price_yang", 5}, {"count", 0}}, Json(7)};
-    const MarketPrices prices(listings);
-    EXPECT_EQ(std::tuple(prices.Low, prices.Average, prices.High, prices.Offers), std::tuple(1000u, 2000u, 3000u, 3u));
-
     API::WebSettings::Use(
         API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+    constexpr uint32_t RedPotion = 27001, GiftBox = 50010;
+    const int32_t potionCell = player.GetItemById(RedPotion).first, giftCell = player.GetItemById(GiftBox).first;
     const auto isShown = [this](const char* part) { return panel->Find(part)->ActiveInTree(); };
-    const int32_t potions = player.GetItemById(27001).first, gift = player.GetItemById(50010).first;
-    tooltip->SetInventoryItem(potions, INVENTORY);
-    EXPECT_FALSE(isShown("Offers"));
+    tooltip->SetInventoryItem(potionCell, INVENTORY);
+    EXPECT_FALSE(isShown("Offers")) << "prices should only be offered on the map of the market";
     map.Name = "map_privateshop";
-    tooltip->SetInventoryItem(potions, INVENTORY);
-    const auto search = panel->Find("Offers/ButtonSearch")->Get<Button>();
-    search->Click();
+    tooltip->SetInventoryItem(potionCell, INVENTORY);
+    const auto searchButton = panel->Find("Offers/ButtonSearch")->Get<Button>();
+    searchButton->Click();
     ASSERT_TRUE(FramesUntil([&] { return isShown("Prices"); }));
     EXPECT_THAT(panel->Find("Prices/Text")->Get<Label>()->Text(), HasSubstr("Lowest price: 10"));
 
-    search->Click();
-    tooltip->SetInventoryItem(gift, INVENTORY); // the answer to the search comes too late
+    searchButton->Click();
+    tooltip->SetInventoryItem(giftCell, INVENTORY); // the reply to the search comes too late
     panel->Find("Offers/ButtonChest")->Get<Button>()->Click();
     ASSERT_TRUE(FramesUntil([&] { return isShown("Chest"); }));
     EXPECT_FALSE(isShown("Prices"));
-    EXPECT_EQ(panel->Find("Chest/List")->Get<ListViewItemReward>()->DataSource()->Items().at(0),
-              (ListViewItemRewardDescription{27002, 20}));
+    const auto& chestItems = panel->Find("Chest/List")->Get<ListViewItemReward>()->DataSource()->Items();
+    EXPECT_EQ(chestItems.at(0), (ListViewItemRewardDescription{.ItemId = 27002, .Count = 20}));
 }
