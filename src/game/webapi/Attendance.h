@@ -115,7 +115,7 @@ struct AttendanceMonthlyService final : GameApiServerCommand<GetMonthlyDailyRewa
     }
 };
 
-// The result of these two is in the answer's message.
+// These two return no data: the result is in `errorMessage` of the response, also after a success.
 struct AttendanceMark final : GameApiServerCommand<NoRecord>
 {
     AttendanceMark() : GameApiServerCommand(Method::Post, "attendance/" + PlayerPath("/mark")) {}

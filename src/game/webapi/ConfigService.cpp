@@ -15,9 +15,9 @@ void ConfigServiceResponse::Fields(ConfigServiceResponse& self, const JsonRecord
         return Log::Error("ConfigService - {}", failure.what());
     }
     self.IsApplied = true;
-    std::string raw;
-    json.IfGiven("data_raw", raw);
-    if (raw.empty()) Log::Error("ConfigService - The settings came unencrypted and aren't kept");
-    RemoteConfig::SaveCache(raw);
+    std::string encryptedSettings;
+    json.IfGiven("data_raw", encryptedSettings);
+    if (encryptedSettings.empty()) Log::Error("ConfigService - The settings came unencrypted and aren't kept");
+    RemoteConfig::SaveCache(encryptedSettings); // an empty text clears the cache
 }
 }

@@ -21,7 +21,7 @@ template<class Record> struct ListServerCommand : ApiServerCommand<Record>
 
 struct CheckVersionResponse // is read into the static members of Farm
 {
-    static void Fields(auto&, auto&& json) { Farm::Fields(json, json.Inner("data")); }
+    static void Fields(auto& self, auto&& json) { Farm::Fields(self, json.Inner("data")); }
 };
 struct CheckVersionCommand final : ListServerCommand<CheckVersionResponse>
 {
@@ -88,7 +88,8 @@ struct MailBoxLocaleResponse
 };
 struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>
 {
-    explicit MailBoxLocaleService(int32_t serverId) : ListServerCommand(fmt::format("server/{}/locales", serverId), 5)
+    explicit MailBoxLocaleService(int32_t serverId)
+        : ListServerCommand(fmt::format("server/{}/locales", serverId), DefaultTimeout)
     {
     }
 };

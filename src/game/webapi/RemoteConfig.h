@@ -6,7 +6,8 @@
 
 namespace GameMain::API
 {
-// Switches, links and limits that the operators set.
+// Switches, links and limits that the operators set. EffectFix, EffectFixGuid, PatchV14 and the values for iOS have no
+// effect here.
 struct RemoteSettings
 {
     bool EffectFix = true, AutoHunt = true;

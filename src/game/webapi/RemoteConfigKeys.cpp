@@ -16,13 +16,16 @@ constexpr std::string_view OriginTexts[] = {
 // Patterns are sent as Base64, so that they need no escaping. Those that can't be decoded are left out.
 std::vector<std::string> ReadPatterns(const std::string& json)
 {
-    std::vector<std::string> patterns;
     const auto list = Json::Parse(json);
-    if (const auto* texts = list ? list->As<Json::Array>() : nullptr)
-        for (const Json& entry : *texts)
-            if (const auto* text = entry.As<std::string>())
-                if (const auto bytes = FromBase64(*text))
-                    patterns.push_back(RepairUtf8(std::string(bytes->begin(), bytes->end())));
+    const auto* entries = list ? list->As<Json::Array>() : nullptr;
+    if (!entries) return {};
+    std::vector<std::string> patterns;
+    for (const Json& entry : *entries)
+    {
+        const auto* base64 = entry.As<std::string>();
+        const auto bytes = base64 ? FromBase64(*base64) : std::nullopt;
+        if (bytes) patterns.push_back(RepairUtf8(std::string(bytes->begin(), bytes->end())));
+    }
     return patterns;
 }
 

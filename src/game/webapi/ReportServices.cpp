@@ -22,7 +22,8 @@ Json::Object CommonContent(const auto& input)
 }
 
 ReportWhisperService::ReportWhisperService(int32_t serverId, ReportWhisperInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/whisper", serverId), 5),
+    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/whisper", serverId),
+                       DefaultTimeout),
       _input(std::move(input))
 {
 }
@@ -39,7 +40,8 @@ std::optional<Json> ReportWhisperService::MakeRequestContent() const
 }
 
 ReportGeneralService::ReportGeneralService(int32_t serverId, ReportGeneralInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/general", serverId), 5),
+    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/general", serverId),
+                       DefaultTimeout),
       _input(std::move(input))
 {
 }

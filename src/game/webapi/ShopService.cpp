@@ -4,7 +4,8 @@
 namespace GameMain::API
 {
 ShopService::ShopService(int32_t serverId, ShopInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().MarketServer, fmt::format("shop/{}?page=1", serverId), 5),
+    : ApiServerCommand(Method::Post, WebSettings::Current().MarketServer, fmt::format("shop/{}?page=1", serverId),
+                       DefaultTimeout),
       _input(std::move(input))
 {
 }

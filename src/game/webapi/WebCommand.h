@@ -13,6 +13,8 @@ OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_
 OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout,
                  kResult_BusinessError)
 
+constexpr float DefaultTimeout = 5; // seconds
+
 enum class Method : uint8_t { Get, Post };
 enum class Loading : bool { Silent, Shown }; // whether the player sees a loading indicator
 
@@ -85,11 +87,9 @@ private:
 // A request to the game's own services. It is signed with the data of the player's link to the web shop.
 class SignedCommand : public WebCommand
 {
-    static constexpr float Timeout = 5; // seconds
-
 protected:
     SignedCommand(Method method, std::string command, Loading loading = Loading::Silent)
-        : WebCommand(method, WebSettings::Current().GameServer, std::move(command), Timeout), _loading(loading)
+        : WebCommand(method, WebSettings::Current().GameServer, std::move(command), DefaultTimeout), _loading(loading)
     {
     }
     const char* Name() const override { return "[GameApiServerCommand]"; }

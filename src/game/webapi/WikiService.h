@@ -33,7 +33,8 @@ struct ChestLootResult
 struct WikiChestLootService final : ApiServerCommand<ChestLootResult>
 {
     explicit WikiChestLootService(uint32_t itemId)
-        : ApiServerCommand(Method::Post, WebSettings::Current().WikiServer, PlayerPath("/chest-loot/{}", itemId), 5)
+        : ApiServerCommand(Method::Post, WebSettings::Current().WikiServer, PlayerPath("/chest-loot/{}", itemId),
+                           DefaultTimeout)
     {
     }
     std::optional<Json> MakeRequestContent() const override
