@@ -78,7 +78,7 @@ std::string RemoveExtension(std::string_view path)
 {
     const size_t point = path.find_last_of("./\\");
     if (point == path.npos || path[point] != '.' || point + 1 == path.size()) return std::string(path);
-    return ReplaceIC(path, path.substr(point), "");
+    return ReplaceIC(path, path.substr(point), ""); // every match, as in the stored addresses
 }
 
 std::string GetTrustPath(std::string_view path, bool removeExtension)

@@ -114,7 +114,11 @@ private:
         _scopes.pop_back();
     }
 
-    Token Take() { return _next < _end ? *_next++ : throw ParserException("the file ends too early", _line); }
+    Token Take()
+    {
+        if (_next == _end) Fail("the file ends too early");
+        return *_next++;
+    }
 
     std::string_view TakeName()
     {
