@@ -70,7 +70,7 @@ void NamePlates(benchmark::State& state)
     const auto frame = [&] {
         crowd.Step();
         panel->LateUpdate(0);
-        LabelPlacement::Settle();
+        LabelPlacement::PlaceAll();
         if (!state.range(0)) return;
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);

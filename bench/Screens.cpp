@@ -24,7 +24,7 @@ struct Screen
     Ref<Object> Make(std::string_view place)
     {
         const Ref<Object> made = Object::Create("Thing", canvas);
-        Rectangle::On(*made).Read(place);
+        Rectangle::GetOrAdd(*made).Read(place);
         return made;
     }
     void Paint()
@@ -52,7 +52,7 @@ void MovePlates(benchmark::State& state)
         const Ref<Label> label = screen.Make("160x22")->Add<Label>();
         label->SetStyle("plate");
         label->SetText(fmt::format("Lv. {} Odrin", i));
-        plates.push_back(&label->Place());
+        plates.push_back(&label->GetRectangle());
     }
     screen.Paint();
     float step = 0;

@@ -83,7 +83,7 @@ glm::vec2 Direction(const DistanceField& way, glm::vec3 here, glm::vec3 goal)
 
 void Touch(InputEvent::Kind kind, glm::vec2 place)
 {
-    Input::Post({.kind = kind, .place = place});
+    Input::Post({.kind = kind, .position = place});
     Application::RunFrame();
 }
 
@@ -183,8 +183,8 @@ std::string Choose(const ScriptLine& line)
     for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text))
         Application::RunFrame();
     if (!place) return (FindPeople(line.text).empty() ? "nobody here is " : "no finger reaches ") + line.text;
-    Input::Post({.kind = InputEvent::Kind::FingerDown, .place = *place});
-    Input::Post({.kind = InputEvent::Kind::FingerUp, .place = *place});
+    Input::Post({.kind = InputEvent::Kind::FingerDown, .position = *place});
+    Input::Post({.kind = InputEvent::Kind::FingerUp, .position = *place});
     Application::SkipFrame(0);
     return {};
 }
@@ -204,7 +204,7 @@ std::string RestThumb(const ScriptLine& line)
                          : line.text == "up" ? InputEvent::FingerUp
                                              : InputEvent::FingerDown,
                  .id = Thumb,
-                 .place = place});
+                 .position = place});
     Application::RunFrame();
     return {};
 }
@@ -216,7 +216,7 @@ std::optional<glm::vec2> PlaceOfItem(std::string_view name)
     if (!main) return {};
     for (const Ref<UISlot>& slot : main->AllInChildren<UISlot>())
         if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name &&
-            EventSystem::Reaches(*slot->Host()))
+            EventSystem::IsReachable(*slot->Host()))
             return slot->Host()->PointToWorld(glm::vec3(slot->GetRectTransform().Local().Centre(), 0));
     return {};
 }

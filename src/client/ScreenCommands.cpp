@@ -64,15 +64,15 @@ std::string Check(const ScriptLine& line)
         WalkScreens(false, Read);
         return "";
     }
-    const TriedScreen before{Surface::Size(), Device::Margins};
+    const TestScreen before{Surface::Size(), Device::Margins};
     std::string faults;
-    const auto look = [&](const TriedScreen& screen, std::string_view language) {
+    const auto look = [&](const TestScreen& screen, std::string_view language) {
         screen.Use();
         Application::SkipFrame(0);
         for (const std::string& fault : FindScreenFaults())
             faults += fmt::format("\n{} at {}x{} in {}: {}", line.text, screen.size.x, screen.size.y, language, fault);
     };
-    for (const TriedScreen& screen : TriedScreens)
+    for (const TestScreen& screen : TestScreens)
         look(screen, "en");
     if (LocalizationManager::Instantiated()) // not yet while the game starts
     {
@@ -81,7 +81,7 @@ std::string Check(const ScriptLine& line)
         for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
         {
             languages.SetCurrent(EnumGameLanguage(language));
-            look(TriedScreens[0], languages.GetLanguageKey());
+            look(TestScreens[0], languages.GetLanguageKey());
         }
         languages.SetCurrent(spoken);
     }

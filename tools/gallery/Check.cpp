@@ -33,7 +33,7 @@ std::vector<std::string> WordsOf(const Page& page)
     return words;
 }
 
-void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage language, std::string_view wanted)
+void CheckPages(Ref<Object> canvas, const TestScreen& screen, EnumGameLanguage language, std::string_view wanted)
 {
     const std::string_view name = wanted.substr(0, wanted.find(' '));
     screen.Use();
@@ -68,12 +68,12 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
 {
     OpenGameData();
     int look = 0;
-    const auto check = [&](const TriedScreen& screen, EnumGameLanguage language) {
+    const auto check = [&](const TestScreen& screen, EnumGameLanguage language) {
         if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, screen, language, wanted);
     };
-    for (const TriedScreen& screen : TriedScreens)
+    for (const TestScreen& screen : TestScreens)
         check(screen, EnumGameLanguage::English);
     for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
-        check(TriedScreens[0], EnumGameLanguage(language));
+        check(TestScreens[0], EnumGameLanguage(language));
     Application::Quit();
 }

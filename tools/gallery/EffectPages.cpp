@@ -246,15 +246,16 @@ void AddSoundButton(Ref<Object> page, const std::string& address, size_t i)
 {
     constexpr size_t Columns = 6;
     const Ref<Object> button = Object::Create(address, page);
-    Rectangle::On(*button).Read(fmt::format("top left {} {} 196x42", 24 + i % Columns * 206, 70 + i / Columns * 50));
+    Rectangle::GetOrAdd(*button).Read(
+        fmt::format("top left {} {} 196x42", 24 + i % Columns * 206, 70 + i / Columns * 50));
     button->Add<Button>()->Clicked.Add(*button, [address] {
         if (const auto sound = Assets::LoadNow<Sound>(address)) Speakers::Current().Start({.sound = sound});
     });
     const Ref<Object> text = Object::Create("Text", button);
-    Rectangle::On(*text).Read("fill");
+    Rectangle::GetOrAdd(*text).Read("fill");
     const Ref<Label> label = text->Add<Label>();
     label->SetText(address.substr(6, address.size() - 10));
-    label->SetPlace(TextPlace::Centre);
+    label->SetTextPosition(TextPosition::Centre);
 }
 }
 

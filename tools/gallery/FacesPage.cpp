@@ -125,7 +125,7 @@ void BuildFaces(Ref<Object> page)
     for (size_t i = 0; i < faces.size(); ++i)
     {
         const Ref<Object> place = Object::Create("Face", page);
-        Rectangle::On(*place).Read(fmt::format("top left {} {} 240x240", 20 + i % 7 * 250, 20 + i / 7 * 250));
+        Rectangle::GetOrAdd(*place).Read(fmt::format("top left {} {} 240x240", 20 + i % 7 * 250, 20 + i / 7 * 250));
         place->Add<Image>()->SetTexture(faces[i]);
     }
 }

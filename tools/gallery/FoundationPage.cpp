@@ -102,7 +102,7 @@ struct Example
     void Correct()
     {
         const auto object = Object::Create("Example");
-        Rectangle& window = Rectangle::On(*object);
+        Rectangle& window = Rectangle::GetOrAdd(*object);
         window.SetSize({100, 50});
         window.SetScale(scale);
         window.SetWorldPosition(place);
@@ -148,7 +148,7 @@ public:
     {
         _time = std::fmod(_time + dt, 3.0f);
         const float angle = ClampDegree(GetInterpolatedRotation(350, 10, std::min(_time / 2, 1.0f)));
-        Rectangle::Of(*_board->Find("Angles/Dial/Hand"))->SetTurn(-angle);
+        Rectangle::Of(*_board->Find("Angles/Dial/Hand"))->SetRotation(-angle);
         SetText("Angles/Degrees", fmt::format("350° to 10°, now {:.0f}°", angle));
         SetText("Angles/Way", fmt::format("a push of 10, now {:.1f}", _push[PushStep()]));
 
@@ -286,7 +286,7 @@ private:
             const auto number = Object::Create("Number", picture);
             const auto label = number->Add<Label>();
             label->SetStyle("tiny.strong");
-            label->SetPlace(TextPlace::Centre);
+            label->SetTextPosition(TextPosition::Centre);
             label->SetText(fmt::to_string(i + 1));
             Rectangle::Of(*number)->Read(
                 fmt::format("{} {} 16x20", area.Centre().x < 0 ? area.max.x + 11 : area.min.x - 11, area.Centre().y));

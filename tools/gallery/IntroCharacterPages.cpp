@@ -95,7 +95,7 @@ Ref<CharacterStage> OpenAccount(Ref<Object> page)
     eye->Add<ShotBlender>()->Seconds = 0;
     eye->Add<Account>()->Open();
     const Ref<Object> stage = Object::Create("CharacterStage", page);
-    Rectangle::On(*stage).Read("fill");
+    Rectangle::GetOrAdd(*stage).Read("fill");
     stage->Add<Blank>();
     return stage->Add<CharacterStage>();
 }

@@ -53,7 +53,7 @@ class TooltipsPage final : public PlayedSession
             Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
         const int32_t column = _count % Columns, row = _count / Columns;
         _count++;
-        Rectangle& place = Rectangle::On(*panel);
+        Rectangle& place = Rectangle::GetOrAdd(*panel);
         place.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
         place.SetScale(Scale);
         panel->SetActive(true);
@@ -72,7 +72,8 @@ class ByMousePage final : public PlayedSession
         bag->Host()->Add<MouseDriver>();
         co_await BagIsFull();
         co_await NextFrame{};
-        Input::Post({.kind = InputEvent::MouseMove, .place = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
+        Input::Post(
+            {.kind = InputEvent::MouseMove, .position = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
     }
 };
 

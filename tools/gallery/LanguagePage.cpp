@@ -28,7 +28,7 @@ void BuildLanguages(Ref<Object> page)
     page->Add<Panel>()->Style = "screen";
     const auto cards = Object::Create("Cards", page);
     const float columns = std::ceil(std::sqrt(float(LanguageCodes.size()))), scale = 4 / columns; // all on one picture
-    Rectangle::On(*cards).Read(fmt::format("{}x{}", 1248 / scale, 688 / scale));
+    Rectangle::GetOrAdd(*cards).Read(fmt::format("{}x{}", 1248 / scale, 688 / scale));
     cards->SetLocalScale(glm::vec3(scale));
     const auto grid = cards->Add<GridLayout>();
     grid->Columns = int(columns);

@@ -25,10 +25,10 @@ void AddPart(Accordion& accordion, const char* title, const char* text, bool ope
 {
     const auto make = [&](const char* style, const char* words, const char* textStyle, const char* place) {
         const auto object = Object::Create(title, accordion.Host());
-        Rectangle::On(*object).Read(place);
+        Rectangle::GetOrAdd(*object).Read(place);
         object->Add<Panel>()->Style = style;
         const auto inner = Object::Create("Text", object);
-        Rectangle::On(*inner).Read("fill 14 0 14 0");
+        Rectangle::GetOrAdd(*inner).Read("fill 14 0 14 0");
         const auto label = inner->Add<Label>();
         label->SetStyle(textStyle);
         label->SetText(words);

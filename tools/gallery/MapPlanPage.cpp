@@ -56,7 +56,7 @@ void BuildMapPlan(Ref<Object> page)
             pixels[size_t((int(point.z) + i / 3 - 1) * size.x + int(-point.x) + i % 3 - 1)] = {255, 255, 255};
 
     const Ref<Object> plan = Object::Create("Plan", page);
-    Rectangle::On(*plan).Read("fill 8");
+    Rectangle::GetOrAdd(*plan).Read("fill 8");
     const Ref<Image> image = plan->Add<Image>();
     image->KeepAspect = true;
     image->SetTexture(std::make_shared<Texture>(size.x, size.y, std::move(pixels)));

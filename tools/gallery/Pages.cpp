@@ -226,7 +226,7 @@ void Show(const Page& page, Ref<Object> parent)
     }
     else if (layout)
         shown = Instantiate(layout, parent);
-    if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
+    if (!shown) Rectangle::GetOrAdd(*(shown = Object::Create(page.name, parent))).Read("fill");
     if (page.build) page.build(shown);
     if (isScreenAlone) shown->SetActive(true); // windows are hidden at first
 }

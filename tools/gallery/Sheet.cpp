@@ -26,7 +26,7 @@ struct Sight
     std::string title;
     const Page* page;
     EnumGameLanguage language = EnumGameLanguage::English;
-    TriedScreen screen = TriedScreens[0];
+    TestScreen screen = TestScreens[0];
 };
 
 std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
@@ -41,7 +41,7 @@ std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
                 looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
         if (kind == SheetKind::Sizes)
             for (const EnumGameLanguage language : {EnumGameLanguage::English, EnumGameLanguage::Arabic})
-                for (const TriedScreen& screen : TriedScreens)
+                for (const TestScreen& screen : TestScreens)
                     looks.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
     }
     return looks;
@@ -62,7 +62,7 @@ struct Sheet
 // Saves a picture of a single page, after a second for its opening animations.
 void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const std::string& file)
 {
-    TriedScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
+    TestScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
     if (LocalizationManager::Instance().GetCurrent() != look.language)
         LocalizationManager::Instance().SetCurrent(look.language);
     Show(*look.page, canvas);
@@ -86,7 +86,7 @@ void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t fi
         const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * float(before.x) / Canvas::Reference.x;
         SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", folder, i));
     }
-    TriedScreen{before}.Use();
+    TestScreen{before}.Use();
 }
 
 // Many pages wait for a server of their own, so several galleries in parallel share the pages, each with its own data
@@ -138,7 +138,7 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
     {
         const auto make = [&](const char* name, float down, glm::vec2 size) {
             const Ref<Object> made = Object::Create(name, canvas);
-            Rectangle::On(*made).Read(
+            Rectangle::GetOrAdd(*made).Read(
                 fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, size.x, size.y));
             return made;
         };

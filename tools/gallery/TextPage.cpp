@@ -38,7 +38,7 @@ constexpr Column Columns[] = {
 Ref<Object> Add(const Ref<Object>& parent, const std::string& name, float x, float y, float width, float height)
 {
     const auto object = Object::Create(name, parent);
-    Rectangle::On(*object).Read(fmt::format("top left {} {} {}x{}", x, y, width, height));
+    Rectangle::GetOrAdd(*object).Read(fmt::format("top left {} {} {}x{}", x, y, width, height));
     return object;
 }
 
@@ -67,7 +67,7 @@ void AddButton(const Ref<Object>& page, int32_t language)
     pressed->Clicked.Add(*pressed,
                          [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
     AddText(button, std::string(LanguageCodes[size_t(language)]), "tiny.strong");
-    button->Get<Label>()->SetPlace(TextPlace::Centre);
+    button->Get<Label>()->SetTextPosition(TextPosition::Centre);
 }
 }
 

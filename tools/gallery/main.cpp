@@ -67,7 +67,7 @@ void Fill(Ref<Object> canvas)
 void ShowHole(const Ref<Object>& canvas)
 {
     const auto lens = Object::Create("Hole", canvas);
-    Rectangle::On(*lens).Read("left -52 0 32x32");
+    Rectangle::GetOrAdd(*lens).Read("left -52 0 32x32");
     lens->Add<Panel>()->Style = "hole";
 }
 

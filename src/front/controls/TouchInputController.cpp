@@ -19,8 +19,8 @@ namespace GameMain
 void RotateAroundAxis::Update(float dt)
 {
     constexpr float Degrees = 30; // a second, at a speed of 1
-    Rectangle& place = Rectangle::On(*Host());
-    place.SetTurn(place.Turn() - Degrees * Speed * dt);
+    Rectangle& place = Rectangle::GetOrAdd(*Host());
+    place.SetRotation(place.Rotation() - Degrees * Speed * dt);
 }
 
 // ---- settings

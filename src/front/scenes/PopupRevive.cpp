@@ -16,7 +16,7 @@ void PopupRevive::Created()
     _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
     // Random order, so that nobody presses without looking.
     (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst();
-    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*Host(), EventSystem::UnexpectedContentDelay);
     _info->SetActive(false);
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] { Close(); });

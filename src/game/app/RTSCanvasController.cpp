@@ -43,15 +43,15 @@ void RTSCanvasController::ShowZoom(const OnZoomHandledEventArgs& args)
 void RTSCanvasController::BeginDrag(const OnMouseDragStartedEventArgs& args)
 {
     DragCanvas->SetActive(true);
-    Rectangle::On(*MouseDragStartPoint).SetWorldPosition(args.mouseLockPosition);
+    Rectangle::GetOrAdd(*MouseDragStartPoint).SetWorldPosition(args.mouseLockPosition);
 }
 
 void RTSCanvasController::ShowDrag(const OnMouseDragHandledEventArgs& args)
 {
-    Rectangle& end = Rectangle::On(*MouseDragEndPoint);
-    const glm::vec2 offset = args.mousePosition - Rectangle::On(*MouseDragStartPoint).WorldPosition();
+    Rectangle& end = Rectangle::GetOrAdd(*MouseDragEndPoint);
+    const glm::vec2 offset = args.mousePosition - Rectangle::GetOrAdd(*MouseDragStartPoint).WorldPosition();
     end.SetWorldPosition(args.mousePosition);
-    end.SetTurn(glm::degrees(std::atan2(offset.y, offset.x)));
+    end.SetRotation(glm::degrees(std::atan2(offset.y, offset.x)));
     MouseDragEndPoint->SetActive(args.isMoving);
 }
 

@@ -21,7 +21,7 @@ public:
         _parent = parent;
     }
     void LateUpdateComponent(DamageText& text);
-    size_t CountActive() const { return _pool ? _pool->Count() - _pool->Kept() : 0; }
+    size_t CountActive() const { return _pool ? _pool->Count() - _pool->CountFree() : 0; }
 
     void Created() override;
 

@@ -27,8 +27,8 @@ void DamageText::SetTargetTransform(Ref<Object> targetTransform)
 
 void DamageText::MoveLabel(glm::vec2 offset)
 {
-    Rectangle::On(*_text->Host()).SetPosition(offset);
-    Rectangle::On(*_criticalImage).SetPosition(offset);
+    Rectangle::GetOrAdd(*_text->Host()).SetPosition(offset);
+    Rectangle::GetOrAdd(*_criticalImage).SetPosition(offset);
 }
 
 void DamageText::SetText(uint32_t damage, bool isSelf, bool isCritical)
@@ -48,7 +48,7 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 
 void DamageText::Fade(float alpha)
 {
-    alpha *= _placement.Share();
+    alpha *= _placement.Opacity();
     _text->SetAlpha(alpha);
     if (const Ref<Group> star = _criticalImage->Get<Group>()) star->Alpha = alpha;
 }
@@ -76,9 +76,9 @@ void DamageText::AvoidOtherLabels()
     const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
     const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
     const float priority = (isOwn ? OwnPriority : Priority) - _time * PriorityLossPerSecond;
-    _placement.Ask({middle - halfSize, middle + halfSize}, _targetTransform ? _targetTransform->Position() : position,
-                   priority, MaxSteps);
-    MoveLabel(_offset + glm::vec2(0, _placement.Lift() / pixelsPerUnit));
+    _placement.Request({middle - halfSize, middle + halfSize},
+                       _targetTransform ? _targetTransform->Position() : position, priority, MaxSteps);
+    MoveLabel(_offset + glm::vec2(0, _placement.OffsetY() / pixelsPerUnit));
 }
 
 void DamageText::SetActive(bool isActive)

@@ -54,7 +54,7 @@ void GroundItem::Spawn()
     const Ref<Object> labels = GroundItemManager::Labels();
     if (!labels) return;
     _label = Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), labels)->Get<PlaceLabel>();
-    _label->Follows = Host();
+    _label->Target = Host();
     _label->Above = 1;
     _label->Pressed.Add(*this, [this] { OnMouseDownX(); });
     RefreshText();
@@ -72,7 +72,7 @@ void GroundItem::RefreshText()
     if (!_label || !_itemData) return;
     const std::string name = TR::LocalizeItem(_itemData->GetLocaleName(), false);
     const bool mayTake = Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName();
-    _label->Nearer = mayTake ? 0 : -10; // others' items give way to those that the player may take
+    _label->Priority = mayTake ? 0 : -10; // others' items give way to those that the player may take
     if (mayTake)
         _label->SetText("<color=#ffffff>" + name + "</color>");
     else

@@ -37,7 +37,8 @@ void TextTail::OnUpdate()
     _canvasGroup->Alpha = isShown ? 1 : 0;
     _canvasGroup->BlocksPointer = isShown && !Owner->IsPC();
     if (isShown)
-        Rectangle::On(*_canvasGroup->Host()).SetWorldPosition(camera->ToSurface(position + glm::vec3(0, Height, 0)));
+        Rectangle::GetOrAdd(*_canvasGroup->Host())
+            .SetWorldPosition(camera->ToSurface(position + glm::vec3(0, Height, 0)));
     RefreshChatTail();
 }
 }

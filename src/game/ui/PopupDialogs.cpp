@@ -30,7 +30,7 @@ void PopupDialogBase::TakeFocus()
 // the keyboard.
 void PopupDialogBase::Update(float)
 {
-    if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host()))
+    if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::IsReachable(*Host()))
         TakeFocus();
 }
 
@@ -95,7 +95,8 @@ void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view messa
     };
     ShowDialog(title, message, "OK", [reply] { reply(true); }, "CANCEL", [reply] { reply(false); });
     _shownRequest = request;
-    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToLook); // the player doesn't expect the dialog
+    EventSystem::Current()->CancelPresses(*Host(),
+                                          EventSystem::UnexpectedContentDelay); // the player doesn't expect the dialog
 }
 
 void PopupDialogInfo::Close()

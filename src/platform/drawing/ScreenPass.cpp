@@ -9,18 +9,18 @@ struct PaintPass final : CanvasPass
 {
     explicit PaintPass(Painter& to) : painter(to) {}
 
-    bool Enter(Canvas& canvas) override
+    bool EnterCanvas(Canvas& canvas) override
     {
         toScreen = canvas.InWorld ? &Canvas::SceneToScreen : nullptr;
         unit = canvas.Scale();
         return true;
     }
-    void See(Graphic& graphic, const GroupState& state) override
+    void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0) return;
         SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state);
         painter.SetGround(state.ground);
-        painter.SetMirrored(graphic.Place().IsMirrored());
+        painter.SetMirrored(graphic.GetRectangle().IsMirrored());
         Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
     bool BeginClip(Rectangle& place) override

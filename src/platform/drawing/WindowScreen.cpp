@@ -156,7 +156,7 @@ private:
         const auto button = [](uint8_t b) { return int64_t(b == SDL_BUTTON_LEFT ? 0 : b == SDL_BUTTON_RIGHT ? 1 : 2); };
         const auto finger = [&](Kind kind) {
             const glm::vec2 share(event.tfinger.x, 1 - event.tfinger.y);
-            Input::Post({.kind = kind, .id = event.tfinger.fingerId, .place = share * glm::vec2(Size())});
+            Input::Post({.kind = kind, .id = event.tfinger.fingerId, .position = share * glm::vec2(Size())});
         };
         switch (event.type)
         {
@@ -175,16 +175,16 @@ private:
                 _pointer += glm::vec2(event.motion.xrel, -event.motion.yrel);
             else
                 _pointer = Place(event.motion.x, event.motion.y);
-            Input::Post({.kind = Kind::MouseMove, .place = _pointer});
+            Input::Post({.kind = Kind::MouseMove, .position = _pointer});
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             Input::Post({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp,
                          .id = button(event.button.button),
-                         .place = SDL_GetRelativeMouseMode() ? _pointer : Place(event.button.x, event.button.y)});
+                         .position = SDL_GetRelativeMouseMode() ? _pointer : Place(event.button.x, event.button.y)});
             break;
         case SDL_MOUSEWHEEL:
-            Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}});
+            Input::Post({.kind = Kind::Wheel, .position = {event.wheel.preciseX, event.wheel.preciseY}});
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:

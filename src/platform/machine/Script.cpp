@@ -35,7 +35,7 @@ using Kind = InputEvent::Kind;
 
 void SendFinger(Kind kind, glm::vec2 pixels)
 {
-    Input::Post({.kind = kind, .place = pixels});
+    Input::Post({.kind = kind, .position = pixels});
     Application::SkipFrame(Frame60);
 }
 

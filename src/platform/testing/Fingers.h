@@ -24,7 +24,7 @@ struct Finger
 private:
     void Send(InputEvent::Kind kind, glm::vec2 place) const
     {
-        Input::Post({.kind = kind, .id = id, .place = place});
+        Input::Post({.kind = kind, .id = id, .position = place});
         Frames(1);
     }
 };

@@ -101,16 +101,16 @@ void Calendar::ShowMonth(Date month)
     _count = std::min(_cells.size(), size_t((last - from).count() / 7 + 1) * 7);
     for (size_t i = 0; i < _cells.size(); ++i)
         _cells[i]->_day = Date(from + std::chrono::days(i));
-    Place();
+    ArrangeCells();
     Redraw();
 }
 
-void Calendar::Place()
+void Calendar::ArrangeCells()
 {
-    const float head = _headers.empty() ? 0 : Rectangle::On(*HeaderTemplate).Size().y;
-    const float height = (Rectangle::On(*Host()).Size().y - head) / float(_count / 7);
+    const float head = _headers.empty() ? 0 : Rectangle::GetOrAdd(*HeaderTemplate).Size().y;
+    const float height = (Rectangle::GetOrAdd(*Host()).Size().y - head) / float(_count / 7);
     const auto place = [](Object& cell, size_t column, float top, float size) {
-        Rectangle& r = Rectangle::On(cell);
+        Rectangle& r = Rectangle::GetOrAdd(cell);
         r.SetAnchors({float(column) / 7, 1}, {float(column + 1) / 7, 1});
         r.SetOffsets({1, 1 - top - size}, {-1, -1 - top});
     };

@@ -64,7 +64,7 @@ public:
 
 private:
     void Build();
-    void Place();
+    void ArrangeCells();
 
     Date _selected{}, _shown{};
     Date _earliest{std::chrono::year(1), std::chrono::January, std::chrono::day(1)};

@@ -62,7 +62,7 @@ struct Walk
 
     static void Shrink(const Graphic& graphic, GroupState& state)
     {
-        if (const float by = graphic.Shrink(); by != 1)
+        if (const float by = graphic.DrawScale(); by != 1)
             state.Shrink(by, graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)));
     }
 
@@ -105,7 +105,7 @@ struct Walk
             if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive())
             {
                 const Graphic& graphic = static_cast<Graphic&>(c);
-                pass.See(static_cast<Graphic&>(c), state);
+                pass.VisitGraphic(static_cast<Graphic&>(c), state);
                 if (const FrameStyle* frame = graphic.Ground()) Stand(state, *frame);
             }
         if (clip && !pass.BeginClip(*clip)) return;
@@ -161,7 +161,7 @@ void Canvas::Fit()
     const glm::vec2 ratio = seen.Size() / Reference;
     _scale =
         _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
-    Rectangle& place = Rectangle::On(host);
+    Rectangle& place = Rectangle::GetOrAdd(host);
     place.SetAnchors({0, 0}, {0, 0});
     place.SetSize(seen.Size() / _scale);
     host.SetLocalScale(glm::vec3(_scale));
@@ -209,7 +209,7 @@ void Canvas::Visit(CanvasPass& pass)
     for (size_t i = 0; i < alone.size(); ++i)
     {
         Canvas& canvas = *alone[i];
-        if (!canvas.IsShown() || !pass.Enter(canvas)) continue;
+        if (!canvas.IsShown() || !pass.EnterCanvas(canvas)) continue;
         const auto parent = canvas.Host()->Parent();
         Walk{pass, canvas}.Down(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
     }

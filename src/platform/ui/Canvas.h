@@ -8,8 +8,8 @@ namespace Platform
 struct CanvasPass
 {
     virtual ~CanvasPass() = default;
-    virtual bool Enter(class Canvas&) { return true; } // false: skips the canvas
-    virtual void See(Graphic& graphic, const GroupState& state) = 0;
+    virtual bool EnterCanvas(class Canvas&) { return true; } // false: skips the canvas
+    virtual void VisitGraphic(Graphic& graphic, const GroupState& state) = 0;
     virtual bool BeginClip(Rectangle&) { return true; } // false: skips the children
     virtual void EndClip() {}
     // True: the object and its children fade as one picture; false: each by itself.

@@ -9,7 +9,7 @@ void Dropdown::Attached()
 {
     Button::Attached();
     const auto text = Object::Create("Text", Host());
-    Rectangle::On(*text).Read("fill 23 0 56 0");
+    Rectangle::GetOrAdd(*text).Read("fill 23 0 56 0");
     text->Add<Label>()->SetStyle("strong");
 }
 

@@ -56,7 +56,7 @@ bool EventSystem::IsOver(int id) const
     return std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == id && f.target; });
 }
 
-bool EventSystem::Holds(const Object& object) const
+bool EventSystem::IsPressed(const Object& object) const
 {
     return std::ranges::any_of(_fingers, [&](const Finger& f) {
         return !f.ended && f.click.Get() == &object && std::ranges::find(f.entered, f.click) != f.entered.end();
@@ -99,7 +99,7 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 void EventSystem::LookBelow()
 {
     if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
-    _unseen = {_tapped.place, _tapped.taker, Clock::Time() + TimeToSee};
+    _unseen = {_tapped.place, _tapped.taker, Clock::Time() + ExpectedContentDelay};
     _tapped.until = 0;
 }
 
@@ -125,11 +125,12 @@ bool EventSystem::IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const
 void EventSystem::ExtendBlock(glm::vec2 pixels, const Ref<Object>& top, bool isBlocked)
 {
     const double now = Clock::Time();
-    std::erase_if(_hammered, [now](const auto& one) { return now - one.second > TimeToLook; });
+    std::erase_if(_hammered, [now](const auto& one) { return now - one.second > UnexpectedContentDelay; });
     const bool goesOn = std::ranges::any_of(_hammered, [&](const auto& one) { return IsSamePlace(one.first, pixels); });
     if (!isBlocked || goesOn) _hammered.emplace_back(pixels, now);
     for (InputBlock& one : _blocks)
-        if (isBlocked && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window))
+        if (isBlocked && goesOn && one.seconds >= UnexpectedContentDelay && one.window && now < one.until &&
+            IsIn(top, *one.window))
             one.until = now + one.seconds;
 }
 
@@ -190,14 +191,14 @@ void EventSystem::Take(const InputEvent& event)
             for (Finger& finger : _fingers)
                 if (finger.id == touch->id && !finger.ended) Release(finger, *touch, event.kind == Kind::FingerLost);
         break;
-    case Kind::Wheel: TurnWheel(event.place); break;
+    case Kind::Wheel: TurnWheel(event.position); break;
     case Kind::KeyDown:
     {
         // a held key repeats itself, which isn't typing.
         const bool isAnother = std::exchange(_typed, event.key) != event.key;
         if (!_focus)
         {
-            if (isAnother && IsTyping()) _looksUp = Clock::Time() + TimeToLook;
+            if (isAnother && IsTyping()) _looksUp = Clock::Time() + UnexpectedContentDelay;
             // Meant for this screen.
             if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false))
             {
@@ -337,7 +338,7 @@ void EventSystem::GoBack()
 {
     struct : CanvasPass
     {
-        void See(Graphic& graphic, const GroupState&) override
+        void VisitGraphic(Graphic& graphic, const GroupState&) override
         {
             for (const auto& c : graphic.Host()->Components())
                 if (HandlerIn<BackHandler>(*c)) handler = *c;
@@ -345,7 +346,7 @@ void EventSystem::GoBack()
         Ref<Component> handler;
     } top;
     Canvas::Visit(top);
-    if (top.handler && Reaches(*top.handler->Host()))
+    if (top.handler && IsReachable(*top.handler->Host()))
         Guard("Back", [&] { dynamic_cast<BackHandler&>(*top.handler).GoBack(); });
 }
 
@@ -362,7 +363,7 @@ void EventSystem::GiveFocus(Ref<TypingHandler> field, Ref<Object> host)
     const auto was = std::exchange(_focus, field);
     _focusHost = host;
     if (was) was->FocusLost();
-    if (!_focus) _looksUp = Clock::Time() + TimeToLook;
+    if (!_focus) _looksUp = Clock::Time() + UnexpectedContentDelay;
 }
 
 bool EventSystem::IsTyping() const { return _focus || Clock::Time() < _looksUp; }

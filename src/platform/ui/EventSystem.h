@@ -27,10 +27,10 @@ public:
     };
     static std::vector<Hit> HitAll(glm::vec2 pixels); // the topmost first
     static Ref<Object> HitTop(glm::vec2 pixels);      // null where only the world is visible
-    static bool Reaches(const Object& object);        // would a press on its centre hit it or its children?
+    static bool IsReachable(const Object& object);    // would a press on its centre hit it or its children?
     bool BeganOver(int finger) const;                 // did the finger come down on a screen, not on the world?
     bool IsOver(int finger) const;                    // is the finger over a screen now?
-    bool Holds(const Object& object) const;           // would a finger that came up now click it?
+    bool IsPressed(const Object& object) const;       // would a finger that came up now click it?
 
     // The finger whose press `handler` took, while it is down; null without one.
     const Touch* TouchOf(const Object& handler) const;
@@ -41,8 +41,8 @@ public:
     // for a window that opens by itself, it also ignores touches for that time, which starts again while a finger keeps
     // tapping where it tapped before.
 
-    // Seconds; TimeToSee is for content that the player waits for.
-    static constexpr float TimeToLook = 1, TimeToSee = 0.3f;
+    // Seconds; ExpectedContentDelay is for content that the player waits for.
+    static constexpr float UnexpectedContentDelay = 1, ExpectedContentDelay = 0.3f;
     void CancelPresses(const Object& window, float seconds = 0);
     void CancelPress(const Object& row); // cancels only the current press, for a row that now shows another item
     bool IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const;

@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-Rect Graphic::Reach() const { return IsGround() ? Canvas::ToEdges(Place()) : Area(); }
+Rect Graphic::Reach() const { return IsGround() ? Canvas::ToEdges(GetRectangle()) : Area(); }
 
 Colour Graphic::CurrentColour() const
 {

@@ -13,17 +13,20 @@ public:
 
     bool PointerTarget = true; // takes fingers, which then don't reach what lies below
 
-    Rectangle& Place() const { return *_place; }
+    Rectangle& GetRectangle() const { return *_place; }
     Rect Area() const { return _place->Local(); }
     Rect Reach() const; // where it is drawn and touched
     // The x coordinate that is `units` inwards from the side where reading ends, usually the right.
-    float FromEnd(float units) const { return Place().IsMirrored() ? Area().min.x + units : Area().max.x - units; }
+    float FromEnd(float units) const
+    {
+        return GetRectangle().IsMirrored() ? Area().min.x + units : Area().max.x - units;
+    }
 
     virtual void Draw(Painter& painter) = 0;         // in the units of its rectangle
     virtual bool KeepsSize() const { return false; } // layouts keep its size, unless its object has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame that it draws below its children, or null
     virtual bool IsGround() const { return false; }              // extends below camera holes and round corners
-    virtual float Shrink() const { return 1; } // scale at which its object is drawn; fingers still hit the full size
+    virtual float DrawScale() const { return 1; } // scale at which its object is drawn; fingers still hit the full size
 
     Colour CurrentColour() const; // with its alpha; the theme's colour until one is set
     void SetColour(Colour colour);
@@ -31,7 +34,7 @@ public:
     void SetAlpha(float alpha) { _alpha = alpha; }
     void FadeTo(Colour colour, float seconds); // in real time
 
-    void Attached() override { _place = Rectangle::On(*Host()); }
+    void Attached() override { _place = Rectangle::GetOrAdd(*Host()); }
     static void Fields(auto& self, auto&& field)
     {
         field("PointerTarget", self.PointerTarget);

@@ -23,12 +23,12 @@ struct HitPass final : CanvasPass
         const glm::vec3 local = glm::inverse(plane) * glm::vec3(pixels, 1);
         return local.z > 0 && area.Contains(glm::vec2(local) / local.z);
     }
-    bool Enter(Canvas& canvas) override
+    bool EnterCanvas(Canvas& canvas) override
     {
         toScreen = canvas.InWorld ? Canvas::SceneToScreen : glm::mat4(1);
         return true;
     }
-    void See(Graphic& graphic, const GroupState& state) override
+    void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
         if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.Reach()))
             hits.push_back(&*graphic.Host());
@@ -59,7 +59,7 @@ Ref<Object> EventSystem::HitTop(glm::vec2 pixels)
     return pass.hits.empty() ? Ref<Object>() : Ref<Object>(*pass.hits.back());
 }
 
-bool EventSystem::Reaches(const Object& object)
+bool EventSystem::IsReachable(const Object& object)
 {
     const Rectangle* place = Rectangle::Of(object);
     if (!place) return false;

@@ -8,7 +8,7 @@ void Image::SetFill(float amount) { _fill = amount > 0 ? std::min(amount, 1.0f) 
 
 void Image::SetNativeSize()
 {
-    if (Shown()) Place().SetSize(Shown()->PixelSize());
+    if (Shown()) GetRectangle().SetSize(Shown()->PixelSize());
 }
 
 glm::vec4 Image::Vector(const std::string& name) const
@@ -71,6 +71,6 @@ void Icon::Draw(Painter& painter)
                           : fromGround ? ground->icon
                                        : Theme::Tint(Tint.empty() ? "bone" : Tint);
     tint.top.a = tint.bottom.a = 255;
-    painter.Icon(*Shown(), ShownArea(), tint, Flat, Directed && Place().IsMirrored());
+    painter.Icon(*Shown(), ShownArea(), tint, Flat, Directed && GetRectangle().IsMirrored());
 }
 }

@@ -44,7 +44,7 @@ std::optional<InputEvent> Input::Next()
     using Kind = InputEvent::Kind;
     if (event.kind >= Kind::MouseDown && event.kind <= Kind::MouseUp)
     {
-        _mouse = event.place;
+        _mouse = event.position;
         if (event.kind == Kind::MouseDown) _buttons |= 1u << event.id;
         if (event.kind == Kind::MouseUp) _buttons &= ~(1u << event.id);
         if (event.id == 0 || event.kind == Kind::MouseMove)
@@ -63,15 +63,15 @@ std::optional<InputEvent> Input::Next()
         auto place = _touches.begin();
         for (; place != _touches.end() && place->id == id; ++place)
             ++id;
-        _touches.insert(place, {id, event.place, event.place, event.place, false, event.id});
+        _touches.insert(place, {id, event.position, event.position, event.position, false, event.id});
         break;
     }
     case Kind::FingerMove:
     case Kind::FingerUp:
-        if (touch) touch->current = event.place;
+        if (touch) touch->current = event.position;
         Clock::KeepSmooth();
         break;
-    case Kind::Wheel: _wheel += event.place; break;
+    case Kind::Wheel: _wheel += event.position; break;
     // Held keys repeat themselves.
     case Kind::KeyDown: _pressed[size_t(event.key)] |= !std::exchange(_held[size_t(event.key)], true); break;
     case Kind::KeyUp: _held[size_t(event.key)] = false; break;
@@ -96,7 +96,7 @@ void Input::EndFrame()
 void Input::LetGo()
 {
     for (const auto& touch : _touches)
-        if (!touch.ended) Post({.kind = InputEvent::FingerLost, .id = touch.device, .place = touch.current});
+        if (!touch.ended) Post({.kind = InputEvent::FingerLost, .id = touch.device, .position = touch.current});
     for (size_t key = 0; key < std::size(_held); ++key)
         if (_held[key]) Post({.kind = InputEvent::KeyUp, .key = Key(key)});
     _buttons = 0;

@@ -29,8 +29,8 @@ struct InputEvent
         KeyUp,
         Text
     } kind;
-    int64_t id = 0;     // the device's ID of the finger; mouse buttons: 0 left, 1 right, 2 middle
-    glm::vec2 place{0}; // pixels from the lower left corner; for the wheel: notches to the right and up
+    int64_t id = 0;        // the device's ID of the finger; mouse buttons: 0 left, 1 right, 2 middle
+    glm::vec2 position{0}; // pixels from the lower left corner; for the wheel: notches to the right and up
     Key key = Key::None;
     std::string text{}; // typed, UTF-8
 };

@@ -143,7 +143,8 @@ void InputField::FocusLost()
 size_t InputField::CharNear(const PointerEvent& event) const
 {
     const auto label = TextLabel();
-    return label ? size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft()))
+    return label ? size_t(
+                       label->LayOut().CharNear(label->GetRectangle().ScreenToLocal(event.position) - label->TopLeft()))
                  : 0;
 }
 
@@ -244,7 +245,7 @@ void InputField::FocusNeighbour(int step)
     for (size_t i = 1; i < count; ++i)
     {
         InputField& next = *fields[(start + (step > 0 ? i : count - i)) % count];
-        if (!next.TakesInput() || next.ReadOnly || !EventSystem::Reaches(*next.Host())) continue;
+        if (!next.TakesInput() || next.ReadOnly || !EventSystem::IsReachable(*next.Host())) continue;
         next.Focus();
         return next.Select(0, Length(next._value));
     }
@@ -255,7 +256,7 @@ void InputField::DrawError(Painter& painter)
     const Rect area = Area();
     if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
     // The sign is left of the text in this case, too.
-    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x;
+    const float inwards = GetRectangle().IsMirrored() ? 36 : -_reason.Size().x;
     const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
@@ -268,7 +269,7 @@ void InputField::DrawCaret(Painter& painter, Label& label)
     const float middle = Area().Centre().y;
     const auto box = [&](float from, float to) { return Rect{{from, middle - 13}, {to, middle + 13}}; };
     const auto placeOf = [&](size_t character) { return corner.x + label.LayOut().CaretBefore(int(character)).min.x; };
-    const Rect seen = label.Place().Local();
+    const Rect seen = label.GetRectangle().Local();
     const auto inside = [&](float x) {
         return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x);
     };

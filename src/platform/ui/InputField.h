@@ -92,7 +92,7 @@ private:
     int _presses = 0;               // quick presses on the same word, the last one at _pressTime
     double _pressTime = 0;
     bool _isDragged = false, _masked = false;
-    Look _caretLook, _selectionLook;
+    WidgetFrame _caretLook, _selectionLook;
     TextLayout _reason;
     std::string _reasonText;
 };

@@ -45,7 +45,7 @@ void Joystick::PointerDown(const PointerEvent& event)
     if (!TakesInput() || _pointer != NoPointer) return;
     _pointer = event.finger;
     TouchStarted();
-    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius)
+    if (glm::distance(GetRectangle().ScreenToLocal(event.position), Area().Centre()) > KnobRadius)
         Follow(event.position); // pressed beside the knob, on an arrow
 }
 
@@ -63,7 +63,7 @@ void Joystick::Drag(const PointerEvent& event)
 
 void Joystick::Follow(glm::vec2 finger)
 {
-    const glm::vec2 offset = Place().ScreenToLocal(finger) - Area().Centre();
+    const glm::vec2 offset = GetRectangle().ScreenToLocal(finger) - Area().Centre();
     const float reach = std::max(1.0f, Area().Size().x / 2 - KnobRadius / 2), length = glm::length(offset);
     _dragged = true;
     Move(length > reach ? offset / length : offset / reach);

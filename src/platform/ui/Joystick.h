@@ -37,6 +37,6 @@ private:
     glm::vec2 _axes{0};
     int _pointer = NoPointer;
     bool _dragged = false;
-    Look _knob;
+    WidgetFrame _knob;
 };
 }

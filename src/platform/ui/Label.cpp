@@ -43,7 +43,7 @@ void Label::SetBold(bool bold)
     Change();
 }
 
-void Label::SetPlace(TextPlace place)
+void Label::SetTextPosition(TextPosition place)
 {
     _place = place;
     Change();
@@ -97,7 +97,7 @@ TextBox Label::BoxNow() const
     return {.width = Area().Size().x,
             .wrap = _wrap,
             .align = align,
-            .mirrored = Place().IsMirrored(),
+            .mirrored = GetRectangle().IsMirrored(),
             .rich = _rich,
             .mask = _mask};
 }
@@ -193,7 +193,7 @@ Rect Label::TextArea() const
 
 std::string Label::LinkAt(glm::vec2 pixels) const
 {
-    return std::string(LayOut().LinkAt(Place().ScreenToLocal(pixels) - TopLeft()));
+    return std::string(LayOut().LinkAt(GetRectangle().ScreenToLocal(pixels) - TopLeft()));
 }
 
 LayoutNeed Label::Need(int axis) const

@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-ENUMERATION(TextPlace, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
+ENUMERATION(TextPosition, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
 // Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long
 // wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before the
@@ -24,7 +24,7 @@ public:
     void SetText(std::string_view text);
     void SetStyle(std::string_view name); // a text style of the theme
     void SetBold(bool bold);
-    void SetPlace(TextPlace place);
+    void SetTextPosition(TextPosition place);
     bool IsRich() const { return _rich; }
     void SetRich(bool rich); // off: shows markup as plain characters, for text that players have typed
     void SetWrap(bool wrap);
@@ -74,7 +74,7 @@ private:
 
     // _colourName: of the theme; empty = from the frame below or the style.
     std::string _text, _style = "text", _colourName;
-    TextPlace _place = TextPlace::Left;
+    TextPosition _place = TextPosition::Left;
     bool _bold = false, _rich = true, _wrap = true;
     float _scroll = 0; // to the right
     char32_t _mask = 0;

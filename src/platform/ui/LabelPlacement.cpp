@@ -9,113 +9,128 @@
 
 namespace Platform
 {
-const bool LabelPlacement::Filled = (Frame::Fill(FrameStep::Labels, &LabelPlacement::Settle), true);
+const bool LabelPlacement::Filled = (Frame::Fill(FrameStep::Labels, &LabelPlacement::PlaceAll), true);
 
-static constexpr float Seconds = 0.15f; // to fade in or out
-
-LabelPlacement::~LabelPlacement()
+namespace
 {
-    if (_isAsking) std::erase(_asking, this);
-}
+constexpr float MoveTolerance = 1; // pixels; a text that may not move has a `_maxOffset` of just this
 
-void LabelPlacement::Ask(Rect area, glm::vec3 place, float nearer, float steps)
-{
-    constexpr float Seen = 0.5f; // units; of two texts at about the same distance, the visible one stays
-    if (std::exchange(_isAsking, true)) return;
-    _isNew = Clock::Frame() > _frame + 1;
-    if (_isNew) _share = 0; // hidden until it has room
-    _frame = Clock::Frame();
-    _area = area;
-    _distance = (OcclusionFader::Target ? glm::distance(*OcclusionFader::Target, place) : 0) - nearer -
-                (!_isNew && _isFree ? Seen : 0);
-    _highest = area.Size().y * steps + 1;
-    _order = _asking.size();
-    _asking.push_back(this);
-}
-
-static bool Touch(const Rect& a, const Rect& b)
+bool Overlaps(const Rect& a, const Rect& b)
 {
     return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-static Rect Lifted(const Rect& area, float lift)
+Rect MovedUp(const Rect& area, float offset)
 {
-    return {area.min + glm::vec2(0, lift), area.max + glm::vec2(0, lift)};
+    return {area.min + glm::vec2(0, offset), area.max + glm::vec2(0, offset)};
 }
 
-static Rect HeroOn(const Camera& camera)
+// Returns the area of the player's character on the screen.
+Rect GetPlayerArea(const Camera& camera)
 {
-    constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from the chest of the player's character
-    const glm::vec2 chest = camera.ToSurface(*OcclusionFader::Target),
-                    feet = camera.ToSurface(*OcclusionFader::Target - glm::vec3(0, Feet, 0));
-    const float unit = glm::distance(chest, feet) / Feet;
-    return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
+    constexpr float Head = 0.45f, Feet = 1.1f, HalfWidth = 0.35f; // units from the chest of the player's character
+    const glm::vec3 position = *OcclusionFader::Target;
+    const glm::vec2 chest = camera.ToSurface(position), feet = camera.ToSurface(position - glm::vec3(0, Feet, 0));
+    const float pixelsPerUnit = glm::distance(chest, feet) / Feet;
+    return {chest - pixelsPerUnit * glm::vec2(HalfWidth, Feet), chest + pixelsPerUnit * glm::vec2(HalfWidth, Head)};
+}
 }
 
-void LabelPlacement::Settle()
+LabelPlacement::~LabelPlacement()
 {
-    static std::vector<Rect> taken;
-    taken = Buttons;
-    std::ranges::sort(_asking, {},
+    if (_isRequested) std::erase(_requests, this);
+}
+
+void LabelPlacement::Request(Rect area, glm::vec3 worldPosition, float priority, float maxSteps)
+{
+    constexpr float ShownPriority = 0.5f; // units; of two texts at about the same distance, the visible one stays
+    if (std::exchange(_isRequested, true)) return;
+    _isNew = Clock::Frame() > _frame + 1;
+    if (_isNew) _opacity = 0; // hidden until it has a free area
+    _frame = Clock::Frame();
+    _area = area;
+    _distance = (OcclusionFader::Target ? glm::distance(*OcclusionFader::Target, worldPosition) : 0) - priority;
+    if (!_isNew && _isShown) _distance -= ShownPriority;
+    _maxOffset = area.Size().y * maxSteps + MoveTolerance;
+    _order = _requests.size();
+    _requests.push_back(this);
+}
+
+void LabelPlacement::PlaceAll()
+{
+    static std::vector<Rect> taken; // static to keep its capacity
+    taken = ButtonAreas;
+    std::ranges::sort(_requests, {},
                       [](const LabelPlacement* label) { return std::pair(label->_distance, label->_order); });
     const Ref<Camera> camera = OcclusionFader::Target ? Camera::Main() : Ref<Camera>();
-    const Rect hero = camera ? HeroOn(*camera) : Rect();
-    bool hasHero = false;
-    for (LabelPlacement* label : _asking)
+    const Rect player = camera ? GetPlayerArea(*camera) : Rect();
+    bool isPlayerTaken = false;
+    for (LabelPlacement* label : _requests)
     {
-        if (label->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
-        label->FindRoom(taken);
-        label->_isAsking = false;
+        // The player's own texts come first and may cover the character, all others may not.
+        const bool isOfPlayer = label->_distance <= -PlayerPriority / 2;
+        if (!isOfPlayer && !std::exchange(isPlayerTaken, true)) taken.push_back(player);
+        label->FindFreeArea(taken);
+        label->_isRequested = false;
     }
-    _asking.clear();
+    _requests.clear();
 }
 
-// Uses the text's own position or the nearest free one above it; near the ceiling also below it.
-void LabelPlacement::FindRoom(std::vector<Rect>& taken)
+// Uses the text's own position or the nearest free one above it; near the upper limit also below it.
+void LabelPlacement::FindFreeArea(std::vector<Rect>& taken)
 {
-    std::optional<float> lift = FindLift(taken, true);
-    if (!lift && _area.max.y + _highest > Ceiling) lift = FindLift(taken, false);
-    if (lift) taken.push_back(Lifted(_area, *lift));
-    Turn(lift.has_value(), lift.value_or(0));
+    std::optional<float> offset = FindOffset(taken, true);
+    if (!offset && _area.max.y + _maxOffset > MaxY) offset = FindOffset(taken, false);
+    if (offset) taken.push_back(MovedUp(_area, *offset));
+    Update(offset.has_value(), offset.value_or(0));
 }
 
-std::optional<float> LabelPlacement::FindLift(const std::vector<Rect>& taken, bool isUp) const
+// Moves the text in one direction past everything in its way. Returns null if it would have to move too far.
+std::optional<float> LabelPlacement::FindOffset(const std::vector<Rect>& taken, bool isUp) const
 {
-    constexpr float Apart = 0.01f;
-    const float first = _highest > 1 ? std::min(Ceiling - _area.max.y, 0.0f) : 0;
-    for (float lift = first; std::abs(lift - first) <= _highest && (lift <= first || _area.max.y + lift <= Ceiling);)
+    constexpr float Gap = 0.01f; // pixels
+    const bool mayMove = _maxOffset > MoveTolerance;
+    const float first = mayMove ? std::min(MaxY - _area.max.y, 0.0f) : 0;
+    const auto isAllowed = [&](float offset) {
+        return std::abs(offset - first) <= _maxOffset && (offset <= first || _area.max.y + offset <= MaxY);
+    };
+    for (float offset = first; isAllowed(offset);)
     {
-        const Rect area = Lifted(_area, lift);
-        const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
-        if (other == taken.end()) return lift;
-        const float next = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
-        if (isUp ? next <= lift : next >= lift)
-            return {}; // no progress: the text is so large that the sum is rounded away
-        lift = next;
+        const Rect area = MovedUp(_area, offset);
+        const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Overlaps(one, area); });
+        if (other == taken.end()) return offset;
+        const float next = isUp ? other->max.y - _area.min.y + Gap : other->min.y - _area.max.y - Gap;
+        const bool hasMoved = isUp ? next > offset : next < offset;
+        if (!hasMoved) return {}; // the text is so large that the gap is rounded away
+        offset = next;
     }
     return {};
 }
 
-// Hides a text soon after it has lost its room, and shows it again only when it has had room for a while.
-void LabelPlacement::Turn(bool isFree, float lift)
+// Hides a text soon after it has lost its free area, and shows it again only when it has had one for a while.
+void LabelPlacement::Update(bool isFree, float offsetY)
 {
-    constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
+    constexpr float HideDelay = 0.08f, ShowDelay = 0.4f, FadeTime = 0.15f; // seconds
+    constexpr float MoveSpeed = 12;                                        // share of the remaining distance per second
     const float dt = Clock::Delta();
     if (_isNew)
     {
-        _share = 0;
-        _wasSeen = _isFree = false;
+        _opacity = 0;
+        _wasEverShown = _isShown = false;
     }
-    _doubt = isFree == _isFree ? 0 : _doubt + dt;
-    const bool appears = isFree && !_wasSeen;
-    if (appears || _doubt > (isFree ? Returns : Leaves))
+    _changePending = isFree == _isShown ? 0 : _changePending + dt;
+    const bool appearsFirst = isFree && !_wasEverShown;
+    if (appearsFirst || _changePending > (isFree ? ShowDelay : HideDelay))
     {
-        _isFree = isFree;
-        _doubt = 0;
+        _isShown = isFree;
+        _changePending = 0;
     }
-    _wasSeen |= _isFree;
-    _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
-    const bool isPushed = std::abs(lift) > std::abs(_lift); // moves at once, or another text would cover it meanwhile
-    if (isFree) _lift = _isNew || _share == 0 || isPushed ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
+    _wasEverShown |= _isShown;
+    _opacity = appearsFirst ? 1 : glm::clamp(_opacity + (_isShown ? dt : -dt) / FadeTime, 0.0f, 1.0f);
+    if (!isFree) return;
+    // A text that is pushed away moves at once, or another text would cover it meanwhile.
+    const bool isPushed = std::abs(offsetY) > std::abs(_offsetY);
+    const bool isImmediate = _isNew || _opacity == 0 || isPushed;
+    _offsetY = isImmediate ? offsetY : glm::mix(_offsetY, offsetY, std::min(MoveSpeed * dt, 1.0f));
 }
 }

@@ -6,9 +6,9 @@
 
 namespace Platform
 {
-// Finds room on the screen for a text over the world. Where several texts would overlap, the one nearest to the
+// Finds a free area on the screen for a text over the world. Where several texts would overlap, the one nearest to the
 // player's character is shown and the others wait. No text covers the character or a button. The owner of a text keeps
-// a LabelPlacement for it and calls Ask in each frame.
+// a LabelPlacement for it and calls Request in each frame.
 class LabelPlacement
 {
 public:
@@ -16,32 +16,37 @@ public:
     LabelPlacement(const LabelPlacement&) = delete;
     ~LabelPlacement();
 
-    static constexpr float Hero = 1000; // `nearer` for texts of the player's own character, which may cover it
+    static constexpr float PlayerPriority = 1000; // for texts of the player's own character, which may cover it
     // Pixels; texts that may move stay below it, so that no bar at the top covers them.
-    static inline float Ceiling = 100000;
+    static inline float MaxY = 100000;
 
-    static inline std::vector<Rect> Buttons; // areas of the screen's buttons, in pixels
+    static inline std::vector<Rect> ButtonAreas; // of the screen, in pixels
 
-    // Asks for room for a text: its area in pixels and its position in the world. It is treated as `nearer` units
-    // nearer to the player's character, and may move up by `steps` times its height.
-    void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
-    float Share() const { return _share; } // opacity, 0 to 1
-    float Lift() const { return _lift; }   // pixels by which it has to move up
+    // Requests a free area for a text whose own area (in pixels) belongs to a position in the world. The text is
+    // treated as `priority` units nearer to the player's character, and may move by `maxSteps` times its height.
+    void Request(Rect area, glm::vec3 worldPosition, float priority = 0, float maxSteps = 0);
+    float Opacity() const { return _opacity; } // 0 while the text has no free area, up to 1
+    float OffsetY() const { return _offsetY; } // pixels by which the text has to move up; negative = down
 
-    static void Settle(); // once a frame, after all calls of Ask
+    static void PlaceAll(); // once a frame, after all calls of Request
 
 private:
-    void FindRoom(std::vector<Rect>& taken);
-    std::optional<float> FindLift(const std::vector<Rect>& taken, bool isUp) const;
-    void Turn(bool isFree, float lift);
-    static inline std::vector<LabelPlacement*> _asking;
+    void FindFreeArea(std::vector<Rect>& taken);
+    std::optional<float> FindOffset(const std::vector<Rect>& taken, bool isUp) const;
+    void Update(bool isFree, float offsetY);
+    static inline std::vector<LabelPlacement*> _requests; // of this frame
 
     Rect _area;
-    float _distance = 0, _highest = 0, _share = 0, _lift = 0;
-    float _doubt = 0; // seconds since it should have appeared or disappeared
-    size_t _order = 0;
-    uint32_t _frame = 0;
-    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false;
+    float _distance = 0;  // units from the player's character, minus the priority; the lowest one goes first
+    float _maxOffset = 0; // pixels
+    float _opacity = 0, _offsetY = 0;
+    float _changePending = 0;   // seconds since the text should have appeared or disappeared
+    size_t _order = 0;          // within the requests of a frame
+    uint32_t _frame = 0;        // number of the frame of the last request
+    bool _isRequested = false;  // in this frame
+    bool _isNew = true;         // there was no request in the previous frame
+    bool _isShown = false;      // fading in or visible
+    bool _wasEverShown = false; // since it is new
     static const bool Filled;
 };
 }

@@ -23,7 +23,7 @@ const bool Layout::Filled = (Frame::Fill(FrameStep::Layout, &Layout::Step), true
 
 void Layout::Attached()
 {
-    Rectangle::On(*Host()).Resized.Add(*this, [this] { Changed(); });
+    Rectangle::GetOrAdd(*Host()).Resized.Add(*this, [this] { Changed(); });
     Changed();
 }
 

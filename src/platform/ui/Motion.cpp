@@ -31,7 +31,7 @@ void Motion::PlayForward()
     if (!std::exchange(_begun, true))
     {
         _start = Host()->LocalPosition();
-        _startSize = Rectangle::On(*Host()).Size();
+        _startSize = Rectangle::GetOrAdd(*Host()).Size();
     }
     if (_time >= Length()) _time = 0;
     _direction = 1;
@@ -109,7 +109,7 @@ void Motion::ShowStep(const MotionStep& step, float share)
         const glm::vec3 goal = target->Host()->PointToWorld(glm::vec3(target->Local().Centre(), 0));
         const auto parent = host.Parent();
         host.SetLocalPosition(glm::mix(_start, parent ? parent->PointToLocal(goal) : goal, eased));
-        Rectangle::On(host).SetSize(Between(_startSize, target->Size(), eased));
+        Rectangle::GetOrAdd(host).SetSize(Between(_startSize, target->Size(), eased));
     }
     else if (step.From != step.To)
         host.SetLocalPosition(_start + glm::vec3(Between(step.From, step.To, eased), 0));

@@ -53,7 +53,7 @@ public:
             Drop(thing);
         _kept.clear();
     }
-    size_t Kept() const { return _kept.size(); }
+    size_t CountFree() const { return _kept.size(); }
     size_t Count() const { return _all; } // kept and in use
 
 private:

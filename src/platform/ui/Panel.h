@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/EventSystem.h"
 #include "ui/Graphic.h"
-#include "ui/Look.h"
+#include "ui/WidgetFrame.h"
 
 namespace Platform
 {
@@ -13,10 +13,10 @@ public:
     bool IsGround() const override { return true; }
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
-    float Shrink() const override { return _look.Shrink(); }
+    float DrawScale() const override { return _look.DrawScale(); }
     void Draw(Painter& painter) override
     {
-        const bool isHeld = EventSystem::Current()->Holds(*Host()); // such as a pressed row of a list
+        const bool isHeld = EventSystem::Current()->IsPressed(*Host()); // such as a pressed row of a list
         _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
         _look.Draw(painter, Reach());
     }
@@ -28,6 +28,6 @@ public:
     }
 
 private:
-    Look _look;
+    WidgetFrame _look;
 };
 }

@@ -7,26 +7,27 @@ void PlaceLabel::SetText(std::string_view richText)
 {
     constexpr glm::vec2 Margin{16, 4};
     _text->SetText(richText);
-    Rectangle::On(*_body).SetSize(_text->PreferredSize() + Margin);
+    Rectangle::GetOrAdd(*_body).SetSize(_text->PreferredSize() + Margin);
 }
 
 void PlaceLabel::LateUpdate(float)
 {
-    constexpr float Steps = 2;
+    constexpr float MaxSteps = 2;
     const Ref<Camera> camera = Camera::Main();
-    const bool isShown = _isShown && camera && Follows && GroupState::Of(*Host()).alpha > 0;
-    const glm::vec3 place = isShown ? Follows->Position() + glm::vec3(0, Above, 0) : glm::vec3(0),
-                    seen = isShown ? camera->ToSurface(place) : glm::vec3(0);
-    const bool isInSight = seen.z > 0 && seen.z < Sight;
+    const bool isShown = _isShown && camera && Target && GroupState::Of(*Host()).alpha > 0;
+    const glm::vec3 position = isShown ? Target->Position() + glm::vec3(0, Above, 0) : glm::vec3(0);
+    const glm::vec3 onScreen =
+        isShown ? camera->ToSurface(position) : glm::vec3(0); // pixels, and units from the camera
+    const bool isInSight = onScreen.z > 0 && onScreen.z < Sight;
     if (isInSight)
     {
-        Rectangle& body = Rectangle::On(*_body);
-        body.SetWorldPosition(seen);
+        Rectangle& body = Rectangle::GetOrAdd(*_body);
+        body.SetWorldPosition(onScreen);
         const auto corners = body.Corners();
-        _placement.Ask({corners[0], corners[2]}, place, Nearer, Steps);
-        body.SetWorldPosition({seen.x, seen.y + _placement.Lift()});
-        _group->Alpha = _placement.Share();
+        _placement.Request({corners[0], corners[2]}, position, Priority, MaxSteps);
+        body.SetWorldPosition({onScreen.x, onScreen.y + _placement.OffsetY()});
+        _group->Alpha = _placement.Opacity();
     }
-    _body->SetActive(isInSight && _placement.Share() > 0);
+    _body->SetActive(isInSight && _placement.Opacity() > 0);
 }
 }

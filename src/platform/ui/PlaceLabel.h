@@ -7,16 +7,16 @@
 namespace Platform
 {
 // A label on a screen canvas that stays over a position in the world. Its size depends only on its text, not on the
-// distance. It is hidden while other texts leave it no room, see LabelPlacement.
+// distance. It is hidden while it has no free area, see LabelPlacement.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:
     static constexpr int Order = 1100; // after the camera has moved
 
-    Ref<Object> Follows; // null = hidden
-    float Above = 0;     // units above the object's origin
-    float Nearer = 0;    // units; priority over other texts, see LabelPlacement::Ask
-    float Sight = 40;    // units; hidden beyond this distance
+    Ref<Object> Target; // the object in the world; null = the label is hidden
+    float Above = 0;    // units above the object's origin
+    float Priority = 0; // units; negative = other texts come first, see LabelPlacement::Request
+    float Sight = 40;   // units; hidden beyond this distance
     Signal<void()> Pressed, Entered, Left;
 
     void SetText(std::string_view richText);

@@ -14,7 +14,7 @@ constexpr int Above = 30000; // over all windows
 Ref<Object> Make(const char* name, Ref<Object> parent, std::string_view place)
 {
     const auto made = Object::Create(name, parent);
-    Rectangle::On(*made).Read(place);
+    Rectangle::GetOrAdd(*made).Read(place);
     return made;
 }
 

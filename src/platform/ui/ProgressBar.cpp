@@ -6,9 +6,9 @@ void ProgressBar::Draw(Painter& painter)
 {
     const Rect area = Area(), inner{area.min + 1.0f, area.max - 1.0f};
     painter.Frame(_frame.Of(Style, ""), area);
-    const auto fill = [&](Look& look, const std::string& kind, float value) {
+    const auto fill = [&](WidgetFrame& look, const std::string& kind, float value) {
         const float width = inner.Size().x * Share(value);
-        const float from = Directed && Place().IsMirrored() ? inner.max.x - width : inner.min.x;
+        const float from = Directed && GetRectangle().IsMirrored() ? inner.max.x - width : inner.min.x;
         if (width >= 1) painter.Frame(look.Of(Style, kind), {{from, inner.min.y}, {from + width, inner.max.y}});
     };
     fill(_behind, BehindKind, Behind);

@@ -1,6 +1,6 @@
 #pragma once
 #include "ui/Graphic.h"
-#include "ui/Look.h"
+#include "ui/WidgetFrame.h"
 
 namespace Platform
 {
@@ -32,6 +32,6 @@ public:
 
 private:
     float _value = 0;
-    Look _frame, _fill, _behind;
+    WidgetFrame _frame, _fill, _behind;
 };
 }

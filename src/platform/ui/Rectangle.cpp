@@ -11,7 +11,7 @@ Rectangle* Rectangle::Of(const Object& object)
     return nullptr;
 }
 
-Rectangle& Rectangle::On(Object& object)
+Rectangle& Rectangle::GetOrAdd(Object& object)
 {
     Rectangle* found = Of(object);
     return found ? *found : *object.Add<Rectangle>();
@@ -161,7 +161,7 @@ void Rectangle::SetOffsets(glm::vec2 min, glm::vec2 max)
     SetPosition(glm::mix(min, max, _pivot));
 }
 
-float Rectangle::Turn() const { return Host()->LocalAngles().z; }
+float Rectangle::Rotation() const { return Host()->LocalAngles().z; }
 
 std::array<glm::vec2, 4> Rectangle::Corners() const
 {

@@ -18,7 +18,7 @@ class Rectangle final : public Component
 public:
     Rectangle() { SetMark(RectangleMark); }
     static Rectangle* Of(const Object& object); // null without one
-    static Rectangle& On(Object& object);       // adds one if it is missing
+    static Rectangle& GetOrAdd(Object& object); // adds one if it is missing
 
     glm::vec2 AnchorMin() const { return _anchorMin; }
     glm::vec2 AnchorMax() const { return _anchorMax; }
@@ -40,8 +40,8 @@ public:
     glm::vec2 OffsetMax() const;
     void SetOffsets(glm::vec2 min, glm::vec2 max);
 
-    float Turn() const; // degrees, anticlockwise
-    void SetTurn(float degrees) { Host()->SetLocalAngles({0, 0, degrees}); }
+    float Rotation() const; // degrees, anticlockwise
+    void SetRotation(float degrees) { Host()->SetLocalAngles({0, 0, degrees}); }
     void SetScale(float scale) { Host()->SetLocalScale(glm::vec3(scale)); }
 
     // Positions in the world; on a screen canvas, these are pixels from the lower left corner of the surface.

@@ -117,7 +117,7 @@ bool Rectangle::Read(std::string_view text)
     SetPivot(written.pivot);
     SetAnchors(written.from, written.to);
     SetOffsets(min, max);
-    if (written.turn != 0) SetTurn(written.turn);
+    if (written.turn != 0) SetRotation(written.turn);
     return true;
 }
 }

@@ -166,7 +166,7 @@ struct Finder
 };
 }
 
-void TriedScreen::Use() const
+void TestScreen::Use() const
 {
     Device::Margins = margins;
     Surface::Resize(size.x, size.y);

@@ -7,14 +7,14 @@
 namespace Platform
 {
 // Screens on which everything has to fit: the usual one, a larger one, a long phone with a camera hole, and a tablet.
-struct TriedScreen
+struct TestScreen
 {
     glm::ivec2 size;
     glm::vec4 margins{0}; // see Device
     void Use() const;
 };
-inline constexpr TriedScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
-inline constexpr TriedScreen TriedScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
+inline constexpr TestScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
+inline constexpr TestScreen TestScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
 
 // Returns a line for everything on the current screens that a person couldn't read or press: texts that are cut off,
 // empty or missing, things that leave the screen or their window, and things that overlap. Skips what is still

@@ -21,7 +21,7 @@ Rect PlaceOf(const Rectangle& content)
 void ScrollArea::Attached()
 {
     Graphic::Attached();
-    Place().Resized.Add(*this, [this] { Scroll({0, 0}); }); // the content may end inside the view now
+    GetRectangle().Resized.Add(*this, [this] { Scroll({0, 0}); }); // the content may end inside the view now
 }
 
 Rectangle* ScrollArea::Content() const
@@ -99,7 +99,8 @@ void ScrollArea::EndDrag(const PointerEvent& event)
 void ScrollArea::Drag(const PointerEvent& event)
 {
     if (_instead) return _instead->Drag(event);
-    const glm::vec2 moved = Place().ScreenToLocal(event.position) - Place().ScreenToLocal(event.position - event.delta);
+    const glm::vec2 moved =
+        GetRectangle().ScreenToLocal(event.position) - GetRectangle().ScreenToLocal(event.position - event.delta);
     _held = true;
     _dragged += moved;
     Scroll(moved);

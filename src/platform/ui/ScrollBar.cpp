@@ -15,7 +15,7 @@ void ScrollBar::Follow(const PointerEvent& event)
     const float knob = KnobLength(), room = Area().Size().y - knob;
     if (room > 0)
         Target->SetPosition(
-            {Target->Position().x, (Place().ScreenToLocal(event.position).y - Area().min.y - knob / 2) / room});
+            {Target->Position().x, (GetRectangle().ScreenToLocal(event.position).y - Area().min.y - knob / 2) / room});
 }
 
 void ScrollBar::Draw(Painter& painter)

@@ -26,6 +26,6 @@ protected:
 private:
     float KnobLength() const;
     void Follow(const PointerEvent& event);
-    Look _knob;
+    WidgetFrame _knob;
 };
 }

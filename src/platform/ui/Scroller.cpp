@@ -12,10 +12,10 @@ void Scroller::Attached()
     if (!_area) _area = host->Add<ScrollArea>();
     Ref<Object> content = host->Find("Content");
     if (!content) content = Object::Create("Content", host);
-    Rectangle::On(*content).Read("top *x0 pivot 0.5 1");
+    Rectangle::GetOrAdd(*content).Read("top *x0 pivot 0.5 1");
     _area->SetContent(content);
     _area->Changed.Add(*this, [this](glm::vec2) { Show(); });
-    _area->Place().Resized.Add(*this, [this] { Show(); });
+    _area->GetRectangle().Resized.Add(*this, [this] { Show(); });
 }
 
 void Scroller::SetDelegate(Ref<ScrollerDelegate> delegate)
@@ -149,7 +149,7 @@ void Scroller::ShowCell(int index)
     _cells.push_back(cell);
     const int columns = std::max(1, Columns);
     const Place& row = _rows[size_t(index / columns)];
-    Rectangle& place = Rectangle::On(*cell->Host());
+    Rectangle& place = Rectangle::GetOrAdd(*cell->Host());
     const float column = float(index % columns), share = 1 / float(columns);
     place.SetAnchors({column * share, 1}, {(column + 1) * share, 1});
     place.SetOffsets({columns > 1 && index % columns ? Spacing / 2 : 0, -row.bottom},

@@ -34,7 +34,7 @@ void Slider::Follow(const PointerEvent& event)
 {
     const Rect area = TrackIn(Area());
     if (TakesInput())
-        Set(_min + (Place().ScreenToLocal(event.position).x - area.min.x) / area.Size().x * (_max - _min));
+        Set(_min + (GetRectangle().ScreenToLocal(event.position).x - area.min.x) / area.Size().x * (_max - _min));
 }
 
 void Slider::Draw(Painter& painter)

@@ -41,6 +41,6 @@ private:
 
     float _value = 0, _min = 0, _max = 1;
     bool _whole = false;
-    Look _fill, _knob;
+    WidgetFrame _fill, _knob;
 };
 }

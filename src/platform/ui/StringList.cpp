@@ -30,12 +30,12 @@ void StringList::Attached()
 {
     ListView::Attached();
     const auto row = Object::Create("PlainRow", Host(), false);
-    Rectangle::On(*row).Read("top *x56");
+    Rectangle::GetOrAdd(*row).Read("top *x56");
     row->Add<Panel>()->Style = "option";
     row->Add<Check>();
     row->Add<StringRow>();
     const auto text = Object::Create("Text", row);
-    Rectangle::On(*text).Read("fill 19 0 56 0");
+    Rectangle::GetOrAdd(*text).Read("fill 19 0 56 0");
     text->Add<Label>()->SetStyle("strong");
     Template = row;
 }

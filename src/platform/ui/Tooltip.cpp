@@ -26,7 +26,7 @@ void Tooltip::LongPress(const PointerEvent&)
     label->SetStyle("small");
     label->SetText(text);
 
-    Rectangle& frame = Rectangle::On(*_shown);
+    Rectangle& frame = Rectangle::GetOrAdd(*_shown);
     frame.SetSize({Width, 100});
     Rectangle::Of(*inner)->Read("fill 18");
     const glm::vec2 need = label->PreferredSize();
@@ -35,7 +35,7 @@ void Tooltip::LongPress(const PointerEvent&)
     // Above the object, else below; never beyond an edge of the screen.
     const float scale = canvas->Scale();
     const glm::vec2 half = frame.Size() * (scale / 2), screen = Canvas::Screen();
-    const auto corners = Rectangle::On(*Host()).Corners();
+    const auto corners = Rectangle::GetOrAdd(*Host()).Corners();
     glm::vec2 at((corners[0].x + corners[2].x) / 2, corners[2].y + half.y + 8 * scale);
     if (at.y + half.y > screen.y) at.y = corners[0].y - half.y - 8 * scale;
     at.x = std::clamp(at.x, half.x, std::max(half.x, screen.x - half.x));

@@ -10,7 +10,7 @@ const FrameStyle& Widget::Frame()
     return _look.Of(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
 }
 
-bool Widget::IsHeld() const { return EventSystem::Current()->Holds(*Host()); }
+bool Widget::IsHeld() const { return EventSystem::Current()->IsPressed(*Host()); }
 
 void Widget::Draw(Painter& painter)
 {

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/Graphic.h"
 #include "ui/Group.h"
-#include "ui/Look.h"
 #include "ui/PointerEvents.h"
+#include "ui/WidgetFrame.h"
 
 namespace Platform
 {
@@ -17,7 +17,7 @@ public:
 
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
-    float Shrink() const override { return _look.Shrink(); }
+    float DrawScale() const override { return _look.DrawScale(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -33,6 +33,6 @@ protected:
     bool IsHeld() const; // by a finger that hasn't slid off
 
 private:
-    Look _look;
+    WidgetFrame _look;
 };
 }

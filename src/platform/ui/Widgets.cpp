@@ -48,7 +48,7 @@ namespace Platform
 void RegisterWidgets() // NOLINT(readability-function-size): a list
 {
     AddObjectAttribute("rectangle",
-                       [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
+                       [](std::string_view text, Object& object) { return Rectangle::GetOrAdd(object).Read(text); });
 
     RegisterComponent<Canvas>("Canvas");
     RegisterComponent<WebView>("WebView");

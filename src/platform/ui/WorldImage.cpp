@@ -21,7 +21,7 @@ const Daylight StageLight{.toSun = {-0.75f, 0.45f, -0.6f},
 void WorldImage::Attached()
 {
     Graphic::Attached();
-    Place().Resized.Add(*this, [this] { Fit(); });
+    GetRectangle().Resized.Add(*this, [this] { Fit(); });
 }
 
 void WorldImage::Activated()

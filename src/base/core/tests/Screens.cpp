@@ -26,7 +26,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
     for (const auto& row : rows)
     {
         const auto object = Object::Create("Window");
-        Rectangle& window = Rectangle::On(*object);
+        Rectangle& window = Rectangle::GetOrAdd(*object);
         window.SetSize(row.size);
         window.SetScale(row.scale);
         object->SetPosition({row.position, 7});
@@ -35,7 +35,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
     }
 
     const auto object = Object::Create("Window"), other = Object::Create("Larger");
-    Rectangle &window = Rectangle::On(*object), &larger = Rectangle::On(*other);
+    Rectangle &window = Rectangle::GetOrAdd(*object), &larger = Rectangle::GetOrAdd(*other);
     window.SetSize({100, 50});
     larger.SetSize({200, 80});
     window.SetWorldPosition({10, 300});

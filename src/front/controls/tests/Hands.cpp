@@ -42,7 +42,7 @@ struct Hands : ControlTest
     Ref<Object> Place(const char* name, const char* rectangle, Ref<Object> parent)
     {
         const Ref<Object> made = Object::Create(name, parent);
-        Rectangle::On(*made).Read(rectangle);
+        Rectangle::GetOrAdd(*made).Read(rectangle);
         return made;
     }
     void Carry(uint16_t cell, uint32_t item) { player.SetItemData(ItemPos(cell), {.Vnum = item, .Count = 1}); }

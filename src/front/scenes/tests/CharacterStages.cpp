@@ -34,7 +34,7 @@ struct CharacterStages : SceneTest
         world = Instantiate(Assets::LoadNow<Template>("Backdrop/Characters.xml"));
         const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
         canvas->Add<Canvas>();
-        Rectangle::On(*screen).Read("fill");
+        Rectangle::GetOrAdd(*screen).Read("fill");
         screen->Add<Blank>();
         stage = screen->Add<CharacterStage>();
     }

@@ -364,7 +364,7 @@ TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
         ASSERT_TRUE(Reach([&] { return rows->ChildCount() == lying && !player.IsAnyItemById(Sword); }));
     }
     loot->OpenPopup();
-    ASSERT_TRUE(Reach([&] { return EventSystem::Reaches(*rows->Child(0)->Find("ButtonPick")); }));
+    ASSERT_TRUE(Reach([&] { return EventSystem::IsReachable(*rows->Child(0)->Find("ButtonPick")); }));
     const glm::vec2 first = MiddleOf(rows->Child(0));
     Finger finger;
     finger.Down(first);

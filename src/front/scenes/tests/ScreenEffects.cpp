@@ -64,9 +64,9 @@ TEST_F(MainScene, BannersComeAndGo)
 TEST_F(MainScene, OnlyLongTextsScroll)
 {
     const Ref<Object> frame = Object::Create("Frame", main->Find("Canvas"));
-    Rectangle::On(*frame).Read("200x30");
+    Rectangle::GetOrAdd(*frame).Read("200x30");
     const Ref<Object> text = Object::Create("Text", frame);
-    Rectangle::On(*text).Read("fill");
+    Rectangle::GetOrAdd(*text).Read("fill");
     const Ref<Label> label = text->Add<Label>();
     label->SetWrap(false);
     frame->Add<TextScrollingEffect>();

@@ -45,7 +45,7 @@ struct WildPlayers : IntroTest
     {
         std::vector<Ref<Object>> all;
         for (const Ref<Widget>& widget : Scene::FindAll<Widget>())
-            if (dynamic_cast<ClickHandler*>(&*widget) && EventSystem::Reaches(*widget->Host()))
+            if (dynamic_cast<ClickHandler*>(&*widget) && EventSystem::IsReachable(*widget->Host()))
                 all.push_back(widget->Host());
         return all;
     }
@@ -135,7 +135,7 @@ struct WildPlayers : IntroTest
         const auto slash = path.find('/');
         const Ref<Object> root = Scene::Find(path.substr(0, slash)),
                           found = root ? root->Find(path.substr(slash + 1)) : Ref<Object>();
-        return found && found->ActiveInTree() && EventSystem::Reaches(*found) ? found : Ref<Object>();
+        return found && found->ActiveInTree() && EventSystem::IsReachable(*found) ? found : Ref<Object>();
     }
     static void Fill(std::string_view path, std::string_view text)
     {
@@ -160,7 +160,7 @@ struct WildPlayers : IntroTest
                                          ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content")
                                          : root;
         const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
-        if (!first || !EventSystem::Reaches(*first->Host())) return false;
+        if (!first || !EventSystem::IsReachable(*first->Host())) return false;
         done.push_back("next channel");
         Tap(first->Host());
         return true;

@@ -77,7 +77,7 @@ void PopupCharacterInfo::BuildDetails()
 {
     const auto showOpen = [](const Ref<Object>& header, bool isOpen) {
         header->Get<Panel>()->State = isOpen ? "chosen" : "";
-        Rectangle::On(*header->Find("Arrow")).SetTurn(isOpen ? 180 : 0);
+        Rectangle::GetOrAdd(*header->Find("Arrow")).SetRotation(isOpen ? 180 : 0);
     };
     std::vector<Ref<Object>> headers;
     for (const CharacterDetailCategory& category : GetCharacterDetails())

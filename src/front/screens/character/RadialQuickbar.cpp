@@ -56,10 +56,10 @@ void RadialQuickbar::UpdateQuickbarPositioning()
     if (!_parentCanvas) return Log::Error("There is no parent canvas. The quick bar must be placed within a canvas");
     if (!_relative) return;
     Transitioning = false;
-    const Rectangle& relative = Rectangle::On(*_relative);
+    const Rectangle& relative = Rectangle::GetOrAdd(*_relative);
     _relativeSize = relative.Size();
     _relativePosition = relative.WorldPosition();
-    Rectangle& own = Rectangle::On(*Host());
+    Rectangle& own = Rectangle::GetOrAdd(*Host());
     own.SetSize(_relativeSize);
     const Rect area = relative.Local();
     own.SetWorldPosition(_relative->PointToWorld({(area.min + area.max) / 2.0f, 0}));
@@ -79,7 +79,7 @@ void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float radius) const
         Rectangle& place = *button.buttonTransform;
         place.SetSize(glm::vec2(ButtonSize));
         place.SetPosition(OnCircle(90 - _centre + sense * _arc * ((float(i) + 0.5f) / count - 0.5f), radius));
-        if (button.buttonIcon) button.buttonIcon->Place().SetScale(_iconScale);
+        if (button.buttonIcon) button.buttonIcon->GetRectangle().SetScale(_iconScale);
     }
 }
 
@@ -90,10 +90,10 @@ void RadialQuickbar::PlaceDots(float width) const
     {
         const float offset = _dotsApart * (float(i) - float(QuickbarParents.size() - 1) / 2);
         const float angle = 90 - _dotsCentre + (_areDotsClockwise ? -offset : offset);
-        Rectangle& place = QuickbarParents[i].setDisplayImage->Place();
+        Rectangle& place = QuickbarParents[i].setDisplayImage->GetRectangle();
         place.SetSize(glm::vec2(width / 10 * _dotSize));
         place.SetPosition(OnCircle(angle, width * _dotsOrbit));
-        place.SetTurn(angle + 90);
+        place.SetRotation(angle + 90);
     }
 }
 
@@ -103,7 +103,7 @@ void RadialQuickbar::ShowCurrentSet()
     {
         const bool isShown = int32_t(i) == CurrentParentIndex;
         const QuickbarParent& set = QuickbarParents[i];
-        set.transform->SetTurn(isShown ? 0 : 180);
+        set.transform->SetRotation(isShown ? 0 : 180);
         set.canvasGroup->Alpha = isShown ? 1 : 0;
         set.transform->Host()->SetActive(isShown);
         SelectDot(i, isShown);
@@ -115,7 +115,7 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
     const Ref<Image>& dot = QuickbarParents[set].setDisplayImage;
     if (!dot) return;
     dot->SetColour(isSelected ? Colour(255, 255, 255) : Colour(255, 255, 255, 100));
-    dot->Place().SetScale(isSelected ? 1 : 0.9f);
+    dot->GetRectangle().SetScale(isSelected ? 1 : 0.9f);
 }
 
 // ---- transitions
@@ -151,8 +151,8 @@ void RadialQuickbar::Turn(float share)
     if (share >= 1) return FinishTransition();
     _turned = share;
     const QuickbarParent &from = QuickbarParents[size_t(_outgoing)], &to = QuickbarParents[size_t(CurrentParentIndex)];
-    from.transform->SetTurn(_sense * 180 * share);
-    to.transform->SetTurn(_sense * 180 * (share - 1));
+    from.transform->SetRotation(_sense * 180 * share);
+    to.transform->SetRotation(_sense * 180 * (share - 1));
     from.canvasGroup->Alpha = 1 - share;
     to.canvasGroup->Alpha = share;
 }
@@ -166,7 +166,7 @@ void RadialQuickbar::Update(float dt)
 {
     if (Transitioning) Turn(_seconds > 0 ? _turned + dt / _seconds : 1);
     if (!_relative) return;
-    const Rectangle& relative = Rectangle::On(*_relative);
+    const Rectangle& relative = Rectangle::GetOrAdd(*_relative);
     if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition))
         UpdateQuickbarPositioning();
 }

@@ -8,14 +8,14 @@ void RadialQuickbar::CreateNewQuickbar()
 {
     const size_t index = QuickbarParents.size();
     const Ref<Object> object = Object::Create(fmt::format("Quickbar Set {:02}", index), *Host());
-    Rectangle::On(*object).Read("fill");
-    QuickbarParent set{Rectangle::On(*object), object->Add<Group>(), _dots ? CreateDot(index) : Ref<Image>(), {}};
+    Rectangle::GetOrAdd(*object).Read("fill");
+    QuickbarParent set{Rectangle::GetOrAdd(*object), object->Add<Group>(), _dots ? CreateDot(index) : Ref<Image>(), {}};
     for (int32_t i = 0; i < _buttonsInSet; ++i)
     {
         const Ref<Object> copy = Instantiate(_buttonTemplate, object);
         copy->Name = fmt::format("Quickbar Button {:02}", i);
         const auto button = std::make_shared<RadialQuickbarButton>(
-            RadialQuickbarButton{*this, Rectangle::On(*copy), int32_t(index), i});
+            RadialQuickbarButton{*this, Rectangle::GetOrAdd(*copy), int32_t(index), i});
         const Ref<QuickBarButton> shown = copy->Get<QuickBarButton>();
         shown->SetSlotIndex(uint8_t(_baseIndex + int32_t(index) * _buttonsInSet + i));
         shown->SetHandler(button);

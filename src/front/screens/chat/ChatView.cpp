@@ -54,7 +54,7 @@ void ChatLineComponent::SetData(const ChatLine& item)
     _userName->SetText(item.UserName);
     _message->SetText(Coloured(item.ChatType, item.Message) + "</color>");
     _time->SetText(Format("[{0:HH:mm:ss}]", item.Time));
-    _buttonChatEvent->Place().SetSize(_chat->TextSize(item) + 2.0f * Margin);
+    _buttonChatEvent->GetRectangle().SetSize(_chat->TextSize(item) + 2.0f * Margin);
     ShowAttachments();
     ShowFlag();
     ShowAvatar();

@@ -40,7 +40,7 @@ void PanelChat::BindLine()
                 AnimHide(); // on a phone, Back only closes the keyboard
         });
     _inputField->EndEdit.Add(*this, [this](const std::string&) { // switching tabs keeps the focus
-        const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->Holds(*tab->Host()); };
+        const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->IsPressed(*tab->Host()); };
         if (isHeld(_allButton) || std::ranges::any_of(_tabButtons, isHeld)) Restart(_return, *this, ReturnToLine());
     });
     _buttonSend->Interactable = false;

@@ -90,7 +90,7 @@ void PopupWhisper::Remove(int index)
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
     // a second tap would remove the next conversation.
-    EventSystem::Current()->CancelPresses(*_list->Host(), EventSystem::TimeToSee);
+    EventSystem::Current()->CancelPresses(*_list->Host(), EventSystem::ExpectedContentDelay);
     GetWhisper({});
 }
 

@@ -91,8 +91,8 @@ void PanelAtlas::OnMapEnter()
     if (!HasPicture()) return HideCanvas();
     _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
     _imageAtlas->SetNativeSize();
-    _atlasSize = _imageAtlas->Place().Size();
-    _imageAtlas->Place().SetScale(ShownSize / std::max({_atlasSize.x, _atlasSize.y, 1.0f}));
+    _atlasSize = _imageAtlas->GetRectangle().Size();
+    _imageAtlas->GetRectangle().SetScale(ShownSize / std::max({_atlasSize.x, _atlasSize.y, 1.0f}));
 }
 
 glm::vec2 PanelAtlas::PlaceOnAtlas(float x, float y) const
@@ -103,8 +103,8 @@ glm::vec2 PanelAtlas::PlaceOnAtlas(float x, float y) const
 
 void PanelAtlas::Drag(const PointerEvent& event)
 {
-    Rectangle& panel = Rectangle::On(*_canvas);
-    const Rectangle& screen = Rectangle::On(*Host());
+    Rectangle& panel = Rectangle::GetOrAdd(*_canvas);
+    const Rectangle& screen = Rectangle::GetOrAdd(*Host());
     const glm::vec2 way = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
     const auto corners = panel.Corners();
     const glm::vec2 low = screen.ScreenToLocal(corners[0]), high = screen.ScreenToLocal(corners[2]);
@@ -118,7 +118,7 @@ Ref<Rectangle> PanelAtlas::MakeMark(const Ref<Object>& sample, float size)
 {
     const Ref<Object> made = Instantiate(sample, _atlasMarkRoot);
     made->SetActive(true);
-    const Ref<Rectangle> place = Rectangle::On(*made);
+    const Ref<Rectangle> place = Rectangle::GetOrAdd(*made);
     place->SetSize(glm::vec2(size));
     return place;
 }

@@ -79,7 +79,7 @@ void PanelAtlas::PlacePath() const
 {
     _panelPath->SetActive(!IsCanvasEnabled()); // an open map shows the goal itself
     if (!Above) return;
-    Rectangle& place = Rectangle::On(*_panelPath);
+    Rectangle& place = Rectangle::GetOrAdd(*_panelPath);
     if (const float from = Above(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 
@@ -105,7 +105,7 @@ void PanelAtlas::OnUpdate(float time)
     const glm::vec3 place = main->GetPixelPosition();
     _selfMark->Host()->SetLocalScale({0.7f, 0.7f, 0});
     PlaceMark(*_selfMark, std::abs(place.x), place.z);
-    _selfMark->SetTurn(360 - main->GetRotation());
+    _selfMark->SetRotation(360 - main->GetRotation());
     Pulse(time);
 }
 }

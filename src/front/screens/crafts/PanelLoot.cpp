@@ -60,8 +60,8 @@ void PanelLoot::Created()
 void PanelLoot::Update(float)
 {
     constexpr float BelowButton = 68;
-    Rectangle& place = Rectangle::On(*_trPopup);
-    const float from = Above ? std::max(BelowButton, Above() + Rectangle::On(*Host()).Position().y) : BelowButton;
+    Rectangle& place = Rectangle::GetOrAdd(*_trPopup);
+    const float from = Above ? std::max(BelowButton, Above() + Rectangle::GetOrAdd(*Host()).Position().y) : BelowButton;
     if (place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 

@@ -49,10 +49,10 @@ void PickupItemComponent::SetSmall(bool isSmall)
 {
     if (std::exchange(_isSmall, isSmall) == isSmall) return;
     constexpr float Slot = 44.0f / 64, SmallSlot = 34.0f / 64;
-    Rectangle::On(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
+    Rectangle::GetOrAdd(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
     _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlot : Slot));
     _textItemName->SetStyle(isSmall ? "tiny" : "small");
-    Rectangle::On(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
+    Rectangle::GetOrAdd(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
 // Cuts a book's name that is too long for its two lines down to the name of the skill; the picture shows that it is a
@@ -104,7 +104,7 @@ void PanelReceivedItem::Arrange()
     constexpr float Width = 264, BesideParty = 200; // BesideParty: leaves room for the party's buttons
     const float above = Above ? Above() : 0,
                 height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
-    Rectangle::On(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
+    Rectangle::GetOrAdd(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
     const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
     const auto places = size_t(std::clamp(int((room + Gap) / (height + Gap)), 1, Most));
     for (size_t i = 0; i < _listItems.size(); ++i)

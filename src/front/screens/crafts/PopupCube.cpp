@@ -177,7 +177,7 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
         line->Find("Held")->SetActive(isHeld);
         line->Find("Missing")->SetActive(material && !isHeld);
     });
-    Rectangle::On(*_alternatives).SetSize(1, std::max(60.0f, LineHeight * float(lines.size()) + 12));
+    Rectangle::GetOrAdd(*_alternatives).SetSize(1, std::max(60.0f, LineHeight * float(lines.size()) + 12));
 }
 
 void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)

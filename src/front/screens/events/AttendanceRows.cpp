@@ -40,7 +40,8 @@ void AttendanceDate::Redraw()
     const bool isStart = isOpen && day == StartDay, isEnd = isOpen && !isStart && day == EndDay;
     _textSub->Host()->SetActive(!isToday && (isStart || isEnd));
     _textSub->SetText(TR::LocalizeGame(isStart ? "ATTENDANCE_START" : "ATTENDANCE_END"));
-    _textSub->SetPlace(isStart || IsMarked ? TextPlace::Left : TextPlace::Right); // the seal is at the right
+    _textSub->SetTextPosition(isStart || IsMarked ? TextPosition::Left
+                                                  : TextPosition::Right); // the seal is at the right
     _goTick->SetActive(IsMarked);
 }
 

@@ -123,7 +123,7 @@ void PanelEventOkey::Start(Place from, int32_t fromIndex, Place to, int32_t toIn
     if (!move.picture) move.picture = Instantiate(_goMoving, _goMoving->Parent());
     move.picture->SetActive(true);
     move.picture->Get<Image>()->SetPicture(GetCardSprite(card));
-    const auto middle = [](const Ref<Object>& object) { return Rectangle::On(*object).WorldPosition(); };
+    const auto middle = [](const Ref<Object>& object) { return Rectangle::GetOrAdd(*object).WorldPosition(); };
     Platform::Restart(move.routine, *this, Fly(size_t(&move - _moves.data()), middle(source), middle(target)));
 }
 
@@ -132,7 +132,7 @@ Routine PanelEventOkey::Fly(size_t number, glm::vec2 from, glm::vec2 to)
     for (float time = 0; time < FlightSeconds; time += Clock::Delta())
     {
         const float share = time / FlightSeconds, eased = 1 - (1 - share) * (1 - share);
-        Rectangle& card = Rectangle::On(*_moves[number].picture);
+        Rectangle& card = Rectangle::GetOrAdd(*_moves[number].picture);
         card.SetWorldPosition(glm::mix(from, to, eased));
         // The card flips.
         card.Host()->SetLocalScale(

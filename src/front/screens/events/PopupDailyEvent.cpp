@@ -159,7 +159,7 @@ void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& re
     {
         const Ref<Object> made = Instantiate(_reward, _reward->Parent());
         made->Name = fmt::to_string(_rewards.size());
-        Rectangle& place = Rectangle::On(*made);
+        Rectangle& place = Rectangle::GetOrAdd(*made);
         place.SetPosition(place.Position() + glm::vec2(Step * float(_rewards.size()), 0));
         _rewards.push_back(made->Get<ListViewDailyEventRewardItemComponent>());
     }
@@ -172,7 +172,7 @@ void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& re
         if (days(rewards[i]) <= _event->MarkedDays) passed = i + 1;
         if (days(rewards[i]) == _event->MarkedDays) reached = std::min(reached, i + 1);
     }
-    const float room = ListViewRewards->Place().Size().x,
+    const float room = ListViewRewards->GetRectangle().Size().x,
                 width = std::max(room, Step * float(rewards.size()) + ToFinal);
     Rectangle& content = *ListViewRewards->Content();
     content.SetSize({width, content.Size().y});

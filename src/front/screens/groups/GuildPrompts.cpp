@@ -33,6 +33,6 @@ void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
     _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL",
                                       say("nowar"), uint8_t(type),
                                       [this, name = *name] { _popupDialogAcceptWar->SetInputValue(name); });
-    EventSystem::Current()->CancelPresses(*_popupDialogAcceptWar->Host(), EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*_popupDialogAcceptWar->Host(), EventSystem::UnexpectedContentDelay);
 }
 }

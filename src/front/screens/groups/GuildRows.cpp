@@ -28,7 +28,7 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
     SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
         // Or a second tap would remove the comment that moves up.
-        EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToSee);
+        EventSystem::Current()->CancelPresses(*Host(), EventSystem::ExpectedContentDelay);
     }});
 }
 

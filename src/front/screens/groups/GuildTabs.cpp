@@ -23,7 +23,7 @@ void GuildNewsController::Refresh()
 {
     const auto comments = GameGuild::Instance().GetComments();
     if (DataSource() && comments.size() != size_t(DataSource()->Count()))
-        EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToSee); // rows move
+        EventSystem::Current()->CancelPresses(*Host(), EventSystem::ExpectedContentDelay); // rows move
     Show(comments);
 }
 

@@ -54,7 +54,7 @@ void PanelGuildWarScoreBoard::Refresh()
 void PanelGuildWarScoreBoard::SetShort(bool isShort)
 {
     constexpr float Margin = 5, ShortMargin = 1.5f;
-    Rectangle::On(*Host()).SetSize(1, isShort ? ShortHeight : Height);
+    Rectangle::GetOrAdd(*Host()).SetSize(1, isShort ? ShortHeight : Height);
     _enemyLine->SetPosition(
         {_enemyLine->Position().x, (isShort ? ShortMargin : Margin) + _enemyLine->Pivot().y * _enemyLine->Size().y});
     _allyScoreBeside->Host()->SetActive(isShort);

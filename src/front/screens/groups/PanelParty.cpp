@@ -46,7 +46,7 @@ void PanelParty::LateUpdate(float)
     const float from = !_controller->IsCardOpen() ? Top : isFoeThere ? BelowFoe : -place.y;
     if (place.y == -from) return;
     _cards->SetPosition({place.x, -from});
-    EventSystem::Current()->CancelPresses(*_cards->Host(), EventSystem::TimeToSee);
+    EventSystem::Current()->CancelPresses(*_cards->Host(), EventSystem::ExpectedContentDelay);
 }
 
 void PanelParty::ListenToWidgets()

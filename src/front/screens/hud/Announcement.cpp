@@ -42,7 +42,7 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
     _textTop->SetColour(look.colour);
     constexpr float Widest = 340;
     // Also the width of the pale ground.
-    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest));
+    Rectangle::GetOrAdd(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest));
     _textBottom->SetText(below);
     _bottom->SetActive(!below.empty());
     _textName->Host()->SetActive(false);

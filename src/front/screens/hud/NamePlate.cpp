@@ -90,7 +90,7 @@ void NamePlate::ShowShop(std::string_view name)
         _shopIcon->Tint = sign->tint;
         SetImage(*_shopIcon, fmt::format("icons/{}.png", sign->icon));
     }
-    _shopSign->Place().SetSize(0, std::clamp(_shopTitle->PreferredSize().x + Around, Narrowest, Widest));
+    _shopSign->GetRectangle().SetSize(0, std::clamp(_shopTitle->PreferredSize().x + Around, Narrowest, Widest));
     Show(_textCharacter, !owner.empty());
     Show(_shopSign, true);
 }
@@ -107,7 +107,7 @@ void NamePlate::SetMessageBubbleText(const std::string& text)
     constexpr float Widest = 300, Lines = 3, Line = 24;
     constexpr glm::vec2 Around{28, 16};
     _textMessageBubble->SetText(text);
-    Rectangle& place = Rectangle::On(*_bubble->Host());
+    Rectangle& place = Rectangle::GetOrAdd(*_bubble->Host());
     place.SetSize(0, std::min(_textMessageBubble->PreferredSize().x + Around.x + 1, Widest));
     place.SetSize(1, std::clamp(_textMessageBubble->PreferredSize().y, Line, Lines * Line) + Around.y);
 }
@@ -157,14 +157,14 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     const bool speaks = _bubble->IsShown();
     if (speaks)
     {
-        const Rectangle& bubble = Rectangle::On(*_bubble->Host());
+        const Rectangle& bubble = Rectangle::GetOrAdd(*_bubble->Host());
         size = {std::max(size.x, bubble.Size().x), bubble.Position().y + bubble.Size().y};
     }
     const float scale = Host()->LocalScale().x;
     const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
-    _placement.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
-                   speaks ? nearer + Speaks : nearer);
-    _nameGroup->Alpha = _guildGroup->Alpha = _placement.Share();
+    _placement.Request({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
+                       speaks ? nearer + Speaks : nearer);
+    _nameGroup->Alpha = _guildGroup->Alpha = _placement.Opacity();
     if (_buttonInteraction->Host()->Active()) LiftButton(head);
 }
 
@@ -173,12 +173,12 @@ void NamePlate::LiftButton(glm::vec3 head)
 {
     // The name looks for room before the button: else a name that a window has covered would never find room again.
     constexpr float Steps = 3, AfterName = -1;
-    Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
+    Rectangle& button = Rectangle::GetOrAdd(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
     const glm::vec2 middle = Host()->Position(), size = button.Size() * scale,
                     foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
-    _buttonPlacement.Ask({foot, foot + size}, head, AfterName, Steps);
-    button.SetPosition({0, _buttonFoot + _buttonPlacement.Lift() / scale});
+    _buttonPlacement.Request({foot, foot + size}, head, AfterName, Steps);
+    button.SetPosition({0, _buttonFoot + _buttonPlacement.OffsetY() / scale});
 }
 
 void NamePlate::Show(const Ref<Component>& part, bool isShown)

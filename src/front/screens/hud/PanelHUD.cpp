@@ -149,7 +149,7 @@ void PanelHUD::LateUpdate(float)
     if (!main || !camera) return;
     const glm::vec2 size = camera->Size();
     constexpr float Bars = 0.17f; // share of the screen's height, at the upper edge
-    LabelPlacement::Ceiling = size.y * (1 - Bars);
+    LabelPlacement::MaxY = size.y * (1 - Bars);
     KeepTextsOffButtons();
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
     for (const Ref<NamePlate>& plate : _list)
@@ -161,13 +161,13 @@ namespace
 {
 struct ButtonsPass final : CanvasPass
 {
-    explicit ButtonsPass(const Object& without) : plates(without) { LabelPlacement::Buttons.clear(); }
-    bool Enter(Canvas& canvas) override { return !canvas.InWorld; }
-    void See(Graphic& graphic, const GroupState& state) override
+    explicit ButtonsPass(const Object& without) : plates(without) { LabelPlacement::ButtonAreas.clear(); }
+    bool EnterCanvas(Canvas& canvas) override { return !canvas.InWorld; }
+    void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0 || !dynamic_cast<const Widget*>(&graphic) || IsWithin(*graphic.Host(), plates)) return;
-        const auto corners = Rectangle::On(*graphic.Host()).Corners();
-        LabelPlacement::Buttons.push_back({corners[0], corners[2]});
+        const auto corners = Rectangle::GetOrAdd(*graphic.Host()).Corners();
+        LabelPlacement::ButtonAreas.push_back({corners[0], corners[2]});
     }
     const Object& plates;
 };
@@ -262,7 +262,7 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
         return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
-    plate.FadeName(top, entity->IsMain() ? LabelPlacement::Hero : isChosen ? Chosen : 0);
+    plate.FadeName(top, entity->IsMain() ? LabelPlacement::PlayerPriority : isChosen ? Chosen : 0);
     if (entity->IsBuilding()) plate.SelfUpdate();
     plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
 }

@@ -20,7 +20,7 @@ public:
 
     void Created() override;
     void LateUpdate(float) override;
-    void Destroyed() override { LabelPlacement::Buttons.clear(); }
+    void Destroyed() override { LabelPlacement::ButtonAreas.clear(); }
 
 private:
     using Plates = std::map<int32_t, Ref<NamePlate>>; // by the id of their owner's actor

@@ -121,6 +121,6 @@ void PanelMiniMap::LateUpdate(float)
         if (!dot.entity) dot.entity = characters.GetEntity(dot.vid);
         if (dot.entity) UpdatePosition(dot, here);
     }
-    Rectangle::On(*_imageEntitySelf).SetTurn(360 - main->GetAdvancingRotation());
+    Rectangle::GetOrAdd(*_imageEntitySelf).SetRotation(360 - main->GetAdvancingRotation());
 }
 }

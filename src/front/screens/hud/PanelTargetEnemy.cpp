@@ -72,7 +72,7 @@ void PanelTargetGUI::ShowKinds(const MobData* row)
     _shownKinds.Fill(shown, [this](const Ref<Object>& sign, const RaceKind* kind) {
         const Ref<Image> icon = sign->Find("Icon")->Get<Image>();
         icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", kind->picture)));
-        icon->Place().SetSize(glm::vec2(kind == &Unknown ? 64 : 32));
+        icon->GetRectangle().SetSize(glm::vec2(kind == &Unknown ? 64 : 32));
         SetClicks(*sign->Get<Button>(), *this, {[this, kind] { ShowDescription(kind->description); }});
     });
 }

@@ -18,7 +18,7 @@ void PanelTargetGUI::Created()
         const auto press = [this, i] {
             PressTargetButton(EnumTargetButton(i), _vid, _name);
             // Ignores a quick second tap.
-            EventSystem::Current()->CancelPresses(*_actionList->Child(i), EventSystem::TimeToSee);
+            EventSystem::Current()->CancelPresses(*_actionList->Child(i), EventSystem::ExpectedContentDelay);
         };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
@@ -52,7 +52,7 @@ float PanelTargetGUI::FreeFrom() const
     constexpr float Margin = 12, BelowEnemy = 129, Apart = 8;
     if (!Host()->ActiveInTree()) return Margin;
     if (_top->Active()) return BelowEnemy;
-    return _info->Active() ? Margin + Rectangle::On(*_info).Size().y + Apart : Margin; // a building has no card
+    return _info->Active() ? Margin + Rectangle::GetOrAdd(*_info).Size().y + Apart : Margin; // a building has no card
 }
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
@@ -180,7 +180,7 @@ void PanelTargetGUI::ShowButtons(TargetButtons buttons)
         for (size_t i = 0; i < places.size(); ++i) // new buttons ignore taps until they can be read
             if (places[i] && !_places[i])
                 EventSystem::Current()->CancelPresses(othersMove ? *_actionList : *_actionList->Child(i),
-                                                      EventSystem::TimeToLook);
+                                                      EventSystem::UnexpectedContentDelay);
     }
     _buttons = buttons;
     _places = places;

@@ -57,8 +57,8 @@ void PanelToast::ShowText(const StructTextToast& toast)
         Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
     const Ref<Label> text = shown->Find("Text")->Get<Label>();
     text->SetText(TR::LocalizeGame(toast.Message));
-    const float room = Rectangle::On(*_trTextList).Size().x;
-    Rectangle::On(*shown).SetSize(
+    const float room = Rectangle::GetOrAdd(*_trTextList).Size().x;
+    Rectangle::GetOrAdd(*shown).SetSize(
         0, std::clamp(text->PreferredSize().x + Beside, std::min(Least, room), std::min(Most, room)));
     shown->MoveFirst();
     shown->SetActive(true);
@@ -68,7 +68,7 @@ void PanelToast::ShowText(const StructTextToast& toast)
 void PanelToast::LateUpdate(float)
 {
     if (!Top) return;
-    Rectangle& place = Rectangle::On(*Host());
+    Rectangle& place = Rectangle::GetOrAdd(*Host());
     if (const float from = Top(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 

@@ -71,8 +71,9 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _target = BagItemSnapshot::At(pos);
     _table = table;
     _percentage = uint8_t(table.Prob);
-    Host()->SetActive(true);                                                // the first activation creates its widgets
-    EventSystem::Current()->CancelPresses(*Host(), EventSystem::TimeToSee); // ignores a quick second tap on "Upgrade"
+    Host()->SetActive(true); // the first activation creates its widgets
+    EventSystem::Current()->CancelPresses(*Host(),
+                                          EventSystem::ExpectedContentDelay); // ignores a quick second tap on "Upgrade"
     _questionDialog->Close();
     ShowOffer(true);
 

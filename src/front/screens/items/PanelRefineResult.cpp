@@ -40,7 +40,7 @@ void PanelRefineResult::ShowEffect(const Ref<Object>& effect)
 void PanelRefineResult::ShowProgress()
 {
     _sliderRefining->Set(_currentTime);
-    _handle->SetPosition({_sliderRefining->Share(_currentTime) * _sliderRefining->Place().Size().x, 0});
+    _handle->SetPosition({_sliderRefining->Share(_currentTime) * _sliderRefining->GetRectangle().Size().x, 0});
 }
 
 void PanelRefineResult::StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel)

@@ -88,7 +88,7 @@ void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
     if (pos.Cell == _targetCell)
     {
-        _request.End(EventSystem::TimeToSee);
+        _request.End(EventSystem::ExpectedContentDelay);
         RefreshUpgradeItem();
     }
     if (_materialCell >= 0 && (pos.Cell == _materialCell || pos.Cell == _targetCell))
@@ -108,7 +108,7 @@ void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType,
     _stoneTabArea->SetActive(type == EnumUpgradeType::Stone);
     _enchantTabArea->SetActive(type == EnumUpgradeType::Enchantment);
     const char* belowTabs = "fill 0 54 0 0";
-    Rectangle::On(*_materialArea).Read(type == EnumUpgradeType::Refine ? "fill" : belowTabs);
+    Rectangle::GetOrAdd(*_materialArea).Read(type == EnumUpgradeType::Refine ? "fill" : belowTabs);
 }
 
 void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType,

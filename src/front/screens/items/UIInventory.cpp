@@ -130,7 +130,7 @@ int32_t DragPageTurner::FindPageToOpen(std::span<const Ref<Button>> pageButtons)
     {
         const glm::vec2 finger = MouseController::Instance().Place();
         const auto isHovered = [finger](const Ref<Button>& button) {
-            return button->Interactable && button->IsActive() && button->Place().Contains(finger);
+            return button->Interactable && button->IsActive() && button->GetRectangle().Contains(finger);
         };
         const auto found = std::ranges::find_if(pageButtons, isHovered);
         if (found != pageButtons.end()) page = int32_t(found - pageButtons.begin());
@@ -157,8 +157,9 @@ void UIInventory::HighlightNewItem(int32_t bagCell)
         const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached();
         if (isDragging || Clock::Time() - _lastTouchTime < BusyTime) return;
         SetInventoryPage(uint8_t(page), true);
-        EventSystem::Current()->CancelPresses(*Host(),
-                                              EventSystem::TimeToSee); // ignores a tap meant for the other page
+        EventSystem::Current()->CancelPresses(
+            *Host(),
+            EventSystem::ExpectedContentDelay); // ignores a tap meant for the other page
     }
     ActivateSlot(bagCell, true);
 }

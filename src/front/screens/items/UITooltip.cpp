@@ -175,7 +175,7 @@ UITooltip& UITooltip::Shared()
     canvas->Add<Canvas>()->SortingOrder = AboveWindows;
     canvas->Add<Group>()->BlocksPointer = false;
     const Ref<Object> popup = Object::Create("Popup", canvas);
-    Rectangle::On(*popup).Read("fill");
+    Rectangle::GetOrAdd(*popup).Read("fill");
     const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
     panel->SetActive(true); // creates its widgets
     shared = panel->InChildren<UITooltip>(true);

@@ -41,8 +41,8 @@ void OfflineShopFilterRowCellView::SetData(int32_t dataIndex, std::shared_ptr<Fi
     _picture->SetPicture(TextureManager::Instance().GetOrCreateSprite(kind->GetItemIcon()));
     constexpr float Cell = 64;
     const glm::vec2 size(Cell, Cell * float(kind->Size));
-    _picture->Place().SetSize(size);
-    Rectangle::On(*Host()).SetSize(size);
+    _picture->GetRectangle().SetSize(size);
+    Rectangle::GetOrAdd(*Host()).SetSize(size);
     _selectedMarker->SetActive(_data->IsSelected());
     _data->SelectedChanged.Add(*this, [this](bool isSelected) { _selectedMarker->SetActive(isSelected); });
 }

@@ -12,7 +12,7 @@ void QuestConfirm::Ask(PopupDialogInfo& dialog, uint32_t pid, const std::string&
     dialog.ShowDialog(
         TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK",
         [this, pid] { Answer(pid, true); }, "CANCEL", [this, pid] { Answer(pid, false); });
-    EventSystem::Current()->CancelPresses(*dialog.Host(), EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*dialog.Host(), EventSystem::UnexpectedContentDelay);
     Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.QuestionNumber(), pid, duration));
 }
 

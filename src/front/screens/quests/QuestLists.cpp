@@ -45,8 +45,9 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     _questTime->Host()->SetActive(!time.empty());
     _questTime->SetStyle(quest.CounterValue > 0 && quest.ClockValue > 0 ? "tiny.dense" : "tiny");
     _questTime->SetText(time);
-    const float taken = time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->Place().Size().x) + Gap;
-    _questName->Place().SetOffsets({Margin, 2}, {-Margin - taken, -2});
+    const float taken =
+        time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->GetRectangle().Size().x) + Gap;
+    _questName->GetRectangle().SetOffsets({Margin, 2}, {-Margin - taken, -2});
     SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
         QuestManager::Instance().SetRequestedQuest(name);
         GameRequests::Instance().SendScriptButtonPacket(id);

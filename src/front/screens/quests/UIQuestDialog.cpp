@@ -77,7 +77,8 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     if (skin != QUEST_SKIN_NOWINDOW)
     {
         const bool isExpected = quests.TakeExpectedReply() || speaker;
-        EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::TimeToSee : EventSystem::TimeToLook);
+        EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::ExpectedContentDelay
+                                                                  : EventSystem::UnexpectedContentDelay);
         if (!isExpected || speaker) quests.ClearRequestedQuest();
     }
     std::string title = speaker ? Escape(speaker->GetName()) : quests.GetRequestedQuest();

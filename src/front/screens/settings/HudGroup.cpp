@@ -23,11 +23,11 @@ glm::vec2 CornerOf(const Rectangle& place, glm::vec2 room)
 void HudGroup::Take(const Object& view, const Rectangle& row)
 {
     _row = &row;
-    _anchor = Place().AnchorMin();
-    _home = Place().Position();
+    _anchor = GetRectangle().AnchorMin();
+    _home = GetRectangle().Position();
     for (const std::string& path : _members)
         if (const Ref<Object> found = view.Find(path))
-            _things.push_back({found, Rectangle::On(*found).Position()});
+            _things.push_back({found, Rectangle::GetOrAdd(*found).Position()});
         else
             Log::Error("HudGroup: there is no {} to be moved", path);
 
@@ -36,18 +36,18 @@ void HudGroup::Take(const Object& view, const Rectangle& row)
     if (!ReadField(Preferences::Get(Key(), ""), kept) || glm::any(glm::isnan(kept)) || glm::any(glm::isinf(kept)))
         return;
     const glm::vec2 share = glm::clamp(glm::vec2(kept), 0.0f, 1.0f);
-    Put(glm::vec2(kept.z, kept.w) + share * (Room() - Place().Size()));
+    Put(glm::vec2(kept.z, kept.w) + share * (Room() - GetRectangle().Size()));
 }
 
 std::string HudGroup::Key() const { return "HudGroup." + Host()->Name; }
 glm::vec2 HudGroup::Room() const { return Rectangle::Of(*Host()->Parent())->Size(); }
 
-glm::vec2 HudGroup::Corner() const { return CornerOf(Place(), Room()); }
+glm::vec2 HudGroup::Corner() const { return CornerOf(GetRectangle(), Room()); }
 
 // Moves a group that would cover the row above or below it, whichever is nearer.
 glm::vec2 HudGroup::BesideRow(glm::vec2 corner) const
 {
-    const glm::vec2 size = Place().Size(), low = CornerOf(*_row, Room()), high = low + _row->Size();
+    const glm::vec2 size = GetRectangle().Size(), low = CornerOf(*_row, Room()), high = low + _row->Size();
     if (glm::any(glm::greaterThanEqual(corner, high)) || glm::any(glm::lessThanEqual(corner + size, low)))
         return corner;
     const bool isAbove = 2 * corner.y + size.y > low.y + high.y && high.y + size.y <= Room().y;
@@ -56,7 +56,7 @@ glm::vec2 HudGroup::BesideRow(glm::vec2 corner) const
 
 void HudGroup::Put(glm::vec2 corner)
 {
-    Rectangle& place = Place();
+    Rectangle& place = GetRectangle();
     const glm::vec2 ground = Room(), most = glm::max(ground - place.Size(), 0.0f), pivot = place.Pivot() * place.Size();
     corner = BesideRow(glm::clamp(corner, glm::vec2(0), most));
     const glm::vec2 share = glm::step(most * 0.5f, corner);
@@ -70,13 +70,13 @@ void HudGroup::Put(glm::vec2 corner)
 void HudGroup::MoveTo(glm::vec2 corner)
 {
     Put(corner);
-    const glm::vec2 share = Place().AnchorMin(), away = Corner() - share * (Room() - Place().Size());
+    const glm::vec2 share = GetRectangle().AnchorMin(), away = Corner() - share * (Room() - GetRectangle().Size());
     Preferences::Set(Key(), fmt::format("{},{},{},{}", share.x, share.y, away.x, away.y));
 }
 
 void HudGroup::Return()
 {
-    Put(_anchor * Room() + _home - Place().Pivot() * Place().Size());
+    Put(_anchor * Room() + _home - GetRectangle().Pivot() * GetRectangle().Size());
     Preferences::Remove(Key());
 }
 
@@ -106,13 +106,13 @@ std::vector<glm::vec2> HudGroup::Outline() const
         }
     }
     for (glm::vec2& point : line)
-        point = area.min + (Place().IsMirrored() ? glm::vec2(size.x - point.x, point.y) : point);
+        point = area.min + (GetRectangle().IsMirrored() ? glm::vec2(size.x - point.x, point.y) : point);
     return line;
 }
 
 bool HudGroup::Holds(glm::vec2 pixels) const
 {
-    const glm::vec2 at = Place().ScreenToLocal(pixels);
+    const glm::vec2 at = GetRectangle().ScreenToLocal(pixels);
     const std::vector<glm::vec2> line = Outline();
     bool isIn = false;
     for (size_t i = 0, last = line.size() - 1; i < line.size(); last = i++)
@@ -160,7 +160,7 @@ void HudGroup::DrawWays(Painter& painter) const
     const glm::vec2 corner = Corner(), left = corner, right = Room() - corner - area.Size();
     for (const int axis : {0, 1})
     {
-        const bool isLow = left[axis] < right[axis], isMirrored = axis == 0 && Place().IsMirrored();
+        const bool isLow = left[axis] < right[axis], isMirrored = axis == 0 && GetRectangle().IsMirrored();
         glm::vec2 at = area.Centre(), way{0};
         at[axis] = isLow != isMirrored ? area.min[axis] : area.max[axis];
         way[axis] = isLow != isMirrored ? -1.0f : 1.0f;

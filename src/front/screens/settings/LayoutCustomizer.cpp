@@ -57,7 +57,7 @@ void LayoutCustomizer::Drag(const PointerEvent& event)
 {
     if (!_held) return;
     glm::vec2 offset = (event.position - event.start) / Canvas::Of(*Host())->Scale();
-    if (_held->Place().IsMirrored()) offset.x = -offset.x;
+    if (_held->GetRectangle().IsMirrored()) offset.x = -offset.x;
     _held->MoveTo(_from + offset);
     PlaceSign();
 }

@@ -22,7 +22,7 @@ void PopupGameSetting::InitializeUI()
     {
         _frame->SetActive(false);
         Host()->Get<Panel>()->SetEnabled(false);
-        Rectangle::On(*Host()->Find("Window")).SetPosition({});
+        Rectangle::GetOrAdd(*Host()->Find("Window")).SetPosition({});
     }
     _textCompass->SetText(TR::LocalizeItem("27989", false));
     _textBraveryCape->SetText(TR::LocalizeItem("70038", false));

@@ -100,7 +100,8 @@ void PopupExchange::Open()
     Init();
     // Ignores taps for a moment. It is longer for a trade that the player hasn't requested, which may open in a fight.
     const bool isExpected = GameExchange::Instance().IsRequester;
-    EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::TimeToSee : EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::ExpectedContentDelay
+                                                              : EventSystem::UnexpectedContentDelay);
 }
 
 void PopupExchange::Init()
@@ -192,7 +193,7 @@ void PopupExchange::ShowChange(bool isMe)
 {
     Side(isMe).HighlightChange();
     // The player mustn't accept an offer by accident that the partner has just changed.
-    if (!isMe) EventSystem::Current()->CancelPresses(*_buttonAccept->Host(), EventSystem::TimeToLook);
+    if (!isMe) EventSystem::Current()->CancelPresses(*_buttonAccept->Host(), EventSystem::UnexpectedContentDelay);
 }
 
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)

@@ -51,7 +51,7 @@ void PopupShop::Created()
         _errorDialog->Show(TR::LocalizeGame("SHOP_" + code));
     });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
-        _purchase.End(EventSystem::TimeToSee);
+        _purchase.End(EventSystem::ExpectedContentDelay);
         _inventory->RefreshBagSlotWindow();
     });
     ItemEvents::Instance().EventHighlightItem.Add(

@@ -74,7 +74,7 @@ void AStarTest::Started()
     const Ref<Object> canvas = Object::Create("AStarScreen", Host());
     canvas->Add<Canvas>();
     const Ref<Object> button = Object::Create("AStar", canvas);
-    Rectangle::On(*button).Read("top left 50 50 150x40");
+    Rectangle::GetOrAdd(*button).Read("top left 50 50 150x40");
     button->Add<Button>()->Clicked.Add(*this, [this] { Search(); });
     button->Add<Label>()->SetText("AStar");
 }

@@ -96,7 +96,7 @@ TEST_F(GroundItems, NamesInHeapStayReadable)
         std::vector<std::array<glm::vec2, 4>> shown;
         for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
             if (const Ref<Object> body = label->Host()->Find("Body"); body->Active())
-                shown.push_back(Rectangle::On(*body).Corners());
+                shown.push_back(Rectangle::GetOrAdd(*body).Corners());
         return shown;
     };
     for (uint32_t vid = 1; vid <= 30; ++vid)

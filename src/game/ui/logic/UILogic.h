@@ -58,7 +58,7 @@ public:
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
 
-    Rectangle& GetRectTransform() const { return Rectangle::On(*Host()); }
+    Rectangle& GetRectTransform() const { return Rectangle::GetOrAdd(*Host()); }
     Rect GetRect() const { return GetRectTransform().Local(); }
     glm::vec2 GetPosition() const { return GetRectTransform().WorldPosition(); }
     void SetPosition(float x, float y) { GetRectTransform().SetWorldPosition({x, y}); }

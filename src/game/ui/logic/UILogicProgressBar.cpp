@@ -57,7 +57,7 @@ void UILogicProgressBar::UpdateBarFill()
         const Ref<Object> above = TargetTransform->Host()->Parent();
         const bool isFixed = _fillSizing == EnumProgressBarFillSizing::Fixed || !above;
         TargetTransform->SetSize(0, isFixed ? _minWidth + share * (_maxWidth - _minWidth)
-                                            : share * Rectangle::On(*above).Size().x);
+                                            : share * Rectangle::GetOrAdd(*above).Size().x);
         break;
     }
     case EnumProgressBarType::Sprites:

@@ -32,7 +32,7 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
     ++_display;
     m_csMainMenu = &menu;
     _textPopupName->SetText(std::string(menu.Name));
-    Rectangle::On(*Host()->Find("Layers")).SetSize({menu.Width, menu.Height});
+    Rectangle::GetOrAdd(*Host()->Find("Layers")).SetSize({menu.Width, menu.Height});
     Host()->Find("Layers/Header/ImageGold")->SetActive(menu.HasGold);
     size_t selected = 0;
     for (size_t i = 0; i < MaxTabs; ++i)
@@ -53,7 +53,7 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
     const bool hasTabs = menu.SubMenuList.size() > 1;
     _tabRow->SetActive(hasTabs);
     // The menu's buttons stand right of the tabs, or at the left if there are none.
-    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 300x48");
+    Rectangle::GetOrAdd(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 300x48");
     _menuRow->Get<RowLayout>()->Along = hasTabs ? Align::End : Align::Start;
     _tabs[selected]->SetQuiet(true);
     DisplayTab(selected, true);
@@ -63,12 +63,12 @@ void PopupMain::LayOutTab(Object& toggle, const SubMenu& tab)
 {
     const bool hasIcon = !tab.Icon.empty();
     const Ref<Object> icon = toggle.Find("Icon"), label = toggle.Find("Label");
-    Rectangle::On(*label).Read(hasIcon ? "fill 50 0 14 0" : "fill 8 0 8 0");
+    Rectangle::GetOrAdd(*label).Read(hasIcon ? "fill 50 0 14 0" : "fill 8 0 8 0");
     label->Get<Label>()->SetText(std::string(tab.Name));
     constexpr float MaxWidth = 200, Height = 52;
     const float minWidth = hasIcon ? 120.0f : 140.0f, margins = hasIcon ? 66.0f : 18.0f;
     const float width = label->Get<Label>()->Need(0).preferred + margins;
-    Rectangle::On(toggle).SetSize({std::clamp(width, minWidth, MaxWidth), Height});
+    Rectangle::GetOrAdd(toggle).SetSize({std::clamp(width, minWidth, MaxWidth), Height});
     icon->SetActive(hasIcon);
     if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
 }
@@ -118,7 +118,7 @@ Routine PopupMain::LoadWindow(std::string address, Ref<Object> tabContent, int32
     if (!layout || display != _display) co_return;
     const Ref<Object> window = Instantiate(layout, tabContent);
     window->Name = NameOf(address);
-    Rectangle::On(*window).Read("fill");
+    Rectangle::GetOrAdd(*window).Read("fill");
     if (const Ref<PopupSub> sub = window->Get<PopupSub>()) sub->SetPopupMain(*this);
     ShowWindow(window);
 }

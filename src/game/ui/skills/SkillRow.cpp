@@ -29,7 +29,7 @@ std::string GetSkillLevelText(int32_t skillIndex)
 void SkillRow::Show(std::string_view name, std::string_view description, std::string_view ring, const std::string& icon)
 {
     _textName->SetText(name);
-    _textName->SetPlace(description.empty() ? TextPlace::Left : TextPlace::TopLeft);
+    _textName->SetTextPosition(description.empty() ? TextPosition::Left : TextPosition::TopLeft);
     _textDesc->SetText(description);
     const auto show = [](const Ref<Image>& image, const std::string& address) {
         image->SetPicture(address.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(address));

@@ -28,7 +28,7 @@ Asset<Picture> PictureAt(const std::string& address)
 Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* place)
 {
     const Ref<Object> object = Object::Create(name, parent);
-    Rectangle::On(*object).Read(place);
+    Rectangle::GetOrAdd(*object).Read(place);
     const Ref<Image> image = object->Add<Image>();
     image->PointerTarget = false;
     image->KeepAspect = true;
@@ -52,18 +52,18 @@ void MouseController::MouseControllerX()
     canvas->OverrideOrder = true;
     canvas->SortingOrder = 32767;
     _imageAttach = AddPicture(_cursorArea, "AttachedItem", "64x64");
-    _transformAttach = _imageAttach->Place();
+    _transformAttach = _imageAttach->GetRectangle();
     _imageAttach->SetAlpha(0.85f); // the finger hides enough of it
 
     const Ref<Object> count = Object::Create("Count", _imageAttach->Host());
-    Rectangle::On(*count).Read("bottom right 5 3 60x20");
+    Rectangle::GetOrAdd(*count).Read("bottom right 5 3 60x20");
     const Ref<Label> label = count->Add<Label>();
     label->SetStyle("count");
-    label->SetPlace(TextPlace::Right);
+    label->SetTextPosition(TextPosition::Right);
     _itemCount = count->Add<UILogicText>();
 
     _imageCursor = AddPicture(_cursorArea, "Cursor", "top left 0 0 64x64");
-    _transformCursor = _imageCursor->Place();
+    _transformCursor = _imageCursor->GetRectangle();
     _imageCursor->Host()->SetActive(false);
     _imageAttach->Host()->SetActive(false);
 }

@@ -106,8 +106,8 @@ void SlotFace::DrawSigns(Painter& painter) const
 
 void SlotFace::Resize(glm::vec2 size)
 {
-    const glm::vec2 corner{Place().OffsetMin().x, Place().OffsetMax().y};
-    Place().SetOffsets({corner.x, corner.y - size.y}, {corner.x + size.x, corner.y});
+    const glm::vec2 corner{GetRectangle().OffsetMin().x, GetRectangle().OffsetMax().y};
+    GetRectangle().SetOffsets({corner.x, corner.y - size.y}, {corner.x + size.x, corner.y});
     ContentSize = size;
 }
 

@@ -3,7 +3,7 @@
 #include "core/Namespaces.h"
 #include "drawing/Picture.h"
 #include "ui/Graphic.h"
-#include "ui/Look.h"
+#include "ui/WidgetFrame.h"
 
 namespace GameMain
 {
@@ -40,7 +40,7 @@ public:
     bool HasGround() const { return _hasGround; }
     void Resize(glm::vec2 size); // with its content; the upper left corner stays
 
-    float Shrink() const override { return IsPressed ? 0.96f : 1; }
+    float DrawScale() const override { return IsPressed ? 0.96f : 1; }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -52,7 +52,7 @@ private:
     std::string_view State() const;
     void DrawContent(Painter& painter) const;
     void DrawSigns(Painter& painter) const;
-    Look _look;
+    WidgetFrame _look;
     bool _hasGround = true;
 };
 

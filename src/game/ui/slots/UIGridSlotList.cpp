@@ -38,7 +38,7 @@ void UIGridSlotList::Initialize()
     while (_tempSlots.size() < TempSlotCount)
     {
         const Ref<Object> marker = Object::Create(fmt::format("TempSlot_{}", _tempSlots.size()), Host(), false);
-        Rectangle::On(*marker).Read("top left 0 0 64x64 pivot 0 1");
+        Rectangle::GetOrAdd(*marker).Read("top left 0 0 64x64 pivot 0 1");
         const Ref<Panel> panel = marker->Add<Panel>();
         panel->Style = "slot.marker";
         panel->PointerTarget = false;
@@ -64,7 +64,7 @@ void UIGridSlotList::RefreshSlot()
 UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
 {
     const glm::vec2 finger = Input::TouchCount() ? MouseController::Instance().Place() : glm::vec2(0);
-    const Rectangle& area = Rectangle::On(*Host());
+    const Rectangle& area = Rectangle::GetOrAdd(*Host());
     if (!area.Contains(finger)) return {};
     const glm::vec2 at = area.ScreenToLocal(finger) - glm::vec2(area.Local().min.x, area.Local().max.y);
     const int32_t column = int32_t(at.x / UISlot::ITEM_WIDTH), row = int32_t(-at.y / UISlot::ITEM_HEIGHT);
@@ -104,8 +104,8 @@ void UIGridSlotList::ShowMarker(size_t index, UISlot& at, glm::vec2 size, const 
     if (index >= _tempSlots.size()) return;
     Panel& marker = *_tempSlots[index];
     marker.State = state;
-    marker.Place().SetPosition(at.GetRectTransform().Position());
-    marker.Place().SetSize(size);
+    marker.GetRectangle().SetPosition(at.GetRectTransform().Position());
+    marker.GetRectangle().SetSize(size);
     if (!marker.Host()->Active()) marker.Host()->SetActive(true);
 }
 

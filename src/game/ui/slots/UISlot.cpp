@@ -129,7 +129,7 @@ void UISlot::Clear()
 Rectangle& UISlot::GetBaseRectTransform() const
 {
     const Ref<Object> area = Host()->Find("BaseArea"); // exists in layouts with a touch handler
-    return area ? Rectangle::On(*area) : GetRectTransform();
+    return area ? Rectangle::GetOrAdd(*area) : GetRectTransform();
 }
 
 void UISlot::SetTouchHandlerEnabled(bool isEnabled)

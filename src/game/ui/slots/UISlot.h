@@ -104,7 +104,7 @@ public:
     glm::vec2 GetCellSize() const { return _cellSize; } // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
     float GetAnimationOffset() const { return _face->ContentOffset; }
-    Rectangle& GetRectTransform() const { return _face->Place(); }
+    Rectangle& GetRectTransform() const { return _face->GetRectangle(); }
     Rectangle& GetBaseRectTransform() const; // the touch area
 
     // ---- tap and hold, if the layout has a touch handler. Each action replaces earlier ones.

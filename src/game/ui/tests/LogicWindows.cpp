@@ -37,7 +37,7 @@ struct LogicWindows : SceneTest
     Ref<Window> Open(const char* name, EnumUILayer layer, uint32_t flags = 0) const
     {
         const Ref<Window> window = Object::Create(name, canvas)->Add<Window>();
-        Rectangle::On(*window->Host()).Read("bottom left 100 100 200x100");
+        Rectangle::GetOrAdd(*window->Host()).Read("bottom left 100 100 200x100");
         window->layer = layer;
         window->SetFlags(flags);
         return window;
@@ -100,7 +100,7 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
 
     SetField(*bar, "Sizing", "Fixed");
     bar->Kind = EnumProgressBarType::Resize;
-    bar->TargetTransform = Rectangle::On(*object);
+    bar->TargetTransform = Rectangle::GetOrAdd(*object);
     bar->Steps = 0;
     bar->SetFillAmount(0.5f);
     bar->SetMinWidth(10);
@@ -126,7 +126,7 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     MetaData::RegisterTables();
     TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
     const Ref<Object> host = Object::Create("Grid", canvas, false), cell = Object::Create("Cell", host);
-    Rectangle::On(*host).Read("bottom left 0 0 128x192");
+    Rectangle::GetOrAdd(*host).Read("bottom left 0 0 128x192");
     host->Add<GridLayout>();
     Object::Create("Count", cell)->Add<Label>();
     cell->Add<SlotFace>();

@@ -46,7 +46,7 @@ struct Slots : SceneTest
     Ref<UIGridSlotList> AddList(const std::string& name, int32_t left, EnumSlotStyle style)
     {
         const Ref<Object> host = Object::Create(name, canvas, false);
-        Rectangle::On(*host).Read(fmt::format("top left {} 0 384x384", left));
+        Rectangle::GetOrAdd(*host).Read(fmt::format("top left {} 0 384x384", left));
         host->Add<Blank>();
         const Ref<UIGridSlotList> list = host->Add<UIGridSlotList>();
         list->SetStyle(style);
@@ -87,7 +87,7 @@ struct Slots : SceneTest
     }
     void Send(InputEvent::Kind kind, glm::vec2 place)
     {
-        Input::Post({.kind = kind, .place = finger = place});
+        Input::Post({.kind = kind, .position = finger = place});
         Pass(1);
     }
     void Down(glm::vec2 place) { Send(InputEvent::FingerDown, place); }
@@ -121,7 +121,7 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
 {
     bag->SetItem(0, Potion, 5, false);
     bag->SetItem(1, Potion, 7, false);
-    Input::Post({.kind = InputEvent::MouseMove, .place = At(bag, 0)});
+    Input::Post({.kind = InputEvent::MouseMove, .position = At(bag, 0)});
     Pass(50);
     EXPECT_EQ(TakeEvents(), "");
 
@@ -164,7 +164,7 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
 TEST_F(Slots, SlowFrameDoesNotCountAsHold)
 {
     bag->SetItem(0, Sword, 0, false);
-    Input::Post({.kind = InputEvent::FingerDown, .place = finger = At(bag, 0)});
+    Input::Post({.kind = InputEvent::FingerDown, .position = finger = At(bag, 0)});
     Frames(1, 0.33); // passed before the press
     Up();
     Pass(40);
@@ -279,7 +279,7 @@ TEST_F(Slots, TwoFingersTapTwoSlots)
         for (const InputEvent::Kind kind : {InputEvent::FingerDown, InputEvent::FingerUp})
             for (const int32_t slot : {0, 2})
             {
-                Input::Post({.kind = kind, .id = slot, .place = At(list, slot)});
+                Input::Post({.kind = kind, .id = slot, .position = At(list, slot)});
                 Pass(3);
             }
         Pass(40);
@@ -294,7 +294,7 @@ TEST_F(Slots, TwoFingersTapInTwoWindows)
     for (const auto& list : {bag, storage})
         list->SetItem(0, Potion, 0, false);
     const auto send = [&](const Ref<UIGridSlotList>& list, InputEvent::Kind kind, int32_t hundredths) {
-        Input::Post({.kind = kind, .id = list == storage, .place = At(list, 0)});
+        Input::Post({.kind = kind, .id = list == storage, .position = At(list, 0)});
         Pass(hundredths);
     };
     using enum InputEvent::Kind;

@@ -121,7 +121,7 @@ Ref<Slot> GridSlots::GetSlot(int32_t slotNumber) const
 void GridSlots::MoveSelectedImage(const Slot& to)
 {
     const Rectangle& cell = *Rectangle::Of(*to.Host());
-    Rectangle& frame = _imageSelected->Place();
+    Rectangle& frame = _imageSelected->GetRectangle();
     frame.SetSize(cell.Size());
     frame.SetWorldPosition(frame.WorldPosition() + cell.Corners()[0] - frame.Corners()[0]);
 }

@@ -84,7 +84,7 @@ class GridSlots final : public Component
 public:
     glm::ivec2 GetSize() const { return glm::ivec2(_size); } // columns, rows
     Ref<Slot> GetSlot(int32_t slotNumber) const;             // null beyond the last
-    void SetSelectedImageSize(float width, float height) { _imageSelected->Place().SetSize({width, height}); }
+    void SetSelectedImageSize(float width, float height) { _imageSelected->GetRectangle().SetSize({width, height}); }
     void SetActiveSelectedImage(bool flag) { _imageSelected->Host()->SetActive(flag); }
     void MoveSelectedImage(const Slot& to);
 

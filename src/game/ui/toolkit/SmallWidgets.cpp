@@ -6,13 +6,13 @@ namespace GameMain::UI
 {
 void UIScaleAspectSwitcher::Activated()
 {
-    Rectangle::On(*Host()).Resized.Add(*this, [this] { Switch(); });
+    Rectangle::GetOrAdd(*Host()).Resized.Add(*this, [this] { Switch(); });
     Switch();
 }
 
 void UIScaleAspectSwitcher::Switch()
 {
-    const glm::vec2 size = Rectangle::On(*Host()).Size();
+    const glm::vec2 size = Rectangle::GetOrAdd(*Host()).Size();
     const float match = size.x / size.y < Canvas::Reference.x / Canvas::Reference.y ? 0.0f : 1.0f;
     const Ref<Canvas> canvas = Host()->Get<Canvas>();
     if (canvas && std::exchange(_match, match) != match) canvas->SetMatch(match); // this resizes the canvas again
@@ -25,7 +25,7 @@ std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const
 
 void UIImageSpinner::OnUpdate(float time)
 {
-    Rectangle& place = Rectangle::On(*Host());
-    place.SetTurn(place.Turn() + (_clockwise ? -100 : 100) * _speed * time);
+    Rectangle& place = Rectangle::GetOrAdd(*Host());
+    place.SetRotation(place.Rotation() + (_clockwise ? -100 : 100) * _speed * time);
 }
 }

@@ -15,7 +15,7 @@ class UIScaleAspectSwitcher final : public Component
 {
 public:
     void Activated() override;
-    void Deactivated() override { Rectangle::On(*Host()).Resized.Remove(*this); }
+    void Deactivated() override { Rectangle::GetOrAdd(*Host()).Resized.Remove(*this); }
 
 private:
     void Switch();

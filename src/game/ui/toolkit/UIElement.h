@@ -62,7 +62,7 @@ class UIInputNode : public InputSystem::InputNode, public IShowable
 public:
     UIView UI;
 
-    Rectangle& UIRect() const { return Rectangle::On(*Host()); }
+    Rectangle& UIRect() const { return Rectangle::GetOrAdd(*Host()); }
     void Display() override { ShowSceneObject(false); }
     void Close() override
     {

@@ -66,7 +66,7 @@ TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPlaces)
     const auto patch = [&](Colour colour, glm::vec2 at) {
         Ref<Object> object = Object::Create("Patch", canvas);
         object->Add<Patch>()->colour = colour;
-        Rectangle& place = Rectangle::On(*object);
+        Rectangle& place = Rectangle::GetOrAdd(*object);
         place.SetAnchor({0, 0});
         place.SetPivot({0, 0});
         place.SetPosition(at);

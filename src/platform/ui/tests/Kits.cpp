@@ -29,7 +29,7 @@ struct Kits : SceneTest
     Ref<Object> Make(const char* place, Ref<Object> parent = {})
     {
         const auto made = Object::Create("Thing", parent ? parent : top);
-        Rectangle::On(*made).Read(place);
+        Rectangle::GetOrAdd(*made).Read(place);
         return made;
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();

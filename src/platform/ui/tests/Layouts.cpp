@@ -18,7 +18,7 @@ struct Layouts : SceneTest
     Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
     {
         const auto made = Object::Create(name, parent);
-        EXPECT_TRUE(Rectangle::On(*made).Read(place));
+        EXPECT_TRUE(Rectangle::GetOrAdd(*made).Read(place));
         return made;
     }
     // Returns the left edge, the top edge and the size of each child, within the parent.
@@ -34,6 +34,7 @@ struct Layouts : SceneTest
         }
         return text;
     }
+    static constexpr float MaxSteps = 4; // see LabelPlacement::Request
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
@@ -182,27 +183,27 @@ TEST_F(Layouts, TextFollowsReadingDirection)
     const auto card = Make("card", top, "300x100");
     card->Add<Mirror>();
     const auto label = Make("label", card, "fill")->Add<Label>();
-    const auto side = [&](const char* text, TextPlace place) {
+    const auto side = [&](const char* text, TextPosition place) {
         label->SetText(text);
-        label->SetPlace(place);
+        label->SetTextPosition(place);
         return label->TextArea().Centre().x < 0 ? "left" : "right";
     };
     for (const bool arabic : {false, true, false})
     {
         Mirror::Switch(arabic);
-        EXPECT_STREQ(side("Westmark", TextPlace::Left), arabic ? "right" : "left");
-        EXPECT_STREQ(side("Lv. 62", TextPlace::Right), arabic ? "left" : "right");
-        EXPECT_STREQ(side("\u0628\u0628", TextPlace::Left), "right");
-        EXPECT_STREQ(side("\u0628\u0628", TextPlace::Right), arabic ? "left" : "right");
+        EXPECT_STREQ(side("Westmark", TextPosition::Left), arabic ? "right" : "left");
+        EXPECT_STREQ(side("Lv. 62", TextPosition::Right), arabic ? "left" : "right");
+        EXPECT_STREQ(side("\u0628\u0628", TextPosition::Left), "right");
+        EXPECT_STREQ(side("\u0628\u0628", TextPosition::Right), arabic ? "left" : "right");
     }
 }
 
 TEST_F(Layouts, CopyBelowMirrorIsMirrored)
 {
     const Ref<Object> sample = Object::Create("Sample"), card = Object::Create("Card");
-    Rectangle::On(*sample).Read("fill");
-    Rectangle::On(*Object::Create("Corner", sample)).Read("top left 10 20 30x40");
-    Rectangle::On(*card).Read("200x100");
+    Rectangle::GetOrAdd(*sample).Read("fill");
+    Rectangle::GetOrAdd(*Object::Create("Corner", sample)).Read("top left 10 20 30x40");
+    Rectangle::GetOrAdd(*card).Read("200x100");
     card->Add<Mirror>();
     Mirror::Switch(true);
     const Ref<Object> copy = Instantiate(sample, card);
@@ -211,27 +212,32 @@ TEST_F(Layouts, CopyBelowMirrorIsMirrored)
     EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[0].x, -90);
 }
 
-TEST_F(Layouts, WorldTextsKeepApartBelowCeiling)
+TEST_F(Layouts, WorldTextsKeepApartBelowUpperLimit)
 {
-    const float ceiling = std::exchange(LabelPlacement::Ceiling, 100.0f);
-    const std::pair<float, std::vector<int>> rows[] = {{75, {0, 10, -10, -20}}, {95, {-5, -15, -25, -35}}};
-    for (const auto& [foot, lifts] : rows)
+    const float previousMaxY = std::exchange(LabelPlacement::MaxY, 100.0f);
+    // Four texts of height 10 ask for the same area: where do they go?
+    const struct
     {
-        LabelPlacement spots[4];
-        std::vector<int> found;
-        for (LabelPlacement& spot : spots)
-            spot.Ask({{0, foot}, {30, foot + 10}}, {}, 0, 4);
+        float bottom; // of the requested area
+        std::vector<int> offsets;
+    } rows[] = {{75, {0, 10, -10, -20}}, {95, {-5, -15, -25, -35}}};
+    for (const auto& row : rows)
+    {
+        LabelPlacement labels[4];
+        std::vector<int> offsets;
+        for (LabelPlacement& label : labels)
+            label.Request({{0, row.bottom}, {30, row.bottom + 10}}, {}, 0, MaxSteps);
         Frames(1, 0.02);
-        for (const LabelPlacement& spot : spots)
-            found.push_back(int(std::lround(spot.Lift())));
-        EXPECT_EQ(found, lifts) << foot;
+        for (const LabelPlacement& label : labels)
+            offsets.push_back(int(std::lround(label.OffsetY())));
+        EXPECT_EQ(offsets, row.offsets) << row.bottom;
     }
     LabelPlacement small, endless; // as for a character right beside the camera
-    small.Ask({{0, -0.2f}, {30, 10}}, {});
-    endless.Ask({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, 4);
+    small.Request({{0, -0.2f}, {30, 10}}, {});
+    endless.Request({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, MaxSteps);
     Frames(1, 0.02);
-    EXPECT_EQ(endless.Share(), 0);
-    LabelPlacement::Ceiling = ceiling;
+    EXPECT_EQ(endless.Opacity(), 0) << "a text without a free area is hidden";
+    LabelPlacement::MaxY = previousMaxY;
 }
 
 TEST_F(Layouts, WorldTextsDontCoverPlayer)
@@ -239,25 +245,26 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
     const Ref<Camera> camera = Object::Create("Eye")->Add<Camera>();
     OcclusionFader::Target = {0, 0, 8};
     const glm::vec2 chest = camera->ToSurface(*OcclusionFader::Target);
-    LabelPlacement own, other, number;
-    const auto ask = [&](LabelPlacement& spot, float above, float nearer, float steps) {
-        spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *OcclusionFader::Target, nearer,
-                 steps);
+    LabelPlacement name, otherName, damage;
+    const auto request = [&](LabelPlacement& label, float aboveChest, float priority, float maxSteps) {
+        const glm::vec2 bottom = chest + glm::vec2(0, aboveChest);
+        label.Request({bottom - glm::vec2(10, 0), bottom + glm::vec2(10, 10)}, *OcclusionFader::Target, priority,
+                      maxSteps);
     };
     for (int i = 0; i < 20; ++i)
     {
-        ask(own, 0, LabelPlacement::Hero, 0);
-        ask(other, -20, 0, 0);
-        ask(number, 200, 0, 4);
+        request(name, 0, LabelPlacement::PlayerPriority, 0);
+        request(otherName, -20, 0, 0);
+        request(damage, 200, 0, MaxSteps);
         Frames(1, 0.02);
     }
-    EXPECT_EQ(own.Share(), 1) << "the player's own texts may cover the character";
-    EXPECT_EQ(other.Share(), 0);
-    EXPECT_EQ(number.Lift(), 0);
-    ask(own, 200, LabelPlacement::Hero, 0);
-    ask(number, 200, 0, 4);
+    EXPECT_EQ(name.Opacity(), 1) << "the player's own texts may cover the character";
+    EXPECT_EQ(otherName.Opacity(), 0);
+    EXPECT_EQ(damage.OffsetY(), 0);
+    request(name, 200, LabelPlacement::PlayerPriority, 0);
+    request(damage, 200, 0, MaxSteps);
     Frames(1, 0.02);
-    EXPECT_GE(number.Lift(), 10) << "the number makes way at once";
+    EXPECT_GE(damage.OffsetY(), 10) << "the number makes way at once";
     OcclusionFader::Target.reset();
 }
 
@@ -265,23 +272,26 @@ TEST_F(Layouts, WorldTextsDontFlicker)
 {
     OcclusionFader::Target = glm::vec3(0);
     LabelPlacement first, second;
-    const auto shares = [&](int frames, float firstAway, float secondAway, bool isSecondAside) {
+    enum Areas { Same, Apart };
+    // Requests areas for both texts, at these distances from the player, for some frames. Returns their opacities.
+    const auto request = [&](int frames, float firstDistance, float secondDistance, Areas areas) {
+        const float secondLeft = areas == Apart ? 40 : 0;
         for (int i = 0; i < frames; ++i)
         {
-            first.Ask({{0, 0}, {30, 10}}, {firstAway, 0, 0});
-            second.Ask({{isSecondAside ? 40 : 0, 0}, {isSecondAside ? 70 : 30, 10}}, {secondAway, 0, 0});
+            first.Request({{0, 0}, {30, 10}}, {firstDistance, 0, 0});
+            second.Request({{secondLeft, 0}, {secondLeft + 30, 10}}, {secondDistance, 0, 0});
             Frames(1, 0.02);
         }
-        return std::pair(first.Share(), second.Share());
+        return std::pair(first.Opacity(), second.Opacity());
     };
-    EXPECT_EQ(shares(1, 5, 6, false), std::pair(1.0f, 0.0f)) << "a new text appears at once";
-    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f))
+    EXPECT_EQ(request(1, 5, 6, Same), std::pair(1.0f, 0.0f)) << "a new text appears at once";
+    EXPECT_EQ(request(50, 6.2f, 6, Same), std::pair(1.0f, 0.0f))
         << "of two texts at about the same distance, the visible one stays";
-    EXPECT_EQ(shares(1, 5, 6, true).second, 1) << "a text that never had room appears at once, too";
-    EXPECT_EQ(shares(2, 5, 6, false).second, 1) << "a text stays if it lacks room only for a moment";
-    EXPECT_EQ(shares(50, 5, 6, false).second, 0);
-    EXPECT_EQ(shares(10, 5, 6, true).second, 0) << "a text stays hidden if it has room only for a moment";
-    EXPECT_EQ(shares(50, 5, 6, true).second, 1);
+    EXPECT_EQ(request(1, 5, 6, Apart).second, 1) << "a text that never had a free area appears at once, too";
+    EXPECT_EQ(request(2, 5, 6, Same).second, 1) << "a text stays if it has no free area only for a moment";
+    EXPECT_EQ(request(50, 5, 6, Same).second, 0);
+    EXPECT_EQ(request(10, 5, 6, Apart).second, 0) << "a text stays hidden if it has a free area only for a moment";
+    EXPECT_EQ(request(50, 5, 6, Apart).second, 1);
     OcclusionFader::Target.reset();
 }
 }

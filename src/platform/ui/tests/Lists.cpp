@@ -35,12 +35,12 @@ struct Lists : SceneTest
     Ref<PersonList> MakeList()
     {
         const auto row = Object::Create("Row", top, false);
-        Rectangle::On(*row).Read("top *x50");
+        Rectangle::GetOrAdd(*row).Read("top *x50");
         row->Add<Panel>();
         row->Add<Label>();
         row->Add<PersonRow>();
         const auto object = Object::Create("List", top);
-        Rectangle::On(*object).Read("300x500");
+        Rectangle::GetOrAdd(*object).Read("300x500");
         const auto list = object->Add<PersonList>();
         list->Template = row;
         return list;
@@ -154,7 +154,7 @@ struct Uneven final : Component, ScrollerDelegate
 TEST_F(Lists, JumpToAlignsCellWithView)
 {
     const auto object = Object::Create("List", top);
-    Rectangle::On(*object).Read("300x500");
+    Rectangle::GetOrAdd(*object).Read("300x500");
     const auto scroller = object->Add<Scroller>();
     scroller->Spacing = 10;
     scroller->Padding = {20, 30};

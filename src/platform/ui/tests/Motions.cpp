@@ -13,7 +13,7 @@ struct Motions : SceneTest
     Ref<Object> Make(const char* place, bool active = true)
     {
         const auto made = Object::Create("Thing", top, active);
-        Rectangle::On(*made).Read(place);
+        Rectangle::GetOrAdd(*made).Read(place);
         return made;
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();

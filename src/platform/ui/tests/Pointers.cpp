@@ -61,7 +61,7 @@ struct Pointers : SceneTest
     template<class... T> Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
     {
         const auto made = Object::Create(name, parent);
-        Rectangle::On(*made).Read(place);
+        Rectangle::GetOrAdd(*made).Read(place);
         made->Add<Plain>();
         (made->Add<T>(), ...);
         return made;
@@ -84,11 +84,11 @@ TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
     EXPECT_EQ(TakeEvents(), "a.up b.up b.click"); // no click for a, because the finger has left it
     EXPECT_EQ(Input::TouchCount(), 0);
 
-    Input::Post({.kind = InputEvent::MouseMove, .place = {50, 50}});
+    Input::Post({.kind = InputEvent::MouseMove, .position = {50, 50}});
     Frames(1);
     EXPECT_EQ(TakeEvents(), "");
-    Input::Post({.kind = InputEvent::MouseDown, .place = {50, 50}});
-    Input::Post({.kind = InputEvent::MouseUp, .place = {50, 50}}); // within one frame
+    Input::Post({.kind = InputEvent::MouseDown, .position = {50, 50}});
+    Input::Post({.kind = InputEvent::MouseUp, .position = {50, 50}}); // within one frame
     Frames(1);
     EXPECT_EQ(TakeEvents(), "a.down a.up a.click");
 
@@ -161,8 +161,8 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
     Tap(button);
     EXPECT_EQ(TakeEvents(), "button.down button.up button.click");
 
-    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToSee);
-    Input::Post({.kind = InputEvent::FingerDown, .place = MiddleOf(button)});
+    EventSystem::Current()->CancelPresses(*window, EventSystem::ExpectedContentDelay);
+    Input::Post({.kind = InputEvent::FingerDown, .position = MiddleOf(button)});
     Frames(1, 0.33); // drawing the window took this long
     finger.Up();
     EXPECT_EQ(TakeEvents(), "");
@@ -182,7 +182,7 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
         finger.Up();
         Frames(7, 0.1);
     };
-    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*window, EventSystem::UnexpectedContentDelay);
     for (int i = 0; i < 5; ++i)
         tap(yes);
     EXPECT_EQ(TakeEvents(), "");
@@ -191,7 +191,7 @@ TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
     EXPECT_EQ(TakeEvents(), "yes.down yes.up yes.click");
 
     Frames(10, 0.1);
-    EventSystem::Current()->CancelPresses(*window, EventSystem::TimeToLook);
+    EventSystem::Current()->CancelPresses(*window, EventSystem::UnexpectedContentDelay);
     tap(no);
     EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);
@@ -275,7 +275,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
                stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
     const glm::vec2 place = MiddleOf(next);
     const auto press = [&](double frame) { // drawing the new content took this long
-        Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
+        Input::Post({.kind = InputEvent::FingerDown, .position = finger.at = place});
         Frames(1, frame);
         finger.Up();
         return TakeEvents();
@@ -330,8 +330,8 @@ TEST_F(Pointers, QuickTapsHitUnchangedTargets)
         Tap(key);
     EXPECT_EQ(TakeEvents(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
     finger.Down({640, 500});
-    Rectangle::On(*one).Read("50 0 50x50"); // rows follow the finger
-    Rectangle::On(*two).Read("50x50");
+    Rectangle::GetOrAdd(*one).Read("50 0 50x50"); // rows follow the finger
+    Rectangle::GetOrAdd(*two).Read("50x50");
     finger.Move({690, 500});
     finger.Up();
     TakeEvents();

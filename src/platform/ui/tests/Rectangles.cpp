@@ -110,10 +110,10 @@ TEST_F(Rectangles, CanvasFitsEveryScreen)
 TEST_F(Rectangles, WidgetsAvoidCameraHoleButBackgroundsReachEdges)
 {
     const auto dim = Object::Create("Dim", top);
-    Rectangle::On(*dim).Read("fill");
+    Rectangle::GetOrAdd(*dim).Read("fill");
     dim->Add<Blank>();
     const auto button = Object::Create("Button", dim);
-    Rectangle::On(*button).Read("left 100x100");
+    Rectangle::GetOrAdd(*button).Read("left 100x100");
     button->Add<Button>();
     Device::Margins = {100, 0, 50, 20};
     Canvas::SetScreen({2400, 1080});
@@ -139,7 +139,7 @@ std::string Visible()
 {
     struct Names final : CanvasPass
     {
-        void See(Graphic& graphic, const GroupState& state) override
+        void VisitGraphic(Graphic& graphic, const GroupState& state) override
         {
             text += fmt::format("{}:{:g} ", graphic.Host()->Name, state.alpha);
         }

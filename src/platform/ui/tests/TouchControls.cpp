@@ -21,7 +21,7 @@ struct TouchControls : SceneTest
     template<class T> Ref<T> Make(const char* place)
     {
         const auto made = Object::Create("Control", top);
-        Rectangle::On(*made).Read(place);
+        Rectangle::GetOrAdd(*made).Read(place);
         return made->Add<T>();
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
@@ -105,7 +105,7 @@ TEST_F(TouchControls, TouchPadTurnsMovementIntoAxes)
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
     EXPECT_EQ(TakeEvents(), "") << "looking around is no tap";
     for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
-        Input::Post({.kind = kind, .place = {100, 100}});
+        Input::Post({.kind = kind, .position = {100, 100}});
     Frames(1);
     EXPECT_EQ(TakeEvents(), "tap 100") << "a tap between two frames counts";
 }

@@ -28,7 +28,7 @@ struct Widgets : SceneTest
     template<class T> Ref<T> Make(const char* place = "300x56", Ref<Object> parent = {})
     {
         const auto made = Object::Create("Widget", parent ? parent : top);
-        EXPECT_TRUE(Rectangle::On(*made).Read(place));
+        EXPECT_TRUE(Rectangle::GetOrAdd(*made).Read(place));
         return made->Add<T>();
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
@@ -72,7 +72,7 @@ TEST_F(Widgets, PressedWidgetShrinksAndClickVibrates)
 {
     struct Scales final : CanvasPass
     {
-        void See(Graphic&, const GroupState& state) override { scale = state.scale; }
+        void VisitGraphic(Graphic&, const GroupState& state) override { scale = state.scale; }
         float scale = 1;
     };
     const auto scale = [] {
@@ -143,7 +143,7 @@ TEST_F(Widgets, InputTextScrollsToCaretAndBack)
         Painter painter;
         painter.Begin({1280, 720});
         input->Draw(painter);
-        return label->TopLeft().x - label->Place().Local().min.x;
+        return label->TopLeft().x - label->GetRectangle().Local().min.x;
     };
     EXPECT_EQ(beginning(), 0);
     Tap(input->Host());
@@ -376,7 +376,7 @@ TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
 TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
 {
     const auto panel = Object::Create("Panel", top);
-    Rectangle::On(*panel).Read("fill");
+    Rectangle::GetOrAdd(*panel).Read("fill");
     const auto make = [&](const char* place) { return Make<InputField>(place, panel); };
     const auto name = make("top 0 10 300x56"), frozen = make("top 0 70 300x56"), password = make("top 0 130 300x56");
     make("left 300x56");               // will be covered
@@ -471,19 +471,20 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     Frames(100);
     EXPECT_LT(view->Position().y, 0.75f); // kept moving
     view->SetPosition({0, 0});
-    Input::Post({.kind = InputEvent::MouseMove, .place = {640, 360}});
-    Input::Post({.kind = InputEvent::Wheel, .place = {0, 1}});
+    Input::Post({.kind = InputEvent::MouseMove, .position = {640, 360}});
+    Input::Post({.kind = InputEvent::Wheel, .position = {0, 1}});
     Frames(1);
     EXPECT_FLOAT_EQ(view->Position().y, 64 / 400.0f);
     finger.Down({640, 600}); // the content is there, but outside of the view
     finger.Up();
     EXPECT_FALSE(content->On());
     view->SetPosition({0, 0});
-    view->Place().SetSize({400, 500});
-    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "a larger view has no gap below the end";
-    content->Place().SetSize(1, 550);
+    view->GetRectangle().SetSize({400, 500});
+    EXPECT_EQ(content->GetRectangle().Corners()[0], view->GetRectangle().Corners()[0])
+        << "a larger view has no gap below the end";
+    content->GetRectangle().SetSize(1, 550);
     Frames(1);
-    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0])
+    EXPECT_EQ(content->GetRectangle().Corners()[0], view->GetRectangle().Corners()[0])
         << "nor is there one when the content has become shorter";
 }
 
@@ -531,10 +532,10 @@ TEST_F(Widgets, LayoutFilesCreateWidgets)
     EXPECT_EQ(name->Host()->ChildCount(), 2u);
     EXPECT_EQ(name->PlaceholderLabel()->Text(), "Name");
     EXPECT_EQ(name->TextLabel()->Text(), "Ilve");
-    EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1064, 16));
+    EXPECT_EQ(ok->GetRectangle().Corners()[0], glm::vec2(1064, 16));
     Canvas::SetScreen({1600, 720});
-    EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1384, 16));
-    EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(266, 56));
+    EXPECT_EQ(ok->GetRectangle().Corners()[0], glm::vec2(1384, 16));
+    EXPECT_EQ(name->PlaceholderLabel()->GetRectangle().Size(), glm::vec2(266, 56));
 
     Canvas::SetScreen({1920, 1080}); // a canvas inside another one uses its units
     const auto layer = Instantiate(Assets::LoadNow<Template>("Layer.xml"), top);

@@ -50,7 +50,7 @@ struct WildScreens : SceneTest
     void Build()
     {
         const Ref<Object> made = Object::Create("Thing", Any());
-        Rectangle& place = Rectangle::On(*made);
+        Rectangle& place = Rectangle::GetOrAdd(*made);
         place.SetAnchors({float(Dice(3)) / 4, float(Dice(3)) / 4}, {float(2 + Dice(3)) / 4, float(2 + Dice(3)) / 4});
         place.SetOffsets({-Dice(50), -Dice(50)}, {Dice(50), Dice(50)});
         switch (Dice(12))
@@ -85,7 +85,7 @@ TEST_F(WildScreens, ScreensSurviveRandomInput)
         const InputEvent::Kind kinds[] = {InputEvent::FingerDown, InputEvent::FingerMove, InputEvent::FingerMove,
                                           InputEvent::FingerUp,   InputEvent::FingerLost, InputEvent::Wheel};
         const auto kind = kinds[Dice(6)];
-        Input::Post({.kind = kind, .id = Dice(3), .place = kind == InputEvent::Wheel ? glm::vec2(0, 1) : Point()});
+        Input::Post({.kind = kind, .id = Dice(3), .position = kind == InputEvent::Wheel ? glm::vec2(0, 1) : Point()});
         if (Dice(3) == 0) Input::Post({.kind = InputEvent::Text, .text = "a"});
         if (Dice(9) == 0) Input::Post({.kind = InputEvent::KeyDown, .key = Key(Dice(int(Key::Count)))});
         if (Dice(2) == 0) Frames(1, 0.05);

@@ -72,7 +72,7 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     EXPECT_EQ(bar->CurrentParentIndex, 1);
     EXPECT_FLOAT_EQ(share(0), 0.5f);
     EXPECT_FLOAT_EQ(share(1), 0.5f);
-    EXPECT_NEAR(std::abs(bar->QuickbarParents[1].transform->Turn()), 90, 0.01f);
+    EXPECT_NEAR(std::abs(bar->QuickbarParents[1].transform->Rotation()), 90, 0.01f);
 
     panel->Host()->SetActive(false); // the player mounts a horse during the transition
     panel->Host()->SetActive(true);
@@ -105,7 +105,7 @@ TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
     for (int i = 0; i < 2; ++i)
     {
         for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
-            Input::Post({.kind = kind, .place = turns});
+            Input::Post({.kind = kind, .position = turns});
         Frames(3, 0.016);
         Finger finger;
         finger.Down(place);

@@ -177,7 +177,7 @@ TEST_F(SmallWindows, AtlasLeadsToPeople)
     EXPECT_EQ(atlas.Host()->Find("Canvas/View/Atlas/Marks")->ChildCount(), 0u);
     MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u); // the same ID in the next land
     MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
-    EXPECT_EQ(Rectangle::On(*atlas.Host()->Find("Canvas/View/Atlas/Marks")->Child(0)).Position(),
+    EXPECT_EQ(Rectangle::GetOrAdd(*atlas.Host()->Find("Canvas/View/Atlas/Marks")->Child(0)).Position(),
               atlas.PlaceOnAtlas(5, 5));
     MapEvents::Instance().OnMinimapTargetDelete(7u);
 }

@@ -266,13 +266,13 @@ TEST_F(Toasts, LandNameShowsMonsterLevels)
 TEST_F(Toasts, MessagesFromOthersShowAtTop)
 {
     const PanelToast& panel = windows->Get<PanelToast>();
-    const float top = Rectangle::On(*panel.Host()).Position().y;
+    const float top = Rectangle::GetOrAdd(*panel.Host()).Position().y;
     MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
     ProgramEvents::Instance().OnNotify(std::string("a gift"));
     TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
     Frames(1, 0.1);
     EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
-    EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "the messages move below the target";
+    EXPECT_LT(Rectangle::GetOrAdd(*panel.Host()).Position().y, top) << "the messages move below the target";
 }
 
 TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)

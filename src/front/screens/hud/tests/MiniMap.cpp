@@ -47,7 +47,7 @@ TEST_F(MiniMap, MapShowsNearCharacters)
     EXPECT_FALSE(DotAt(18, 0)->colour.a);
     hero.AnswerGetAdvancingRotation = 90;
     Frames(1, 0.01);
-    EXPECT_FLOAT_EQ(Rectangle::On(*panel->Host()->FindDeep("Self")).Turn(), 270);
+    EXPECT_FLOAT_EQ(Rectangle::GetOrAdd(*panel->Host()->FindDeep("Self")).Rotation(), 270);
     SceneEvents::Instance().OnMapLeave();
     EXPECT_TRUE(panel->Host()->InChildren<MiniMapDots>()->All.empty());
 }

@@ -134,7 +134,7 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
     EXPECT_FLOAT_EQ(alpha(*people->All.back()), 1);
     const Ref<Object> button = Object::Create("Button", canvas);
     button->Add<Button>();
-    Rectangle::On(*button).Read("fill");
+    Rectangle::GetOrAdd(*button).Read("fill");
     Frames(30, 0.02);
     EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "no name shows below a button";
 }
@@ -225,13 +225,13 @@ TEST_F(Names, PlateOffersInteraction)
     OcclusionFader::Target = {0, 1.9f, 0};
     Frames(30, 0.02);
     OcclusionFader::Target.reset();
-    EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y,
+    EXPECT_GE(Rectangle::GetOrAdd(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y,
               Camera::Main()->ToSurface({0, 2.35f, 0}).y)
         << "the button doesn't cover the player";
     const Ref<Object> window = Object::Create("Window", canvas);
     window->Add<Button>();
-    const float foot = Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y;
-    Rectangle::On(*window).Read(fmt::format("bottom 1280x{}", foot - 4));
+    const float foot = Rectangle::GetOrAdd(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y;
+    Rectangle::GetOrAdd(*window).Read(fmt::format("bottom 1280x{}", foot - 4));
     PlateOf(smith).SetVisibleName("Smith");
     Frames(30, 0.02);
     DestroyNow(window);

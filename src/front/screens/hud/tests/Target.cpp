@@ -306,7 +306,7 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
             sign->Get<Button>()->Click();
             says.push_back(bubble->Host()->Get<Canvas>()->Enabled() ? Text(*board, "Top/Signs/Description/Text") : "");
             EXPECT_TRUE(sign->Find("Icon")->Get<Image>()->Picture());
-            EXPECT_EQ(Rectangle::On(*sign->Find("Icon")).Size().x, says.back().empty() ? 64 : 32);
+            EXPECT_EQ(Rectangle::GetOrAdd(*sign->Find("Icon")).Size().x, says.back().empty() ? 64 : 32);
         }
         EXPECT_EQ(says, row.says) << row.race;
     }

@@ -305,7 +305,7 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
     ASSERT_TRUE(connection->Give(27001, 5));
     WaitForReplies();
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
-    Rectangle::On(*shortcut).Read("fill");
+    Rectangle::GetOrAdd(*shortcut).Read("fill");
     shortcut->MoveFirst();
     SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
               {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});

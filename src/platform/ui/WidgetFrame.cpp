@@ -1,4 +1,4 @@
-#include "ui/Look.h"
+#include "ui/WidgetFrame.h"
 #include "runtime/Clock.h"
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-void Look::Find(const std::string& style, std::string_view state)
+void WidgetFrame::Find(const std::string& style, std::string_view state)
 {
     _style = style;
     _state = state;
@@ -21,7 +21,7 @@ void Look::Find(const std::string& style, std::string_view state)
     if (!_frame) _frame = &Theme::Frame(style);
 }
 
-void Look::Step()
+void WidgetFrame::Step()
 {
     constexpr float Blend = 0.12f, Press = 0.08f;
     const uint32_t frame = Clock::Frame();
@@ -37,7 +37,7 @@ void Look::Step()
     _before = was;
 }
 
-void Look::Draw(Painter& painter, Rect area)
+void WidgetFrame::Draw(Painter& painter, Rect area)
 {
     Step();
     if (_share < 1) Clock::KeepSmooth();
@@ -49,5 +49,5 @@ void Look::Draw(Painter& painter, Rect area)
 }
 
 // Shrinks in three steps, because texts are rendered anew for each size.
-float Look::Shrink() const { return 1 - 0.01f * std::ceil(_depth * 3); }
+float WidgetFrame::DrawScale() const { return 1 - 0.01f * std::ceil(_depth * 3); }
 }

@@ -7,7 +7,7 @@ namespace Platform
 {
 // The frame of a style of the theme, for the state of a widget. States are words such as "chosen.pressed". If the theme
 // has no frame for the whole state, the last word is tried, then the other words, then the plain style.
-class Look
+class WidgetFrame
 {
 public:
     const FrameStyle& Of(const std::string& style, std::string_view state)
@@ -18,7 +18,7 @@ public:
     const FrameStyle* Last() const { return _frame; }
 
     void Draw(Painter& painter, Rect area); // draws the frame that Of() returned last; a change blends in
-    float Shrink() const;                   // scale of the whole widget: a pressed one is a little smaller
+    float DrawScale() const;                // scale of the whole widget: a pressed one is a little smaller
 
 private:
     void Find(const std::string& style, std::string_view state);
