@@ -192,7 +192,8 @@ struct PacketGCMail
 struct PacketGCPetInfo // a pet has come, changed or gone
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PET_INFO;
-    uint32_t VID = 0, Vnum = 0; // the kind of pet; 0 = the pet is gone
+    uint32_t VID = 0;
+    uint32_t Vnum = 0; // the kind of pet; 0 = the pet is gone
     std::string Name{};
     uint32_t Options = 0; // bits of EPetOption
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Vnum, text<25>(self.Name), self.Options); }

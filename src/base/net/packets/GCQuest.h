@@ -73,9 +73,10 @@ struct QuestRewardItem
     uint8_t Count = 0;
     uint32_t RequiredItemId = 0; // the price: items and gold
     uint16_t RequiredCount = 0;
-    uint32_t RequiredGold = 0, Time = 0;
+    uint32_t RequiredGold = 0;
+    uint32_t Time = 0;                                          // seconds
     EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes
-    int32_t Limit = 0;
+    int32_t Limit = 0; // TIME: seconds until it can be bought; COUNT: how many are left
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.ItemId, self.Count, self.RequiredItemId, self.RequiredCount, self.RequiredGold, self.Time,
