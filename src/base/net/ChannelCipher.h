@@ -5,8 +5,8 @@
 
 namespace VuriZaz
 {
-// One side's result of a key agreement (X25519). The first half of the shared secret becomes the key of the cipher, the
-// second half its first counter.
+// The result of a key agreement (X25519) for one side. The first half of the shared secret becomes the key of the
+// cipher, the second half its first counter.
 struct KeyAgreement
 {
     // `peerKey` is the public key of the other side. Throws if it would give everybody the same secret.

@@ -21,9 +21,9 @@ struct ChannelReceiver
     virtual void OnDisconnect(bool isRemote) = 0;
 };
 
-// One end of a connection between a client and an account or game server. A worker thread decrypts received data,
-// splits it into packets and queues them for the main thread. Packets are sent one at a time, and encrypted just before
-// that, so that the cipher follows the order on the wire. Can't be used for a second connection.
+// A connection between a client and an account or game server, seen from one end. A worker thread decrypts received
+// data, splits it into packets and queues them for the main thread. Packets are sent one at a time, and encrypted just
+// before that, so that the cipher follows the order on the wire. Can't be used for a second connection.
 class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChannel>
 {
 public:

@@ -18,7 +18,7 @@ constexpr float DefaultTimeout = 5; // seconds
 enum class Method : uint8_t { Get, Post };
 enum class Loading : bool { Silent, Shown }; // whether the player sees a loading indicator
 
-// One request to a web service. It runs once, and ends with one `Finished` event on the main thread:
+// A request to a web service. It runs once, and ends with one `Finished` event on the main thread:
 //
 //     const auto command = std::make_shared<ChannelCommand>(server->Id);
 //     command->Finished.Add(*this, [this](const auto& sender) {

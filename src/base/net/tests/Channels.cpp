@@ -385,7 +385,8 @@ TEST_F(Channels, ChannelReceivesManually)
 
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
-    // Such as "SendMessage*06 03": the type, a star if encrypted, and the packet or the reason for the end.
+    // Records events such as "SendMessage*06 03": the type, a star if encrypted, and the packet or the reason for the
+    // end.
     ChannelEvent::Raised().Add(stream, [](const ChannelEvent& event) {
         RecordEvent(fmt::format("{}{}{}{}", EnumName(event.type), event.isEncrypted ? "*" : "", ToHex(event.packet),
                                 event.failure));
