@@ -10,8 +10,10 @@ namespace GameMain
 {
 namespace
 {
+constexpr std::string_view PopupList = "PopupList"; // parent of the windows that the player opens and closes
+
 // Moves a window to the front each time it is opened.
-class ToFront final : public Component
+class FrontWhenOpened final : public Component
 {
 public:
     void Activated() override { Host()->MoveLast(); }
@@ -24,9 +26,8 @@ void MainWindows::DispatchCommand(const std::string& line)
 {
     const CommandWords words(line);
     if (const auto found = _commands.find(line); found != _commands.end()) return found->second(words);
-    const auto begins = [&line](const auto& one) { return line.starts_with(one.first); };
-    if (const auto found = std::ranges::find_if(_commandPrefixes, begins); found != _commandPrefixes.end())
-        found->second(words);
+    for (const auto& [prefix, handler] : _commandPrefixes)
+        if (line.starts_with(prefix)) return handler(words);
 }
 
 // ---- buttons
@@ -35,29 +36,33 @@ void HudButton::SetAction(ClickAction action)
 {
     _hasAction = true;
     const Ref<Platform::Button> button = Host()->Get<Platform::Button>();
-    const Ref<PanelMenu> menu = Host()->Name == "ButtonAutoPotion" ? Ref<PanelMenu>() : Host()->InParents<PanelMenu>();
-    SetClicks(*button, *this, {menu ? ClickAction([menu] { menu->Close(); }) : ClickAction(), std::move(action)});
-    if (std::exchange(_isWanted, false)) Host()->SetActive(true);
+    const Ref<PanelMenu> menu = Host()->InParents<PanelMenu>();
+    ClickAction closeMenu;
+    if (menu && Host()->Name != "ButtonAutoPotion") // the only entry that leaves the menu open
+        closeMenu = [menu] { menu->Close(); };
+    SetClicks(*button, *this, {std::move(closeMenu), std::move(action)});
+    if (std::exchange(_wasActivated, false)) Host()->SetActive(true);
 }
 
 void HudButton::Activated()
 {
     if (_hasAction) return;
-    _isWanted = true;
+    _wasActivated = true;
     Host()->SetActive(false);
 }
 
 std::vector<Ref<HudButton>> MainWindows::FindButtons(std::string_view name) const
 {
     const size_t slash = name.find('/');
-    const std::string_view above = slash == std::string_view::npos ? "" : name.substr(0, slash),
-                           own = name.substr(slash + 1);
+    const bool hasParent = slash != std::string_view::npos;
+    const std::string_view buttonName = hasParent ? name.substr(slash + 1) : name;
+    const Ref<Object> parent = hasParent ? Host()->FindDeep(name.substr(0, slash)) : Host();
     std::vector<Ref<HudButton>> found;
-    const Ref<Object> from = above.empty() ? Host() : Host()->FindDeep(above);
-    if (from)
-        for (const Ref<HudButton>& button : from->AllInChildren<HudButton>(true))
-            if (button->Host()->Name == own) found.push_back(button);
-    if (found.empty() && Host()->InChildren<HudButton>(true)) Complain(fmt::format("There is no button {}", name));
+    if (parent)
+        for (const Ref<HudButton>& button : parent->AllInChildren<HudButton>(true))
+            if (button->Host()->Name == buttonName) found.push_back(button);
+    const bool hasHud = bool(Host()->InChildren<HudButton>(true)); // not with OpenOnly()
+    if (found.empty() && hasHud) LogError(fmt::format("There is no button {}", name));
     return found;
 }
 
@@ -103,38 +108,38 @@ Ref<MainWindows> MainWindows::OpenOnly(const Ref<Object>& canvas, std::initializ
     return main;
 }
 
-Ref<Component> MainWindows::GetWindow(const ComponentType& type)
+Ref<Component> MainWindows::FindOrCreateWindow(const ComponentType& type)
 {
     const auto found = _windows.find(&type);
     if (found == _windows.end()) throw std::logic_error("Nobody has added the window " + type.name());
     Window& window = found->second;
-    if (window.made) return window.made;
-    const Ref<Object> canvas = CanvasOf(window.canvas), place = canvas->Find(window.place);
-    window.made = window.open(place ? place : canvas);
-    if (!window.made) throw std::runtime_error("There is no window " + type.name());
-    if (window.place == "PopupList") window.made->Host()->Add<ToFront>();
-    return window.made;
+    if (window.instance) return window.instance;
+    const Ref<Object> canvas = CanvasOf(window.canvas), parent = canvas->Find(window.parentName);
+    window.instance = window.create(parent ? parent : canvas);
+    if (!window.instance) throw std::runtime_error("There is no window " + type.name());
+    if (window.parentName == PopupList) window.instance->Host()->Add<FrontWhenOpened>();
+    return window.instance;
 }
 
 Ref<Component> MainWindows::FindWindow(const ComponentType& type) const
 {
     const auto found = _windows.find(&type);
-    return found == _windows.end() ? Ref<Component>() : found->second.made;
+    return found == _windows.end() ? Ref<Component>() : found->second.instance;
 }
 
 void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
 {
-    const MainMenu* shown = GameMenus::GetMainMenu(menu);
-    if (!shown || std::exchange(_isOpeningPopup, true)) return;
+    const MainMenu* definition = GameMenus::GetMainMenu(menu);
+    if (!definition || std::exchange(_isOpeningPopup, true)) return;
     Guard("MainWindows", [&] {
         if (_popupMain)
             _popupMain->SubMenuClear();
         else
             _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
         if (!_popupMain) return;
-        _popupMain->Host()->Name = shown->PopupName;
+        _popupMain->Host()->Name = definition->PopupName;
         _shownMenu = menu;
-        _popupMain->DisplayMenu(*shown, tab);
+        _popupMain->DisplayMenu(*definition, tab);
     });
     _isOpeningPopup = false;
 }
@@ -147,8 +152,8 @@ void MainWindows::ClosePopup()
 bool MainWindows::IsDimmed()
 {
     const auto isDim = [](const EventSystem::Hit& hit) {
-        const Ref<Panel> ground = hit.object->Get<Panel>();
-        return ground && ground->Style == "dim";
+        const Ref<Panel> background = hit.object->Get<Panel>();
+        return background && background->Style == "dim";
     };
     return std::ranges::any_of(EventSystem::HitAll(Canvas::Screen() / 2.0f), isDim);
 }
@@ -156,7 +161,8 @@ bool MainWindows::IsDimmed()
 void MainWindows::CloseAll()
 {
     for (const auto& [type, window] : _windows)
-        if (window.place == "PopupList" && window.canvas != MainCanvas::Canvas3) CloseWindow(window.made);
+        if (window.parentName == PopupList && window.canvas != MainCanvas::Canvas3) // Canvas3 has the questions
+            CloseWindow(window.instance);
     if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true)) menu->Close();
     ClosePopup();
 }
@@ -188,22 +194,22 @@ void MainWindows::ShowCanvases(std::initializer_list<MainCanvas> canvases, bool 
 
 void MainWindows::CheckHandlers() const
 {
-    for (const auto& [event, row] : _rows)
-        if (!row->name)
-            Complain("A handler waits for an event that the main scene doesn't hear: MainWindowsEvents.cpp lists them");
+    for (const auto& [event, entry] : _events)
+        if (!entry->name)
+            LogError("A handler waits for an event that the main scene doesn't hear: MainWindowsEvents.cpp lists them");
 }
 
-void MainWindows::Run(const std::vector<ClickAction>& steps)
+void MainWindows::Run(const std::vector<ClickAction>& actions)
 {
-    for (const ClickAction& step : steps)
-        Guard("MainWindows", step);
+    for (const ClickAction& action : actions)
+        Guard("MainWindows", action);
 }
 
-void MainWindows::Miss(RowBase& row)
+void MainWindows::LogUnhandledEvent(EventEntryBase& entry)
 {
-    if (!std::exchange(row.isMissed, true))
-        Platform::Log::Write(LogLevel::Info, fmt::format("Nothing answers {} yet", row.name), "MainWindows");
+    if (!std::exchange(entry.isLogged, true))
+        Platform::Log::Write(LogLevel::Info, fmt::format("Nothing answers {} yet", entry.name), "MainWindows");
 }
 
-void MainWindows::Complain(const std::string& what) { Log::Error("{}", what); }
+void MainWindows::LogError(const std::string& message) { Log::Error("{}", message); }
 }

@@ -10,11 +10,13 @@ namespace GameMain
 {
 class PopupMain;
 
-// The canvases of the HUD, from the bottom to the top.
+// The canvases of the scene, from the bottom to the top. CanvasTouch takes touches on the world, CanvasHud has the bars
+// and action buttons, Canvas the menus, small panels and most windows, Canvas1 the chat and the large window with tabs,
+// Canvas2 the question where to revive, and Canvas3 questions and messages above everything else.
 ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer,
             CanvasObserver, CanvasBuildGuilding, CanvasDeath, CanvasLoading, Canvas3)
 
-// A button of the HUD. It stays hidden until it has an action, even if it is activated before.
+// A button of the HUD. It stays hidden until it has an action, also if it is activated earlier.
 class HudButton final : public Component
 {
 public:
@@ -22,18 +24,20 @@ public:
     void Activated() override;
 
 private:
-    bool _hasAction = false, _isWanted = false;
+    bool _hasAction = false;
+    bool _wasActivated = false; // before it had an action: SetAction() shows it then
 };
 
 // The registry of windows, buttons and event handlers. Each group of screens adds its own, see screens/*/Windows.cpp.
 class MainWindows final : public Component
 {
 public:
-    template<class T> void Add(MainCanvas canvas, std::string_view place = "PopupList") // created when first needed
+    template<class T>
+    void Add(MainCanvas canvas, std::string_view parentName = "PopupList") // created when first needed
     {
-        AddWindow(TypeOf<T>, canvas, place, [](Ref<Object> parent) {
-            const Ref<T> made = OpenScreen<T>(parent);
-            return made ? made->Self() : Ref<Component>();
+        AddWindow(TypeOf<T>, canvas, parentName, [](Ref<Object> parent) {
+            const Ref<T> window = OpenScreen<T>(parent);
+            return window ? window->Self() : Ref<Component>();
         });
     }
     template<class T> T& AddPanel(MainCanvas canvas) // created at once, behind all windows
@@ -41,7 +45,10 @@ public:
         Add<T>(canvas, "Panels");
         return Get<T>();
     }
-    template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws if the window wasn't added
+    template<class T> T& Get() // creates the window if necessary; throws if it wasn't added
+    {
+        return static_cast<T&>(*FindOrCreateWindow(TypeOf<T>));
+    }
     template<class T> bool IsOpen() const // false also for a window that wasn't created yet
     {
         const Ref<Component> window = FindWindow(TypeOf<T>);
@@ -54,7 +61,7 @@ public:
         window.Host()->SetActive(true);
         return window;
     }
-    template<class... T> void Close() const // does nothing for those that are closed
+    template<class... T> void Close() const // does nothing for closed windows
     {
         (CloseWindow(FindWindow(TypeOf<T>)), ...);
     }
@@ -65,12 +72,12 @@ public:
     // ... })`.
     template<class Bus, class... Payload, class F> void On(Delegate<Payload...> Bus::* event, F handler)
     {
-        auto& row = RowOf(event);
-        if (row.handler) return Complain("A second handler for " + TypeName<Bus>());
+        auto& entry = EntryOf(event);
+        if (entry.handler) return LogError("A second handler for " + TypeName<Bus>());
         if constexpr (std::invocable<F, const Payload&...>)
-            row.handler = std::move(handler);
+            entry.handler = std::move(handler);
         else
-            row.handler = [handler](const Payload&...) { handler(); };
+            entry.handler = [handler](const Payload&...) { handler(); };
     }
     // Buttons are named as in the layout. If two share a name, add the parent's: "PanelMenu/ButtonGameSetting".
     void OnButton(std::string_view name, const ClickAction& action);
@@ -84,9 +91,10 @@ public:
     {
         _commandPrefixes.emplace_back(std::move(prefix), std::move(handler));
     }
-    // Called when a map begins to load, and when the player has entered the world; in the order of adding.
-    void OnMapLoading(ClickAction step) { _onMapLoading.push_back(std::move(step)); }
-    void OnWorldEntered(ClickAction step) { _onWorldEntered.push_back(std::move(step)); }
+    // Add actions for when a map begins to load, and for when the player has entered the world. They run in the order
+    // of adding.
+    void OnMapLoading(ClickAction action) { _onMapLoading.push_back(std::move(action)); }
+    void OnWorldEntered(ClickAction action) { _onWorldEntered.push_back(std::move(action)); }
 
     // Shows a message. It has a second button only if there is a `cancel` action.
     void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
@@ -94,14 +102,15 @@ public:
     // Opens the large window with tabs, or switches it to another menu. Calls while it is opening are ignored.
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
-    EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); }
-    static bool IsDimmed(); // whether a window that must be answered first dims the HUD
+    EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); } // 0 = closed
+    static bool IsDimmed(); // whether a modal window, which must be answered first, dims the HUD
 
     // ---- canvases
-    void EnableCanvases(std::initializer_list<MainCanvas> canvases,
-                        bool isOn) const; // whether they are drawn and take touches
-    // Whether they take touches; drawn in any case.
+    // Whether they are drawn and take touches. Their objects stay active, so windows on them go on working.
+    void EnableCanvases(std::initializer_list<MainCanvas> canvases, bool isOn) const;
+    // Whether they take touches. They are drawn in any case.
     void EnableInput(std::initializer_list<MainCanvas> canvases, bool isOn) const;
+    // Whether their objects are active.
     void ShowCanvases(std::initializer_list<MainCanvas> canvases, bool isShown) const;
 
     // Opens only some groups of windows on one canvas, with their events. For tests and the gallery.
@@ -110,27 +119,27 @@ public:
 
     // ---- for the scene
     void AddAllWindows();
-    void SubscribeEarlyEvents(); // 61 events
-    void SubscribeLateEvents();  // 25 events, subscribed after the request for the selected character
+    void SubscribeEarlyEvents();
+    void SubscribeLateEvents(); // call it after the request for the selected character
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
     {
-        auto& row = RowOf(event);
-        row.name = name;
+        auto& entry = EntryOf(event);
+        entry.name = name;
         ++_subscriptions;
-        (Bus::Instance().*event).Add(*this, [this, &row](const Payload&... payload) {
-            if (row.handler)
-                Guard(row.name, [&] { row.handler(payload...); });
+        (Bus::Instance().*event).Add(*this, [this, &entry](const Payload&... payload) {
+            if (entry.handler)
+                Guard(entry.name, [&] { entry.handler(payload...); });
             else if (_hasAllWindows)
-                Miss(row);
+                LogUnhandledEvent(entry);
         });
     }
     // Reports handlers of events that the scene doesn't listen to; call it once all windows were added.
     void CheckHandlers() const;
-    int Subscriptions() const { return _subscriptions; }
+    int Subscriptions() const { return _subscriptions; } // number of events that the scene listens to
     void DispatchCommand(const std::string& line);
     void NotifyMapLoading() const { Run(_onMapLoading); }
     void NotifyWorldEntered() const { Run(_onWorldEntered); }
-    Ref<Object> CanvasOf(MainCanvas canvas) const // OpenOnly() has only one for all
+    Ref<Object> CanvasOf(MainCanvas canvas) const // with OpenOnly(), one object serves as all canvases
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
         return own ? own : Host();
@@ -139,47 +148,48 @@ public:
     void Created() override;
 
 private:
-    using Maker = Ref<Component> (*)(Ref<Object> parent);
+    using Factory = Ref<Component> (*)(Ref<Object> parent);
     struct Window
     {
         MainCanvas canvas;
-        std::string_view place; // child of the canvas to put it in, if there is one of this name
-        Maker open;
-        Ref<Component> made;
+        std::string_view parentName; // child of the canvas to put it in; without such a child, the canvas itself
+        Factory create;
+        Ref<Component> instance; // null until the window is needed
     };
-    struct RowBase
+    // An event that the scene listens to, that has a handler, or both.
+    struct EventEntryBase
     {
-        virtual ~RowBase() = default;
-        const char* name = nullptr;
-        bool isMissed = false;
+        virtual ~EventEntryBase() = default;
+        const char* name = nullptr; // null until the scene listens to the event
+        bool isLogged = false;      // a missing handler is logged only once
     };
-    template<class... Payload> struct Row final : RowBase
+    template<class... Payload> struct EventEntry final : EventEntryBase
     {
         std::function<void(const Payload&...)> handler;
     };
-    template<class Bus, class... Payload> Row<Payload...>& RowOf(Delegate<Payload...> Bus::* event)
+    template<class Bus, class... Payload> EventEntry<Payload...>& EntryOf(Delegate<Payload...> Bus::* event)
     {
-        auto& row = _rows[&(Bus::Instance().*event)];
-        if (!row) row = std::make_unique<Row<Payload...>>();
-        return static_cast<Row<Payload...>&>(*row);
+        auto& entry = _events[&(Bus::Instance().*event)];
+        if (!entry) entry = std::make_unique<EventEntry<Payload...>>();
+        return static_cast<EventEntry<Payload...>&>(*entry);
     }
-    void AddWindow(const ComponentType& type, MainCanvas canvas, std::string_view place, Maker open)
+    void AddWindow(const ComponentType& type, MainCanvas canvas, std::string_view parentName, Factory create)
     {
-        _windows.try_emplace(&type, canvas, place, open, Ref<Component>());
+        _windows.try_emplace(&type, canvas, parentName, create, Ref<Component>());
     }
     static void CloseWindow(const Ref<Component>& window)
     {
         if (window) window->Host()->SetActive(false);
     }
-    Ref<Component> GetWindow(const ComponentType& type);
-    Ref<Component> FindWindow(const ComponentType& type) const;
+    Ref<Component> FindOrCreateWindow(const ComponentType& type);
+    Ref<Component> FindWindow(const ComponentType& type) const; // null if it wasn't created yet
     std::vector<Ref<HudButton>> FindButtons(std::string_view name) const;
-    static void Run(const std::vector<ClickAction>& steps);
-    static void Miss(RowBase& row);
-    static void Complain(const std::string& what);
+    static void Run(const std::vector<ClickAction>& actions);
+    static void LogUnhandledEvent(EventEntryBase& entry);
+    static void LogError(const std::string& message);
 
     std::map<const ComponentType*, Window> _windows;
-    std::map<const void*, std::unique_ptr<RowBase>> _rows; // by event
+    std::map<const void*, std::unique_ptr<EventEntryBase>> _events; // by the address of the event
     std::map<std::string, std::function<void(const CommandWords&)>, std::less<>> _commands;
     std::vector<std::pair<std::string, std::function<void(const CommandWords&)>>> _commandPrefixes;
     std::vector<ClickAction> _onMapLoading, _onWorldEntered;

@@ -4,7 +4,7 @@
 #include "net/packets/GCItems.h"
 #include "scenes/MainWindows.h"
 
-// The events that the HUD listens to, in this order.
+// The events that the scene listens to, in the order of subscription.
 namespace GameMain
 {
 #define SUBSCRIBE(Bus, Event) Subscribe(&Bus::Event, #Event)

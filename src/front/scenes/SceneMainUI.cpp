@@ -26,17 +26,17 @@ namespace GameMain
 void SceneMainUI::Created()
 {
     _windows->AddAllWindows();
-    AnswerEvents();
+    RegisterEventHandlers();
     _windows->SubscribeEarlyEvents();
     InitializeUI();
-    if (const auto select = std::exchange(GameEventUIToUI::Instance().ActionMainSceneLoaded, nullptr))
+    if (const auto selectCharacter = std::exchange(GameEventUIToUI::Instance().ActionMainSceneLoaded, nullptr))
     {
-        select();
-        const auto& line = GameNetworkStream::Instance().Channel();
-        if (!line || !line->IsConnect())
+        selectCharacter();
+        const auto& connection = GameNetworkStream::Instance().Channel();
+        if (!connection || !connection->IsConnect())
             OnEventDisconnect(true); // the connection was lost while this scene was loading
         else
-            Restart(_enumeratorMove, *this, WatchMove());
+            Restart(_phaseTimeout, *this, EndGameAfterTimeout());
     }
     _windows->SubscribeLateEvents();
     _windows->CheckHandlers();
@@ -72,7 +72,7 @@ void SceneMainUI::ToggleMainUI(bool isOn)
     if (!isOn) PopupEvents::Instance().OnEventCloseAllPopup();
 }
 
-// ---- settings, without those of the camera rig
+// ---- settings (FollowCamera handles those of the camera)
 
 void SceneMainUI::ListenToSettings()
 {
@@ -85,7 +85,10 @@ void SceneMainUI::ListenToSettings()
     });
     settings.Changed<bool>(EnumSetting::Interface_ShowLootEffect).Add(*this, [](bool isActive) {
         ParticleEffectManagerSystem& effects = ParticleEffectManagerSystem::GetSingleton();
-        isActive ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
+        if (isActive)
+            effects.ShowGroundItemEffects();
+        else
+            effects.HideGroundItemEffects();
     });
     OnSettingViewRange(settings.GetSettingInt(EnumSetting::Game_ViewRange));
     OnSettingViewRangeShop(settings.GetSettingInt(EnumSetting::Game_ViewRangeShop));
@@ -106,7 +109,7 @@ void SceneMainUI::OnSettingViewRangeShop(int32_t range)
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const auto layer = uint32_t(Actor::Layer_Entity_Shop);
-    constexpr float CameraDistance = 10; // from the camera to the player
+    constexpr float CameraDistance = 10; // from the camera to the player, from whom the range is measured
     camera->CullDistances.at(layer) = float(range) + CameraDistance;
     if (range)
         camera->Layers |= 1u << layer;
@@ -120,7 +123,8 @@ void SceneMainUI::OnQualityChanged(int32_t level)
     for (const auto& entities : {characters.GetAliveEntities(), characters.GetShops()})
         for (const auto& entity : entities)
             if (const auto actor = entity->GetActor()) actor->OnQualityChanged(level);
+    constexpr int32_t MinOutlineQuality = 2; // medium
     if (API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect)
-        RendererFeatures::SetActive("HighlightOutlineFeature", level > 1);
+        RendererFeatures::SetActive("HighlightOutlineFeature", level >= MinOutlineQuality);
 }
 }

@@ -26,12 +26,11 @@ public:
     // ---- auto-hunt (SceneMainUIFrame.cpp)
     void ToggleAutoPlay(bool isActive); // can't be switched on again for AutoPlayCooltime seconds
 
-    // ---- main canvas: off while the player is dead
-    void ToggleMainUI(bool isOn);
+    void ToggleMainUI(bool isOn); // the main canvas, which is off while the player is dead
 
     // ---- death (SceneMainUIDeath.cpp)
 
-    // Farthest point with a free way to the body; the body's position if there is none.
+    // Returns the farthest point with a free path to the body; the body's position if there is none.
     static glm::vec3 GetSoulPosition(const IGameEntity& entity);
     void OpenPopupRevive(); // for a player without room for a soul
 
@@ -61,7 +60,7 @@ public:
         bind("CanvasDeath/Layout/PopupRevive", _popupReviveNew);
         bind("CanvasLoading/PanelLoading", _trLoadingImage);
         bind("Canvas3/Loading", _goLoading);
-        bind("Canvas3/Lost", _popupLost);
+        bind("Canvas3/Lost", _popupConnectionLost);
     }
 
 private:
@@ -71,11 +70,11 @@ private:
     void OnSettingViewRangeShop(int32_t range);
     void OnQualityChanged(int32_t level);
 
-    void AnswerEvents(); // SceneMainUIEvents.cpp
+    void RegisterEventHandlers(); // SceneMainUIEvents.cpp
 
     // ---- buttons (SceneMainUIHud.cpp)
     void InitializeUI();
-    void ShowTopMenu(bool isShown);
+    void ShowTopMenu(bool isShown); // false: only the button that shows the menu again
     Routine NoticeFetchRoutine();
     Routine NoticeRoutine();
     Routine FetchMallToken();
@@ -84,60 +83,66 @@ private:
     void OnMyCharacterLogin();
     void OnMyCharacterDataReceived(const Ref<Object>& model);
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
-    void OnGame();
+    void OnGamePhase();
     void OnLoadingPhase();
-    Routine ShowLand();
+    Routine HideLoadingImage(); // as soon as the player's character is visible
     void OnEventWarp();
     void OnEventOnMapEnter();
     void OnEventLoadingShow();
     void OnEventLoadingHide();
     void ShowServerName();
-    Routine SelectAgain();
-    Routine ShowLoading();
+    Routine SelectCharacter(); // on the next server
+    Routine ShowLoadingSign();
 
     // ---- return to the login (SceneMainUIReturn.cpp)
-    Routine WatchMove(); // treats a journey that takes too long as a lost connection
+    Routine EndGameAfterTimeout(); // treats a map change that takes too long as a lost connection
     void OnEventDisconnect(bool isRemote);
     void EndGame(std::string_view reason); // reason: key of the message; empty = no message
-    Routine Leave();
-    void GoBack();
-    Routine Disconnected();
-    static void ForgetAccount(); // else the next account would see this one's friends and quests
+    Routine LogOut();
+    void ReturnToLogin();
+    Routine Disconnected();         // removes what belongs to the game and loads the scene with the login
+    static void ClearAccountData(); // otherwise the next account would see this one's friends and quests
 
     // ---- death (SceneMainUIDeath.cpp)
     void OnEventGameOver();
     void OnEventCloseRestartWindow();
     Routine SpawnSoul();
-    void LeaveSoul(); // the player controls the body again, even if the soul hasn't appeared yet
+    void ReturnToBody(); // ends the soul, or keeps it from appearing; the player controls the body again
 
     // ---- each frame (SceneMainUIFrame.cpp)
-    static constexpr double AutoPlayCooltime = 5;
-    void HoldSoul(IGameEntity& soul) const; // keeps the soul near the point where it appeared
-    void ShowTouched() const;
-    void ShowBadges(double now);
-    void ShowAutoPlay() const;
-    void ShowCooltime(float dt);
+    static constexpr double AutoPlayCooltime = 5;    // seconds
+    void LimitSoulDistance(IGameEntity& soul) const; // puts a soul that is too far away back to where it appeared
+    void UpdateContextButtons() const;
+    void UpdateBadges(double now);
+    void UpdateAutoPlayButtons() const;
+    void UpdateCooldown(float dt);
 
     Ref<MainWindows> _windows;
     Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild,
-        _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading, _popupLost;
+        _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading, _popupConnectionLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // disabled during auto-hunt
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
     Ref<PopupReviveNew> _popupReviveNew;
     Ref<PopupRevive> _trPopupRevive;
-    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
-    bool disconnected = false; // EndGame() has run
-    bool _isReturning = false, _isArriving = false;
-    bool _huntGoesOn = false; // auto-hunt continues in the next land
-    bool _isLeaving = false;  // the player is logging out, so a disconnect is no error
+    RoutineHandle _enumeratorLoading; // ShowLoadingSign()
+    RoutineHandle _phaseTimeout;      // EndGameAfterTimeout()
+    RoutineHandle _enumeratorFetchMallToken;
+    RoutineHandle _soulAppearance;  // SpawnSoul()
+    RoutineHandle _loadingImageEnd; // HideLoadingImage()
+    bool disconnected = false;      // EndGame() has run
+    bool _isReturning = false;      // the scene with the login is loading
+    bool _isNewMap = false;         // the camera hasn't shown the player's character on this map yet
+    bool _resumesAutoHunt = false;  // auto-hunt continues in the next land
+    bool _isLoggingOut = false;     // the player is logging out, so a disconnect is no error
 
     uint32_t _tempMainActorId = 0; // VID of the body while the player is a soul; 0 = no soul
     AutoPotions _potions;
     glm::vec3 _tempSoulSpawnPosition{0};
-    // In seconds of Clock::RealTime(); _autoPlayLastClickTime: 0 = no cooldown.
-    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0;
-    float _autoPlayUpdateTime = 0;
+    // In seconds of Clock::RealTime().
+    double _statUpdateTime = 0, _whisperUpdateTime = 0; // next updates of the badges
+    double _autoPlayLastClickTime = 0;                  // when the player switched auto-hunt off; 0 = no cooldown
+    float _autoPlayUpdateTime = 0;                      // seconds since the last update of the auto-hunt buttons
 };
 }

@@ -23,24 +23,24 @@ using enum MainCanvas;
 
 void SceneMainUI::OnEventGameOver()
 {
-    constexpr float Room = 0.5f;
+    constexpr float MinSoulDistance = 0.5f; // closer to the body, there is no room for a soul
     const Ref<IGameEntity> body = GamePlayer::Instance().GetMainActor();
     if (!body) return;
-    CharacterManager::Instance().ClearPicked(); // else the next tap on the same target wouldn't select it
+    CharacterManager::Instance().ClearPicked(); // otherwise the next tap on the same target wouldn't select it
     GamePlayer::Instance().ClearTarget();
     TargetEvents::Instance().CloseTargetBoard();
     PopupEvents::Instance().OnEventVisibleMainUI(false);
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasLayoutCustomizer}, false);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
-    if (glm::distance(body->GetPixelPosition(), GetSoulPosition(*body)) <= Room) return OpenPopupRevive();
+    if (glm::distance(body->GetPixelPosition(), GetSoulPosition(*body)) <= MinSoulDistance) return OpenPopupRevive();
     _windows->EnableCanvases({Canvas2}, false);
     _windows->EnableInput({Canvas2}, false);
-    Restart(_enumeratorSoul, *this, SpawnSoul());
+    Restart(_soulAppearance, *this, SpawnSoul());
 }
 
 void SceneMainUI::OpenPopupRevive()
 {
-    Stop(_enumeratorSoul);
+    Stop(_soulAppearance);
     _windows->EnableCanvases({Canvas2}, true);
     _windows->EnableInput({Canvas2}, true);
     if (_trPopupRevive) return;
@@ -51,7 +51,7 @@ void SceneMainUI::OpenPopupRevive()
 
 void SceneMainUI::OnEventCloseRestartWindow()
 {
-    LeaveSoul();
+    ReturnToBody();
     ToggleMainUI(true);
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasLayoutCustomizer, CanvasHud}, true);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, true);
@@ -60,51 +60,58 @@ void SceneMainUI::OnEventCloseRestartWindow()
 
 // ---- the soul
 
-static bool IsFree(float x, float z, float height)
+static bool IsWalkable(float x, float z)
 {
-    constexpr float Body = 0.5f;
     const MapManager& map = MapManager::Instance();
-    if (map.IsAttrOn(x, z, AttrFlags::Block) || map.IsAttrOn(x, z, AttrFlags::Water)) return false;
+    return !map.IsAttrOn(x, z, AttrFlags::Block) && !map.IsAttrOn(x, z, AttrFlags::Water);
+}
+
+// Whether a soul can stand there: on walkable ground, without touching an object.
+static bool HasRoomForSoul(float x, float z, float height)
+{
+    constexpr float BodyRadius = 0.5f;
+    if (!IsWalkable(x, z)) return false;
     std::array<RayHit, 1> hits;
-    return SphereCast({x, height, z}, Body, {0, 1, 0}, Body, {1u << Actor::Layer_Object_Collider}, hits) == 0;
+    const glm::vec3 up(0, 1, 0);
+    return SphereCast({x, height, z}, BodyRadius, up, BodyRadius, {1u << Actor::Layer_Object_Collider}, hits) == 0;
 }
 
 glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
 {
     constexpr int32_t Directions = 72, Steps = 30; // steps of one unit
     const MapManager& map = MapManager::Instance();
-    const glm::vec3 place = entity.GetPixelPosition();
-    const bool isStuck =
-        map.IsAttrOn(place.x, place.z, AttrFlags::Block) || map.IsAttrOn(place.x, place.z, AttrFlags::Water);
-    const float aside = isStuck ? 1 : 0; // if the body lies inside a wall, checks beside it
-    glm::vec3 best = place;
+    const glm::vec3 body = entity.GetPixelPosition();
+    const float checkOffset = IsWalkable(body.x, body.z) ? 0 : 1; // if the body lies inside a wall, checks beside it
+    glm::vec3 farthest = body;
     int32_t angle = Random::Int(0, 360);
     for (int32_t i = 0; i < Directions; ++i)
     {
         angle = (angle + 360 / Directions) % 360;
-        const glm::vec2 way(std::cos(glm::radians(float(angle))), std::sin(glm::radians(float(angle))));
+        const glm::vec2 direction(std::cos(glm::radians(float(angle))), std::sin(glm::radians(float(angle))));
         for (int32_t step = 0; step < Steps; ++step)
         {
-            const glm::vec2 there = glm::vec2(place.x, place.z) + way * float(step);
-            const float height = map.GetHeight(there.x + aside, there.y + aside);
-            if (!IsFree(there.x + aside, there.y + aside, height)) break;
-            const glm::vec3 found(there.x, height, there.y);
-            if (glm::distance(found, place) > glm::distance(best, place)) best = found;
+            const glm::vec2 point = glm::vec2(body.x, body.z) + direction * float(step), checked = point + checkOffset;
+            const float height = map.GetHeight(checked.x, checked.y);
+            if (!HasRoomForSoul(checked.x, checked.y, height)) break;
+            const glm::vec3 found(point.x, height, point.y);
+            if (glm::distance(found, body) > glm::distance(farthest, body)) farthest = found;
         }
     }
-    return best;
+    return farthest;
 }
 
-static EntityCreateData SoulOf(const IGameEntity& body, glm::vec3 place)
+static constexpr uint32_t SoulVID = 0;
+
+static EntityCreateData MakeSoulData(const IGameEntity& body, glm::vec3 position)
 {
     EntityCreateData soul = CopyAppearance(body);
     soul.Type = TYPE_PC;
     soul.StateFlags = ADD_CHARACTER_STATE_SPAWN;
     soul.Level = 1;
     soul.MovSpd = soul.AtkSpd = 150;
-    soul.PosX = place.x;
-    soul.PosY = place.y;
-    soul.PosZ = place.z;
+    soul.PosX = position.x;
+    soul.PosY = position.y;
+    soul.PosZ = position.z;
     soul.Name = "Soul";
     soul.IsMain = soul.Soul = true;
     return soul;
@@ -125,9 +132,21 @@ static void ShowAsGhost(IActor& actor)
     actor.AttachEffect("effect/etc/revive/soul.mse");
 }
 
+// Turns the camera from the soul towards the body, which then appears right of the soul instead of behind it.
+static void TurnCameraToBody(const IGameEntity& body)
+{
+    constexpr float SideAngle = 9; // degrees
+    const Ref<Object> rig = Scene::Find("FollowRig");
+    if (!rig) return;
+    const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
+    look->TurnTo(body.GetPixelPosition());
+    look->X.Value -= SideAngle;
+}
+
 Routine SceneMainUI::SpawnSoul()
 {
-    co_await Seconds{2};
+    constexpr float Delay = 2; // seconds in which the body falls
+    co_await Seconds{Delay};
     GamePlayer& player = GamePlayer::Instance();
     const Ref<IGameEntity> body = player.GetMainActor();
     if (!body) co_return;
@@ -135,31 +154,25 @@ Routine SceneMainUI::SpawnSoul()
     body->TryEscapeBlockedArea();
     _windows->EnableCanvases({CanvasHud}, false);
     player.ClearReservedAction();
-    player.SetMainCharacterIndex(0); // the soul's VID
+    player.SetMainCharacterIndex(SoulVID);
     PopupEvents::Instance().OnEventCloseAllPopup();
 
     _tempSoulSpawnPosition = GetSoulPosition(*body);
-    // The camera follows it.
-    const Ref<IGameEntity> soul = CharacterManager::Instance().CreateEntity(SoulOf(*body, _tempSoulSpawnPosition));
+    // As the main character, the soul is also what the camera follows.
+    const Ref<IGameEntity> soul =
+        CharacterManager::Instance().CreateEntity(MakeSoulData(*body, _tempSoulSpawnPosition));
     if (soul) soul->OnUpdate(); // places it before the first frame
-    GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(0);
+    GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(SoulVID);
     if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
-    // Turns the camera to the body, which appears right of the soul.
-    if (const Ref<Object> rig = Scene::Find("FollowRig"))
-    {
-        constexpr float Beside = 9; // degrees
-        const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
-        look->TurnTo(body->GetPixelPosition());
-        look->X.Value -= Beside;
-    }
+    TurnCameraToBody(*body);
     _popupReviveNew->SetMainActorVID(_tempMainActorId);
     _windows->ShowCanvases({CanvasObserver}, false);
     _windows->ShowCanvases({CanvasDeath}, true);
 }
 
-void SceneMainUI::LeaveSoul()
+void SceneMainUI::ReturnToBody()
 {
-    Stop(_enumeratorSoul);
+    Stop(_soulAppearance);
     const uint32_t vid = std::exchange(_tempMainActorId, 0);
     if (!vid) return;
     CharacterManager& characters = CharacterManager::Instance();
@@ -172,6 +185,6 @@ void SceneMainUI::LeaveSoul()
         body->SetIsMain(true);
         OnMyCharacterDataReceived(actor->Host());
     }
-    if (characters.HasEntity(0)) characters.DestroyEntity(0);
+    if (characters.HasEntity(SoulVID)) characters.DestroyEntity(SoulVID);
 }
 }

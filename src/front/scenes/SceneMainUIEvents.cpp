@@ -6,16 +6,16 @@
 namespace GameMain
 {
 // Handles the events that concern the scene itself. The windows handle all others.
-void SceneMainUI::AnswerEvents()
+void SceneMainUI::RegisterEventHandlers()
 {
     MainWindows& main = *_windows;
     main.On(&GameEventToInGame::EventMyCharacterLogin, [this] { OnMyCharacterLogin(); });
     main.On(&GameEventToInGame::EventMyCharacterDataReceived,
             [this](const Ref<Object>& model) { OnMyCharacterDataReceived(model); });
     main.On(&GameEventToInGame::EventQualityChange, [this](int32_t level) { OnQualityChanged(level); });
-    main.On(&GameEventUIToUI::EventOnLoading, [this] { Start(*this, SelectAgain()); });
+    main.On(&GameEventUIToUI::EventOnLoading, [this] { Start(*this, SelectCharacter()); });
     main.On(&GameEventToUI::EventPhaseChanged, [this](EnumPhaseNetwork phase) { OnEventPhaseChanged(phase); });
-    main.On(&GameEventToUI::EventConnectFailure, [this] { GoBack(); });
+    main.On(&GameEventToUI::EventConnectFailure, [this] { ReturnToLogin(); });
     main.On(&GameEventToUI::EventDisconnect, [this](bool isRemote, bool) { OnEventDisconnect(isRemote); });
     main.On(&GameEventToUI::EventOnMapEnter, [this] { OnEventOnMapEnter(); });
     main.On(&GameEventToUI::EventLoadingShow, [this] { OnEventLoadingShow(); });

@@ -16,27 +16,27 @@ void SceneMainUI::Update(float dt)
     GamePlayer& player = GamePlayer::Instance();
     player.Update();
     const double now = Clock::RealTime();
-    if (const Ref<IGameEntity> hero = player.GetMainActor())
+    if (const Ref<IGameEntity> character = player.GetMainActor()) // the local player's; while dead, the soul
     {
-        const bool isDead = hero->IsDead();
+        const bool isDead = character->IsDead();
         if (isDead && player.IsAutoPlay()) player.SetAutoPlay(false);
-        if (hero->IsSoul()) HoldSoul(*hero);
+        if (character->IsSoul()) LimitSoulDistance(*character);
         if (!isDead && GameRequests::CanActMainInstance()) _potions.Drink(now);
     }
-    ShowTouched();
-    ShowBadges(now);
-    ShowCooltime(dt);
+    UpdateContextButtons();
+    UpdateBadges(now);
+    UpdateCooldown(dt);
 }
 
-void SceneMainUI::HoldSoul(IGameEntity& soul) const
+void SceneMainUI::LimitSoulDistance(IGameEntity& soul) const
 {
-    constexpr float Farthest = 50;
-    if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest)
+    constexpr float MaxDistance = 50;
+    if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > MaxDistance)
         soul.SetPixelPosition(_tempSoulSpawnPosition, false);
 }
 
 // Shows the buttons for the guild's land, and for the shop or building that the player has touched.
-void SceneMainUI::ShowTouched() const
+void SceneMainUI::UpdateContextButtons() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     const EnumTouchMode mode = player.GetReservedMode();
@@ -48,23 +48,24 @@ void SceneMainUI::ShowTouched() const
     _buttonTearDown->SetActive(touched && touched->IsBuilding() && isMasterHere);
 }
 
-void SceneMainUI::ShowBadges(double now)
+void SceneMainUI::UpdateBadges(double now)
 {
+    constexpr double StatInterval = 3, MessageInterval = 0.5; // seconds
     const GamePlayer& player = GamePlayer::Instance();
     if (now > _statUpdateTime)
     {
         _goRaiseStat->SetActive(player.GetStatus(POINT_STAT) > 0);
         _goRaiseSkill->SetActive(player.GetStatus(POINT_SKILL) > 0);
-        const bool hasBadName = player.GetAlignmentData().second < 0;
-        _goAlignment->SetActive(hasBadName);
-        if (!hasBadName) _windows->Close<PanelAlignment>();
-        _statUpdateTime = now + 3;
+        const bool hasBadAlignment = player.GetAlignmentData().second < 0;
+        _goAlignment->SetActive(hasBadAlignment);
+        if (!hasBadAlignment) _windows->Close<PanelAlignment>();
+        _statUpdateTime = now + StatInterval;
     }
     if (now > _whisperUpdateTime)
     {
         _goWhisperBadge->SetActive(GameChat::Instance().HasUnreadWhisper());
         _goNotificationBadge->SetActive(!NotificationManager::Instance().IsRead());
-        _whisperUpdateTime = now + 0.5;
+        _whisperUpdateTime = now + MessageInterval;
     }
 }
 
@@ -77,10 +78,10 @@ void SceneMainUI::ToggleAutoPlay(bool isActive)
     if (isActive && _autoPlayLastClickTime > 0 && now - _autoPlayLastClickTime < AutoPlayCooltime) return;
     if (!isActive && player.IsAutoPlay()) _autoPlayLastClickTime = now;
     player.SetAutoPlay(isActive);
-    ShowAutoPlay();
+    UpdateAutoPlayButtons();
 }
 
-void SceneMainUI::ShowAutoPlay() const
+void SceneMainUI::UpdateAutoPlayButtons() const
 {
     const bool isOn = GamePlayer::Instance().IsAutoPlay();
     if (_goAutoHuntStart->Active() == isOn) _goAutoHuntStart->SetActive(!isOn);
@@ -89,20 +90,20 @@ void SceneMainUI::ShowAutoPlay() const
         button->Interactable = !isOn;
 }
 
-void SceneMainUI::ShowCooltime(float dt)
+void SceneMainUI::UpdateCooldown(float dt)
 {
-    constexpr float Interval = 0.1f;
+    constexpr float Interval = 0.1f; // seconds
     _autoPlayUpdateTime += dt;
     if (_autoPlayUpdateTime <= Interval) return;
     _autoPlayUpdateTime = 0;
-    ShowAutoPlay(); // death and a new map switch auto-hunt off, too
-    const double left =
+    UpdateAutoPlayButtons(); // death and a new map switch auto-hunt off, too
+    const double remaining =
         _autoPlayLastClickTime > 0 ? AutoPlayCooltime - (Clock::RealTime() - _autoPlayLastClickTime) : 0;
-    _imageCooltime->Host()->SetActive(left > 0);
-    if (left > 0)
+    _imageCooltime->Host()->SetActive(remaining > 0);
+    if (remaining > 0)
     {
-        _imageCooltime->SetFill(float(left / AutoPlayCooltime));
-        _textCooltime->SetText(Format("{0:0.0}", left));
+        _imageCooltime->SetFill(float(remaining / AutoPlayCooltime));
+        _textCooltime->SetText(Format("{0:0.0}", remaining));
     }
     else
         _autoPlayLastClickTime = 0;

@@ -32,7 +32,6 @@ void ShowDebugField(MainWindows&) {}
 void SceneMainUI::InitializeUI()
 {
     MainWindows& main = *_windows;
-    const auto toggle = [](const Ref<Object>& panel) { return [panel] { panel->SetActive(!panel->Active()); }; };
     _goAutoHunt->SetActive(API::RemoteConfig::Instance().GetCurrentServer().AutoHunt);
     _trLoadingImage->SetActive(true); // until the game begins
 
@@ -45,12 +44,10 @@ void SceneMainUI::InitializeUI()
         menu->MoveLast(); // in front of the open windows
     });
     main.OnButton("PanelMenu/ButtonExit", [this] {
-        if (!_isLeaving) Start(*this, Leave());
+        if (!_isLoggingOut) Start(*this, LogOut());
     });
-    for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
-        main.OnButton("PanelMenu/" + std::string(entry), [isMall = std::string(entry) == "ButtonMallStorage"] {
-            GameRequests::SendCommand(isMall ? "/click_mall" : "/showofflineshop");
-        });
+    main.OnButton("PanelMenu/ButtonMallStorage", [] { GameRequests::SendCommand("/click_mall"); });
+    main.OnButton("PanelMenu/ButtonOfflineShop", [] { GameRequests::SendCommand("/showofflineshop"); });
     main.OnButton("ButtonShop", [] {
         GamePlayer& player = GamePlayer::Instance();
         if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID()))
@@ -58,7 +55,7 @@ void SceneMainUI::InitializeUI()
     });
     main.OnButton("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
     main.OnButton("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
-    main.OnButton("ButtonToggleEmoticon", toggle(_panelEmoticon));
+    main.OnButton("ButtonToggleEmoticon", [this] { _panelEmoticon->SetActive(!_panelEmoticon->Active()); });
     const auto hideEmoticons = [this] { _panelEmoticon->SetActive(false); };
     main.OnButton("ButtonEmoticonClose", hideEmoticons);
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, hideEmoticons);
@@ -71,7 +68,7 @@ void SceneMainUI::InitializeUI()
 
 Routine SceneMainUI::NoticeFetchRoutine()
 {
-    constexpr float Interval = 600;
+    constexpr float Interval = 600; // seconds
     while (true)
     {
         co_await Seconds{Interval};
@@ -93,7 +90,7 @@ Routine SceneMainUI::NoticeRoutine()
 // identifies the player to the web services.
 Routine SceneMainUI::FetchMallToken()
 {
-    constexpr float Interval = 600;
+    constexpr float Interval = 600; // seconds
     while (true)
     {
         co_await Until{[] {

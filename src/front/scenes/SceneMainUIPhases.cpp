@@ -34,16 +34,28 @@ namespace GameMain
 {
 using enum MainCanvas;
 
-// ---- arrival of the player's character
+// ---- appearance of the player's character on a new map
 
 void SceneMainUI::OnMyCharacterLogin()
 {
     const GameNetworkStream& session = GameNetworkStream::Instance();
     GamePlayer::Instance().ClearSkillData(true);
-    _isArriving = true;
+    _isNewMap = true;
     GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()),
                                         EnumEmpire(session.GetMainActorEmpire()));
     Assets::UnloadUnused();
+}
+
+// Lets the camera look over the character's shoulder, without flying there from its last position.
+static void StartCameraBehind(const Object& model, FreeLook& look)
+{
+    if (const auto character = CharacterManager::Instance().GetMainEntity())
+    {
+        const glm::vec3 forward = FromAngles({0, character->GetRotation() - 180, 0}) * glm::vec3(0, 0, 1);
+        look.TurnTo(model.Position() + forward);
+    }
+    look.Host()->SetActive(false); // restarts the camera
+    look.Host()->SetActive(true);
 }
 
 void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
@@ -52,13 +64,8 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
     {
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = model;
-        if (std::exchange(_isArriving, false)) // else the player has only mounted or dismounted
-        {
-            if (const auto hero = CharacterManager::Instance().GetMainEntity()) // looks over the player's shoulder
-                look->TurnTo(model->Position() + FromAngles({0, hero->GetRotation() - 180, 0}) * glm::vec3(0, 0, 1));
-            look->Host()->SetActive(false); // restarts the camera, so that it doesn't fly to the player
-            look->Host()->SetActive(true);
-        }
+        if (std::exchange(_isNewMap, false)) // false: the player has only mounted or dismounted
+            StartCameraBehind(*model, *look);
     }
     Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});
     if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig())
@@ -70,21 +77,21 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
 void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
 {
     if (phase == Phase_Game)
-        Stop(_enumeratorMove);
+        Stop(_phaseTimeout);
     else if (phase != Phase_Offline && !disconnected)
-        Restart(_enumeratorMove, *this, WatchMove());
-    if (phase == Phase_Game) OnGame();
+        Restart(_phaseTimeout, *this, EndGameAfterTimeout());
+    if (phase == Phase_Game) OnGamePhase();
     if (phase == Phase_Loading) OnLoadingPhase();
 }
 
-void SceneMainUI::OnGame()
+void SceneMainUI::OnGamePhase()
 {
     constexpr int32_t QuickSlots = 36;
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer},
                              true);
     _touchController->SetActive(true);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
-    Restart(_enumeratorPicture, *this, ShowLand());
+    Restart(_loadingImageEnd, *this, HideLoadingImage());
     for (int32_t slot = 0; slot < QuickSlots; ++slot)
         QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
     GamePlayer::Instance().SetAutoPlay(false);
@@ -95,22 +102,23 @@ void SceneMainUI::OnGame()
 }
 
 // Hides the loading picture once the player's character exists, whose data may arrive after the map.
-Routine SceneMainUI::ShowLand()
+Routine SceneMainUI::HideLoadingImage()
 {
-    constexpr double Patience = 10;
-    constexpr float Appearing = 1; // seconds until the character is fully visible
-    const double end = Clock::RealTime() + Patience;
-    co_await Until{[end] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > end; }};
-    co_await Seconds{Appearing};
+    constexpr double MaxWait = 10; // seconds
+    constexpr float FadeTime = 1;  // seconds until the character is fully visible
+    const double deadline = Clock::RealTime() + MaxWait;
+    co_await Until{[deadline] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > deadline; }};
+    co_await Seconds{FadeTime};
     _trLoadingImage->SetActive(false);
-    if (std::exchange(_huntGoesOn, false)) GamePlayer::Instance().SetAutoPlay(true);
+    if (std::exchange(_resumesAutoHunt, false)) GamePlayer::Instance().SetAutoPlay(true);
 }
 
+// Cleans up after the last map, and hides everything but the loading picture until the game phase begins.
 void SceneMainUI::OnLoadingPhase()
 {
-    Stop(_enumeratorPicture);
+    Stop(_loadingImageEnd);
     if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
-    LeaveSoul(); // a player moved while dead is alive now, or dies again in the new land
+    ReturnToBody(); // a player moved while dead is alive now, or dies again in the new land
     ToggleMainUI(true);
     _windows->EnableCanvases({Canvas2}, true);
     _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
@@ -151,28 +159,27 @@ void SceneMainUI::ShowServerName()
     _textServerName->SetText(server ? Escape(server->Name + " - " + name) : "");
 }
 
-// ---- travelling
+// ---- map changes
 
 void SceneMainUI::OnEventWarp()
 {
-    _huntGoesOn = GamePlayer::Instance().IsAutoHuntNearGate();
-    constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
-    Stop(_enumeratorSoul);
+    _resumesAutoHunt = GamePlayer::Instance().IsAutoHuntNearGate();
+    constexpr float Strength = 1.5f, ShakeSeconds = 5000; // practically until the next map loads, which ends it
+    Stop(_soulAppearance);
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
     _touchController->SetActive(false);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
-    Stop(_enumeratorPicture);
+    Stop(_loadingImageEnd);
     _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
-    Restart(_enumeratorMove, *this, WatchMove());
+    Restart(_phaseTimeout, *this, EndGameAfterTimeout());
     if (!Camera::Main()) return;
-    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds);
+    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Strength, ShakeSeconds);
     GamePlayer::Instance().ClearPet();
 }
 
-// Selects the character on the next server.
-Routine SceneMainUI::SelectAgain()
+Routine SceneMainUI::SelectCharacter()
 {
     GameNetworkStream& session = GameNetworkStream::Instance();
     session.SendSelectCharacterPacket(session.GetCharacterSlot());
@@ -194,7 +201,7 @@ void SceneMainUI::OnEventOnMapEnter()
 
 // ---- loading sign during requests to web services
 
-void SceneMainUI::OnEventLoadingShow() { Restart(_enumeratorLoading, *this, ShowLoading()); }
+void SceneMainUI::OnEventLoadingShow() { Restart(_enumeratorLoading, *this, ShowLoadingSign()); }
 
 void SceneMainUI::OnEventLoadingHide()
 {
@@ -202,9 +209,9 @@ void SceneMainUI::OnEventLoadingHide()
     _goLoading->SetActive(false);
 }
 
-Routine SceneMainUI::ShowLoading()
+Routine SceneMainUI::ShowLoadingSign()
 {
-    co_await Seconds{0.5f}; // most answers come earlier
+    co_await Seconds{0.5f}; // most replies come earlier
     _goLoading->SetActive(true);
 }
 }

@@ -24,41 +24,45 @@ using enum MainCanvas;
 
 // Ends the game if no new phase begins within a minute: a silent server would leave the player at the loading picture.
 // Counts single seconds, so that time spent in standby doesn't count.
-Routine SceneMainUI::WatchMove()
+Routine SceneMainUI::EndGameAfterTimeout()
 {
-    for (int second = 0; second < 60; ++second)
+    constexpr int Timeout = 60;
+    for (int second = 0; second < Timeout; ++second)
         co_await RealSeconds{1};
     OnEventDisconnect(true);
 }
 
 void SceneMainUI::OnEventDisconnect(bool isRemote)
 {
-    if (isRemote) EndGame(_isLeaving ? "" : "DISCONNECTED_MESSAGE");
+    if (isRemote) EndGame(_isLoggingOut ? "" : "DISCONNECTED_MESSAGE");
 }
 
-// Logs out. The server may count down first, or refuse. If the connection is dead, the game ends without an answer.
-Routine SceneMainUI::Leave()
+// Asks the server to log the player out, which may count down first, or refuse. If nothing at all arrives any more, the
+// connection is dead, and the game ends at once.
+Routine SceneMainUI::LogOut()
 {
-    constexpr float Silence = 5, Countdown = 10, Pause = 3; // seconds; Pause: without interactions
+    // In seconds.
+    constexpr float ReplyTimeout = 5, Countdown = 10;
+    constexpr float InteractionPause = 3; // the player can't use anything meanwhile
     const GameNetworkStream& session = GameNetworkStream::Instance();
-    _isLeaving = true;
+    _isLoggingOut = true;
     GameRequests::SendCommand("/closeofflineshop");
     GameRequests::SendCommand("/logout");
-    GamePlayer::Instance().SetNextInteractionTime(Pause);
+    GamePlayer::Instance().SetNextInteractionTime(InteractionPause);
     const double lastPacket = session.LastPacketTime();
-    co_await Seconds{Silence};
+    co_await Seconds{ReplyTimeout};
     if (session.LastPacketTime() == lastPacket) co_return EndGame("");
     co_await Seconds{Countdown};
-    _isLeaving = false;
+    _isLoggingOut = false; // the server has refused
 }
 
 void SceneMainUI::EndGame(std::string_view reason)
 {
     if (disconnected || _isReturning) return;
     disconnected = true;
-    Stop(_enumeratorMove);
-    Stop(_enumeratorSoul);
-    ForgetAccount();
+    Stop(_phaseTimeout);
+    Stop(_soulAppearance);
+    ClearAccountData();
     PopupEvents::Instance().OnEventCloseAllPopup();
     GameNetworkStream::Instance().Disconnect();
     _windows->ShowCanvases(
@@ -68,22 +72,22 @@ void SceneMainUI::EndGame(std::string_view reason)
     _windows->EnableCanvases({Canvas3}, true);
     _windows->EnableInput({Canvas3}, true);
     OnEventLoadingHide();
-    if (reason.empty()) return GoBack(); // the player has logged out
-    // Uses its own dialog, as a late answer may still open the common one.
-    _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
+    if (reason.empty()) return ReturnToLogin(); // the player has logged out
+    // Uses its own dialog, as a late reply may still open the common one.
+    _popupConnectionLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
         TR::LocalizeInterface("ERROR"), TR::LocalizeInterface(reason), TR::LocalizeInterface("OK"),
-        [this] { GoBack(); }, "", nullptr);
+        [this] { ReturnToLogin(); }, "", nullptr);
 }
 
-void SceneMainUI::GoBack()
+void SceneMainUI::ReturnToLogin()
 {
     if (std::exchange(_isReturning, true)) return;
-    Stop(_enumeratorMove);
-    Stop(_enumeratorSoul);
+    Stop(_phaseTimeout);
+    Stop(_soulAppearance);
     Start(*this, Disconnected());
 }
 
-void SceneMainUI::ForgetAccount()
+void SceneMainUI::ClearAccountData()
 {
     if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     GameQuest::Instance().Clear();
@@ -99,15 +103,15 @@ void SceneMainUI::ForgetAccount()
 
 Routine SceneMainUI::Disconnected()
 {
-    ForgetAccount();
+    ClearAccountData();
     CharacterManager::Instance().DestroyAll();
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     if (EffectManager::Instantiated()) EffectManager::Instance().Destroy();
     GameNetworkStream::Instance().ClearNetworkActorManager();
     AssetManager::ReleaseAll();
     Assets::UnloadUnused();
-    if (MapManager& maps = MapManager::Instance();
-        !maps.IsMapReady()) // a map that is still loading would appear in the next scene
+    MapManager& maps = MapManager::Instance();
+    if (!maps.IsMapReady()) // a map that is still loading would appear in the next scene
     {
         maps.Destroy();
         maps.Create();
