@@ -9,119 +9,158 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t HP[] = {27003, 27203, 27002, 27202, 27001, 27051, 27122, 27201, 27007};
+// Item IDs, from the best potion to the weakest.
+constexpr uint32_t HealthPotions[] = {27003, 27203, 27002, 27202, 27001, 27051, 27122, 27201, 27007};
+constexpr uint32_t SpiritPotions[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 constexpr uint32_t Antidotes[] = {27301};
-constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 
-bool IsBelow(int32_t now, int32_t most, int32_t percent)
+constexpr double PotionInterval = 0.75, WaterInterval = 30, DewInterval = 60; // seconds
+
+struct Gauge // health or spirit
 {
-    return most > 0 && int64_t(now) * 100 < int64_t(percent) * most;
+    int32_t value, max;
+
+    bool IsBelow(int32_t percent) const { return max > 0 && int64_t(value) * 100 < int64_t(percent) * max; }
+};
+
+Gauge Health()
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    return {player.GetStatus(POINT_HP), player.GetStatus(POINT_MAX_HP)};
 }
 
-bool CanDrink(uint32_t item) // false while the player offers it in a trade
+Gauge Spirit()
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    return {player.GetStatus(POINT_SP), player.GetStatus(POINT_MAX_SP)};
+}
+
+bool CanUse(uint32_t item) // false while the player offers it in a trade
 {
     const GameExchange& exchange = GameExchange::Instance();
     return item && !(exchange.IsTrading() && std::ranges::count(exchange.Self.Items, item, &TradeItem::ItemId));
 }
-}
 
-void AutoPotions::Drink(double now)
-{
-    const GamePlayer& player = GamePlayer::Instance();
-    const GameAutoPotionSetting& set = GameAutoPotion::Setting;
-    const int32_t hp = player.GetStatus(POINT_HP), mostHP = player.GetStatus(POINT_MAX_HP),
-                  sp = player.GetStatus(POINT_SP), mostSP = player.GetStatus(POINT_MAX_SP);
-    constexpr double Pause = 0.75, WatersLast = 30, DewsLast = 60;
-    if (set.IsAutoPotionEnable)
-    {
-        if (now > _regular)
-        {
-            if (set.IsAutoPotionHP && IsBelow(hp, mostHP, set.AutoPotionHPPercent)) DrinkFirst(HP);
-            if (set.IsAutoPotionMP && IsBelow(sp, mostSP, set.AutoPotionMPPercent)) DrinkFirst(MP);
-            _regular = now + Pause;
-        }
-        DrinkWater({set.IsAutoPotionWaterHPEnable,
-                    hp,
-                    mostHP,
-                    set.AutoPotionWaterHPPercent,
-                    set.AutoPotionWaterHPTimePercent,
-                    {50804, 50816},
-                    {set.IsAutoPotionWaterHPEnable50804, set.IsAutoPotionWaterHPEnable50816}},
-                   now, _waterHP);
-        DrinkWater({set.IsAutoPotionWaterMPEnable,
-                    sp,
-                    mostSP,
-                    set.AutoPotionWaterMPPercent,
-                    set.AutoPotionWaterMPTimePercent,
-                    {50803, 50815},
-                    {set.IsAutoPotionWaterMPEnable50803, set.IsAutoPotionWaterMPEnable50815}},
-                   now, _waterMP);
-    }
-    const bool isInDanger = IsBelow(hp, mostHP, 35);
-    if (player.IsAutoPlay() && now > _danger) // auto-hunt keeps the player alive
-    {
-        if (isInDanger) DrinkBest(HP);
-        if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
-        _danger = now + Pause;
-    }
-    if (player.IsAutoPlay() && now > _regular) // and keeps health and spirit up, unless the player's settings do
-    {
-        constexpr int32_t Enough = 60;
-        if (!isInDanger && IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
-        if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
-        _regular = now + Pause;
-    }
-    if (set.IsAutoPotionWaterEnable && now > _waters)
-    {
-        DrinkAll(set.AutoPotionItemWaterDict, _used);
-        _waters = now + WatersLast;
-    }
-    if (set.IsAutoPotionDewEnable && now > _dews)
-    {
-        DrinkAll(set.AutoPotionItemDewDict, _used);
-        _dews = now + DewsLast;
-    }
-}
-
-void AutoPotions::DrinkWater(const Water& water, double now, double& next)
-{
-    if (now <= next || (!water.chosen[0] && !water.chosen[1])) return;
-    if (water.isOn && IsBelow(water.now, water.most, water.percent))
-    {
-        const size_t first = water.chosen[0] ? 0 : 1, end = water.chosen[1] ? 2 : 1;
-        DrinkFirst(std::span(water.items).subspan(first, end - first));
-    }
-    next = now + std::max(0.1, water.tenths * 0.1);
-}
-
-bool AutoPotions::DrinkFirst(std::span<const uint32_t> items)
+// Uses the first item of the bag that is one of `items`. Returns false if there is none.
+bool UseAnyOf(std::span<const uint32_t> items)
 {
     const auto cells = GamePlayer::Instance().GetItems();
     const auto found = std::ranges::find_if(
-        cells, [&](const GameItemData& item) { return CanDrink(item.Vnum) && std::ranges::count(items, item.Vnum); });
+        cells, [&](const GameItemData& item) { return CanUse(item.Vnum) && std::ranges::count(items, item.Vnum); });
     if (found == cells.end()) return false;
     GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
     return true;
 }
 
-void AutoPotions::DrinkBest(std::span<const uint32_t> items)
+// Uses the first of `items` that is in the bag.
+void UseBestOf(std::span<const uint32_t> items)
 {
     for (const uint32_t& item : items)
-        if (DrinkFirst({&item, 1})) return;
+        if (UseAnyOf({&item, 1})) return;
 }
 
-void AutoPotions::DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used)
+// Uses one item of each kind that is switched on.
+void UseEachOf(const std::map<int32_t, bool>& isOnByItem)
 {
-    used.clear();
+    std::vector<uint32_t> used;
     const auto cells = GamePlayer::Instance().GetItems();
     for (size_t cell = 0; cell < cells.size(); ++cell)
     {
         const uint32_t item = cells[cell].Vnum;
-        if (!CanDrink(item) || std::ranges::find(used, item) != used.end()) continue;
-        const bool* isOn = FindIn(chosen, int32_t(item));
+        if (!CanUse(item) || std::ranges::find(used, item) != used.end()) continue;
+        const bool* isOn = FindIn(isOnByItem, int32_t(item));
         if (!isOn || !*isOn) continue;
         GameRequests::Instance().SendItemUsePacket(int32_t(cell));
         used.push_back(item);
+    }
+}
+
+// The player's settings for waters, which restore health or spirit over time.
+struct WaterSetting
+{
+    bool isOn;
+    int32_t percent;                 // drink below this share of the maximum
+    int32_t interval;                // between two waters, in tenths of a second
+    std::array<uint32_t, 2> itemIds; // 0 = the player hasn't selected this water
+};
+
+void DrinkWater(const WaterSetting& setting, const Gauge& gauge, double now, double& nextCheck)
+{
+    constexpr double MinInterval = 0.1; // seconds
+    const bool isAnySelected = setting.itemIds[0] || setting.itemIds[1];
+    if (now <= nextCheck || !isAnySelected) return;
+    if (setting.isOn && gauge.IsBelow(setting.percent)) UseAnyOf(setting.itemIds);
+    nextCheck = now + std::max(MinInterval, setting.interval * 0.1);
+}
+
+WaterSetting HealthWaterSetting()
+{
+    const GameAutoPotionSetting& settings = GameAutoPotion::Setting;
+    return {.isOn = settings.IsAutoPotionWaterHPEnable,
+            .percent = settings.AutoPotionWaterHPPercent,
+            .interval = settings.AutoPotionWaterHPTimePercent,
+            .itemIds = {settings.IsAutoPotionWaterHPEnable50804 ? 50804u : 0,
+                        settings.IsAutoPotionWaterHPEnable50816 ? 50816u : 0}};
+}
+
+WaterSetting SpiritWaterSetting()
+{
+    const GameAutoPotionSetting& settings = GameAutoPotion::Setting;
+    return {.isOn = settings.IsAutoPotionWaterMPEnable,
+            .percent = settings.AutoPotionWaterMPPercent,
+            .interval = settings.AutoPotionWaterMPTimePercent,
+            .itemIds = {settings.IsAutoPotionWaterMPEnable50803 ? 50803u : 0,
+                        settings.IsAutoPotionWaterMPEnable50815 ? 50815u : 0}};
+}
+}
+
+void AutoPotions::Drink(double now)
+{
+    const GameAutoPotionSetting& settings = GameAutoPotion::Setting;
+    if (settings.IsAutoPotionEnable)
+    {
+        DrinkRegular(now);
+        DrinkWater(HealthWaterSetting(), Health(), now, _nextWaterHP);
+        DrinkWater(SpiritWaterSetting(), Spirit(), now, _nextWaterMP);
+    }
+    if (GamePlayer::Instance().IsAutoPlay()) DrinkForAutoHunt(now);
+    if (settings.IsAutoPotionWaterEnable && now > _nextWaters)
+    {
+        UseEachOf(settings.AutoPotionItemWaterDict);
+        _nextWaters = now + WaterInterval;
+    }
+    if (settings.IsAutoPotionDewEnable && now > _nextDews)
+    {
+        UseEachOf(settings.AutoPotionItemDewDict);
+        _nextDews = now + DewInterval;
+    }
+}
+
+void AutoPotions::DrinkRegular(double now)
+{
+    if (now <= _nextRegular) return;
+    const GameAutoPotionSetting& settings = GameAutoPotion::Setting;
+    if (settings.IsAutoPotionHP && Health().IsBelow(settings.AutoPotionHPPercent)) UseAnyOf(HealthPotions);
+    if (settings.IsAutoPotionMP && Spirit().IsBelow(settings.AutoPotionMPPercent)) UseAnyOf(SpiritPotions);
+    _nextRegular = now + PotionInterval;
+}
+
+void AutoPotions::DrinkForAutoHunt(double now)
+{
+    constexpr int32_t DangerPercent = 35, ComfortPercent = 60;
+    const bool isInDanger = Health().IsBelow(DangerPercent);
+    if (now > _nextAutoHunt)
+    {
+        if (isInDanger) UseBestOf(HealthPotions);
+        const auto character = GamePlayer::Instance().GetMainActor();
+        if (character && character->IsAffect(AFFECT_POISON)) UseAnyOf(Antidotes);
+        _nextAutoHunt = now + PotionInterval;
+    }
+    if (now > _nextRegular) // not if DrinkRegular() has just followed the player's own limits
+    {
+        if (!isInDanger && Health().IsBelow(ComfortPercent)) UseAnyOf(HealthPotions);
+        if (Spirit().IsBelow(ComfortPercent)) UseAnyOf(SpiritPotions);
+        _nextRegular = now + PotionInterval;
     }
 }
 }

@@ -13,7 +13,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Boot/Dialog";
 
     void Show(const std::string& message, const ClickAction& ok, const ClickAction& cancel = {});
-    // can't be closed: the only button quits the game.
+    // Shows an error that can't be closed: the only button quits the game.
     void Fail(const std::string& message) { Show(message, &Device::Quit); }
     void Hide() { Host()->SetActive(false); }
 

@@ -18,7 +18,7 @@ void AddPromptWindows(MainWindows& main)
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // nothing to restore: the game goes on behind the large window
     PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] {
         main.CloseAll();
-        main.Close<PopupDialogMoney, PopupDialogPassword>(); // else they would keep the keyboard
+        main.Close<PopupDialogMoney, PopupDialogPassword>(); // otherwise they would keep the keyboard
     });
 
     main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
@@ -28,11 +28,11 @@ void AddPromptWindows(MainWindows& main)
                 main.ShowInfo(message, ok, cancel);
             });
     main.On(&GameEventToUI::EventDialogMoneyOpen,
-            [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
+            [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t max) {
                 PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
                 dialog.Host()->SetActive(true); // must come first: activation creates the widgets
                 dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
-                dialog.Initialize(ok, cancel, amount, most);
+                dialog.Initialize(ok, cancel, amount, max);
             });
     main.On(&GameEventToUI::EventDialogMoneyClose, [&main] { main.Close<PopupDialogMoney>(); });
 }
