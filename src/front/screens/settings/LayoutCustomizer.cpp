@@ -10,21 +10,21 @@ void LayoutCustomizer::Created()
     _buttonDone->Clicked.Add(*this, [this] { SetEditing(false); });
     _buttonReset->Clicked.Add(*this, [this] {
         for (const Ref<HudGroup>& group : _groups)
-            group->Return();
+            group->ResetPosition();
     });
     GameEventUIToUI::Instance().EventCloseAllPopup.Add(*this, [this] { SetEditing(false); });
 }
 
 void LayoutCustomizer::Started()
 {
-    const Ref<MainWindows> view = Host()->InParents<MainWindows>();
-    if (!view) return;
-    _groups = _ground->AllInChildren<HudGroup>(true);
+    const Ref<MainWindows> main = Host()->InParents<MainWindows>();
+    if (!main) return;
+    _groups = _editor->AllInChildren<HudGroup>(true);
     for (const Ref<HudGroup>& group : _groups)
-        group->Take(*view->Host(), *_row);
-    Rectangle::Of(*_ground)->Resized.Add(*this, [this] {
+        group->Initialize(*main->Host(), *_fixedRow);
+    Rectangle::Of(*_editor)->Resized.Add(*this, [this] {
         for (const Ref<HudGroup>& group : _groups)
-            group->Stay();
+            group->OnEditorResized();
     });
 }
 
@@ -32,25 +32,25 @@ void LayoutCustomizer::Hold(const Ref<HudGroup>& group)
 {
     if (_held) _held->SetHeld(false);
     _held = group;
-    _sign->SetActive(bool(group));
+    _moveIcon->SetActive(bool(group));
     if (!group) return;
     group->SetHeld(true);
-    PlaceSign();
+    UpdateMoveIcon();
 }
 
-void LayoutCustomizer::PlaceSign() const
+void LayoutCustomizer::UpdateMoveIcon() const
 {
     const Rect frame = _held->Area();
-    _sign->SetPosition(_held->Host()->PointToWorld({frame.Centre().x, frame.min.y, 0}));
+    _moveIcon->SetPosition(_held->Host()->PointToWorld({frame.Centre().x, frame.min.y, 0}));
 }
 
 void LayoutCustomizer::PointerDown(const PointerEvent& event)
 {
     const auto found =
-        std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Holds(event.position); });
+        std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Contains(event.position); });
     if (found == _groups.end()) return;
     Hold(*found);
-    _from = _held->Corner();
+    _cornerAtPress = _held->Corner();
 }
 
 void LayoutCustomizer::Drag(const PointerEvent& event)
@@ -58,7 +58,7 @@ void LayoutCustomizer::Drag(const PointerEvent& event)
     if (!_held) return;
     glm::vec2 offset = (event.position - event.start) / Canvas::Of(*Host())->Scale();
     if (_held->GetRectangle().IsMirrored()) offset.x = -offset.x;
-    _held->MoveTo(_from + offset);
-    PlaceSign();
+    _held->MoveTo(_cornerAtPress + offset);
+    UpdateMoveIcon();
 }
 }

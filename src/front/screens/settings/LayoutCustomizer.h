@@ -6,25 +6,24 @@
 
 namespace GameMain
 {
-// The layout editor: lets the player move groups of HUD elements. Started() restores their saved positions, as all of
-// them exist by then.
+// The layout editor: lets the player move groups of HUD elements. It also restores their saved positions at the start.
 class LayoutCustomizer final : public Component, public PressHandler, public DragHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/LayoutCustomizer";
 
-    void SetEditing(bool isOn) { _ground->SetActive(isOn); }
+    void SetEditing(bool isOn) { _editor->SetActive(isOn); }
     void Widgets(auto&& bind)
     {
-        bind("Ground", _ground);
-        bind("Ground/Sign", _sign);
-        bind("Ground/Row", _row);
+        bind("Ground", _editor);
+        bind("Ground/Sign", _moveIcon);
+        bind("Ground/Row", _fixedRow);
         bind("Ground/Panel/ButtonReset", _buttonReset);
         bind("Ground/Panel/ButtonDone", _buttonDone);
     }
 
     void Created() override;
-    void Started() override;
+    void Started() override; // all elements of the HUD exist by then
     void Deactivated() override { Hold({}); }
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent&) override { Hold({}); }
@@ -32,13 +31,14 @@ public:
 
 private:
     void Hold(const Ref<HudGroup>& group);
-    void PlaceSign() const;
+    void UpdateMoveIcon() const;
 
-    Ref<Object> _ground, _sign;
-    Ref<Rectangle> _row; // fixed buttons, which no group may cover
+    Ref<Object> _editor;      // covers the screen while the player edits the layout
+    Ref<Object> _moveIcon;    // marks the held group
+    Ref<Rectangle> _fixedRow; // buttons that can't be moved, and that no group may cover
     Ref<Button> _buttonReset, _buttonDone;
     std::vector<Ref<HudGroup>> _groups;
-    Ref<HudGroup> _held;
-    glm::vec2 _from{0}; // corner of the held group when the drag began
+    Ref<HudGroup> _held;         // null while no finger holds one
+    glm::vec2 _cornerAtPress{0}; // of the held group
 };
 }
