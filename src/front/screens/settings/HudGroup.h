@@ -46,7 +46,7 @@ private:
     std::vector<glm::vec2> _points;         // of the outline, relative to the corner; empty = the whole rectangle
     std::vector<Element> _elements;
     glm::vec2 _defaultAnchor{0}, _defaultPosition{0}; // of the frame
-    const Rectangle* _fixedRow = nullptr;             // a sibling of the frame
+    const Rectangle* _fixedRow = nullptr;             // in a parent of the same size as the frame's
     bool _isHeld = false;                             // a finger is dragging the group
 };
 }

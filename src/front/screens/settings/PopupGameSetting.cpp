@@ -12,6 +12,8 @@
 
 namespace GameMain::UI
 {
+constexpr const char *CompassItemId = "27989", *BraveryCapeItemId = "70038";
+
 void PopupGameSetting::InitializeUI()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this,
@@ -24,44 +26,46 @@ void PopupGameSetting::InitializeUI()
         Host()->Get<Panel>()->SetEnabled(false);
         Rectangle::GetOrAdd(*Host()->Find("Window")).SetPosition({});
     }
-    _textCompass->SetText(TR::LocalizeItem("27989", false));
-    _textBraveryCape->SetText(TR::LocalizeItem("70038", false));
+    _textCompass->SetText(TR::LocalizeItem(CompassItemId, false));
+    _textBraveryCape->SetText(TR::LocalizeItem(BraveryCapeItemId, false));
     Refresh();
-    Listen();
+    ListenToToggles();
 }
 
 void PopupGameSetting::Refresh() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     for (size_t bit = 0; bit < _blocks.size(); ++bit)
-        _blocks[bit]->SetQuiet(player.BlockMode >> bit & 1);
+        _blocks[bit]->SetQuiet((player.BlockMode >> bit) & 1);
     _buttonEnableTutorial->SetQuiet(player.EnableTutorial);
     _buttonEnableMiniChat->SetQuiet(player.EnableMiniChat);
     _buttonEnableQuickItemCompass->SetQuiet(player.EnableQuickItemCompass);
     _buttonEnableQuickItemBraveryCape->SetQuiet(player.EnableQuickItemBraveryCape);
 }
 
-void PopupGameSetting::Listen()
+void PopupGameSetting::ListenToToggles()
 {
     for (size_t bit = 0; bit < _blocks.size(); ++bit)
         _blocks[bit]->Changed.Add(*this, [bit](bool) {
-            GameRequests::SendCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit));
+            const int32_t newMode = GamePlayer::Instance().BlockMode ^ (1 << bit); // stored when the server confirms it
+            GameRequests::SendCommand(fmt::format("/setblockmode {}", newMode));
         });
     _buttonEnableTutorial->Changed.Add(*this, [](bool isOn) {
         GameRequests::SendCommand(fmt::format("/enable_tutorial {:d}", isOn));
         GamePlayer::Instance().EnableTutorial = isOn;
     });
-    const auto keep = [this](const Ref<Toggle>& toggle, bool GamePlayer::* field, const char* name) {
+    const auto saveOnChange = [this](const Ref<Toggle>& toggle, bool GamePlayer::* field, const char* name) {
         toggle->Changed.Add(*this, [field, name](bool isOn) {
             GamePlayer::Instance().*field = isOn;
             Preferences::Set(name, int32_t(isOn));
         });
     };
-    keep(_buttonEnableMiniChat, &GamePlayer::EnableMiniChat, "EnableMiniChat");
+    saveOnChange(_buttonEnableMiniChat, &GamePlayer::EnableMiniChat, "EnableMiniChat");
     _buttonEnableMiniChat->Changed.Add(*this,
                                        [](bool isOn) { ChatWindowEvents::Instance().OnMiniChatEnableChanged(isOn); });
-    keep(_buttonEnableQuickItemCompass, &GamePlayer::EnableQuickItemCompass, "EnableQuickItemCompass");
-    keep(_buttonEnableQuickItemBraveryCape, &GamePlayer::EnableQuickItemBraveryCape, "EnableQuickItemBraveryCape");
+    saveOnChange(_buttonEnableQuickItemCompass, &GamePlayer::EnableQuickItemCompass, "EnableQuickItemCompass");
+    saveOnChange(_buttonEnableQuickItemBraveryCape, &GamePlayer::EnableQuickItemBraveryCape,
+                 "EnableQuickItemBraveryCape");
 }
 
 void PopupGameSetting::OnServerCommand(const std::string& command) const

@@ -36,9 +36,9 @@ public:
 
 private:
     void InitializeUI();
-    void Listen();
+    void ListenToToggles();
 
-    std::array<Ref<Toggle>, 6> _blocks; // index = bit of GamePlayer::BlockMode
+    std::array<Ref<Toggle>, 6> _blocks; // requests of other players to refuse; index = bit of GamePlayer::BlockMode
     Ref<Toggle> _buttonEnableTutorial, _buttonEnableMiniChat, _buttonEnableQuickItemCompass,
         _buttonEnableQuickItemBraveryCape;
     Ref<Label> _textCompass, _textBraveryCape;

@@ -29,6 +29,15 @@ float NumberOf(const SettingValue& value)
 {
     return std::visit([](auto number) { return float(number); }, value);
 }
+
+// Returns a component of the row's child; null if there is no such child.
+template<class T> Ref<T> FindWidget(const Object& row, std::string_view child)
+{
+    const Ref<Object> found = row.Find(child);
+    return found ? found->Get<T>() : nullptr;
+}
+
+constexpr int32_t LowFPS = 30, HighFPS = 60; // the two choices
 }
 
 // ---- all pages
@@ -39,21 +48,25 @@ void SettingsMenu::Created()
     {
         EnumSetting setting{};
         if (!ReadEnum(row->Name, setting)) continue;
-        const Ref<Object> toggle = row->Find("Toggle"), slider = row->Find("Slider"), text = row->Find("Value");
-        _rows.push_back({setting, toggle ? toggle->Get<Toggle>() : nullptr, slider ? slider->Get<Slider>() : nullptr,
-                         text ? text->Get<Label>() : nullptr});
+        _rows.push_back({.setting = setting,
+                         .toggle = FindWidget<Toggle>(*row, "Toggle"),
+                         .slider = FindWidget<Slider>(*row, "Slider"),
+                         .text = FindWidget<Label>(*row, "Value")});
     }
     for (const Row& row : _rows)
-    {
-        if (row.toggle)
-            row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });
-        if (!row.slider) continue;
-        row.slider->SetRange(DefinitionOf(row.setting).Min, DefinitionOf(row.setting).Max);
-        row.slider->Changed.Add(*this, [this, setting = row.setting](float value) {
-            const bool isWhole = std::holds_alternative<int32_t>(ValueOf(setting));
-            Store(setting, isWhole ? SettingValue(Truncate<int32_t>(value)) : SettingValue(value));
-        });
-    }
+        ListenTo(row);
+}
+
+void SettingsMenu::ListenTo(const Row& row)
+{
+    const EnumSetting setting = row.setting;
+    if (row.toggle) row.toggle->Changed.Add(*this, [this, setting](bool isOn) { Store(setting, isOn); });
+    if (!row.slider) return;
+    row.slider->SetRange(DefinitionOf(setting).Min, DefinitionOf(setting).Max);
+    row.slider->Changed.Add(*this, [this, setting](float value) {
+        const bool isInteger = std::holds_alternative<int32_t>(ValueOf(setting));
+        Store(setting, isInteger ? SettingValue(Truncate<int32_t>(value)) : SettingValue(value));
+    });
 }
 
 void SettingsMenu::ApplySettings()
@@ -70,7 +83,8 @@ void SettingsMenu::ApplySettings()
 void SettingsMenu::Store(EnumSetting setting, SettingValue value)
 {
     GameSetting& settings = GameSetting::Instance();
-    std::visit([&](auto now) { settings.SetSetting(setting, now, true); }, value);
+    constexpr bool RaiseChanged = true;
+    std::visit([&](auto number) { settings.SetSetting(setting, number, RaiseChanged); }, value);
     GameSetting::Apply(setting);
     ApplySettings();
 }
@@ -93,7 +107,7 @@ void GraphicsSettingsMenu::Created()
     SetClicks(*buttonQualityRight, *this, {[this] { UI_SetQualityLevel(1); }});
     SettingsMenu::Created();
     textureQuality->Changed.Add(*this, [this](int level) { UI_SetTextureQuality(level); });
-    fps->Changed.Add(*this, [this](int choice) { UI_SetFPS(choice ? 60 : 30); });
+    fps->Changed.Add(*this, [this](int choice) { UI_SetFPS(choice == 0 ? LowFPS : HighFPS); });
 }
 
 void GraphicsSettingsMenu::ApplySettings()
@@ -110,14 +124,14 @@ void GraphicsSettingsMenu::ApplySettings()
     textures.emplace_back("Eighth");
     textureQuality->SetOptions(std::move(textures));
     textureQuality->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_TextureQuality));
-    fps->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_FPS) > 30);
+    fps->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_FPS) > LowFPS);
 }
 
 void GraphicsSettingsMenu::UI_SetQualityLevel(int32_t step)
 {
-    constexpr int32_t Best = 5;
-    const int32_t level =
-        std::clamp(GameSetting::Instance().GetSettingInt(EnumSetting::Graphic_Quality) + step, 0, Best);
+    constexpr int32_t MaxLevel = 5;
+    const int32_t current = GameSetting::Instance().GetSettingInt(EnumSetting::Graphic_Quality);
+    const int32_t level = std::clamp(current + step, 0, MaxLevel);
     Store(EnumSetting::Graphic_Quality, level);
     GameEventToInGame::Instance().OnQualityChange(level);
 }
@@ -131,7 +145,7 @@ void PopupSettings::Created()
 
 void PopupSettings::Activated()
 {
-    if (_page) _page->Host()->SetActive(false);
+    if (_webPage) _webPage->Host()->SetActive(false);
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     const struct
     {
@@ -146,8 +160,8 @@ void PopupSettings::Activated()
         const Ref<Object> button = _window->Find(link.path);
         button->SetActive(!link.address.empty());
         SetClicks(*button->Get<Button>(), *this, {[this, title = link.title, address = link.address] {
-            if (!_page) _page = OpenScreen<PopupWebView>(Host());
-            _page->OpenWebPopup(title, address, "CLOSE");
+            if (!_webPage) _webPage = OpenScreen<PopupWebView>(Host());
+            _webPage->OpenWebPopup(title, address, "CLOSE");
         }});
     }
 }

@@ -21,16 +21,19 @@ public:
 
 protected:
     void Store(EnumSetting setting, SettingValue value);
-    virtual std::string TextOf(const SettingValue& value) const;
+    virtual std::string TextOf(const SettingValue& value) const; // what the label beside a slider shows
 
 private:
     struct Row
     {
         EnumSetting setting;
+        // Null if the row has none.
         Ref<Toggle> toggle;
         Ref<Slider> slider;
         Ref<Label> text;
     };
+    void ListenTo(const Row& row);
+
     std::vector<Row> _rows;
 };
 
@@ -39,7 +42,7 @@ class GraphicsSettingsMenu final : public SettingsMenu
 public:
     void Created() override;
     void ApplySettings() override;
-    void UI_SetQualityLevel(int32_t step);
+    void UI_SetQualityLevel(int32_t step); // changes the level by `step`
     void UI_SetTextureQuality(int32_t level) { Store(EnumSetting::Graphic_TextureQuality, level); }
     void UI_SetFPS(int32_t framesPerSecond) { Store(EnumSetting::Graphic_FPS, framesPerSecond); }
 
@@ -90,6 +93,6 @@ public:
 private:
     Ref<Button> _buttonClose;
     Ref<Object> _window;
-    Ref<PopupWebView> _page; // created when a link is pressed for the first time
+    Ref<PopupWebView> _webPage; // null until a link is pressed for the first time
 };
 }
