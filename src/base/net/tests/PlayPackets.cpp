@@ -20,7 +20,7 @@ TEST(PlayPackets, RequestsMatchWireBytes)
                "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
     ExpectWire(PacketCGSyncPosition{}, "08 03 00");
     const std::vector<PacketCGSyncPositionElement> elements(16);
-    EXPECT_EQ(Pack(PacketCGSyncPosition{elements}).size(), 3 + 16 * 12);
+    EXPECT_EQ(Pack(PacketCGSyncPosition{elements}).size(), 3 + 16 * 12u);
     ExpectWire(PacketCGAttack{2, 3, 4}, "02 02 03 00 00 00 04 00 00 00 00 00");
     ExpectWire(PacketCGTarget{0x01020304}, "3D 04 03 02 01");
     ExpectWire(PacketCGFlyTargeting{7, 12, -3}, "33 07 00 00 00 B0 04 00 00 D4 FE FF FF");
