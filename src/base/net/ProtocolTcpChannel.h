@@ -29,7 +29,7 @@ class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChanne
 public:
     static constexpr size_t ReceiveBufferSize = MaxPacketSize;
     // The connection closes if more bytes than this wait to be handled, or to be sent.
-    static constexpr size_t MaxWaitingBytes = 16 << 20;
+    static constexpr size_t MaxWaitingBytes = 16 << 20; // 16 MB
 
     explicit ProtocolTcpChannel(std::string name) : _name(std::move(name)) {}
     ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted) // the server's end

@@ -26,11 +26,10 @@ struct PacketGCQuestInfo
     std::string IconFileName{};
     static void Fields(auto& self, auto&& wire)
     {
+        const auto fromWire = [](uint8_t raw) { return raw ? QUEST_PACKET_TYPE_BEGIN : QUEST_PACKET_TYPE_END; };
+        const auto toWire = [](EnumQuestPacketType type) { return uint8_t(type == QUEST_PACKET_TYPE_BEGIN); };
         wire(self.Index, self.Flag);
-        if (self.Flag & QUEST_SEND_IS_BEGIN)
-            wire(mapped<uint8_t>(
-                self.QuestType, [](uint8_t raw) { return raw ? QUEST_PACKET_TYPE_BEGIN : QUEST_PACKET_TYPE_END; },
-                [](EnumQuestPacketType type) { return uint8_t(type == QUEST_PACKET_TYPE_BEGIN); }));
+        if (self.Flag & QUEST_SEND_IS_BEGIN) wire(mapped<uint8_t>(self.QuestType, fromWire, toWire));
         if (self.Flag & QUEST_SEND_TITLE) wire(text<65>(self.Title));
         if (self.Flag & QUEST_SEND_CLOCK_NAME) wire(text<65>(self.ClockName));
         if (self.Flag & QUEST_SEND_CLOCK_VALUE) wire(self.ClockValue);
