@@ -14,7 +14,7 @@ const bool Input::Filled = [] {
     Frame::Fill(FrameStep::Saving, &Input::EndFrame);
     static const Lifetime Life;
     Surface::FocusChanged().Add(Life, [](bool isFocused) {
-        if (!isFocused) LetGo();
+        if (!isFocused) ReleaseAll();
     });
     return true;
 }();
@@ -24,7 +24,7 @@ void Input::Post(InputEvent event) { _queue.push_back(std::move(event)); }
 bool Input::Pressed(Key key) { return _pressed[size_t(key)] && !EventSystem::Current()->IsTyping(); }
 bool Input::Held(Key key) { return _held[size_t(key)] && !EventSystem::Current()->IsTyping(); }
 
-Touch* Input::Of(int64_t device)
+Touch* Input::FindByDevice(int64_t device)
 {
     const auto found = std::ranges::find_if(_touches, [&](const auto& t) { return t.device == device && !t.ended; });
     return found == _touches.end() ? nullptr : &*found;
@@ -32,40 +32,46 @@ Touch* Input::Of(int64_t device)
 
 const Touch* Input::Find(int id) { return FindBy(_touches, id, &Platform::Touch::id); }
 
+// Remembers the state of the mouse. The left button turns into a finger.
+void Input::HandleMouse(InputEvent& event)
+{
+    using Kind = InputEvent::Kind;
+    _mouse = event.position;
+    if (event.kind == Kind::MouseDown) _buttons |= 1u << event.id;
+    if (event.kind == Kind::MouseUp) _buttons &= ~(1u << event.id);
+    if (event.id != 0 && event.kind != Kind::MouseMove) return;
+    event.kind = Kind(event.kind - Kind::MouseDown + Kind::FingerDown);
+    event.id = MouseFinger;
+}
+
+void Input::AddTouch(const InputEvent& event)
+{
+    int id = 0; // the smallest free one
+    auto next = _touches.begin();
+    for (; next != _touches.end() && next->id == id; ++next)
+        ++id;
+    _touches.insert(
+        next,
+        {.id = id, .start = event.position, .last = event.position, .current = event.position, .device = event.id});
+}
+
 std::optional<InputEvent> Input::Next()
 {
-    if (_taken == _queue.size())
+    if (_handledCount == _queue.size())
     {
         _queue.clear();
-        _taken = 0;
+        _handledCount = 0;
         return {};
     }
-    InputEvent event = std::move(_queue[_taken++]);
+    InputEvent event = std::move(_queue[_handledCount++]);
     using Kind = InputEvent::Kind;
-    if (event.kind >= Kind::MouseDown && event.kind <= Kind::MouseUp)
-    {
-        _mouse = event.position;
-        if (event.kind == Kind::MouseDown) _buttons |= 1u << event.id;
-        if (event.kind == Kind::MouseUp) _buttons &= ~(1u << event.id);
-        if (event.id == 0 || event.kind == Kind::MouseMove)
-        {
-            event.kind = Kind(event.kind - Kind::MouseDown); // the left button is a finger
-            event.id = -1;
-        }
-    }
-    Platform::Touch* touch = Of(event.id);
+    if (event.kind >= Kind::MouseDown && event.kind <= Kind::MouseUp) HandleMouse(event);
+    Platform::Touch* touch = FindByDevice(event.id);
     switch (event.kind)
     {
     case Kind::FingerDown:
-    {
-        if (touch) break; // the device repeats itself
-        int id = 0;
-        auto place = _touches.begin();
-        for (; place != _touches.end() && place->id == id; ++place)
-            ++id;
-        _touches.insert(place, {id, event.position, event.position, event.position, false, event.id});
+        if (!touch) AddTouch(event); // otherwise the device repeats itself
         break;
-    }
     case Kind::FingerMove:
     case Kind::FingerUp:
         if (touch) touch->current = event.position;
@@ -93,7 +99,7 @@ void Input::EndFrame()
     _wheel = {0, 0};
 }
 
-void Input::LetGo()
+void Input::ReleaseAll()
 {
     for (const auto& touch : _touches)
         if (!touch.ended) Post({.kind = InputEvent::FingerLost, .id = touch.device, .position = touch.current});
@@ -106,11 +112,11 @@ void Input::Clear()
 {
     _queue.clear();
     _touches.clear();
-    _taken = 0;
+    _handledCount = 0;
     _buttons = 0;
     std::ranges::fill(_held, false);
-    EventSystem& screens = *EventSystem::Current();
-    screens._tapped.until = screens._unseen.until = screens._looksUp = 0;
+    EventSystem& system = *EventSystem::Current();
+    system._lastClick.until = system._changedClick.until = system._typingUntil = 0;
     EndFrame();
 }
 }

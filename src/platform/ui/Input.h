@@ -13,7 +13,7 @@ ENUMERATION(Key, uint8_t, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, 
             Home, End, PageUp, PageDown, Enter, Back, Tab, Space, Backspace, Delete, Insert, Minus, Equals, Comma,
             Period, Slash, Shift, Control, Alt, Count)
 
-// An event of an input device. The surface, a script or a test posts it; the pointer step of the next frame handles it.
+// An event of an input device. The surface, a script or a test posts it; EventSystem handles it in the next frame.
 struct InputEvent
 {
     enum Kind : uint8_t {
@@ -38,11 +38,12 @@ struct InputEvent
 // A finger on the screen or the held left mouse button, from the press to the end of the frame of its release.
 struct Touch
 {
-    int id; // the smallest free number, from 0
-    glm::vec2 start, last, current;
+    int id;                         // the smallest free number, from 0
+    glm::vec2 start, last, current; // pixels; `last`: in the previous frame
     bool ended = false;
-    int64_t device = 0; // the device's ID of the finger; -1 for the mouse
+    int64_t device = 0; // the device's ID of the finger, or MouseFinger
 };
+inline constexpr int64_t MouseFinger = -1; // ID of the "finger" of the left mouse button
 
 class Input
 {
@@ -59,23 +60,26 @@ public:
     // Both return false while the player is typing, see EventSystem::IsTyping.
     static bool Pressed(Key key); // in this frame
     static bool Held(Key key);
-    static void LetGo(); // releases all fingers and keys, as when the window loses the focus
-    static void Clear(); // forgets all input; for tests
+    static void ReleaseAll(); // fingers and keys, as when the window loses the focus
+    static void Clear();      // forgets all input; for tests
 
 private:
     friend class EventSystem;
-    // Applies and returns the next event; the left mouse button counts as a finger.
+    // Applies and returns the next event; null if there is none. The left mouse button counts as a finger.
     static std::optional<InputEvent> Next();
-    static Platform::Touch* Of(int64_t device); // null if the finger isn't on the screen
+    static Platform::Touch* FindByDevice(int64_t device); // null if the finger isn't on the screen
+    static void HandleMouse(InputEvent& event);
+    static void AddTouch(const InputEvent& event);
     static void BeginStep();
     static void EndFrame();
-    static const bool Filled; // registers its steps of the frame
+    static const bool Filled; // its initialisation registers the steps of the frame
 
     static inline std::vector<InputEvent> _queue;
-    static inline size_t _taken = 0;
+    static inline size_t _handledCount = 0; // events at the front of the queue
     static inline std::vector<Platform::Touch> _touches;
     static inline glm::vec2 _mouse{0}, _wheel{0};
-    static inline uint32_t _buttons = 0;
-    static inline bool _held[size_t(Key::Count)] = {}, _pressed[size_t(Key::Count)] = {};
+    static inline uint32_t _buttons = 0; // held mouse buttons, one bit each
+    static inline bool _held[size_t(Key::Count)] = {};
+    static inline bool _pressed[size_t(Key::Count)] = {}; // in this frame
 };
 }

@@ -37,7 +37,7 @@ void Joystick::Activated()
 
 void Joystick::Update(float)
 {
-    if (_pointer == NoPointer) EventSystem::Current()->PressWhatRests(*Host());
+    if (_pointer == NoPointer) EventSystem::Current()->AdoptRestingFinger(*Host());
 }
 
 void Joystick::PointerDown(const PointerEvent& event)
