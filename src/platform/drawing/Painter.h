@@ -68,8 +68,8 @@ public:
     void SetPlace(const glm::mat4& toPixels, float alpha, float usualScale = 0);
     void SetMirrored(bool mirrored) { _mirrored = mirrored; } // frames show their left side at the right
     // The frame below the next graphics, which colours labels and icons; may be null.
-    void SetGround(const FrameStyle* frame) { _ground = frame; }
-    const FrameStyle* Ground() const { return _ground; }
+    void SetFrameBelow(const FrameStyle* frame) { _frameBelow = frame; }
+    const FrameStyle* FrameBelow() const { return _frameBelow; }
     void PushClip(Rect area); // inside the one before
     void PopClip();
 
@@ -121,7 +121,7 @@ private:
     float _layerAlpha = 1;
     std::vector<Rect> _clips{1};
     glm::mat4 _place{1};
-    const FrameStyle* _ground = nullptr;
+    const FrameStyle* _frameBelow = nullptr;
     float _scale = 1; // pixels per unit
     float _usualScale = 0;
     float _alpha = 1;

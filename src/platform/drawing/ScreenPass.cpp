@@ -19,7 +19,7 @@ struct PaintPass final : CanvasPass
     {
         if (state.alpha <= 0) return;
         SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state);
-        painter.SetGround(state.ground);
+        painter.SetFrameBelow(state.frameBelow);
         painter.SetMirrored(graphic.GetRectangle().IsMirrored());
         Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
@@ -49,7 +49,7 @@ struct PaintPass final : CanvasPass
                 place[i] =
                     glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
         if (toScreen) place = *toScreen * place;
-        if (state.drop != 0) place[3] -= place[1] * state.drop;
+        if (state.labelDrop != 0) place[3] -= place[1] * state.labelDrop;
         painter.SetPlace(place, alpha, state.zooms ? unit : 0);
     }
 

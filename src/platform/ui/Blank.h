@@ -7,7 +7,7 @@ namespace Platform
 class Blank final : public Graphic
 {
 public:
-    bool IsGround() const override { return true; }
+    bool IsBackground() const override { return true; }
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
 };

@@ -10,107 +10,131 @@ namespace Platform
 namespace
 {
 std::vector<Canvas*> active;
-std::vector<Canvas*> alone; // the active ones that are visited by themselves, from the bottom to the top
+std::vector<Canvas*> sorted; // the active ones that are visited by themselves, from the bottom to the top
 glm::vec2 screen = Canvas::Reference;
-Rect seen{{0, 0}, Canvas::Reference}; // the part of the screen that neither camera holes nor round corners hide
+Rect safeArea{{0, 0}, Canvas::Reference}; // the part of the screen that neither camera holes nor round corners hide
 
-// Wide phones get a minimum margin at the sides, for round corners and thumbs.
-Rect SeenPart()
+Rect FindSafeArea()
 {
-    const glm::vec4 hidden = Device::Margins;
-    const bool isWide = Device::Kind() == DeviceKind::Handheld && screen.x >= 1.9f * screen.y;
-    const float least = isWide ? 24 * screen.y / Canvas::Reference.y : 0;
-    return {{std::max(hidden.x, least), hidden.w}, screen - glm::vec2(std::max(hidden.z, least), hidden.y)};
+    // Wide phones get a minimum margin at the sides, for round corners and thumbs.
+    constexpr float WideRatio = 1.9f, SideMargin = 24; // SideMargin: canvas units
+    const glm::vec4 margins = Device::Margins;         // left, top, right, bottom
+    const bool isWidePhone = Device::Kind() == DeviceKind::Handheld && screen.x >= WideRatio * screen.y;
+    const float minMargin = isWidePhone ? SideMargin * screen.y / Canvas::Reference.y : 0;
+    return {{std::max(margins.x, minMargin), margins.w}, screen - glm::vec2(std::max(margins.z, minMargin), margins.y)};
+}
+
+size_t DepthOf(const Object& object)
+{
+    size_t levels = 0;
+    while (object.Ancestor(levels + 1))
+        ++levels;
+    return levels;
 }
 
 // Returns whether `a` comes before `b` in the tree.
-bool StandsBefore(const Object& a, const Object& b)
+bool IsBeforeInTree(const Object& a, const Object& b)
 {
-    const auto depth = [](const Object& o) {
-        size_t levels = 0;
-        while (o.Ancestor(levels + 1))
-            ++levels;
-        return levels;
-    };
-    const size_t deepA = depth(a), deepB = depth(b), both = std::min(deepA, deepB);
-    for (size_t level = 0; level <= both; ++level) // from the roots on
+    const size_t depthA = DepthOf(a), depthB = DepthOf(b);
+    for (size_t level = 0; level <= std::min(depthA, depthB); ++level) // from the roots on
     {
-        const Object &above = *a.Ancestor(deepA - level), &other = *b.Ancestor(deepB - level);
-        if (&above != &other) return above.Index() < other.Index();
+        const Object &ancestorA = *a.Ancestor(depthA - level), &ancestorB = *b.Ancestor(depthB - level);
+        if (&ancestorA != &ancestorB) return ancestorA.Index() < ancestorB.Index();
     }
-    return deepA < deepB;
+    return depthA < depthB;
 }
 
-bool LiesBelow(const Canvas* a, const Canvas* b)
+bool IsBelow(const Canvas* a, const Canvas* b)
 {
     if (a->InWorld != b->InWorld) return a->InWorld;
     if (a->SortingOrder != b->SortingOrder) return a->SortingOrder < b->SortingOrder;
-    return StandsBefore(*a->Host(), *b->Host());
+    return IsBeforeInTree(*a->Host(), *b->Host());
 }
 
-struct Walk
+// An insertion sort: there are few canvases, and they are nearly always in order already.
+void SortCanvases()
+{
+    for (size_t i = 1; i < sorted.size(); ++i)
+        for (size_t k = i; k && IsBelow(sorted[k], sorted[k - 1]); --k)
+            std::swap(sorted[k], sorted[k - 1]);
+}
+
+// Visits the objects of one canvas.
+struct CanvasWalk
 {
     CanvasPass& pass;
-    const Canvas& top;
+    const Canvas& canvas;
 
-    static void Stand(GroupState& state, const FrameStyle& frame)
+    // What the components of an object mean for it and its children.
+    struct Effects
     {
-        state.ground = &frame;
-        state.alpha *= frame.alpha;
-        state.drop += frame.labelDrop;
-    }
-
-    static void Shrink(const Graphic& graphic, GroupState& state)
-    {
-        if (const float by = graphic.DrawScale(); by != 1)
-            state.Shrink(by, graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)));
-    }
-
-    void Down(const Object& object, GroupState state)
-    {
-        Rectangle* place = nullptr;
+        GroupState& state;
+        Rectangle* rectangle = nullptr;
         FadeOut* fadeOut = nullptr;
         bool clips = false;
-        float faded = 1;
-        for (const auto& c : object.Components())
+        float groupAlpha = 1; // at most 1
+    };
+
+    // Returns false if the object and its children aren't drawn with this canvas.
+    bool Apply(Component& component, Effects& effects) const
+    {
+        const uint8_t mark = component.Mark();
+        if (mark & RectangleMark)
+            effects.rectangle = static_cast<Rectangle*>(&component);
+        else if (mark & GroupMark && component.Enabled())
         {
-            if (!c->Mark()) continue;
-            if (c->Mark() & RectangleMark)
-                place = static_cast<Rectangle*>(c.get());
-            else if (c->Mark() & GroupMark && c->Enabled())
-            {
-                state.Apply(static_cast<const Group&>(*c));
-                faded = std::min(1.0f, static_cast<const Group&>(*c).Alpha);
-            }
-            else if (c->Mark() & ClipMark && c->IsActive())
-                clips = true;
-            else if (c->Mark() & FadeOutMark)
-                fadeOut = static_cast<FadeOut*>(c.get());
-            else if (c->Mark() & GraphicMark && c->IsActive())
-                Shrink(static_cast<const Graphic&>(*c), state);
-            else if (c->Mark() & CanvasMark && c.get() != &top)
-                if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
+            const Group& group = static_cast<const Group&>(component);
+            effects.state.Apply(group);
+            effects.groupAlpha = std::min(1.0f, group.Alpha);
         }
-        if (fadeOut) pass.BeginFadeOut(*fadeOut);
-        const bool isLayer = faded > 0 && faded < 1 && pass.BeginLayer(faded);
-        if (isLayer) state.alpha /= faded;
-        Show(object, state, clips ? place : nullptr);
-        if (isLayer) pass.EndLayer();
-        if (fadeOut) pass.EndFadeOut(*fadeOut);
+        else if (mark & ClipMark && component.IsActive())
+            effects.clips = true;
+        else if (mark & FadeOutMark)
+            effects.fadeOut = static_cast<FadeOut*>(&component);
+        else if (mark & GraphicMark && component.IsActive())
+            ApplyDrawScale(static_cast<const Graphic&>(component), effects.state);
+        else if (mark & CanvasMark && &component != &canvas)
+            return component.Enabled() && !static_cast<const Canvas&>(component).OverrideOrder;
+        return true;
     }
 
-    void Show(const Object& object, GroupState state, Rectangle* clip)
+    static void ApplyDrawScale(const Graphic& graphic, GroupState& state)
+    {
+        const float scale = graphic.DrawScale();
+        if (scale != 1) state.ScaleAround(graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)), scale);
+    }
+
+    void Visit(const Object& object, GroupState state)
+    {
+        Effects effects{state};
+        for (const auto& component : object.Components())
+            if (component->Mark() && !Apply(*component, effects)) return;
+        if (effects.fadeOut) pass.BeginFadeOut(*effects.fadeOut);
+        const float alpha = effects.groupAlpha;
+        const bool isLayer = alpha > 0 && alpha < 1 && pass.BeginLayer(alpha);
+        if (isLayer) state.alpha /= alpha; // the layer applies it
+        VisitContent(object, state, effects.clips ? effects.rectangle : nullptr);
+        if (isLayer) pass.EndLayer();
+        if (effects.fadeOut) pass.EndFadeOut(*effects.fadeOut);
+    }
+
+    void VisitContent(const Object& object, GroupState state, Rectangle* clip)
     {
         for (size_t i = 0; i < object.Components().size(); ++i)
-            if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive())
-            {
-                const Graphic& graphic = static_cast<Graphic&>(c);
-                pass.VisitGraphic(static_cast<Graphic&>(c), state);
-                if (const FrameStyle* frame = graphic.Ground()) Stand(state, *frame);
-            }
+        {
+            Component& component = *object.Components()[i];
+            if (!(component.Mark() & GraphicMark) || !component.IsActive()) continue;
+            Graphic& graphic = static_cast<Graphic&>(component);
+            pass.VisitGraphic(graphic, state);
+            const FrameStyle* frame = graphic.FrameForChildren();
+            if (!frame) continue;
+            state.frameBelow = frame;
+            state.alpha *= frame->alpha;
+            state.labelDrop += frame->labelDrop;
+        }
         if (clip && !pass.BeginClip(*clip)) return;
         for (const auto& child : object.Children())
-            if (child->Active()) Down(*child, state);
+            if (child->Active()) Visit(*child, state);
         if (clip) pass.EndClip();
     }
 };
@@ -119,24 +143,25 @@ struct Walk
 void Canvas::SetScreen(glm::vec2 pixels)
 {
     screen = pixels;
-    seen = SeenPart();
+    safeArea = FindSafeArea();
     for (size_t i = 0; i < active.size(); ++i)
         if (IsAlive(active[i]->Id())) active[i]->Fit();
 }
 
 glm::vec2 Canvas::Screen() { return screen; }
 
-Rect Canvas::ToEdges(const Rectangle& place)
+Rect Canvas::ExtendToScreenEdges(const Rectangle& rectangle)
 {
-    Rect area = place.Local();
-    if (seen.min == glm::vec2(0) && seen.max == screen) return area;
-    const Object& host = *place.Host();
+    Rect area = rectangle.Local();
+    if (safeArea.min == glm::vec2(0) && safeArea.max == screen) return area;
+    const Object& host = *rectangle.Host();
     const Rect pixels{host.PointToWorld({area.min, 0}), host.PointToWorld({area.max, 0})};
-    const glm::vec2 units = area.Size() / glm::max(pixels.Size(), 1e-3f);
+    const glm::vec2 unitsPerPixel = area.Size() / glm::max(pixels.Size(), 1e-3f);
     for (int axis : {0, 1})
     {
-        if (std::abs(pixels.min[axis] - seen.min[axis]) < 1) area.min[axis] -= seen.min[axis] * units[axis];
-        if (std::abs(pixels.max[axis] - seen.max[axis]) < 1) area.max[axis] += (screen - seen.max)[axis] * units[axis];
+        const float hiddenBefore = safeArea.min[axis], hiddenBehind = (screen - safeArea.max)[axis];
+        if (std::abs(pixels.min[axis] - safeArea.min[axis]) < 1) area.min[axis] -= hiddenBefore * unitsPerPixel[axis];
+        if (std::abs(pixels.max[axis] - safeArea.max[axis]) < 1) area.max[axis] += hiddenBehind * unitsPerPixel[axis];
     }
     return area;
 }
@@ -147,35 +172,40 @@ void Canvas::SetMatch(float match)
     Fit();
 }
 
-bool Canvas::Alone() const
+bool Canvas::IsVisitedByItself() const
 {
     const auto parent = Host()->Parent();
     return !parent || OverrideOrder || !Of(*parent);
 }
 
+// Sets the size and scale of a topmost canvas.
 void Canvas::Fit()
 {
     Object& host = *Host();
     const auto parent = host.Parent();
-    if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template isn't in a scene yet
-    const glm::vec2 ratio = seen.Size() / Reference;
-    _scale =
-        _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
-    Rectangle& place = Rectangle::GetOrAdd(host);
-    place.SetAnchors({0, 0}, {0, 0});
-    place.SetSize(seen.Size() / _scale);
+    const bool isPart = parent && Of(*parent);
+    const bool isInTemplate = !host.FindScene();
+    if (InWorld || isPart || isInTemplate) return;
+    const glm::vec2 ratio = safeArea.Size() / Reference;
+    if (_match < 0) // WholeReference
+        _scale = std::min(ratio.x, ratio.y);
+    else
+        _scale = std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
+    Rectangle& rectangle = Rectangle::GetOrAdd(host);
+    rectangle.SetAnchors({0, 0}, {0, 0});
+    rectangle.SetSize(safeArea.Size() / _scale);
     host.SetLocalScale(glm::vec3(_scale));
-    place.SetWorldPosition(seen.min + seen.Size() * place.Pivot());
+    rectangle.SetWorldPosition(safeArea.min + safeArea.Size() * rectangle.Pivot());
 }
 
 Ref<Canvas> Canvas::Of(const Object& object)
 {
-    for (const Object* o = &object; o;)
+    for (const Object* current = &object; current;)
     {
-        for (const auto& c : o->Components())
-            if (c->Mark() & CanvasMark) return static_cast<Canvas&>(*c);
-        const auto parent = o->Parent();
-        o = parent.Get();
+        for (const auto& component : current->Components())
+            if (component->Mark() & CanvasMark) return static_cast<Canvas&>(*component);
+        const auto parent = current->Parent();
+        current = parent.Get();
     }
     return {};
 }
@@ -184,8 +214,8 @@ bool Canvas::IsShown() const
 {
     if (!IsActive()) return false;
     const auto parent = Host()->Parent();
-    const Ref<Canvas> above = parent ? Of(*parent) : Ref<Canvas>();
-    return !above || above->IsShown();
+    const Ref<Canvas> outer = parent ? Of(*parent) : Ref<Canvas>();
+    return !outer || outer->IsShown();
 }
 
 void Canvas::Activated()
@@ -201,17 +231,15 @@ void Canvas::Visit(CanvasPass& pass)
     std::erase_if(active, [](const Canvas* c) { return !IsAlive(c->Id()); });
     // Sorting them in each frame is cheap: few canvases are visited by themselves, although thousands may change inside
     // them.
-    alone.clear();
-    std::ranges::copy_if(active, std::back_inserter(alone), &Canvas::Alone);
-    for (size_t i = 1; i < alone.size(); ++i)
-        for (size_t k = i; k && LiesBelow(alone[k], alone[k - 1]); --k)
-            std::swap(alone[k], alone[k - 1]);
-    for (size_t i = 0; i < alone.size(); ++i)
+    sorted.clear();
+    std::ranges::copy_if(active, std::back_inserter(sorted), &Canvas::IsVisitedByItself);
+    SortCanvases();
+    for (size_t i = 0; i < sorted.size(); ++i)
     {
-        Canvas& canvas = *alone[i];
+        Canvas& canvas = *sorted[i];
         if (!canvas.IsShown() || !pass.EnterCanvas(canvas)) continue;
         const auto parent = canvas.Host()->Parent();
-        Walk{pass, canvas}.Down(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
+        CanvasWalk{pass, canvas}.Visit(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
     }
 }
 }

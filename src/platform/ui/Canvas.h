@@ -12,7 +12,7 @@ struct CanvasPass
     virtual void VisitGraphic(Graphic& graphic, const GroupState& state) = 0;
     virtual bool BeginClip(Rectangle&) { return true; } // false: skips the children
     virtual void EndClip() {}
-    // True: the object and its children fade as one picture; false: each by itself.
+    // True: the object and its children fade as one picture; false: each fades by itself.
     virtual bool BeginLayer(float /*alpha*/) { return false; }
     virtual void EndLayer() {}
     virtual void BeginFadeOut(class FadeOut&) {}
@@ -35,19 +35,19 @@ public:
     bool InWorld = false;       // placed in the 3D scene, below all screens
 
     static constexpr float WholeReference = -1;
-    void SetMatch(float match);            // 0 fits the width, 1 the height
+    void SetMatch(float match);            // 0 fits the reference width, 1 its height, WholeReference both
     float Scale() const { return _scale; } // pixels per unit
 
-    bool IsShown() const; // false if this canvas or one above it is hidden or disabled
+    bool IsShown() const; // false if this canvas or one around it is hidden or disabled
 
     static void SetScreen(glm::vec2 pixels); // called by the surface when its size changes
     static glm::vec2 Screen();
-    // The area of `place`, extended to the edge of the screen where it touches that of the canvases.
-    static Rect ToEdges(const Rectangle& place);
+    // Returns the area of a rectangle. Where it touches the edge of the canvases, it is extended to that of the screen.
+    static Rect ExtendToScreenEdges(const Rectangle& rectangle);
     static inline glm::mat4 SceneToScreen{1}; // for canvases in the world; set by the surface in each frame
 
     static void Visit(CanvasPass& pass);         // all canvases, the topmost last
-    static Ref<Canvas> Of(const Object& object); // the nearest canvas at or above it, or null
+    static Ref<Canvas> Of(const Object& object); // the nearest canvas on the object or a parent, or null
 
     void Attached() override { Fit(); }
     void FieldsSet() override { Fit(); }
@@ -64,7 +64,7 @@ public:
 
 private:
     void Fit();
-    bool Alone() const; // visited by itself, not as a part of the canvas above
+    bool IsVisitedByItself() const; // not as a part of the canvas around it
 
     float _match = WholeReference;
     float _scale = 1;

@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-Rect Graphic::Reach() const { return IsGround() ? Canvas::ToEdges(GetRectangle()) : Area(); }
+Rect Graphic::DrawnArea() const { return IsBackground() ? Canvas::ExtendToScreenEdges(GetRectangle()) : Area(); }
 
 Colour Graphic::CurrentColour() const
 {
@@ -17,7 +17,7 @@ Colour Graphic::CurrentColour() const
 
 void Graphic::SetColour(Colour colour)
 {
-    _target = colour;
+    _fadeTarget = colour;
     _alpha = float(colour.a) / 255;
     colour.a = 255;
     _colour = colour;
@@ -29,12 +29,12 @@ void Graphic::FadeTo(Colour colour, float seconds)
     if (seconds <= 0) return SetColour(colour);
     Tween::Run(
         *this, [this] { return CurrentColour(); }, colour, seconds,
-        [this, colour](Colour now) {
-            if (_target != colour) return; // another colour was set meanwhile
-            SetColour(now);
-            _target = colour;
+        [this, colour](Colour current) {
+            if (_fadeTarget != colour) return; // another colour was set meanwhile
+            SetColour(current);
+            _fadeTarget = colour;
         })
         .OnRealTime();
-    _target = colour;
+    _fadeTarget = colour;
 }
 }

@@ -15,7 +15,7 @@ public:
 
     Rectangle& GetRectangle() const { return *_place; }
     Rect Area() const { return _place->Local(); }
-    Rect Reach() const; // where it is drawn and touched
+    Rect DrawnArea() const; // where it is drawn and touched
     // The x coordinate that is `units` inwards from the side where reading ends, usually the right.
     float FromEnd(float units) const
     {
@@ -24,9 +24,10 @@ public:
 
     virtual void Draw(Painter& painter) = 0;         // in the units of its rectangle
     virtual bool KeepsSize() const { return false; } // layouts keep its size, unless its object has a FitContent
-    virtual const FrameStyle* Ground() const { return nullptr; } // the frame that it draws below its children, or null
-    virtual bool IsGround() const { return false; }              // extends below camera holes and round corners
-    virtual float DrawScale() const { return 1; } // scale at which its object is drawn; fingers still hit the full size
+    // The frame that it draws below its children, which take over their colours from it. Null without one.
+    virtual const FrameStyle* FrameForChildren() const { return nullptr; }
+    virtual bool IsBackground() const { return false; } // extends below camera holes and round corners
+    virtual float DrawScale() const { return 1; } // of its object and the children; fingers still hit the full size
 
     Colour CurrentColour() const; // with its alpha; the theme's colour until one is set
     void SetColour(Colour colour);
@@ -47,7 +48,8 @@ protected:
 
 private:
     Ref<Rectangle> _place;
-    Colour _colour, _target;
+    Colour _colour;
+    Colour _fadeTarget; // the colour that was set last, or that FadeTo is about to reach
     float _alpha = 1;
     bool _hasColour = false;
 };

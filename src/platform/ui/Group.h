@@ -31,9 +31,9 @@ struct GroupState
 {
     float alpha = 1;
     bool interactable = true, blocksPointer = true, zooms = false;
-    const struct FrameStyle* ground = nullptr;
-    float drop = 0;  // units by which labels are drawn lower, on a pressed button
-    float scale = 1; // `scale` and `shift` apply to world positions
+    const struct FrameStyle* frameBelow = nullptr; // the frame that the object stands on, or null
+    float labelDrop = 0;                           // units by which labels are drawn lower, on a pressed button
+    float scale = 1;                               // `scale` and `shift` apply to world positions
     glm::vec3 shift{0};
 
     void Apply(const Group& group) // for each group, from the root down
@@ -48,10 +48,10 @@ struct GroupState
         blocksPointer &= group.BlocksPointer;
         zooms |= group.Zooms;
     }
-    void Shrink(float by, glm::vec3 about)
+    void ScaleAround(glm::vec3 centre, float factor)
     {
-        shift += about * (scale * (1 - by));
-        scale *= by;
+        shift += centre * (scale * (1 - factor));
+        scale *= factor;
     }
     static GroupState Of(const Object& object);
     static bool TakesInput(const Object& object) { return Of(object).interactable; }

@@ -30,7 +30,7 @@ struct HitPass final : CanvasPass
     }
     void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
-        if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.Reach()))
+        if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.DrawnArea()))
             hits.push_back(&*graphic.Host());
     }
     bool BeginClip(Rectangle& place) override { return IsIn(*place.Host(), place.Local()); }

@@ -28,7 +28,7 @@ void Image::FieldsSet()
 
 Rect Image::ShownArea() const
 {
-    const Rect area = Reach();
+    const Rect area = DrawnArea();
     const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
     if (!(KeepAspect || Cover) || picture.x <= 0 || picture.y <= 0) return area;
     const glm::vec2 scale = size / picture,
@@ -65,7 +65,7 @@ void Image::Draw(Painter& painter)
 void Icon::Draw(Painter& painter)
 {
     if (!Shown()) return;
-    const FrameStyle* ground = painter.Ground();
+    const FrameStyle* ground = painter.FrameBelow();
     const bool fromGround = Tint.empty() && ground && ground->icon.top.a;
     Platform::Tint tint = HasColour()  ? Platform::Tint{CurrentColour(), CurrentColour()}
                           : fromGround ? ground->icon

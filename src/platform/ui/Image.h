@@ -15,7 +15,7 @@ public:
     bool KeepAspect = false, Cover = false; // KeepAspect: fits inside the rectangle; Cover: fills it and may exceed it
     FillWay Way = FillWay::Whole;
 
-    bool IsGround() const override { return Cover; }
+    bool IsBackground() const override { return Cover; }
     const Asset<Platform::Picture>& Picture() const { return _picture; }
     void SetPicture(Asset<Platform::Picture> picture) { _picture = std::move(picture); }
     void SetTexture(std::shared_ptr<const Texture> texture)

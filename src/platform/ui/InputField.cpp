@@ -259,7 +259,8 @@ void InputField::DrawError(Painter& painter)
     const float inwards = GetRectangle().IsMirrored() ? 36 : -_reason.Size().x;
     const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
-    DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
+    DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}},
+             FrameForChildren());
 }
 
 void InputField::DrawCaret(Painter& painter, Label& label)

@@ -211,7 +211,7 @@ void Label::Draw(Painter& painter)
 {
     if (_text.empty()) return;
     if (!_theme) _theme = &Theme::TextStyle(_style);
-    const FrameStyle* ground = painter.Ground();
+    const FrameStyle* ground = painter.FrameBelow();
     if (const Colour shadow = ground ? ground->labelShadow : Colour(0, 0, 0, 0); shadow != _shadow)
     {
         _shadow = shadow;

@@ -14,5 +14,5 @@ void Mirror::Created()
     Follow();
 }
 
-void Mirror::Follow() { Rectangle::GetOrAdd(*Host()).MirrorBelow(_rightToLeft && !Off); }
+void Mirror::Follow() { Rectangle::GetOrAdd(*Host()).MirrorChildren(_rightToLeft && !Off); }
 }

@@ -10,15 +10,15 @@ class Panel final : public Graphic
 {
 public:
     std::string Style = "card", State;
-    bool IsGround() const override { return true; }
+    bool IsBackground() const override { return true; }
     bool KeepsSize() const override { return true; }
-    const FrameStyle* Ground() const override { return _look.Last(); }
+    const FrameStyle* FrameForChildren() const override { return _look.Last(); }
     float DrawScale() const override { return _look.DrawScale(); }
     void Draw(Painter& painter) override
     {
         const bool isHeld = EventSystem::Current()->IsPressed(*Host()); // such as a pressed row of a list
         _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
-        _look.Draw(painter, Reach());
+        _look.Draw(painter, DrawnArea());
     }
     static void Fields(auto& self, auto&& field)
     {

@@ -17,147 +17,150 @@ Rectangle& Rectangle::GetOrAdd(Object& object)
     return found ? *found : *object.Add<Rectangle>();
 }
 
-const Rectangle* Rectangle::Above() const
+const Rectangle* Rectangle::GetParent() const
 {
     const auto parent = Host()->Parent();
     return parent ? Of(*parent) : nullptr;
 }
 
-Rect Rectangle::Room() const
+Rect Rectangle::ParentArea() const
 {
-    const Rectangle* above = Above();
-    return above ? above->_local : Rect{};
+    const Rectangle* parent = GetParent();
+    return parent ? parent->_local : Rect{};
 }
 
-glm::vec2 Rectangle::TieNow() const
+glm::vec2 Rectangle::FindAnchorPoint() const
 {
-    const Rect room = Room();
-    return room.min + room.Size() * Sided(glm::mix(_anchorMin, _anchorMax, _pivot));
+    const Rect parent = ParentArea();
+    return parent.min + parent.Size() * MirrorShare(glm::mix(_anchorMin, _anchorMax, _pivot));
 }
 
 // Moves the object with its point between the anchors. The rectangles below are updated only if this one has changed
 // its own area.
-void Rectangle::Resolve()
+void Rectangle::UpdateArea()
 {
     Object& host = *Host();
-    const glm::vec2 tie = TieNow();
-    if (tie != _tie) host.SetLocalPosition(host.LocalPosition() + glm::vec3(tie - _tie, 0));
-    _tie = tie;
+    const glm::vec2 anchorPoint = FindAnchorPoint();
+    if (anchorPoint != _anchorPoint)
+        host.SetLocalPosition(host.LocalPosition() + glm::vec3(anchorPoint - _anchorPoint, 0));
+    _anchorPoint = anchorPoint;
 
-    const glm::vec2 size = _stretch + Room().Size() * (_anchorMax - _anchorMin), pivot = Sided(_pivot);
+    const glm::vec2 size = _sizeDelta + ParentArea().Size() * (_anchorMax - _anchorMin);
+    const glm::vec2 pivot = MirrorShare(_pivot);
     const Rect local{-pivot * size, (1.0f - pivot) * size};
     if (local == _local) return;
     _local = local;
     for (const auto& child : host.Children())
-        if (Rectangle* below = Of(*child)) below->Resolve();
+        if (Rectangle* rectangle = Of(*child)) rectangle->UpdateArea();
     Resized();
     if (const auto parent = host.Parent())
-        for (const auto& c : parent->Components())
-            if (c->Mark() & LayoutMark) c->ChildrenChanged();
+        for (const auto& component : parent->Components())
+            if (component->Mark() & LayoutMark) component->ChildrenChanged();
 }
 
 // Keeps the position of the object.
 void Rectangle::Attached()
 {
-    const glm::vec3 place = Host()->LocalPosition();
-    _tie = TieNow();
-    Resolve();
-    Follow();
-    Host()->SetLocalPosition(place);
+    const glm::vec3 position = Host()->LocalPosition();
+    _anchorPoint = FindAnchorPoint();
+    UpdateArea();
+    InheritMirroring();
+    Host()->SetLocalPosition(position);
 }
 
 void Rectangle::FieldsSet()
 {
-    Resolve();
-    Follow();
+    UpdateArea();
+    InheritMirroring();
 }
 
-void Rectangle::Follow()
+void Rectangle::InheritMirroring()
 {
-    const Rectangle* above = Above();
-    const bool mirrored = above && above->_mirrorsBelow;
+    const Rectangle* parent = GetParent();
+    const bool mirrored = parent && parent->_mirrorsChildren;
     if (mirrored != _mirrored)
     {
         const glm::vec2 position = Position();
         _mirrored = mirrored;
-        Resolve();
+        UpdateArea();
         SetPosition(position);
     }
-    if (!_wasTold) Spread(mirrored);
+    if (!_hasOwnSetting) SetChildrenMirrored(mirrored);
 }
 
-void Rectangle::Spread(bool mirrored)
+void Rectangle::SetChildrenMirrored(bool mirrored)
 {
-    if (std::exchange(_mirrorsBelow, mirrored) == mirrored) return;
+    if (std::exchange(_mirrorsChildren, mirrored) == mirrored) return;
     for (const auto& child : Host()->Children())
-        if (Rectangle* below = Of(*child)) below->Follow();
+        if (Rectangle* rectangle = Of(*child)) rectangle->InheritMirroring();
 }
 
-void Rectangle::MirrorBelow(bool mirrored)
+void Rectangle::MirrorChildren(bool mirrored)
 {
-    _wasTold = true;
-    Spread(mirrored);
+    _hasOwnSetting = true;
+    SetChildrenMirrored(mirrored);
 }
 
 void Rectangle::ParentChanged(bool keptWorld)
 {
     if (keptWorld) // keeps the visible area and changes the values relative to the parent
     {
-        const Rectangle* above = Above();
-        if (std::exchange(_mirrored, above && above->_mirrorsBelow) != _mirrored) _pivot.x = 1 - _pivot.x;
-        _stretch = Size() - Room().Size() * (_anchorMax - _anchorMin);
-        _tie = TieNow();
+        const Rectangle* parent = GetParent();
+        const bool wasMirrored = std::exchange(_mirrored, parent && parent->_mirrorsChildren);
+        if (wasMirrored != _mirrored) _pivot.x = 1 - _pivot.x;
+        _sizeDelta = Size() - ParentArea().Size() * (_anchorMax - _anchorMin);
+        _anchorPoint = FindAnchorPoint();
     }
-    Resolve();
-    Follow();
+    UpdateArea();
+    InheritMirroring();
 }
 
 void Rectangle::SetAnchors(glm::vec2 min, glm::vec2 max)
 {
     _anchorMin = min;
     _anchorMax = max;
-    Resolve();
+    UpdateArea();
 }
 
 void Rectangle::SetPivot(glm::vec2 pivot)
 {
     _pivot = pivot;
-    Resolve();
+    UpdateArea();
 }
 
 glm::vec2 Rectangle::Position() const
 {
-    const glm::vec2 from = glm::vec2(Host()->LocalPosition()) - _tie;
-    return _mirrored ? glm::vec2(-from.x, from.y) : from;
+    const glm::vec2 position = glm::vec2(Host()->LocalPosition()) - _anchorPoint;
+    return _mirrored ? glm::vec2(-position.x, position.y) : position;
 }
 
 void Rectangle::SetPosition(glm::vec2 position)
 {
     Object& host = *Host();
     if (_mirrored) position.x = -position.x;
-    host.SetLocalPosition({position + _tie, host.LocalPosition().z});
+    host.SetLocalPosition({position + _anchorPoint, host.LocalPosition().z});
 }
 
 void Rectangle::SetSize(glm::vec2 size)
 {
-    _stretch += size - Size();
-    Resolve();
+    _sizeDelta += size - Size();
+    UpdateArea();
 }
 
 void Rectangle::SetSize(int axis, float size)
 {
-    glm::vec2 both = Size();
-    both[axis] = size;
-    SetSize(both);
+    glm::vec2 newSize = Size();
+    newSize[axis] = size;
+    SetSize(newSize);
 }
 
-glm::vec2 Rectangle::OffsetMin() const { return Position() - _pivot * _stretch; }
-glm::vec2 Rectangle::OffsetMax() const { return Position() + (1.0f - _pivot) * _stretch; }
+glm::vec2 Rectangle::OffsetMin() const { return Position() - _pivot * _sizeDelta; }
+glm::vec2 Rectangle::OffsetMax() const { return Position() + (1.0f - _pivot) * _sizeDelta; }
 
 void Rectangle::SetOffsets(glm::vec2 min, glm::vec2 max)
 {
-    _stretch = max - min;
-    Resolve();
+    _sizeDelta = max - min;
+    UpdateArea();
     SetPosition(glm::mix(min, max, _pivot));
 }
 
@@ -171,10 +174,10 @@ std::array<glm::vec2, 4> Rectangle::Corners() const
             at(_local.max.x, _local.min.y)};
 }
 
-void Rectangle::SetWorldPosition(glm::vec2 place)
+void Rectangle::SetWorldPosition(glm::vec2 position)
 {
     Object& host = *Host();
-    host.SetPosition({place, host.Position().z});
+    host.SetPosition({position, host.Position().z});
 }
 
 glm::vec2 Rectangle::ScreenToLocal(glm::vec2 pixels) const

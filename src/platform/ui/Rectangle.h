@@ -47,7 +47,7 @@ public:
     // Positions in the world; on a screen canvas, these are pixels from the lower left corner of the surface.
     std::array<glm::vec2, 4> Corners() const; // lower left, upper left, upper right, lower right
     glm::vec2 WorldPosition() const { return Host()->Position(); }
-    void SetWorldPosition(glm::vec2 place);
+    void SetWorldPosition(glm::vec2 position);
     glm::vec2 ScreenToLocal(glm::vec2 pixels) const;
     bool Contains(glm::vec2 pixels) const { return _local.Contains(ScreenToLocal(pixels)); }
 
@@ -56,7 +56,8 @@ public:
     // Whether it is mirrored within its parent, see Mirror. Anchors, pivot, position and offsets are given as if it
     // weren't.
     bool IsMirrored() const { return _mirrored; }
-    void MirrorBelow(bool mirrored); // for all rectangles below, down to the next one that was set itself
+    // Mirrors all rectangles below this one, down to the next one on which this was called, too.
+    void MirrorChildren(bool mirrored);
 
     Signal<void()> Resized;
 
@@ -72,24 +73,25 @@ public:
         field("AnchorMin", self._anchorMin);
         field("AnchorMax", self._anchorMax);
         field("Pivot", self._pivot);
-        field("Stretch", self._stretch);
-        field("Tie", self._tie);
+        field("Stretch", self._sizeDelta);
+        field("Tie", self._anchorPoint);
         field("Mirrored", self._mirrored);
     }
 
 private:
-    void Resolve();
-    void Follow(); // takes over from the parent whether it is mirrored
-    void Spread(bool mirrored);
-    const Rectangle* Above() const;
-    Rect Room() const; // of the parent
-    glm::vec2 TieNow() const;
-    glm::vec2 Sided(glm::vec2 share) const { return _mirrored ? glm::vec2(1 - share.x, share.y) : share; }
+    void UpdateArea();       // after a change of the values or of the parent
+    void InheritMirroring(); // takes over from the parent whether it is mirrored
+    void SetChildrenMirrored(bool mirrored);
+    const Rectangle* GetParent() const; // null if the parent has none
+    Rect ParentArea() const;
+    glm::vec2 FindAnchorPoint() const; // see _anchorPoint
+    glm::vec2 MirrorShare(glm::vec2 share) const { return _mirrored ? glm::vec2(1 - share.x, share.y) : share; }
 
     glm::vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f};
-    glm::vec2 _stretch{100}; // the size minus the distance between the anchors
-    glm::vec2 _tie{0};       // the point between the anchors, in the parent's units, which Position() refers to
+    glm::vec2 _sizeDelta{100}; // the size minus the distance between the anchors
+    glm::vec2 _anchorPoint{0}; // the point between the anchors, in the parent's units, which Position() refers to
     Rect _local{{-50, -50}, {50, 50}};
-    bool _mirrored = false, _mirrorsBelow = false, _wasTold = false;
+    bool _mirrored = false, _mirrorsChildren = false;
+    bool _hasOwnSetting = false; // MirrorChildren() was called, so the parent's setting doesn't apply to the children
 };
 }

@@ -54,7 +54,7 @@ struct Thing // something to read or to press
 
 bool Holds(const Panel& ground, Rect area)
 {
-    const Rect own = ground.Reach();
+    const Rect own = ground.DrawnArea();
     const glm::vec2 low = ground.Host()->PointToWorld({own.min, 0}), high = ground.Host()->PointToWorld({own.max, 0});
     return glm::all(glm::lessThanEqual(low, area.min + 1.0f)) && glm::all(glm::greaterThanEqual(high, area.max - 1.0f));
 }

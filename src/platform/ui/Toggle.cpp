@@ -21,7 +21,7 @@ void Toggle::Draw(Painter& painter)
     if (Style != "toggle") return;
     const Rect area = Area(); // the sign is on the side without the knob
     const glm::vec2 middle(_on != GetRectangle().IsMirrored() ? area.min.x + 24 : area.max.x - 25, area.Centre().y);
-    DrawSign(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, Ground());
+    DrawSign(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, FrameForChildren());
 }
 
 void Toggle::Switch(bool on, bool tell)

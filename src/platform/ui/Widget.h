@@ -16,7 +16,7 @@ public:
     bool TakesInput() const { return Interactable && GroupState::TakesInput(*Host()); }
 
     bool KeepsSize() const override { return true; }
-    const FrameStyle* Ground() const override { return _look.Last(); }
+    const FrameStyle* FrameForChildren() const override { return _look.Last(); }
     float DrawScale() const override { return _look.DrawScale(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
