@@ -4,6 +4,7 @@
 #include <cmath>
 #include <concepts>
 #include <cstdint>
+#include <glm/geometric.hpp>
 #include <glm/vec3.hpp>
 #include <limits>
 #include <string>
@@ -36,6 +37,12 @@ inline glm::vec2 Multiply(glm::vec2 a, glm::vec2 b) { return a * b; }
 inline glm::vec3 Divide(glm::vec3 dividend, glm::vec3 divisor) { return dividend / divisor; }
 inline glm::vec2 Divide(glm::vec2 dividend, glm::vec2 divisor) { return dividend / divisor; }
 inline Rect Scale(Rect rect, glm::vec2 factor) { return {rect.min * factor, rect.max * factor}; }
+inline glm::vec3 NormalizedOrZero(glm::vec3 v) // zero if `v` is too short to have a direction
+{
+    constexpr float MinLength = 0.00001f;
+    const float length = glm::length(v);
+    return length < MinLength ? glm::vec3(0) : v / length;
+}
 
 // The key of a combo attack: the motion mode in the upper 16 bits, the combo type in the lower 16.
 constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }

@@ -97,8 +97,9 @@ int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::s
 
 int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& effect, glm::vec3 position)
 {
+    constexpr bool IsSmoke = false;
     Ref<IParticleEffect> instance;
-    return AttachEffect(part, bone, effect, instance, position, glm::vec3(0), false);
+    return AttachEffect(part, bone, effect, instance, position, glm::vec3(0), IsSmoke);
 }
 
 int32_t Actor::AttachEffect(const std::string& effect) { return AttachEffect(PART_MAIN, "", effect, glm::vec3(0)); }
@@ -116,8 +117,9 @@ Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string nu
                    EnumName(part));
     else if (EffectManager::Instantiated())
     {
-        const auto creating =
-            EffectManager::Instance().CreateEffectInstanceAsync(effect.file, glm::vec3(0), {1, 0, 0, 0}, false);
+        constexpr bool IsDestroyOnEnd = false;
+        const auto creating = EffectManager::Instance().CreateEffectInstanceAsync(effect.file, glm::vec3(0),
+                                                                                  {1, 0, 0, 0}, IsDestroyOnEnd);
         AttachingEffect attached{.EffectIndex = effect.index, .Part = part, .BoneName = bone, .Position = position};
         // Runs even if the actor has been destroyed meanwhile, which ends this routine.
         creating.OnEnd(EffectManager::Instance(),
@@ -137,10 +139,11 @@ Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string nu
 
 Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
 {
+    constexpr bool IsSmoke = true;
     Ref<IParticleEffect> smoke;
     if (_raceData && index < _raceData->Smokes.size())
         AttachEffect(PART_MAIN, _raceData->SmokeBoneName, _raceData->Smokes[index], smoke, _raceData->SmokePosition,
-                     _raceData->SmokeRotation, true);
+                     _raceData->SmokeRotation, IsSmoke);
     return smoke;
 }
 

@@ -3,6 +3,7 @@
 #include "actors/Effects.h"
 #include "core/AssetManager.h"
 #include "core/Log.h"
+#include "core/MathExtensions.h"
 #include "effects/AudioEventManager.h"
 #include "effects/FlyManager.h"
 #include "entities/CharacterManager.h"
@@ -127,10 +128,8 @@ void Actor::Warp()
 {
     constexpr float DistanceToTarget = 2.7f; // metres
     if (!_flyTarget.IsValidTarget()) return;
-    const glm::vec3 target = _flyTarget.TargetPosition(), offset = target - _pixelPosition;
-    const float length = glm::length(offset);
-    const glm::vec3 direction = length < 0.00001f ? glm::vec3(0) : offset / length;
-    const glm::vec3 goal = target - direction * DistanceToTarget;
+    const glm::vec3 target = _flyTarget.TargetPosition();
+    const glm::vec3 goal = target - NormalizedOrZero(target - _pixelPosition) * DistanceToTarget;
     if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(goal.x, goal.z, AttrFlags::Block))
         SetPixelPosition(goal);
     LookAt(target.x, target.z);

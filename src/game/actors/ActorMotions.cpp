@@ -101,10 +101,11 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     _isHiding = false;
     EndEffect(_fishingEffect);
 
+    constexpr bool IsHorse = false;
     const int32_t loopCount = isLoop ? 0 : 1;
-    const bool isBound = BindMotionData(key, false);
+    const bool isBound = BindMotionData(key, IsHorse);
     RefreshEvents();
-    ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, false);
+    ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, IsHorse);
     if (_horse)
     {
         const bool keepsGalloping = isBound && _raceMotionData->LoopCount == 0 && key.Name() == NAME_HORSE_WILD_ATTACK;
@@ -136,12 +137,13 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
 // Plays the horse's version of its rider's motion. Loops if `loopCount` is 0.
 void Actor::SetHorseMotion(const MotionKey& riderKey, float blendTime, int32_t loopCount, float speedRatio)
 {
+    constexpr bool IsHorse = true;
     const MotionKey key(uint32_t(_motionMode), riderKey.Index, riderKey.Type);
     _motion.MotionType = loopCount ? MOTION_TYPE_ONCE : MOTION_TYPE_LOOP;
     _motion.MotionKey = key;
-    BindMotionData(key, true);
+    BindMotionData(key, IsHorse);
     RefreshEvents();
-    ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, true);
+    ActorGraphic::SetMotion(key, blendTime, loopCount, speedRatio, IsHorse);
 }
 
 // Describes the motion that has just been started. Its loop count stays.

@@ -1,4 +1,5 @@
 #include "actors/Actor.h"
+#include "core/MathExtensions.h"
 #include "core/Timer.h"
 #include "entities/IGameEntity.h"
 #include "world/MapManager.h"
@@ -6,12 +7,6 @@
 // Pushes: who can be pushed, and where to.
 namespace GameMain
 {
-static glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
-{
-    const float length = glm::length(offset);
-    return length > 0.00001f ? offset / length : glm::vec3(0);
-}
-
 double Actor::GetOwnerTime() const { return ElapsedTimer::GetTime() - _ownerTime; }
 
 bool Actor::CanPushDestActor(const Actor& target) const
@@ -24,7 +19,7 @@ bool Actor::CanPushDestActor(const Actor& target) const
 // Sets the direction in which the target is pushed: away from where this actor has attacked.
 void Actor::PushCircle(Actor& target) const
 {
-    target.SetFallingDirection(DirectionOf(target._shownPosition - _attackPosition));
+    target.SetFallingDirection(NormalizedOrZero(target._shownPosition - _attackPosition));
 }
 
 // Moves the actor to its position on the server, unless a wall is in the way.

@@ -1,6 +1,7 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
+#include "core/MathExtensions.h"
 #include "drawing/OcclusionFader.h"
 #include "drawing/Outline.h"
 #include "runtime/Clock.h"
@@ -51,10 +52,8 @@ void Actor::ShowHitEffects(Actor& victim) const
     if (victim.IsDoor() || victim.IsBuilding()) // too large for an effect in their middle
     {
         constexpr float DistanceFromAttacker = 0.3f; // metres
-        const float length = glm::length(offset);
-        const glm::vec3 direction = length < 0.00001f ? glm::vec3(0) : offset / length;
         if (!_battleHitEffectName.empty())
-            PlayEffect(_battleHitEffectName, _shownPosition + direction * DistanceFromAttacker);
+            PlayEffect(_battleHitEffectName, _shownPosition + NormalizedOrZero(offset) * DistanceFromAttacker);
         return;
     }
     if (!_battleHitEffectName.empty())

@@ -129,8 +129,8 @@ void Actor::AppearDead()
 {
     DieEnd();
     if (!_motionController) return;
-    const bool hasDeathMotion =
-        bool(_motionController->CurrentAnimation()); // a new body after a change of armour has none
+    // A new body after a change of armour has no motion yet.
+    const bool hasDeathMotion = bool(_motionController->CurrentAnimation());
     if (!hasDeathMotion) InterceptOnceMotion(NAME_DEAD, 0);
     _motionController->ClearEvents(); // without the sounds of the fall
     _motionController->PlayAt(_motionController->CurrentClipLength());

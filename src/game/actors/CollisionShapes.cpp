@@ -1,18 +1,13 @@
 #include "actors/CollisionShapes.h"
+#include "core/MathExtensions.h"
 #include "runtime/Object.h"
 
 namespace GameMain
 {
-static glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
-{
-    const float length = glm::length(offset);
-    return length > 1e-5f ? offset / length : glm::vec3(0);
-}
-
 glm::vec3 SphereCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
 {
     constexpr float SideStep = 0.5f; // units
-    const glm::vec3 ahead = DirectionOf(sphere.Position - sphere.LastPosition);
+    const glm::vec3 ahead = NormalizedOrZero(sphere.Position - sphere.LastPosition);
     const glm::vec3 side(-ahead.z, 0, ahead.x);
     const bool isOnThatSide = glm::dot(sphere.Position - Centre, side) > 0;
     return side * (isOnThatSide ? SideStep : -SideStep);
@@ -48,9 +43,9 @@ PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
     _quad0 = corner(-halfWidth, -halfDepth);
     _quad3 = corner(halfWidth, halfDepth);
     const glm::vec3 quad1 = corner(halfWidth, -halfDepth), quad2 = corner(-halfWidth, halfDepth);
-    const glm::vec3 edge01 = DirectionOf(quad1 - _quad0), edge02 = DirectionOf(quad2 - _quad0);
-    const glm::vec3 edge31 = DirectionOf(quad1 - _quad3), edge32 = DirectionOf(quad2 - _quad3);
-    _normal = DirectionOf(glm::cross(edge01, edge02));
+    const glm::vec3 edge01 = NormalizedOrZero(quad1 - _quad0), edge02 = NormalizedOrZero(quad2 - _quad0);
+    const glm::vec3 edge31 = NormalizedOrZero(quad1 - _quad3), edge32 = NormalizedOrZero(quad2 - _quad3);
+    _normal = NormalizedOrZero(glm::cross(edge01, edge02));
     _insideVector[0] = glm::cross(_normal, edge01);
     _insideVector[1] = glm::cross(edge02, _normal);
     _insideVector[2] = glm::cross(edge31, _normal);

@@ -8,6 +8,7 @@ namespace GameMain
 {
 using namespace VuriZaz;
 class Actor;
+class PointInstance;
 
 // A collision sphere of an actor. Positions are those of its centre in the scene.
 struct DynamicSphereInstance
@@ -37,8 +38,9 @@ struct CollisionPointInstance
 
     const Object& FollowedObject(const Object& actor) const
     {
+        // NOLINTNEXTLINE(bugprone-return-const-ref-from-parameter): actors outlive it
         return AttachedTransform ? *AttachedTransform : actor;
-    } // NOLINT(bugprone-return-const-ref-from-parameter): actors outlive it
+    }
     // Relative to the followed object.
     BonePlace BonePosition() const
     {
@@ -47,7 +49,6 @@ struct CollisionPointInstance
 };
 
 // A contact: a sphere of another actor that touches one of this actor.
-class PointInstance;
 struct ColliderActor
 {
     Ref<SphereCollider> Collider; // of the other actor

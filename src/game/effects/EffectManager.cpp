@@ -98,7 +98,7 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
         instance = std::make_unique<LegacyParticleEffect>(Runtime().CreateParticles(prototype, position, rotation));
     else
         instance = std::make_unique<LegacyParticleEffect>(
-            Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
+            Runtime().CreateParticles(asset, position, rotation, ParticleEffectStopAction::Keep));
     instance->Initialize();
     instance->IsDestroyOnEnd = isDestroyOnEnd;
     const Ref<IParticleEffect> effect(instance.get(), instance->Life);

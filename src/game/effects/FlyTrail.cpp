@@ -1,4 +1,5 @@
 #include "effects/FlyTrail.h"
+#include "core/MathExtensions.h"
 #include "drawing/Camera.h"
 #include "drawing/FilledMesh.h"
 #include "drawing/InstancedDraw.h"
@@ -12,12 +13,6 @@ namespace
 constexpr size_t MaxSegments = 10922; // older ones aren't drawn
 constexpr size_t SegmentVertices = 6;
 constexpr uint32_t SegmentTriangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5}; // indices of the vertices
-
-glm::vec3 DirectionOf(glm::vec3 v) // zero if `v` is too short to have one
-{
-    const float length = glm::length(v);
-    return length < 0.00001f ? glm::vec3(0) : v / length;
-}
 }
 
 // The data that the background job reads and writes.
@@ -44,9 +39,10 @@ glm::vec3 FlyTrail::Ribbon::AcrossAt(size_t index) const
 {
     const glm::vec3 &older = positions[index ? index - 1 : 0].position,
                     &newer = positions[std::min(index + 1, positions.size() - 1)].position;
-    const glm::vec3 along = DirectionOf(older - newer), toEye = DirectionOf(eye - positions[index].position);
+    const glm::vec3 along = NormalizedOrZero(older - newer), toEye = NormalizedOrZero(eye - positions[index].position);
     const glm::vec3 across = glm::cross(along, toEye);
-    return glm::cross(view, DirectionOf(glm::cross(view, across))); // the part of it that is parallel to the screen
+    const glm::vec3 besideView = NormalizedOrZero(glm::cross(view, across));
+    return glm::cross(view, besideView); // the part of `across` that is parallel to the screen
 }
 
 // A quad between two positions, with a small cap at the ends of the ribbon. The newest segment comes first.

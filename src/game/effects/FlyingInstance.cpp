@@ -80,8 +80,8 @@ FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 s
         if (data.type != FLY_ATTACH_EFFECT) continue;
         ParticleEntity particle;
         if (data.attachEffect)
-            particle = Runtime().CreateParticles(data.attachEffect, _position, {1, 0, 0, 0}, false,
-                                                 ParticleEffectStopAction::Keep);
+            particle =
+                Runtime().CreateParticles(data.attachEffect, _position, {1, 0, 0, 0}, ParticleEffectStopAction::Keep);
         _attachEffectInstances.push_back({&data, particle, data.tail ? std::make_unique<FlyTrail>(data) : nullptr});
     }
     SetTargetDirection();
@@ -121,7 +121,7 @@ void FlyingInstance::AdjustDirectionForHoming(glm::vec3 target)
 
 bool FlyingInstance::OnUpdate(double time, float deltaTime)
 {
-    if (!_alive) return false;
+    if (!_isAlive) return false;
     if (_flyData.homing && time > _startTime + double(_flyData.homingStartTime) && _target->IsObject())
         AdjustDirectionForHoming(_target->TargetPosition());
 
@@ -133,17 +133,18 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
     UpdateAttachInstance(time, deltaTime);
     if (!(_remainingRange >= 0))
     {
+        constexpr bool HasBomb = false;
         Notify(&IFlyEventHandler::OnExplodingOutOfRange);
-        Explode(false);
+        Explode(HasBomb);
         return false;
     }
     if (HitTarget(before)) return true;
     const bool testsOthers = _flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0; // each test covers two steps
     if (testsOthers) HitAnother(before, step);
-    if (_alive && _flyData.hitOnBackground && HitsBackground(before, step))
+    if (_isAlive && _flyData.hitOnBackground && HitsBackground(before, step))
     {
         Notify(&IFlyEventHandler::OnExplodingAtBackground);
-        Explode(true);
+        Explode();
     }
     return true;
 }
@@ -157,7 +158,7 @@ bool FlyingInstance::HitTarget(glm::vec3 before)
     if (!isNear) return false;
     if (_target->IsPosition())
     {
-        Explode(true);
+        Explode();
         return true;
     }
     _hasHitTarget = true;
@@ -186,7 +187,7 @@ bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
 void FlyingInstance::PierceOrExplode()
 {
     PlayHitSound();
-    if (_pierceCount < 1) return Explode(true);
+    if (_pierceCount < 1) return Explode();
     --_pierceCount;
     ShowExplosion();
 }
@@ -205,8 +206,8 @@ void FlyingInstance::PlayHitSound() const
 
 void FlyingInstance::Explode(bool bomb)
 {
-    if (!_alive) return;
-    _alive = false;
+    if (!_isAlive) return;
+    _isAlive = false;
     if (bomb) ShowExplosion();
 }
 
@@ -215,7 +216,7 @@ void FlyingInstance::ShowExplosion()
     if (!_flyData.hasBombEffect) return;
     RemoveAttached();
     const auto play = [](const Asset<EffectAsset>& effect, glm::vec3 position) {
-        if (effect) Runtime().CreateParticles(effect, position, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
+        if (effect) Runtime().CreateParticles(effect, position, {1, 0, 0, 0}, ParticleEffectStopAction::Destroy);
     };
     play(_flyData.bombEffect, _position);
     play(_flyData.groundEffect, {_position.x, GroundHeight(_position), _position.z});

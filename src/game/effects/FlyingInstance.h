@@ -22,7 +22,7 @@ public:
     void SetEventHandler(Ref<IFlyEventHandler> handler) { _handler = handler; }
 
     bool OnUpdate(double time, float deltaTime); // false = it has ended and can be removed
-    void Explode(bool bomb);                     // ends it, with or without the effects of an explosion
+    void Explode(bool bomb = true);              // ends it, with or without the effects of an explosion
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
     glm::vec3 Position() const { return _position; }
@@ -43,7 +43,7 @@ private:
     void AdjustDirectionForHoming(glm::vec3 target);
     void RotateAttached(float deltaTime);
     void UpdateAttachInstance(double time, float deltaTime);
-    // `before` is the position before the current step. After a hit the projectile may have ended, see _alive.
+    // `before` is the position before the current step. After a hit the projectile may have ended, see _isAlive.
     bool HitTarget(glm::vec3 before); // returns whether it has hit
     void HitAnother(glm::vec3 before, glm::vec3 step);
     bool HitsBackground(glm::vec3 before, glm::vec3 step) const;
@@ -69,7 +69,7 @@ private:
     std::vector<AttachEffectInstance> _attachEffectInstances;
     Ref<IFlyEventHandler> _handler;
     const bool _canAttack; // tells its target that it was hit
-    bool _hasHitTarget = false, _alive = true;
+    bool _hasHitTarget = false, _isAlive = true;
     std::set<uint32_t> _hitVids; // characters that it has hit, besides the target
 };
 }

@@ -1,4 +1,5 @@
 #include "effects/legacy/CustomParticleEmitter.h"
+#include "core/MathExtensions.h"
 #include "effects/runtime/TimeEventHelpers.h"
 #include "runtime/Jobs.h"
 #include <glm/geometric.hpp>
@@ -7,15 +8,6 @@ namespace VuriZaz::Effect
 {
 using namespace GameMain;
 using P = Particles;
-
-namespace
-{
-glm::vec3 DirectionOf(glm::vec3 offset) // zero if the offset is too short to have one
-{
-    const float length = glm::length(offset);
-    return length < 0.00001f ? glm::vec3(0) : offset / length;
-}
-}
 
 void CustomParticleEmitter::Created()
 {
@@ -101,7 +93,7 @@ glm::vec3 CustomParticleEmitter::RandomOffset(float size)
     case ParticleEmitterShape::Sphere:
     {
         const float height = _emitterType == ParticleEmitterShape::Sphere ? 1 : 0;
-        const glm::vec3 direction = DirectionOf(RandomWithin(glm::vec3(1, height, 1)));
+        const glm::vec3 direction = NormalizedOrZero(RandomWithin(glm::vec3(1, height, 1)));
         return direction * (size + _emittingRadius * (_isEmitFromEdge ? 1 : RandomFraction()));
     }
     case ParticleEmitterShape::Square: return size + RandomWithin(_emittingSize * 0.5f);
@@ -116,8 +108,8 @@ glm::vec3 CustomParticleEmitter::StartDirection(glm::vec3 offset)
     {
     case ParticleEmitterAdvancedType::Outer:
         return _emitterType == ParticleEmitterShape::Point ? RandomWithin(glm::vec3(Speed))
-                                                           : DirectionOf(offset) * Speed;
-    case ParticleEmitterAdvancedType::Inner: return DirectionOf(offset) * -Speed;
+                                                           : NormalizedOrZero(offset) * Speed;
+    case ParticleEmitterAdvancedType::Inner: return NormalizedOrZero(offset) * -Speed;
     default: return glm::vec3(0);
     }
 }

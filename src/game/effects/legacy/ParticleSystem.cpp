@@ -14,8 +14,7 @@ void PlacedEffect::Play()
     if (continues) return Runtime().Pause(_entity, IsSteppedByOwner());
     Stop();
     if (!_asset) return;
-    _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false,
-                                        ParticleEffectStopAction::Keep);
+    _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), ParticleEffectStopAction::Keep);
     Runtime().Pause(_entity, IsSteppedByOwner());
 }
 

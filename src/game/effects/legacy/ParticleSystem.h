@@ -81,6 +81,7 @@ private:
     bool IsSteppedByOwner() const override { return bool(_stepCallback); }
     StepCallback _stepCallback;
 };
+
 class VisualEffect final : public PlacedEffect
 {
 public:

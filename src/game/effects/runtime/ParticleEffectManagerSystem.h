@@ -23,6 +23,12 @@ public:
     // or none if it has been destroyed. Throws for a prototype with a parent.
     ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation,
                                    bool prototype, ParticleEffectStopAction onStop, ParticleEntity parent = {});
+    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation,
+                                   ParticleEffectStopAction onStop)
+    {
+        constexpr bool IsPrototype = false;
+        return CreateParticles(eff, position, rotation, IsPrototype, onStop);
+    }
     // Copies a prototype. The copy starts with the next frame.
     ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation);
 

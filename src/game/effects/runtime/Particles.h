@@ -15,18 +15,23 @@ class Particles
 {
 public:
     enum FloatField : uint8_t {
+        // In the world, or relative to the emitter if they move with it.
         PositionX,
         PositionY,
-        PositionZ, // in the world, or relative to the emitter if they move with it
+        PositionZ,
+        // The position one frame earlier.
         PreviousX,
         PreviousY,
-        PreviousZ, // position one frame earlier
+        PreviousZ,
+        // The emitter's centre at their birth, around which they rotate.
         StartX,
         StartY,
-        StartZ, // the emitter's centre at their birth, around which they rotate
+        StartZ,
+        // Units a second.
         VelocityX,
         VelocityY,
-        VelocityZ,     // units a second
+        VelocityZ,
+
         Rotation,      // degrees
         RotationSpeed, // degrees a second
         LifeTime,      // seconds from birth to death

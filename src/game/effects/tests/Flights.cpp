@@ -13,6 +13,7 @@ using namespace Platform::Testing;
 namespace
 {
 constexpr float StepTime = 0.01f; // seconds; the game makes two such steps in a fixed update
+constexpr bool CanAttack = true;
 
 struct FakeTarget final : IFlyTargetableObject
 {
@@ -49,7 +50,7 @@ struct Flights : SceneTest
     // Starts a projectile at the origin.
     std::unique_ptr<FlyingInstance> Shoot(const FlyEffect& fly, std::shared_ptr<FlyTarget> aim)
     {
-        auto projectile = std::make_unique<FlyingInstance>(1, fly, glm::vec3(0), std::move(aim), true);
+        auto projectile = std::make_unique<FlyingInstance>(1, fly, glm::vec3(0), std::move(aim), CanAttack);
         projectile->SetSkillIndex(7);
         projectile->SetEventHandler({&handler, handler.Life});
         return projectile;
@@ -193,7 +194,7 @@ TEST_F(Flights, ReferencesAreValidUntilFlightEnds)
     const Ref<FlyManager> manager = Object::Create("Flights")->Add<FlyManager>();
     const auto shoot = [&] {
         return manager->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0),
-                                                      std::make_shared<FlyTarget>(target), true);
+                                                      std::make_shared<FlyTarget>(target), CanAttack);
     };
     const Ref<FlyingInstance> first = shoot(), second = shoot();
     ASSERT_TRUE(first && second);
@@ -203,7 +204,8 @@ TEST_F(Flights, ReferencesAreValidUntilFlightEnds)
     EXPECT_FALSE(first || second);
     const Ref<FlyingInstance> third = shoot();
     EXPECT_EQ(third->Id(), 3);
-    third->Explode(false);
+    constexpr bool HasBomb = false;
+    third->Explode(HasBomb);
     EXPECT_FALSE(third->OnUpdate(0, StepTime));
 }
 

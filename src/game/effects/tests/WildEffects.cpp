@@ -110,7 +110,7 @@ TEST(WildEffects, ChangedEffectsAreRefusedOrFinite)
         if (!effect) continue;
         ++played;
         effect->BoundingSphereRadius = 0;
-        runtime.CreateParticles(effect, {}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        runtime.CreateParticles(effect, {}, {1, 0, 0, 0}, ParticleEffectStopAction::Keep);
         for (int frame = 0; frame < 30; ++frame)
         {
             runtime.Playback();

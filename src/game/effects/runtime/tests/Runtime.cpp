@@ -203,11 +203,12 @@ struct EffectLife : SceneTest
     ParticleEntity Play(const Asset<EffectAsset>& asset,
                         ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
     {
-        return runtime.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop);
+        return runtime.CreateParticles(asset, {}, {1, 0, 0, 0}, onStop);
     }
     ParticleEntity CreatePrototype(const Asset<EffectAsset>& asset)
     {
-        return runtime.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+        constexpr bool IsPrototype = true;
+        return runtime.CreateParticles(asset, {}, {1, 0, 0, 0}, IsPrototype, ParticleEffectStopAction::Keep);
     }
     void EndFrame() // and begins the next one, in which the test's last calls take effect
     {
@@ -324,7 +325,7 @@ struct EffectDrawing : EffectLife
     }
     ParticleEntity PlayAhead(const Asset<EffectAsset>& asset, float distance) // of the camera
     {
-        return runtime.CreateParticles(asset, {0, 0, distance}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        return runtime.CreateParticles(asset, {0, 0, distance}, {1, 0, 0, 0}, ParticleEffectStopAction::Keep);
     }
     // Returns the number of instances in each draw call, such as "7 511 ".
     static std::string Counts(const ParticleEffectManagerSystem::Drawn& drawn)
@@ -450,7 +451,7 @@ TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
         for (Emitter& emitter : asset->Emitters)
             emitter = Sparks(500, 0.9f, 100);
         for (int i = 0; i < 60; ++i)
-            ownRuntime.CreateParticles(asset, {i % 5, 0, 20}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+            ownRuntime.CreateParticles(asset, {i % 5, 0, 20}, {1, 0, 0, 0}, ParticleEffectStopAction::Keep);
         struct StoppedClock : ClockSource // the time is a part of the random seed
         {
             UtcTime Utc() const override { return {}; }
