@@ -18,9 +18,9 @@ namespace GameMain
 {
 void RotateAroundAxis::Update(float dt)
 {
-    constexpr float Degrees = 30; // a second, at a speed of 1
-    Rectangle& place = Rectangle::GetOrAdd(*Host());
-    place.SetRotation(place.Rotation() - Degrees * Speed * dt);
+    constexpr float DegreesPerSecond = 30; // at a speed of 1
+    Rectangle& rectangle = Rectangle::GetOrAdd(*Host());
+    rectangle.SetRotation(rectangle.Rotation() - DegreesPerSecond * Speed * dt);
 }
 
 // ---- settings
@@ -60,16 +60,23 @@ void TouchInputController::ListenToSettings()
     SetFastSmooth(settings.GetSettingBool(EnumSetting::Camera_FastSmooth));
 }
 
+// Converts the setting into the pad's factor: 0 to 4 are fine steps from 0.01 to 0.05, 5 is 0.1, and 6 to 30 are steps
+// from 0.2 to 5. Other values are used as they are.
+static float TouchPadSensitivity(float setting)
+{
+    constexpr float LastFineStep = 5, MaxStep = 30;
+    if (setting < 0 || setting >= MaxStep + 1) return setting;
+    const float step = std::floor(setting);
+    if (step < LastFineStep) return 0.01f * (step + 1);
+    return step == LastFineStep ? 0.1f : 0.2f * (step - LastFineStep);
+}
+
 void TouchInputController::SetLookSensivity(float sensitivity)
 {
-    constexpr float Fine = 5, Most = 30, FewFrames = 31;
-    if (sensitivity >= 0 && sensitivity < Most + 1)
-    {
-        const float step = std::floor(sensitivity);
-        sensitivity = step < Fine ? 0.01f * (step + 1) : step == Fine ? 0.1f : 0.2f * (step - Fine);
-    }
+    constexpr int LowFrameRate = 30; // a touch moves twice as far in each of these frames
+    sensitivity = TouchPadSensitivity(sensitivity);
     _frameRate = Clock::TargetFrameRate;
-    if (_frameRate < FewFrames) sensitivity *= 2;
+    if (_frameRate <= LowFrameRate) sensitivity *= 2;
     if (API::RemoteConfig::Instance().GetCurrentServer().SensivityAndroidFix) sensitivity *= 2;
     _touchPad->Sensitivity = glm::vec2(sensitivity);
 }
@@ -79,12 +86,12 @@ void TouchInputController::SetLookSensivity(float sensitivity)
 void TouchInputController::Activated()
 {
     SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
-    const auto on = [this](const char* name, float& axis) {
+    const auto listenTo = [this](const char* name, float& axis) {
         if (InputAction* action = InputAction::Find(name))
             action->Moved.Add(*this, [this, &axis](float value) { OnMoveReceived(axis, value); });
     };
-    on("Horizontal", _movementX);
-    on("Vertical", _movementY);
+    listenTo("Horizontal", _movementX);
+    listenTo("Vertical", _movementY);
 }
 
 void TouchInputController::Deactivated()
@@ -108,7 +115,7 @@ void TouchInputController::SetMovement(bool isMoving)
     player.OnSteeringChanged();
 }
 
-// ---- looking around
+// ---- camera
 
 void TouchInputController::SetDrag(bool isDrag) { TouchInfo::Instance().SetDrag(isDrag); }
 
@@ -117,83 +124,98 @@ void TouchInputController::Update(float)
     if (_frameRate != Clock::TargetFrameRate)
         SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
     if (_touchPad->TouchPosition() != glm::vec2(0)) _touchPadPosition = _touchPad->TouchPosition();
-    LookAround();
+    RotateCamera();
 }
 
-void TouchInputController::LookAround()
+// Follows a finger on the pad, or the mouse while its right button is held.
+void TouchInputController::RotateCamera()
 {
-    constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // share of the rig's speed for each unit of the pad
-    const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
-    // Movement before the press doesn't count.
-    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld);
-    const glm::vec2 axes = !isHeld ? _touchPad->Axes() : wasHeld ? way * _touchPad->Sensitivity : glm::vec2(0);
+    constexpr int RightButton = 1;
+    constexpr float SpeedX = 1.0f / 120, SpeedY = 1.0f / 144; // share of the camera's speed for each unit of the pad
+    const glm::vec2 mouse = Input::PointerPosition(), mouseOffset = mouse - std::exchange(_mousePosition, mouse);
+    const bool isHeld = Input::MouseHeld(RightButton), wasHeld = std::exchange(_isMouseHeld, isHeld);
+    glm::vec2 axes{0};
+    if (!isHeld)
+        axes = _touchPad->Axes();
+    else if (wasHeld) // movement before the press doesn't count
+        axes = mouseOffset * _touchPad->Sensitivity;
     if (axes == glm::vec2(0)) return;
     if (!_look)
         if (const Ref<Object> rig = Scene::Find("FollowRig")) _look = rig->Find("FreeLook")->Get<FreeLook>();
     if (!_look) return;
-    _look->X.Value += axes.x * _look->X.MaxSpeed * Turn;
-    _look->Y.Value = std::clamp(_look->Y.Value - axes.y * _look->Y.MaxSpeed * Tilt, 0.0f, 1.0f);
+    _look->X.Value += axes.x * _look->X.MaxSpeed * SpeedX;
+    _look->Y.Value = std::clamp(_look->Y.Value - axes.y * _look->Y.MaxSpeed * SpeedY, 0.0f, 1.0f);
 }
 
 // ---- taps
+
+static void Deselect(uint32_t vid)
+{
+    const auto entity = CharacterManager::Instance().GetEntity(vid);
+    if (!entity) return;
+    entity->OnUntargeted();
+    entity->OnUnselected();
+}
+
+static void ClearTarget()
+{
+    constexpr uint32_t NoTarget = 0;
+    constexpr bool ForceChange = true; // even if the target was selected a moment ago
+    GamePlayer::Instance().SetTarget(NoTarget, ForceChange);
+    TargetEvents::Instance().CloseTargetBoard();
+}
 
 void TouchInputController::OnSelected(glm::vec2 position)
 {
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
     if (player.IsInteractionCooldown()) return;
-    const uint32_t person = world.GetPickedInstanceVID(), picked = person ? person : world.GetPickedShopVID();
-    if (const auto hero = world.GetMainEntity(); hero && hero->IsSoul()) return TapAsSoul(picked);
-    if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return;
-    if (picked && TapWithPicked(position, picked)) return;
+    // What an earlier tap has selected; 0 = nothing.
+    const uint32_t entity = world.GetPickedInstanceVID(), picked = entity ? entity : world.GetPickedShopVID();
+    const auto character = world.GetMainEntity();
+    if (character && character->IsSoul()) return HandleTapAsSoul(picked);
+    if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return; // the player is dragging an item
+    if (picked && HandleTapWithSelection(position, picked)) return;
+
+    constexpr bool IsAuto = false; // one attack only
     world.Pick({position, 0}, {});
     if (_isStopOnSelect || _isStopOnTap) player.Stop();
-    if (world.GetPickedInstanceVID()) return player.SetTouchState(TS_CLICK, false);
+    if (world.GetPickedInstanceVID()) return player.SetTouchState(TS_CLICK, IsAuto);
     player.ClearReservedAction();
-    player.SetTarget(0, true);
-    TargetEvents::Instance().CloseTargetBoard();
-    if (world.GetPickedShopVID()) player.SetTouchState(TS_CLICK, false);
+    ClearTarget();
+    if (world.GetPickedShopVID()) player.SetTouchState(TS_CLICK, IsAuto);
 }
 
-bool TouchInputController::TapWithPicked(glm::vec2 position, uint32_t picked)
+bool TouchInputController::HandleTapWithSelection(glm::vec2 position, uint32_t picked)
 {
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
-    const auto under = world.PickFromPosition({position, 0});
-    if (!under)
+    const auto tapped = world.PickFromPosition({position, 0});
+    if (!tapped) // the ground
     {
         world.Pick({position, 0}, {});
-        ForgetPicked(picked);
-        player.SetTarget(0, true);
-        TargetEvents::Instance().CloseTargetBoard();
+        Deselect(picked);
+        ClearTarget();
         if (_isStopOnTap) player.ClearReservedAction();
         return true;
     }
-    if (under->GetVID() == picked)
+    if (tapped->GetVID() == picked)
     {
         world.Pick({position, 0}, {});
-        player.SetTouchState(TS_DOUBLE_CLICK, under->IsShop()); // a shop opens at once
+        player.SetTouchState(TS_DOUBLE_CLICK, tapped->IsShop()); // a shop opens at once
         return true;
     }
     player.ClearReservedAction();
-    ForgetPicked(picked);
+    Deselect(picked);
     return false;
 }
 
-void TouchInputController::TapAsSoul(uint32_t picked)
+// A soul can't select anything. It only loses what the player had selected before death.
+void TouchInputController::HandleTapAsSoul(uint32_t picked)
 {
     if (!picked) return;
-    ForgetPicked(picked);
-    GamePlayer::Instance().SetTarget(0, true);
-    TargetEvents::Instance().CloseTargetBoard();
+    Deselect(picked);
+    ClearTarget();
     GamePlayer::Instance().ClearReservedAction();
-}
-
-void TouchInputController::ForgetPicked(uint32_t vid)
-{
-    const auto entity = CharacterManager::Instance().GetEntity(vid);
-    if (!entity) return;
-    entity->OnUntargeted();
-    entity->OnUnselected();
 }
 }

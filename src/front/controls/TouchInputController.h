@@ -11,7 +11,7 @@ using namespace Platform;
 class RotateAroundAxis final : public Component
 {
 public:
-    static constexpr float Slow = 1, Fast = 2;
+    static constexpr float Slow = 1, Fast = 2; // 1 = 30 degrees a second
     float Speed = Slow;
     void Update(float dt) override;
 };
@@ -22,9 +22,10 @@ class TouchInputController final : public Component
 public:
     void SetLookSensivity(float sensitivity); // 0 to 30, as in the settings
     void SetFastSmooth(bool isOn) { _touchPad->Inertia = isOn; }
+    // Whether a tap on the world also ends the player's running.
     void SetStopOnSelect(bool isOn) { _isStopOnSelect = isOn; }
     void SetStopOnTap(bool isOn) { _isStopOnTap = isOn; }
-    void SetMovement(bool isMoving);
+    void SetMovement(bool isMoving);     // called when the player touches or releases the joystick
     void OnSelected(glm::vec2 position); // a tap, in pixels
     void SetDrag(bool isDrag);           // whether a finger on the world turns the camera; called by layouts
 
@@ -44,16 +45,18 @@ public:
 private:
     void ListenToSettings();
     void OnMoveReceived(float& axis, float value);
-    void ForgetPicked(uint32_t vid);
-    bool TapWithPicked(glm::vec2 position, uint32_t picked); // returns true if the tap needs nothing else
-    void TapAsSoul(uint32_t picked);
-    void LookAround();
+    // A tap while `picked` is selected: acts on it or deselects it. Returns false if the tap still has to select what
+    // it has hit.
+    bool HandleTapWithSelection(glm::vec2 position, uint32_t picked);
+    void HandleTapAsSoul(uint32_t picked);
+    void RotateCamera();
 
-    float _movementX = 0, _movementY = 0;
-    glm::vec2 _touchPadPosition{0}, _mouse{0};
+    float _movementX = 0, _movementY = 0; // of keys or joystick, -1 to 1
+    // In pixels: the last touch on the pad, and the mouse pointer in the last frame.
+    glm::vec2 _touchPadPosition{0}, _mousePosition{0};
     bool _isStopOnSelect = false, _isStopOnTap = false, _isMouseHeld = false;
     int _frameRate = 0;  // frames a second that the pad's sensitivity was set for
-    Ref<FreeLook> _look; // of the camera that follows the player
+    Ref<FreeLook> _look; // of the camera that follows the player; null until the camera is needed
     Ref<TouchPad> _touchPad;
     Ref<TouchRegion> _touchRegion;
     Ref<Joystick> _touchJoystick;

@@ -14,9 +14,9 @@ namespace GameMain
 
 float StickAngle(glm::vec2 axes)
 {
-    constexpr float Right = 1e-6f; // as an angle of exactly 0 means none
+    constexpr float AlmostRight = 1e-6f;
     const float angle = std::atan2(axes.y, axes.x);
-    return angle == 0 && axes.x > 0 ? Right : angle;
+    return angle == 0 && axes.x > 0 ? AlmostRight : angle;
 }
 
 void UIJoyStick::Created()
@@ -25,8 +25,8 @@ void UIJoyStick::Created()
     _group = Host()->Add<Group>();
     _defaultDragThreshold = EventSystem::Current()->DragThreshold;
     SceneEvents::Instance().EventJoystickStartAutoMove.Add(*this, [] {
-        constexpr float Inches = 0.1f, InchToCm = 2.54f;
-        SetDragThreshold(std::floor(Device::Dpi * Inches / InchToCm));
+        constexpr float ThresholdCm = 0.1f, CmPerInch = 2.54f;
+        SetDragThreshold(std::floor(Device::Dpi * ThresholdCm / CmPerInch));
     });
     SceneEvents::Instance().EventJoystickReset.Add(*this, [this] { SetDragThreshold(_defaultDragThreshold); });
 }
@@ -35,14 +35,18 @@ void UIJoyStick::SetDragThreshold(float pixels) { EventSystem::Current()->DragTh
 
 void UIJoyStick::Update(float)
 {
-    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    _group->Alpha = hero && hero->IsDead() && hero->GetDuelMode() == DUEL_NONE ? 0 : 1;
+    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    const bool isHidden = character && character->IsDead() && character->GetDuelMode() == DUEL_NONE;
+    _group->Alpha = isHidden ? 0 : 1;
     if (_joystick->PointerId() != Joystick::NoPointer && !Input::Find(_joystick->PointerId())) _joystick->Reset();
-    const bool isDragged = _joystick->IsDragged(), goesOn = std::exchange(_isNew, false) && isDragged;
+
+    const bool isDragged = _joystick->IsDragged(), wasActivated = std::exchange(_wasActivated, false);
     if (!isDragged && !_prevState) return;
     GamePlayer& player = GamePlayer::Instance();
     player.JoystickAngle = StickAngle(_joystick->Axes());
-    if (std::exchange(_prevState, isDragged) == isDragged && !goesOn) return;
+    const bool hasChanged = std::exchange(_prevState, isDragged) != isDragged;
+    const bool continuesDrag = isDragged && wasActivated; // the finger stayed on the stick while it was hidden
+    if (!hasChanged && !continuesDrag) return;
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);
     player.ClearAutoAttackTargetActorID();
@@ -54,7 +58,7 @@ void UIJoyStick::Update(float)
 
 namespace
 {
-void PickUnder(const PointerEvent& event)
+void PickAtFinger(const PointerEvent& event)
 {
     GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_PRESS);
     CharacterManager::Instance().Pick({event.position, 0}, {});
@@ -67,7 +71,7 @@ void PanelTouch::PointerDown(const PointerEvent& event)
 {
     TouchInfo::Instance().OnPointerDown(event);
     if (MouseController::Instance().IsHeldBy(event.finger)) return;
-    PickUnder(event);
+    PickAtFinger(event);
     if (!CharacterManager::Instance().GetPickedInstanceVID()) GamePlayer::Instance().ClearReservedAction();
 }
 
@@ -82,7 +86,7 @@ void PanelTouch::PointerUp(const PointerEvent& event)
 
 void PanelClickableArea::PointerDown(const PointerEvent& event)
 {
-    if (!MouseController::Instance().IsHeldBy(event.finger)) PickUnder(event);
+    if (!MouseController::Instance().IsHeldBy(event.finger)) PickAtFinger(event);
 }
 
 void PanelClickableArea::PointerUp(const PointerEvent& event)
@@ -95,54 +99,53 @@ void PanelClickableArea::PointerUp(const PointerEvent& event)
 
 void PanelClickableArea::Drop()
 {
-    MouseController& finger = MouseController::Instance();
-    if (finger.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT)
-        GamePlayer::Instance().RequestDeleteGlobalQuickSlot(finger.GetAttachedSlotNumber());
-    finger.DetachObject();
+    MouseController& dragged = MouseController::Instance();
+    if (dragged.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT)
+        GamePlayer::Instance().RequestDeleteGlobalQuickSlot(dragged.GetAttachedSlotNumber());
+    dragged.DetachObject();
 }
 
 // ---- keyboard
 
 namespace
 {
-// The action that the attack button shows, see PanelQuickBars.
-EnumAttackType AttackNow(const GamePlayer& player)
+// Returns the action that the attack button shows, see PanelQuickBars.
+EnumAttackType CurrentAttackType(const GamePlayer& player)
 {
-    const auto hero = player.GetMainActor();
-    if (!hero || player.IsMountingHorse()) return EnumAttackType::Attack;
-    return hero->IsHoldingPickAxe()      ? EnumAttackType::Mining
-           : hero->IsHoldingFishingRod() ? EnumAttackType::Fishing
-                                         : EnumAttackType::Attack;
+    const auto character = player.GetMainActor();
+    if (!character || player.IsMountingHorse()) return EnumAttackType::Attack;
+    if (character->IsHoldingPickAxe()) return EnumAttackType::Mining;
+    if (character->IsHoldingFishingRod()) return EnumAttackType::Fishing;
+    return EnumAttackType::Attack;
 }
 }
 
 void PlayerKeys::Update(float)
 {
-    constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
-    constexpr int32_t Slots = 8;
+    constexpr Key DirectionKeys[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
+    constexpr int32_t QuickSlots = 8;
     GamePlayer& player = GamePlayer::Instance();
-    for (size_t i = 0; i < std::size(Ways); ++i)
+    for (size_t i = 0; i < std::size(DirectionKeys); ++i)
     {
-        const bool isHeld = Input::Held(Ways[i]), wasHeld = _held >> i & 1;
-        if (isHeld || wasHeld) player.SetSingleDIKKeyState(Ways[i], isHeld); // repeated while it is held
-        _held = (_held & ~(1u << i)) | uint32_t(isHeld) << i;
+        const uint32_t bit = 1u << i;
+        const bool isHeld = Input::Held(DirectionKeys[i]), wasHeld = (_heldKeys & bit) != 0;
+        if (isHeld || wasHeld) player.SetSingleDIKKeyState(DirectionKeys[i], isHeld); // repeated while it is held
+        _heldKeys = isHeld ? _heldKeys | bit : _heldKeys & ~bit;
     }
-    if (const bool isAttacking = Input::Held(Key::Space); std::exchange(_isAttacking, isAttacking) != isAttacking)
-    {
-        if (isAttacking)
-            ButtonAutoAttack::Press(AttackNow(player), true);
-        else
-            player.SetAttackKeyState(false);
-    }
-    for (int32_t slot = 0; slot < Slots; ++slot)
-        if (Input::Pressed(Key(int32_t(Key::D1) + slot)))
-            player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? GamePlayer::FirstRidingQuickSlot : 0));
+
+    const bool isAttacking = Input::Held(Key::Space), wasAttacking = std::exchange(_isAttacking, isAttacking);
+    if (isAttacking && !wasAttacking) ButtonAutoAttack::Press(CurrentAttackType(player), true);
+    if (!isAttacking && wasAttacking) player.SetAttackKeyState(false);
+
+    const int32_t firstSlot = player.IsMountingHorse() ? GamePlayer::FirstRidingQuickSlot : 0;
+    for (int32_t i = 0; i < QuickSlots; ++i)
+        if (Input::Pressed(Key(int32_t(Key::D1) + i))) player.RequestUseGlobalQuickSlot(firstSlot + i);
 }
 
 void PlayerKeys::Deactivated()
 {
     if (!GamePlayer::Instantiated()) return;
-    if (std::exchange(_held, 0)) GamePlayer::Instance().Stop();
+    if (std::exchange(_heldKeys, 0)) GamePlayer::Instance().Stop();
     if (std::exchange(_isAttacking, false)) GamePlayer::Instance().SetAttackKeyState(false);
 }
 }

@@ -7,7 +7,8 @@ namespace GameMain
 {
 using namespace Platform;
 
-// The angle for GamePlayer::JoystickAngle, where 0 means none: straight to the right gives a tiny angle instead.
+// Returns the angle for GamePlayer::JoystickAngle. There, 0 means that the joystick isn't used, so straight to the
+// right gives a tiny angle instead.
 float StickAngle(glm::vec2 axes);
 
 // Passes the state of the joystick on its object to the player's character. Releases the joystick if its finger has
@@ -16,19 +17,20 @@ class UIJoyStick final : public Component
 {
 public:
     void Created() override;
-    void Activated() override { _isNew = true; }
+    void Activated() override { _wasActivated = true; }
     void Update(float dt) override;
 
 private:
     static void SetDragThreshold(float pixels);
     float _defaultDragThreshold = 10;
     Ref<Joystick> _joystick;
-    Ref<Group> _group; // hidden with the other controls while the player lies dead; visible for the soul
-    // _isNew: shown since the last frame, so the player may have stopped meanwhile.
-    bool _prevState = false, _isNew = true;
+    Ref<Group> _group;         // hidden with the other controls while the player lies dead; visible for the soul
+    bool _prevState = false;   // whether the stick was dragged in the last frame
+    bool _wasActivated = true; // shown since the last frame, so the player may have stopped meanwhile
 };
 
-// Covers the whole world behind the other controls, for touches that none of them takes.
+// Covers the whole world behind the other controls. Takes the touches that none of them takes: they select what is
+// under the finger.
 class PanelTouch final : public Component, public PressHandler
 {
 public:
@@ -38,14 +40,15 @@ public:
     void PointerUp(const PointerEvent& event) override;
 };
 
-// Takes things that are dropped on the world. An entry of the quick bar is removed from it, everything else goes back.
+// Takes what the player drops on the world. An entry of the quick bar is removed from it, anything else returns to its
+// slot.
 class PanelClickableArea final : public Component, public PressHandler, public DropTarget
 {
 public:
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent& event) override;
     void AcceptDrop() override { Drop(); }
-    static void Drop(); // drops what the finger drags
+    static void Drop(); // ends the drag of a slot's content
 };
 
 // Keyboard control: W A S D or arrows to run, Space to attack, 1 to 8 for the quick bar.
@@ -56,7 +59,7 @@ public:
     void Deactivated() override;
 
 private:
-    uint32_t _held = 0; // one bit for each direction key
+    uint32_t _heldKeys = 0; // one bit for each direction key
     bool _isAttacking = false;
 };
 }
