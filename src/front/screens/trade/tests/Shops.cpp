@@ -2,136 +2,133 @@
 #include "model/events/ShopEvents.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "screens/trade/PopupShop.h"
-#include "ui/slots/MouseController.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024, BottledShadow = 27302;
+constexpr uint32_t RedPotion = 27001, BluePotion = 27004, Sword = 10, Marble = 70024, Stone = 28430;
+constexpr uint32_t BottledShadow = 27302; // can't be given away
 
 struct Shops : TradeTest
 {
-    Ref<PopupShop> Visit(std::initializer_list<GameShopItemData> goods)
+    Ref<PopupShop> OpenShop(std::initializer_list<GameShopItemData> offers)
     {
+        constexpr uint32_t TraderVid = 77;
         PacketShopTab tab;
-        std::ranges::copy(goods, tab.Items.begin());
-        connection->Send(
-            PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
+        std::ranges::copy(offers, tab.Items.begin());
+        connection->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX,
+                                      .ShopStartEx = PacketGCShopStartEx{TraderVid, {tab}}});
         WaitForReplies();
         return OpenMenu<PopupShop>(EnumMainMenu::Shop);
     }
-    void SetPrice(const Component& stall, std::string_view digits) const
-    {
-        for (const char digit : digits)
-            ButtonAt(stall, fmt::format("PopupDialogMoney/Dialog/Pad/Button{}", digit).c_str()).Click();
-        ButtonAt(stall, "PopupDialogMoney/Dialog/Buttons/ButtonOk").Click();
-    }
-    void Drop(const Component& stall, int32_t bagCell, int32_t cell, std::string_view price)
-    {
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(player.GetItemIndex(bagCell)),
-                                                 1);
-        Grid(stall, "OtherInventory/Slots").SelectEmptySlotEvent(cell);
-        EXPECT_FALSE(MouseController::Instance().IsAttached());
-        if (stall.Host()->Find("PopupDialogMoney")->Active()) SetPrice(stall, price);
-    }
+    static UIGridSlotList& OffersOf(const PopupShop& shop) { return Slots(shop, "ShopInventory/Slots"); }
 };
 }
 
 TEST_F(Shops, SecondTapOnOfferBuysIt)
 {
-    const Ref<PopupShop> shop = Visit(
-        {{.Vnum = Sword}, {.Vnum = Red, .Price = 5, .Count = 10}, {.Vnum = 4'000'000}, {.Vnum = Blue, .Price = 7}});
-    UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
-    EXPECT_EQ(goods.GetSlot(2)->GetItemIndex(), Blue) << "an unknown item should be left out";
-    EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
-    Touch(goods, 1);
-    EXPECT_TRUE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
+    constexpr uint32_t UnknownItem = 4'000'000;
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = Sword},
+                                          {.Vnum = RedPotion, .Price = 5, .Count = 10},
+                                          {.Vnum = UnknownItem},
+                                          {.Vnum = BluePotion, .Price = 7}});
+    UIGridSlotList& offers = OffersOf(*shop);
+    Button& buyButton = ButtonAt(*shop, "Buttons/ButtonBuy");
+    EXPECT_EQ(offers.GetSlot(2)->GetItemIndex(), BluePotion) << "an unknown item should be left out";
+    EXPECT_FALSE(buyButton.Interactable);
+    TapOnce(offers, 1);
+    EXPECT_TRUE(buyButton.Interactable);
     EXPECT_EQ(TakeRequests(), "");
-    Touch(goods, 1);
+    TapOnce(offers, 1);
     EXPECT_EQ(TakeRequests(), "buy 1 x1;");
 
-    // The offer is sold out, and the next one moves up.
+    // The red potions are sold out, and the blue ones move to their cell.
     connection->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
     WaitForReplies();
-    EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
-    EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
-    Touch(goods, 1);
-    EXPECT_EQ(TakeRequests(), "");
-    ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-    EXPECT_EQ(TakeRequests(), "buy 3 x1;");
+    EXPECT_EQ(offers.GetSlot(1)->GetItemIndex(), BluePotion);
+    EXPECT_FALSE(buyButton.Interactable);
+    TapOnce(offers, 1);
+    EXPECT_EQ(TakeRequests(), "") << "this is the first tap on another offer";
+    buyButton.Click();
+    EXPECT_EQ(TakeRequests(), "buy 3 x1;") << "the server counts the unknown item, too";
+}
 
+TEST_F(Shops, WindowShowsErrorsAndEndsTrade)
+{
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = Sword, .Price = 5}});
     connection->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
     WaitForReplies();
     EXPECT_EQ(Text(*shop, "Dialogs/ErrorDialog/Background/Content"), "You don't have enough gold.");
-    shell->OnClickClosePopup();
+    popup->OnClickClosePopup();
     Frames(1, 0.01);
     EXPECT_EQ(TakeRequests(), "end;");
 }
 
 TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
 {
-    const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}});
-    UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
-    Touch(goods, 0);
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = Sword, .Price = 5}});
+    UIGridSlotList& offers = OffersOf(*shop);
+    TapOnce(offers, 0);
     Finger finger;
-    finger.Down(goods.GetSlot(0)->Host());
+    finger.Down(offers.GetSlot(0)->Host());
     Frames(4, 0.1f);
-    finger.Move(MiddleOf(goods.GetSlot(8)->Host()));
+    finger.Move(MiddleOf(offers.GetSlot(8)->Host()));
     finger.Up();
     Frames(4, 0.1f);
     EXPECT_EQ(TakeRequests(), "");
 
-    const Ref<Object> text = shop->Host()->InChildren<UITooltip>(true)->GetPanel();
-    EXPECT_TRUE(text->Active());
-    shop->Host()->InChildren<UITooltip>(true)->HideTooltip();
-    EXPECT_FALSE(text->Active());
-    Touch(goods, 0);
-    EXPECT_TRUE(text->Active());
+    const Ref<UITooltip> tooltip = shop->Host()->InChildren<UITooltip>(true);
+    EXPECT_TRUE(tooltip->GetPanel()->Active());
+    tooltip->HideTooltip();
+    EXPECT_FALSE(tooltip->GetPanel()->Active());
+    TapOnce(offers, 0);
+    EXPECT_TRUE(tooltip->GetPanel()->Active());
     EXPECT_EQ(TakeRequests(), "");
-    Touch(goods, 0);
+    TapOnce(offers, 0);
     EXPECT_EQ(TakeRequests(), "buy 0 x1;");
 }
 
 // Potions can be bought in a row, but a second sword only some time after the first has arrived.
 TEST_F(Shops, SecondTapBuysNoSecondSword)
 {
-    const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}, {.Vnum = Red, .Price = 5}});
-    const auto tapTwice = [&](int32_t cell) {
-        Touch(Grid(*shop, "ShopInventory/Slots"), cell);
-        for (int i = 0; i < 2; ++i)
-            ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+    constexpr int32_t SwordOffer = 0, PotionOffer = 1;
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = Sword, .Price = 5}, {.Vnum = RedPotion, .Price = 5}});
+    Button& buyButton = ButtonAt(*shop, "Buttons/ButtonBuy");
+    const auto tryToBuyTwo = [&](int32_t offer) {
+        TapOnce(OffersOf(*shop), offer);
+        buyButton.Click();
+        buyButton.Click();
         return TakeRequests();
     };
-    EXPECT_EQ(tapTwice(0), "buy 0 x1;");
-    EXPECT_EQ(tapTwice(1), "buy 1 x1;buy 1 x1;");
-    EXPECT_EQ(tapTwice(0), "buy 0 x1;");
-    model.OnRefreshInventory(); // the sword has arrived; on a fast connection, that may be before a second tap
-    for (const char* bought : {"", "buy 0 x1;"})
-    {
-        ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-        EXPECT_EQ(TakeRequests(), bought);
-        Frames(4, 0.1f);
-    }
+    EXPECT_EQ(tryToBuyTwo(SwordOffer), "buy 0 x1;");
+    EXPECT_EQ(tryToBuyTwo(PotionOffer), "buy 1 x1;buy 1 x1;");
+    EXPECT_EQ(tryToBuyTwo(SwordOffer), "buy 0 x1;");
+
+    model.OnRefreshInventory(); // the sword has arrived
+    buyButton.Click();
+    EXPECT_EQ(TakeRequests(), "") << "on a fast connection, this may be the second tap";
+    Frames(4, 0.1f);
+    buyButton.Click();
+    EXPECT_EQ(TakeRequests(), "buy 0 x1;");
 }
 
 TEST_F(Shops, QuickTapOnBuyBuysSelectedOffer)
 {
-    const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}, {.Vnum = Sword, .Price = 5}});
-    UIGridSlotList& grid = Grid(*shop, "ShopInventory/Slots");
-    for (const int32_t cell : {1, 0})
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = RedPotion, .Price = 5}, {.Vnum = Sword, .Price = 5}});
+    for (const int32_t offer : {1, 0})
     {
-        Tap(grid.GetSlot(cell)->Host());
+        Tap(OffersOf(*shop).GetSlot(offer)->Host());
         Frames(1);
         Tap(ButtonAt(*shop, "Buttons/ButtonBuy").Host());
-        EXPECT_EQ(TakeRequests(), fmt::format("buy {} x1;", cell));
+        EXPECT_EQ(TakeRequests(), fmt::format("buy {} x1;", offer));
     }
 }
 
 TEST_F(Shops, WindowClosesWhenServerEndsTrade)
 {
-    const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});
+    const Ref<PopupShop> shop = OpenShop({{.Vnum = RedPotion, .Price = 5}});
     ShopEvents::Instance().OnShopEnd();
     shop->ShowCurrentTrader(); // the next trader follows at once
     Frames(2, 0.01);
@@ -142,80 +139,136 @@ TEST_F(Shops, WindowClosesWhenServerEndsTrade)
     EXPECT_EQ(TakeRequests(), "") << "an end packet would end the next trade";
 }
 
-TEST_F(Shops, MarkedItemsAreSold)
+TEST_F(Shops, PartOfStackCanBeSold)
 {
-    Put(0, Red, 5);
-    Put(1, Blue, 1);
-    Put(2, 28430, 2, {{{APPLY_STR, 1}}});
-    const Ref<PopupShop> shop = Visit({});
-    UIGridSlotList& bag = Grid(*shop, "Bag/Slots");
-    Button& sell = ButtonAt(*shop, "Buttons/ButtonSell");
-    Touch(bag, 0);
-    sell.Click();
+    SetItem(0, RedPotion, 5);
+    const Ref<PopupShop> shop = OpenShop({});
+    UIGridSlotList& bag = Slots(*shop, "Bag/Slots");
+    Button& sellButton = ButtonAt(*shop, "Buttons/ButtonSell");
+    TapOnce(bag, 0);
+    sellButton.Click();
     Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Amount/Slider")->Get<Slider>();
     EXPECT_EQ(count.Value(), 5);
     count.Set(3);
     ButtonAt(*shop, "Dialogs/CountDialog/Background/Buttons/ButtonOk").Click();
     EXPECT_EQ(TakeRequests(), "sell 0 x3;");
-    EXPECT_FALSE(sell.Interactable);
+    EXPECT_FALSE(sellButton.Interactable);
 
     const auto isFramed = [&] { return bag.GetSlot(0)->Has(SlotSelected); };
-    Touch(bag, 0);
-    EXPECT_TRUE(sell.Interactable && isFramed());
-    Touch(bag, 0);
-    EXPECT_FALSE(sell.Interactable || isFramed()) << "a second tap should remove the mark";
-    Touch(bag, 0);
-    Touch(bag, 1);
-    sell.Click();
-    const auto warning = [&] { return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active(); };
-    EXPECT_THAT(Text(*shop, "Dialogs/WarningDialog/Background/Content"), testing::StartsWith("Items: 2<br>"));
-    EXPECT_FALSE(warning());
-    ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonCancel").Click();
-    Touch(bag, 2);
-    sell.Click();
-    EXPECT_TRUE(warning()) << "an item with a bonus should cause a warning";
+    TapOnce(bag, 0);
+    EXPECT_TRUE(sellButton.Interactable && isFramed());
+    TapOnce(bag, 0);
+    EXPECT_FALSE(sellButton.Interactable || isFramed()) << "a second tap should remove the mark";
+}
 
-    Put(0, Marble); // a marked cell has another item now, so the question is outdated
-    EXPECT_FALSE(shop->Host()->Find("Dialogs/WarningDialog")->Active());
-    sell.Click();
+TEST_F(Shops, OnlyMarkedItemsAreSold)
+{
+    SetItem(0, RedPotion, 5);
+    SetItem(1, BluePotion, 1);
+    SetItem(2, Stone, 2, {{{APPLY_STR, 1}}});
+    const Ref<PopupShop> shop = OpenShop({});
+    UIGridSlotList& bag = Slots(*shop, "Bag/Slots");
+    Button& sellButton = ButtonAt(*shop, "Buttons/ButtonSell");
+    const auto isBonusWarningShown = [&] {
+        return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active();
+    };
+    TapOnce(bag, 0);
+    TapOnce(bag, 1);
+    sellButton.Click();
+    EXPECT_THAT(Text(*shop, "Dialogs/WarningDialog/Background/Content"), testing::StartsWith("Items: 2<br>"));
+    EXPECT_FALSE(isBonusWarningShown());
+    ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonCancel").Click();
+    TapOnce(bag, 2);
+    sellButton.Click();
+    EXPECT_TRUE(isBonusWarningShown());
+
+    SetItem(0, Marble);
+    EXPECT_FALSE(shop->Host()->Find("Dialogs/WarningDialog")->Active())
+        << "the question is outdated, as a marked cell has another item now";
+    sellButton.Click();
     ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonOk").Click();
     EXPECT_EQ(TakeRequests(), "sell 1 x1;sell 2 x2;");
-    Touch(bag, 1);
-    Put(1, Sword);
-    sell.Click();
+    TapOnce(bag, 1);
+    SetItem(1, Sword);
+    sellButton.Click();
     EXPECT_EQ(TakeRequests(), "");
 }
 
-TEST_F(Shops, StallOpensAsItWasSetUp)
+// ---- the stall
+
+namespace
 {
-    for (const auto& [cell, item] : {std::pair(0, Red), {1, Blue}, {2, Sword}})
-        Put(cell, item);
-    Ref<PopupPrivateShopBuilder> stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
-    Drop(*stall, 0, 7, "10");
-    Drop(*stall, 2, 2, "30");
-    Drop(*stall, 1, 14, "20"); // below the sword, whose lower half covers cell 8
-    Drop(*stall, 0, 8, "99");
-    Drop(*stall, 1, 5, "25"); // moves the offer
-    Put(3, BottledShadow);
-    Drop(*stall, 3, 0, "1"); // can't be given away
-    ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(TakeRequests(), "Arven 2:2=30 5:1=25 7:0=10;");
+struct StallBuilder : TradeTest
+{
+    void SetUp() override
+    {
+        TradeTest::SetUp();
+        SetItem(RedCell, RedPotion);
+        SetItem(BlueCell, BluePotion);
+        SetItem(SwordCell, Sword);
+        Open();
+    }
+    void Open() { stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder); }
+    UIGridSlotList& StallSlots() const { return Slots(*stall, "OtherInventory/Slots"); }
+    void EnterPrice(std::string_view digits) const
+    {
+        for (const char digit : digits)
+            ButtonAt(*stall, fmt::format("PopupDialogMoney/Dialog/Pad/Button{}", digit)).Click();
+        ButtonAt(*stall, "PopupDialogMoney/Dialog/Buttons/ButtonOk").Click();
+    }
+    void Offer(int32_t bagCell, int32_t stallCell, std::string_view price)
+    {
+        DragAndDrop(bagCell, StallSlots(), stallCell);
+        const bool isAccepted = stall->Host()->Find("PopupDialogMoney")->Active();
+        if (isAccepted) EnterPrice(price);
+    }
+    std::string OpenStall()
+    {
+        ButtonAt(*stall, "Buttons/ButtonOk").Click();
+        return TakeRequests();
+    }
 
-    Put(1, Marble); // better than the item offered for 25
-    Grid(*stall, "OtherInventory/Slots").OverInItemEvent(2);
+    static constexpr int32_t RedCell = 0, BlueCell = 1, SwordCell = 2; // of the bag
+    Ref<PopupPrivateShopBuilder> stall;
+};
+}
+
+TEST_F(StallBuilder, ItemsNeedRoom)
+{
+    Offer(RedCell, 7, "10");
+    Offer(SwordCell, 2, "30");
+    Offer(BlueCell, 14, "20");
+    Offer(RedCell, 8, "99"); // refused: the lower half of the sword covers this cell
+    EXPECT_EQ(OpenStall(), "Arven 2:2=30 7:0=10 14:1=20;");
+    Offer(BlueCell, 5, "25");
+    EXPECT_EQ(OpenStall(), "Arven 2:2=30 5:1=25 7:0=10;") << "an offered item should move to its new cell";
+    SetItem(3, BottledShadow);
+    Offer(3, 0, "1");
+    EXPECT_EQ(OpenStall(), "Arven 2:2=30 5:1=25 7:0=10;") << "an item that can't be given away should be refused";
+}
+
+TEST_F(StallBuilder, OffersFollowTheirItems)
+{
+    Offer(RedCell, 7, "10");
+    Offer(SwordCell, 2, "30");
+    Offer(BlueCell, 5, "25");
+    SetItem(BlueCell, Marble); // isn't for sale at the price of a potion
+    StallSlots().OverInItemEvent(2);
     ButtonAt(*stall, "Buttons/ButtonPrice").Click();
-    SetPrice(*stall, "1");
-    Grid(*stall, "OtherInventory/Slots").OverInItemEvent(7);
+    EnterPrice("1");
+    StallSlots().OverInItemEvent(7);
     ButtonAt(*stall, "Buttons/ButtonRemove").Click();
-    player.SetItemData(ItemPos(2), {});
-    Put(20, Sword); // moved within the bag
-    ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(TakeRequests(), "Arven 2:20=1;");
+    player.SetItemData(ItemPos(SwordCell), {});
+    SetItem(20, Sword); // moved within the bag
+    EXPECT_EQ(OpenStall(), "Arven 2:20=1;");
+}
 
-    shell->OnClickClosePopup();
+TEST_F(StallBuilder, NewStallIsEmpty)
+{
+    Offer(SwordCell, 2, "30");
+    popup->OnClickClosePopup();
     Frames(1, 0.01);
-    stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
-    Drop(*stall, 0, 0, "5");
-    ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(TakeRequests(), "Arven 0:0=5;") << "a new stall should have no items of the last one";
+    Open();
+    Offer(RedCell, 0, "5");
+    EXPECT_EQ(OpenStall(), "Arven 0:0=5;");
 }

@@ -3,174 +3,238 @@
 #include "model/events/PopupEvents.h"
 #include "screens/trade/PopupEventTrade.h"
 #include "screens/trade/PopupExchange.h"
-#include "ui/slots/MouseController.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Sword = 10, BottledShadow = 27302, Gift = 50010;
-using Exchanges = TradeTest;
-using PlayedExchanges = ItemScreenTest; // the server answers
+constexpr uint32_t RedPotion = 27001, Sword = 10, GiftBox = 50010;
+constexpr uint32_t BottledShadow = 27302; // can't be given away
+
+// The window of an exchange. The test plays the server: it records the requests and sends the replies itself.
+struct Exchanges : TradeTest
+{
+    void SetUp() override
+    {
+        TradeTest::SetUp();
+        window = OpenScreen<PopupExchange>(canvas);
+        ExchangeEvents::Instance().EventExchangeStart.Add(*window, [this] { window->Open(); });
+        StartExchange();
+        bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
+    }
+    void SendToClient(const PacketGCExchange& packet)
+    {
+        connection->Send(packet);
+        WaitForReplies();
+    }
+    void StartExchange() { SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_START, .Arg1 = hero.VID}); }
+    void AddPotions(bool isMe, int32_t cell, uint32_t count)
+    {
+        SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_ITEM_ADD,
+                      .IsMe = isMe,
+                      .Arg1 = RedPotion,
+                      .Arg2 = ItemPos(cell),
+                      .Arg3 = count});
+    }
+    void SetAccepted(bool isMe, bool isAccepted)
+    {
+        SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .IsMe = isMe, .Arg1 = isAccepted});
+    }
+    UIGridSlotList& OwnOffer() const { return Slots(*window, "Window/OfferSelf/Slots"); }
+    Button& AcceptButton() const { return ButtonAt(*window, "Window/ButtonAccept"); }
+    bool IsMarkedAsAccepted(const char* offer) const
+    {
+        return window->Host()->Find(offer)->Find("Accepted")->Get<Toggle>()->On();
+    }
+
+    Ref<PopupExchange> window;
+    Ref<UIInventory> bag;
+};
+
+using PlayedExchanges = ItemScreenTest; // with a server that replies
 using EventTrades = TradeTest;
 }
 
-TEST_F(Exchanges, EachChangeIsRequested)
+TEST_F(Exchanges, EachItemGetsItsOwnCell)
 {
-    Put(0, Red, 5);
-    const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
-    ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
-    const auto tell = [&](const PacketGCExchange& told) {
-        connection->Send(told);
-        WaitForReplies();
-    };
-    tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
-    const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
-    Put(2, Red);
-    for (const int32_t cell : {0, 2})
-        bag->UseSlotEvent(cell);
-    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;")
-        << "each item should get its own cell, even before the server answers";
-    Put(1, BottledShadow);
-    Put(3, Sword);
-    for (const auto& [dropped, cell] : {std::pair(0, 3), {2, 3}, {3, 11}, {1, 3}}) // the last one can't be given away
-    {
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)),
-                                                 1);
-        Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(cell);
-        EXPECT_FALSE(MouseController::Instance().IsAttached());
-    }
-    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;")
-        << "an item that doesn't fit should get another cell";
-    for (int32_t cell = 0; cell < 12; ++cell)
-        tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
-    UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
-    EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
-    EXPECT_TRUE(own.GetSlot(1)->Host()->Find("Count")->Active());
-    EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled()) << "an offered item should be disabled in the bag";
+    SetItem(0, RedPotion, 5);
+    SetItem(1, BottledShadow);
+    SetItem(2, RedPotion);
+    SetItem(3, Sword);
     bag->UseSlotEvent(0);
-    EXPECT_EQ(TakeRequests(), "ITEM_ADD 0 255 0;") << "no cell is free";
+    bag->UseSlotEvent(2);
+    EXPECT_EQ(TakeRequests(), "add 0 to 0;add 2 to 1;") << "the first cell is taken even before the server replies";
+    DragAndDrop(0, OwnOffer(), 3);
+    DragAndDrop(2, OwnOffer(), 3);
+    DragAndDrop(3, OwnOffer(), 11);
+    EXPECT_EQ(TakeRequests(), "add 0 to 3;add 2 to 2;add 3 to 4;")
+        << "an item that doesn't fit should get another cell";
+    DragAndDrop(1, OwnOffer(), 3);
+    EXPECT_EQ(TakeRequests(), "") << "an item that can't be given away should be refused";
+}
 
-    // Gold can be offered only once.
-    std::string asked;
+TEST_F(Exchanges, OfferedItemIsDisabledInBag)
+{
+    SetItem(0, RedPotion, 5);
+    bag->UseSlotEvent(0);
+    TakeRequests();
+    for (int32_t cell = 0; cell < int32_t(GameExchange::EXCHANGE_ITEM_MAX_NUM); ++cell)
+        AddPotions(true, cell, uint32_t(cell + 1));
+    EXPECT_FALSE(OwnOffer().GetSlot(0)->Host()->Find("Count")->Active()) << "a single item needs no number";
+    EXPECT_TRUE(OwnOffer().GetSlot(1)->Host()->Find("Count")->Active());
+    EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled());
+    bag->UseSlotEvent(0);
+    EXPECT_EQ(TakeRequests(), "add 0 to 255;") << "no cell is free, so the server has to refuse the item";
+}
+
+TEST_F(Exchanges, GoldCanBeOfferedOnce)
+{
+    std::string dialogs;
     ExchangeEvents::Instance().EventDialogMoneyOpen.Add(
-        *window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t most) {
-            asked += fmt::format("most {};", most);
+        *window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t max) {
+            dialogs += fmt::format("up to {};", max);
             ok(100);
         });
-    PopupEvents::Instance().EventErrorMessage.Add(*window, [&](const std::string& text) { asked += text; });
-    Button& gold = ButtonAt(*window, "Window/OfferSelf/Gold");
-    gold.Click();
-    EXPECT_EQ(TakeRequests(), "ELK_ADD 100 0 65535;");
-    tell({EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 100});
-    gold.Click();
+    PopupEvents::Instance().EventErrorMessage.Add(*window, [&](const std::string& text) { dialogs += text; });
+    Button& goldButton = ButtonAt(*window, "Window/OfferSelf/Gold");
+    goldButton.Click();
+    EXPECT_EQ(TakeRequests(), "add 100 gold;");
+    SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .IsMe = true, .Arg1 = 100});
+    goldButton.Click();
     EXPECT_EQ(TakeRequests(), "");
-    EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
+    EXPECT_EQ(dialogs, "up to 250000;You can offer gold only once in a trade.");
+}
 
-    // A change revokes the acceptance, and the player can accept again.
-    const auto accepted = [&](const char* side) {
-        return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On();
-    };
-    Button& accept = ButtonAt(*window, "Window/ButtonAccept");
-    accept.Click();
-    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
-    EXPECT_TRUE(accepted("Window/OfferSelf"));
-    tell({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
-    tell({EXCHANGE_SUBHEADER_GC_ACCEPT, true, 0});
-    EXPECT_FALSE(accepted("Window/OfferSelf"));
-    EXPECT_TRUE(accepted("Window/OfferTarget"));
-    accept.Click();
-    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
+TEST_F(Exchanges, PlayerCanAcceptAgainAfterChange)
+{
+    AcceptButton().Click();
+    EXPECT_EQ(TakeRequests(), "accept;");
+    EXPECT_TRUE(IsMarkedAsAccepted("Window/OfferSelf"));
+    SetAccepted(false, true);
+    SetAccepted(true, false);
+    EXPECT_FALSE(IsMarkedAsAccepted("Window/OfferSelf"));
+    EXPECT_TRUE(IsMarkedAsAccepted("Window/OfferTarget"));
+    AcceptButton().Click();
+    EXPECT_EQ(TakeRequests(), "accept;");
+}
 
+TEST_F(Exchanges, NextExchangeBeginsEmpty)
+{
+    AddPotions(true, 1, 2);
+    SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .IsMe = true, .Arg1 = 100});
+    AcceptButton().Click();
+    TakeRequests();
     ButtonAt(*window, "Window/Close").Click();
-    EXPECT_EQ(TakeRequests(), "CANCEL 0 0 65535;");
+    EXPECT_EQ(TakeRequests(), "cancel;");
     EXPECT_EQ(GameExchange::Instance().Self.Gold, 0u);
-    tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
-    EXPECT_FALSE(own.GetSlot(1)->IsItem());
-    EXPECT_TRUE(accept.Interactable);
+    StartExchange();
+    EXPECT_FALSE(OwnOffer().GetSlot(1)->IsItem());
+    EXPECT_TRUE(AcceptButton().Interactable);
+}
 
-    Frames(11);
-    tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, Red, ItemPos(0), 1});
-    Tap(accept.Host());
-    EXPECT_EQ(TakeRequests(), "") << "a tap right after a change should be ignored";
-    Frames(11);
-    Tap(accept.Host());
-    EXPECT_EQ(TakeRequests(), "ACCEPT 0 0 65535;");
+TEST_F(Exchanges, TapRightAfterChangeIsIgnored)
+{
+    RunFor(1.1);
+    AddPotions(false, 0, 1);
+    Tap(AcceptButton().Host());
+    EXPECT_EQ(TakeRequests(), "");
+    RunFor(1.1);
+    Tap(AcceptButton().Host());
+    EXPECT_EQ(TakeRequests(), "accept;");
+}
 
-    // A new trade ignores taps for a moment, unless the player has asked for it.
-    const auto isHeard = [&](uint32_t asked) {
-        GameExchange::Instance().RequestedVID = asked;
-        tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
-        Frames(4);
-        Tap(accept.Host());
-        return !TakeRequests().empty();
+TEST_F(Exchanges, UnexpectedExchangeIgnoresTapsForLonger)
+{
+    const auto tapSoonAfterStart = [&](uint32_t requestedVid) {
+        RunFor(1);
+        GameExchange::Instance().RequestedVID = requestedVid;
+        StartExchange();
+        RunFor(0.4);
+        Tap(AcceptButton().Host());
+        return TakeRequests();
     };
-    EXPECT_FALSE(isHeard(0));
-    Frames(10);
-    EXPECT_TRUE(isHeard(hero.VID));
-    Frames(10);
-    EXPECT_FALSE(isHeard(0)) << "an earlier request shouldn't count";
+    constexpr uint32_t Nobody = 0;
+    EXPECT_EQ(tapSoonAfterStart(Nobody), "");
+    EXPECT_EQ(tapSoonAfterStart(hero.VID), "accept;");
+    EXPECT_EQ(tapSoonAfterStart(Nobody), "") << "an earlier request shouldn't count";
 }
 
 TEST_F(PlayedExchanges, TradeSwapsBothOffers)
 {
-    constexpr uint32_t Ilveth = 501, Tea = 27201;
+    constexpr uint32_t IlvethVid = 501, Tea = 27201;
     RegisterTradeScreens();
     const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
     ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
     ExchangeEvents::Instance().EventExchangeEnd.Add(*window, [window] { window->Host()->SetActive(false); });
-    const auto slots = [&](const char* side) -> UIGridSlotList& {
-        return *window->Host()->Find(side)->Get<UIGridSlotList>();
+    const auto slots = [&](const char* path) -> UIGridSlotList& {
+        return *window->Host()->Find(path)->Get<UIGridSlotList>();
     };
-    game.SendExchangeStartPacket(Ilveth);
+    game.SendExchangeStartPacket(IlvethVid);
     WaitForReplies();
     EXPECT_EQ(slots("Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex(), Tea);
     slots("Window/Bag/Slots").UseSlotEvent(0);
     WaitForReplies();
-    EXPECT_EQ(slots("Window/OfferSelf/Slots").GetSlot(0)->GetItemIndex(), Red);
+    EXPECT_EQ(slots("Window/OfferSelf/Slots").GetSlot(0)->GetItemIndex(), RedPotion);
     EXPECT_TRUE(slots("Window/Bag/Slots").GetSlot(0)->IsDisabled());
     window->Host()->Find("Window/ButtonAccept")->Get<Button>()->Click();
     WaitForReplies();
     EXPECT_FALSE(window->Host()->Active());
-    EXPECT_EQ(player.GetItemCountById(Red), 0u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
     EXPECT_EQ(player.GetItemCountById(Tea), 1u);
 }
 
-TEST_F(EventTrades, ServerGetsOneAnswer)
+TEST_F(EventTrades, ServerGetsOneReply)
 {
+    constexpr uint32_t UnknownItem = 4'000'000, Hour = 3600, Minute = 60;
+    const QuestRewardItem potionsForGift{.ItemId = GiftBox,
+                                         .Count = 1,
+                                         .RequiredItemId = RedPotion,
+                                         .RequiredCount = 5,
+                                         .LimitType = REWARD_LIMIT_TYPE_COUNT,
+                                         .Limit = 3};
+    const QuestRewardItem soldOut{
+        .ItemId = GiftBox, .Count = 1, .RequiredGold = 1, .LimitType = REWARD_LIMIT_TYPE_COUNT, .Limit = 0};
+    const QuestRewardItem availableLater{.ItemId = GiftBox,
+                                         .Count = 1,
+                                         .RequiredGold = 1,
+                                         .Time = Hour,
+                                         .LimitType = REWARD_LIMIT_TYPE_TIME,
+                                         .Limit = Minute};
+    QuestRewardItem availableNow = availableLater;
+    availableNow.Limit = 0;
     QuestManager& quests = *canvas->Add<QuestManager>();
-    quests.SetQuestRewardItems({{4'000'000, 1, 0, 0, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},
-                                {Gift, 1, Red, 5, 0, 0, REWARD_LIMIT_TYPE_COUNT, 3},
-                                {Gift, 1, 0, 0, 1, 0, REWARD_LIMIT_TYPE_COUNT, 0},
-                                {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 60},
-                                {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 0}});
+    quests.SetQuestRewardItems(
+        {{.ItemId = UnknownItem, .Count = 1}, potionsForGift, soldOut, availableLater, availableNow});
+
     const Ref<PopupEventTrade> trade = OpenScreen<PopupEventTrade>(canvas);
     const Ref<EventTradeView> list = trade->Host()->Find("Window/List")->Get<EventTradeView>();
-    Ref<Button> first;
-    for (int looks = 0; looks < 3; ++looks) // rows are reused for other offers each time
+    Ref<Button> firstBuyButton;
+    for (int round = 0; round < 3; ++round) // rows are reused for other offers each time
     {
         trade->Host()->SetActive(false);
         trade->Host()->SetActive(true);
         Frames(2, 0.01);
-        std::string rows;
-        first = {};
+        firstBuyButton = {};
+        std::string buttons; // those in brackets are disabled
         list->ForEachVisibleRow([&](const auto& row) {
             const Ref<Button> buy = row.Host()->Find("ButtonBuy")->template Get<Button>();
-            if (!first) first = buy;
-            rows += buy->Interactable ? Text(row, "ButtonBuy/Text") + ";" : "(" + Text(row, "ButtonBuy/Text") + ");";
-            EXPECT_EQ(row.Host()->template Get<Panel>()->State, buy->Interactable ? "" : "disabled") << looks;
+            if (!firstBuyButton) firstBuyButton = buy;
+            const std::string text = Text(row, "ButtonBuy/Text");
+            buttons += buy->Interactable ? text + ";" : "(" + text + ");";
+            EXPECT_EQ(row.Host()->template Get<Panel>()->State, buy->Interactable ? "" : "disabled") << round;
         });
-        EXPECT_EQ(rows, "Buy;(Sold out);(1m);Buy;");
+        EXPECT_EQ(buttons, "Buy;(Sold out);(1m);Buy;");
     }
-    const glm::vec2 place = MiddleOf(first->Host());
-    Tap(first->Host());
+
+    const glm::vec2 buttonPosition = MiddleOf(firstBuyButton->Host());
+    Tap(firstBuyButton->Host());
     EXPECT_EQ(TakeRequests(), "offer 2;") << "the unknown first offer should be counted";
-    EXPECT_TRUE(EventSystem::Current()->IsInputBlocked(place, {}))
+    EXPECT_TRUE(EventSystem::Current()->IsInputBlocked(buttonPosition, {}))
         << "a quick second tap shouldn't reach what is below";
     EXPECT_FALSE(trade->Host()->Active());
     CharacterEvents::Instance().GameOver();
-    EXPECT_EQ(TakeRequests(), "") << "there should be no second answer";
+    EXPECT_EQ(TakeRequests(), "") << "there should be no second reply";
     trade->Host()->SetActive(true);
     ButtonAt(*trade, "Window/Close").Click();
     EXPECT_EQ(TakeRequests(), "offer 0;");
