@@ -76,7 +76,7 @@ void PanelInventory::OnTouchUp()
 {
     const MouseController& mouse = MouseController::Instance();
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
-    const glm::vec2 position = mouse.Place();
+    const glm::vec2 position = mouse.GetFingerPosition();
     const Ref<Object> touched = EventSystem::HitTop(position);
     const bool isWorld = !touched || touched->InParents<TouchPad>();
     if (!isWorld) return;

@@ -128,7 +128,7 @@ int32_t DragPageTurner::FindPageToOpen(std::span<const Ref<Button>> pageButtons)
     if (MouseController::Instantiated() &&
         std::ranges::count(ItemTypes, MouseController::Instance().GetAttachedSlotType()))
     {
-        const glm::vec2 finger = MouseController::Instance().Place();
+        const glm::vec2 finger = MouseController::Instance().GetFingerPosition();
         const auto isHovered = [finger](const Ref<Button>& button) {
             return button->Interactable && button->IsActive() && button->GetRectangle().Contains(finger);
         };

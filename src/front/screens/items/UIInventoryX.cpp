@@ -73,7 +73,7 @@ void UIInventoryX::RefreshBagSlotWindow()
         const uint32_t itemId = player.GetItemIndex(cell);
         _slotItem->SetItem(local, int32_t(itemId), ShownCount(player.GetItemCount(cell)));
         int32_t& covered = coveredRows[size_t(local % Inventory_Page_Column)];
-        _slotItem->GetSlot(local)->ShowGround(covered < 1);
+        _slotItem->GetSlot(local)->SetCovered(covered > 0);
         const MetaData::ItemData* kind = itemId ? ItemManager::Get(itemId) : nullptr;
         covered = kind ? kind->Size - 1 : covered - 1;
     }

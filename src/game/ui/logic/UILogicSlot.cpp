@@ -34,7 +34,8 @@ void UILogicSlot::SetEmotion(uint32_t emotion)
 }
 
 void UILogicSlot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }
-void UILogicSlot::SetCount(int32_t grade, int32_t count) { SetText(SkillGradeText(grade, count)); }
+void UILogicSlot::SetCount(int32_t grade, int32_t level) { SetText(SkillGradeText(grade, level)); }
+
 void UILogicSlot::SetText(const std::string& text)
 {
     _numberLine->Host()->SetActive(!text.empty());
@@ -77,16 +78,16 @@ void UILogicSlot::Clear()
     SetText({});
 }
 
-bool UILogicSlot::Covers(glm::vec2 pixels) const
+bool UILogicSlot::Contains(glm::vec2 pixels) const
 {
-    const Rectangle& place = GetRectTransform();
-    Rect area = place.Local();
+    const Rectangle& rectangle = GetRectTransform();
+    Rect area = rectangle.Local();
     if (_isItem)
     {
         area.max.x = std::max(area.max.x, area.min.x + ITEM_WIDTH);
         area.min.y = std::min(area.min.y, area.max.y - float(ITEM_HEIGHT * _placedItemSizeY));
     }
-    return area.Contains(place.ScreenToLocal(pixels));
+    return area.Contains(rectangle.ScreenToLocal(pixels));
 }
 
 void UILogicSlot::Hover(bool isInside)
@@ -98,12 +99,12 @@ void UILogicSlot::Hover(bool isInside)
 void UILogicSlot::Press(bool isDown)
 {
     _isPointerDown = isDown;
-    EvaluateAndTransitionPressedState(!isDown); // a release shows at once
+    EvaluateAndTransitionPressedState(/*instant=*/!isDown);
 }
 
 void UILogicSlot::Deactivated()
 {
     UILogicElement::Deactivated();
-    ShowPlain();
+    ResetFeedback();
 }
 }

@@ -20,27 +20,27 @@ public:
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetEmotion(uint32_t emotion);
     void SetCount(int32_t count);                // below 1 shows none
-    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
+    void SetCount(int32_t grade, int32_t level); // of a skill: "M3"
     void Clear();                                // also deactivates it
 
-    void ShowGround(bool isShown) { _face->ShowGround(isShown); } // hidden where the item of a cell above covers it
+    void SetCovered(bool isCovered) { _face->SetCovered(isCovered); } // by a tall item in a cell above; hides the slot
 
-    bool IsItem() const { return _isItem; }
-    uint32_t GetItemIndex() const { return _itemIndex; }
-    uint8_t State = 0; // EnumSlotState; reset to 0 by new content and Clear()
+    bool IsItem() const { return _isItem; }              // whether it has content: an item, a skill or an emotion
+    uint32_t GetItemIndex() const { return _itemIndex; } // ID of the item, skill or emotion; 0 without content
+    uint8_t State = 0;                                   // EnumSlotState; reset to 0 by new content and Clear()
     void SetItemSize(float x, float y) { _cellSize = glm::ivec2(int32_t(x), int32_t(y)); } // of one cell
     void SetSlotNumber(int32_t index) { _slotNumber = index; }
     int32_t GetSlotNumber() const { return _slotNumber; }
     void Activate() { _isActive = true; }
     void DeActivate() { _isActive = false; }
-    bool Covers(glm::vec2 pixels) const; // includes the cells below that a tall item covers
+    bool Contains(glm::vec2 pixels) const; // also in the cells below that its tall item covers
 
     void PointerEnter(const PointerEvent&) override { Hover(true); }
     void PointerExit(const PointerEvent&) override { Hover(false); }
     void PointerDown(const PointerEvent&) override { Press(true); }
     void PointerUp(const PointerEvent&) override { Press(false); }
     void Created() override;
-    void Activated() override { ShowPlain(); }
+    void Activated() override { ResetFeedback(); }
     void Deactivated() override;
     void Widgets(auto&& bind)
     {

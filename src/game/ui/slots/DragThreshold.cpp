@@ -6,7 +6,7 @@ namespace GameMain
 {
 void DragThreshold::Created()
 {
-    constexpr float CentimetresOfAnInch = 2.54f;
-    EventSystem::Current()->DragThreshold = std::trunc(DragThresholdCM * Device::Dpi / CentimetresOfAnInch);
+    constexpr float CentimetresPerInch = 2.54f;
+    EventSystem::Current()->DragThreshold = std::trunc(DragThresholdCM * Device::Dpi / CentimetresPerInch);
 }
 }

@@ -2,7 +2,8 @@
 
 namespace GameMain
 {
-// Receives the dragged object when it is released here, even below other objects.
+// A component that takes the dragged object of the MouseController when it is released over the component's object,
+// even if other objects are on top.
 struct DropTarget
 {
     virtual void AcceptDrop() = 0;

@@ -13,22 +13,22 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t UnknownItem = 60001;
-
-const MetaData::ItemData* KnownItem(uint32_t item)
+const MetaData::ItemData* GetItemOrSubstitute(uint32_t item)
 {
+    constexpr uint32_t Substitute = 60001;
     const MetaData::ItemData* row = ItemManager::Get(item);
-    return row ? row : ItemManager::Get(UnknownItem);
+    return row ? row : ItemManager::Get(Substitute);
 }
-Asset<Picture> PictureAt(const std::string& address)
+
+Asset<Picture> LoadPicture(const std::string& address) // null for an empty address
 {
     return address.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(address);
 }
 
-Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* place)
+Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* rectangle)
 {
     const Ref<Object> object = Object::Create(name, parent);
-    Rectangle::GetOrAdd(*object).Read(place);
+    Rectangle::GetOrAdd(*object).Read(rectangle);
     const Ref<Image> image = object->Add<Image>();
     image->PointerTarget = false;
     image->KeepAspect = true;
@@ -39,7 +39,8 @@ Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* p
 void MouseController::Created()
 {
     SingletonBehaviour::Created();
-    if (Singleton<MouseController>::Instantiated() && &Instance() == this) MouseControllerX();
+    const bool isFirst = Singleton<MouseController>::Instantiated() && &Instance() == this;
+    if (isFirst) MouseControllerX();
 }
 
 void MouseController::MouseControllerX()
@@ -50,7 +51,7 @@ void MouseController::MouseControllerX()
     _cursorArea = Object::Create("CursorArea", Host());
     const Ref<Canvas> canvas = _cursorArea->Add<Canvas>();
     canvas->OverrideOrder = true;
-    canvas->SortingOrder = 32767;
+    canvas->SortingOrder = 32767; // above everything
     _imageAttach = AddPicture(_cursorArea, "AttachedItem", "64x64");
     _transformAttach = _imageAttach->GetRectangle();
     _imageAttach->SetAlpha(0.85f); // the finger hides enough of it
@@ -72,7 +73,7 @@ void MouseController::AttachObject(EnumSlotType type, int32_t slotNumber, int32_
 {
     _attachedCount = count;
     _attachedType = type;
-    _lastAttachedSlotNumber = std::exchange(_attachedSlotNumber, slotNumber);
+    _attachedSlotNumber = slotNumber;
     _attachedItemIndex = itemIndex;
     _isAttached = true;
     _itemCount->SetText(count > 0 ? fmt::to_string(count) : "");
@@ -81,22 +82,22 @@ void MouseController::AttachObject(EnumSlotType type, int32_t slotNumber, int32_
     _attachedIcon = FindIcon(height);
     if (!_attachedIcon) return DetachObject();
     RefreshImage();
-    SetSize(height, 1);
+    SetSize(height, /*width=*/1);
     _transformAttach->Host()->SetActive(true);
-    LateUpdate(0);
+    LateUpdate(0); // moves the picture to the finger
 }
 
 // Returns the picture of the attached object, and sets its height in cells.
 Asset<Picture> MouseController::FindIcon(uint8_t& height) const
 {
     const auto ofItem = [&](uint32_t item) {
-        const MetaData::ItemData* row = KnownItem(item);
+        const MetaData::ItemData* row = GetItemOrSubstitute(item);
         if (!row) return Asset<Picture>();
         height = std::max<uint8_t>(row->Size, 1);
-        return PictureAt(row->GetItemIcon());
+        return LoadPicture(row->GetItemIcon());
     };
     const auto ofSkill = [&](int32_t skill, uint32_t slot) {
-        return PictureAt(GameSkill::GetSkillIcon(skill, GamePlayer::Instance().GetSkillGrade(slot)));
+        return LoadPicture(GameSkill::GetSkillIcon(skill, GamePlayer::Instance().GetSkillGrade(slot)));
     };
     switch (_attachedType)
     {
@@ -110,11 +111,14 @@ Asset<Picture> MouseController::FindIcon(uint8_t& height) const
     case SLOT_TYPE_QUICK_SLOT:
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const QuickSlot entry = player.GetGlobalQuickSlotData(_attachedSlotNumber);
-        if (entry.Type == SLOT_TYPE_SKILL) return ofSkill(player.GetSkillIndex(entry.Position), entry.Position);
-        if (entry.Type == SLOT_TYPE_EMOTION) return PictureAt(Emotion::GetIcon(EnumEmotion(entry.Position)));
-        return entry.Type == SLOT_TYPE_INVENTORY ? ofItem(player.GetItemIndex(int32_t(entry.Position)))
-                                                 : Asset<Picture>();
+        const QuickSlot content = player.GetGlobalQuickSlotData(_attachedSlotNumber);
+        switch (content.Type)
+        {
+        case SLOT_TYPE_SKILL: return ofSkill(player.GetSkillIndex(content.Position), content.Position);
+        case SLOT_TYPE_EMOTION: return LoadPicture(Emotion::GetIcon(EnumEmotion(content.Position)));
+        case SLOT_TYPE_INVENTORY: return ofItem(player.GetItemIndex(int32_t(content.Position)));
+        default: return {};
+        }
     }
     default: return {};
     }
@@ -125,7 +129,7 @@ void MouseController::DetachObject()
     _attachedIcon = {};
     _isAttached = false;
     _finger = AnyFinger;
-    _lastAttachedSlotNumber = std::exchange(_attachedSlotNumber, 0);
+    _attachedSlotNumber = 0;
     _attachedItemIndex = 0;
     _attachedType = SLOT_TYPE_NONE;
     if (WindowManager::Instantiated()) WindowManager::Instance().SetAttachingFlag(false);
@@ -151,10 +155,10 @@ void MouseController::RunCallback(EnumMouseCallback kind)
 void MouseController::HoldWith(int finger)
 {
     _finger = finger;
-    LateUpdate(0);
+    LateUpdate(0); // moves the picture to the finger
 }
 
-glm::vec2 MouseController::Place() const
+glm::vec2 MouseController::GetFingerPosition() const
 {
     const Touch* touch = Input::Find(_finger);
     return touch ? touch->current : Input::PointerPosition();
@@ -166,7 +170,7 @@ void MouseController::LateUpdate(float)
     const Touch* touch = Input::Find(_finger);
     if (_finger != AnyFinger && (!touch || touch->ended))
         return DetachObject(); // released, and no receiver has taken it
-    if (Input::TouchCount()) _transformAttach->SetWorldPosition(Place());
+    if (Input::TouchCount()) _transformAttach->SetWorldPosition(GetFingerPosition());
 }
 
 void MouseController::SetCursor(EnumCursorType kind)
@@ -187,7 +191,9 @@ void MouseController::InitializeCursors()
         {BUY, "cursor_buy"},     {SELL, "cursor_sell"},     {CAMERA_ROTATE, "cursor_camera_rotate"},
         {HSIZE, "cursor_hsize"}, {VSIZE, "cursor_vsize"},   {HVSIZE, "cursor_hvsize"}};
     for (const auto& [kind, picture] : pictures)
-        // Hot spot: their centre.
-        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)});
+    {
+        const glm::vec2 hotSpot(kind >= HSIZE ? -16 : 0); // the centre of cursors that resize a window
+        AddCursor(kind, {._texture = LoadPicture(fmt::format("ui/cursor/{}.png", picture)), ._position = hotSpot});
+    }
 }
 }

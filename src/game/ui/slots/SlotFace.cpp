@@ -1,5 +1,6 @@
 #include "ui/slots/SlotFace.h"
 #include "assets/Assets.h"
+#include "core/Enumerations.h"
 #include "runtime/Clock.h"
 #include <cmath>
 
@@ -9,7 +10,7 @@ namespace
 {
 struct Sign
 {
-    SlotLayer layer;
+    SlotFlag flag;
     const char *frame, *icon;
 };
 constexpr Sign Signs[] = {{SlotBetter, "sign.better", "icons/better.png"},
@@ -19,61 +20,70 @@ constexpr Sign Signs[] = {{SlotBetter, "sign.better", "icons/better.png"},
                           {SlotDisabled, "sign.locked", "icons/padlock.png"},
                           {SlotComplete, "sign.better", "icons/check.png"}};
 
-struct SignLook
+struct LoadedSign
 {
     const FrameStyle* frame;
     Asset<Picture> icon;
 };
-const SignLook& LookOf(size_t i)
+
+// Returns a sign's frame and icon, and loads them with the first call.
+const LoadedSign& LoadSign(size_t index)
 {
-    static std::array<SignLook, std::size(Signs)>& looks = *new std::array<SignLook, std::size(Signs)>;
-    SignLook& look = looks[i];
-    if (!look.icon) look = {&Theme::Frame(Signs[i].frame), Assets::LoadNow<Picture>(Signs[i].icon)};
-    return look;
+    using LoadedSigns = std::array<LoadedSign, std::size(Signs)>;
+    static LoadedSigns& loadedSigns = *new LoadedSigns; // never destroyed, as assets may be gone when the process ends
+    LoadedSign& sign = loadedSigns[index];
+    if (!sign.icon) sign = {&Theme::Frame(Signs[index].frame), Assets::LoadNow<Picture>(Signs[index].icon)};
+    return sign;
 }
 }
 
 std::string_view SlotFace::State() const
 {
-    return Has(SlotSelected)   ? "chosen"
-           : Has(SlotUnusable) ? "unwearable"
-           : Has(SlotForSale)  ? "marked"
-           : Has(SlotDisabled) ? "locked"
-           : Content           ? "filled"
-                               : "";
+    if (Has(SlotSelected)) return "chosen";
+    if (Has(SlotUnusable)) return "unwearable";
+    if (Has(SlotForSale)) return "marked";
+    if (Has(SlotDisabled)) return "locked";
+    return Content ? "filled" : "";
 }
 
 void SlotFace::Draw(Painter& painter)
 {
-    if (!_hasGround) return;
+    if (_isCovered) return;
     _look.Of("slot", State());
     _look.Draw(painter, Area());
     if (Content)
         DrawContent(painter);
     else if (Shape)
-        painter.Icon(*Shape, Rect{Area().Centre() - 18.0f, Area().Centre() + 18.0f}, Theme::Tint("ghost"), true);
-    if (Has(SlotActive))
-        painter.Frame(Theme::Frame("slot.active"), Area(), 0.65f + 0.35f * float(std::sin(Clock::Time() * 2.5)));
-    if (Layers) DrawSigns(painter);
+    {
+        constexpr float HalfSize = 18;
+        const Rect area{Area().Centre() - HalfSize, Area().Centre() + HalfSize};
+        painter.Icon(*Shape, area, Theme::Tint("ghost"), true);
+    }
+    if (Has(SlotActive)) // pulsates
+    {
+        const float alpha = 0.65f + 0.35f * float(std::sin(Clock::Time() * 2.5));
+        painter.Frame(Theme::Frame("slot.active"), Area(), alpha);
+    }
+    if (Flags) DrawSigns(painter);
 }
 
 void SlotFace::DrawContent(Painter& painter) const
 {
-    constexpr float Margin = 1;
+    constexpr float Margin = 1, ClipMargin = 2;
     const Rect area = Area();
-    const glm::vec2 whole = ContentSize.x > 0 ? ContentSize : area.Size(), picture = Content->PixelSize();
-    const glm::vec2 room = whole - 2 * Margin;
-    const glm::vec2 half = picture * std::min(room.x / picture.x, room.y / picture.y) * 0.5f;
-    const bool passes = whole.y > area.Size().y;
-    const glm::vec2 centre =
-        passes ? glm::vec2(area.Centre().x, area.max.y - whole.y * 0.5f + ContentOffset) : area.Centre();
-    const Rect place{centre - half, centre + half};
-    if (passes) painter.PushClip({area.min + 2.0f, area.max - 2.0f});
+    const glm::vec2 contentSize = ContentSize.x > 0 ? ContentSize : area.Size();
+    const glm::vec2 maxSize = contentSize - 2 * Margin, pictureSize = Content->PixelSize();
+    const glm::vec2 halfSize = pictureSize * std::min(maxSize.x / pictureSize.x, maxSize.y / pictureSize.y) * 0.5f;
+    const bool isTallerThanSlot = contentSize.y > area.Size().y;
+    glm::vec2 centre = area.Centre();
+    if (isTallerThanSlot) centre.y = area.max.y - contentSize.y * 0.5f + ContentOffset;
+    const Rect pictureArea{centre - halfSize, centre + halfSize};
+    if (isTallerThanSlot) painter.PushClip({area.min + ClipMargin, area.max - ClipMargin});
     if (Has(SlotNotFound))
     {
         Platform::Tint grey = Theme::Tint("mist");
         grey.top.a = grey.bottom.a = 89; // 35 %
-        painter.Icon(*Content, place, grey, true);
+        painter.Icon(*Content, pictureArea, grey, true);
     }
     else
     {
@@ -83,24 +93,25 @@ void SlotFace::DrawContent(Painter& painter) const
             tint = tint * DisabledTint;
             tint.a = 102; // 40 %
         }
-        painter.Image(*Content, place, tint);
+        painter.Image(*Content, pictureArea, tint);
     }
-    if (passes) painter.PopClip();
+    if (isTallerThanSlot) painter.PopClip();
 }
 
 void SlotFace::DrawSigns(Painter& painter) const
 {
-    constexpr float Size = 22, Icon = 15, Pitch = 18; // several overlap a little, so that three fit
+    constexpr float Size = 22, IconSize = 15;
+    constexpr float Distance = 18; // from one sign to the next: they overlap a little, so that three fit
     glm::vec2 corner{Area().min.x + 4, Area().max.y - 4};
     for (size_t i = 0; i < std::size(Signs); ++i)
     {
-        if (!Has(Signs[i].layer)) continue;
-        const SignLook& look = LookOf(i);
-        const Rect place{{corner.x, corner.y - Size}, {corner.x + Size, corner.y}};
-        painter.Frame(*look.frame, place);
-        if (look.icon)
-            painter.Icon(*look.icon, {place.Centre() - Icon / 2, place.Centre() + Icon / 2}, look.frame->icon, true);
-        corner.x += Pitch;
+        if (!Has(Signs[i].flag)) continue;
+        const LoadedSign& sign = LoadSign(i);
+        const Rect signArea{{corner.x, corner.y - Size}, {corner.x + Size, corner.y}};
+        const Rect iconArea{signArea.Centre() - IconSize / 2, signArea.Centre() + IconSize / 2};
+        painter.Frame(*sign.frame, signArea);
+        if (sign.icon) painter.Icon(*sign.icon, iconArea, sign.frame->icon, true);
+        corner.x += Distance;
     }
 }
 
@@ -111,9 +122,16 @@ void SlotFace::Resize(glm::vec2 size)
     ContentSize = size;
 }
 
-std::string SkillGradeText(int32_t grade, int32_t count)
+std::string SkillGradeText(int32_t grade, int32_t level)
 {
-    const std::string texts[] = {fmt::to_string(count), fmt::format("M{}", count), fmt::format("G{}", count), "P"};
-    return count < 1 || grade < 0 || grade > 3 ? "" : texts[grade];
+    if (level < 1) return "";
+    switch (grade)
+    {
+    case SKILL_NORMAL: return fmt::to_string(level);
+    case SKILL_MASTER: return fmt::format("M{}", level);
+    case SKILL_GRAND_MASTER: return fmt::format("G{}", level);
+    case SKILL_PERFECT_MASTER: return "P";
+    default: return "";
+    }
 }
 }

@@ -7,40 +7,45 @@
 
 namespace GameMain
 {
-enum SlotLayer : uint16_t {
+// What a slot shows about its content. Several flags may be set.
+enum SlotFlag : uint16_t {
     SlotSelected = 1,
-    SlotUnusable = 2,
+    SlotUnusable = 2, // the character can't wear or use the item
     SlotForSale = 4,
     SlotDisabled = 8,
-    SlotBetter = 16,
+    SlotBetter = 16, // better than what the character wears
     SlotNew = 32,
     SlotActive = 64,    // a potion that is switched on, a pet that was called
     SlotComplete = 128, // belongs to a complete collection
-    SlotNotFound = 256
+    SlotNotFound = 256  // not yet in the collection
 };
 
-// Draws a slot: background, content and signs.
+// Draws a slot: background, content and signs, which are small icons in its upper left corner.
 class SlotFace final : public Graphic
 {
 public:
-    uint16_t Layers = 0; // SlotLayer
+    uint16_t Flags = 0; // of SlotFlag
     bool IsPressed = false;
-    Asset<Picture> Shape;     // outline of what belongs here, shown while the slot is empty
+    Asset<Picture> Shape;     // outline of what belongs into the slot, shown while it is empty
     Asset<Picture> Content;   // null = empty
     Colour Tint{};            // of the content
     Colour DisabledTint{};    // multiplied with Tint while the slot is disabled
     glm::vec2 ContentSize{0}; // units; 0 = the whole slot
     float ContentOffset = 0;  // moves content up that is taller than the slot, units
 
-    bool Has(SlotLayer layer) const { return Layers & layer; }
-    void Set(SlotLayer layer, bool isOn) { Layers = uint16_t(isOn ? Layers | layer : Layers & ~layer); }
+    bool Has(SlotFlag flag) const { return Flags & flag; }
+    void Set(SlotFlag flag, bool isOn) { Flags = uint16_t(isOn ? Flags | flag : Flags & ~flag); }
 
-    // Without a background the slot is neither drawn nor touchable, as the item of a slot above covers it.
-    void ShowGround(bool isShown) { _hasGround = PointerTarget = isShown; }
-    bool HasGround() const { return _hasGround; }
+    // A tall item covers the slots below its own. Covered slots aren't drawn and can't be touched.
+    void SetCovered(bool isCovered)
+    {
+        _isCovered = isCovered;
+        PointerTarget = !isCovered;
+    }
+    bool IsCovered() const { return _isCovered; }
     void Resize(glm::vec2 size); // with its content; the upper left corner stays
 
-    float DrawScale() const override { return IsPressed ? 0.96f : 1; }
+    float DrawScale() const override { return IsPressed ? 0.96f : 1; } // scale of the slot
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -53,8 +58,8 @@ private:
     void DrawContent(Painter& painter) const;
     void DrawSigns(Painter& painter) const;
     WidgetFrame _look;
-    bool _hasGround = true;
+    bool _isCovered = false;
 };
 
-std::string SkillGradeText(int32_t grade, int32_t count); // "M3"; empty below 1
+std::string SkillGradeText(int32_t grade, int32_t level); // "M3"; empty for levels below 1 and unknown grades
 }

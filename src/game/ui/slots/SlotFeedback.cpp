@@ -15,8 +15,10 @@ void SlotTransition::Show(bool isChanged, bool isInstant) const
 
 bool SlotFeedback::IsHighlighted(const PointerEvent& event) const
 {
-    if (!_slot.IsActive() || _isPointerDown == _isPointerInside) return false;
-    return event.pressed == _slot.Host() || (_isPointerInside && !event.pressed);
+    if (!_slot.IsActive()) return false;
+    if (_isPointerDown == _isPointerInside) return false; // pressed, or no finger at all
+    const bool beganHere = event.pressed == _slot.Host(), isHovering = _isPointerInside && !event.pressed;
+    return beganHere || isHovering;
 }
 
 void SlotFeedback::EvaluateAndTransitionHoveredState(bool instant) const
@@ -31,7 +33,7 @@ void SlotFeedback::EvaluateAndTransitionPressedState(bool instant) const
     EvaluateAndTransitionHoveredState(false);
 }
 
-void SlotFeedback::ShowPlain()
+void SlotFeedback::ResetFeedback()
 {
     _isPointerDown = _isPointerInside = false;
     EvaluateAndTransitionPressedState(true);

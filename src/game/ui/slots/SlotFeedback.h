@@ -12,10 +12,10 @@ struct SlotTransition
 {
     EnumTransition Transition = EnumTransition::None;
     Ref<Graphic> Target{};
-    Colour Normal{}, Changed{};
-    float Duration = 0.15f; // seconds, in real time
-    std::string NormalTrigger = "Normal", ChangedTrigger{};
-    void Show(bool isChanged, bool isInstant) const;
+    Colour Normal{}, Changed{};                             // for ColorTint
+    float Duration = 0.15f;                                 // seconds, in real time
+    std::string NormalTrigger = "Normal", ChangedTrigger{}; // for Animation
+    void Show(bool isChanged, bool isInstant) const;        // isChanged = hovered or pressed
 };
 
 // The visible reactions of a slot to a finger, while the slot is active.
@@ -24,7 +24,8 @@ class SlotFeedback
 public:
     explicit SlotFeedback(const Component& slot) : _slot(slot) {}
 
-    bool IsHighlighted(const PointerEvent& event) const; // also true for a press that began here and has slid off
+    // True while a finger hovers over the slot, or while a press that began here has left it.
+    bool IsHighlighted(const PointerEvent& event) const;
     bool IsPressed(const PointerEvent&) const { return _slot.IsActive() && _isPointerInside && _isPointerDown; }
     void EvaluateAndTransitionHoveredState(bool instant) const;
     void EvaluateAndTransitionPressedState(bool instant) const;
@@ -44,7 +45,7 @@ public:
 
 protected:
     ~SlotFeedback() = default;
-    void ShowPlain(); // resets it to the look without a finger
+    void ResetFeedback(); // as if no finger were there
     bool _isActive = false, _isPointerDown = false, _isPointerInside = false;
 
 private:

@@ -63,7 +63,7 @@ void UIGridSlotList::RefreshSlot()
 
 UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
 {
-    const glm::vec2 finger = Input::TouchCount() ? MouseController::Instance().Place() : glm::vec2(0);
+    const glm::vec2 finger = Input::TouchCount() ? MouseController::Instance().GetFingerPosition() : glm::vec2(0);
     const Rectangle& area = Rectangle::GetOrAdd(*Host());
     if (!area.Contains(finger)) return {};
     const glm::vec2 at = area.ScreenToLocal(finger) - glm::vec2(area.Local().min.x, area.Local().max.y);

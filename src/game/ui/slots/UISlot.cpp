@@ -8,11 +8,11 @@ namespace GameMain
 {
 namespace
 {
-
+// Returns whether the slot shows the item's grade, such as "+9", instead of the count.
 bool ShowsGrade(uint32_t item, const MetaData::ItemData& row)
 {
-    if (item == 11901 || item == 11902 || item == 11903 || item == 50201 || item == uint32_t(ERROR_RUVEK_STONE))
-        return false;
+    constexpr uint32_t WithoutGrade[] = {11901, 11902, 11903, 50201, ERROR_RUVEK_STONE}; // the last digit isn't a grade
+    if (std::ranges::find(WithoutGrade, item) != std::end(WithoutGrade)) return false;
     switch (row.Type)
     {
     case ITEM_TYPE_WEAPON: return row.SubType != WEAPON_ARROW && row.SubType != WEAPON_QUIVER;
@@ -24,17 +24,22 @@ bool ShowsGrade(uint32_t item, const MetaData::ItemData& row)
 }
 }
 
-// Stone IDs are grouped in hundreds by grade. In each hundred, 0, 4, 8 and 12 are older kinds, and 30 to 45 the current
-// ones.
+// The IDs of stones are grouped in hundreds: 28000 to 28099 are those of grade 0, and so on. The last two digits are
+// the kind: 30 to 45 are current ones; 0, 4, 8 and 12 older ones, some of which have another grade than their group.
 int32_t GetRuvekStonePlusByItemId(int32_t itemId)
 {
-    const int32_t hundred = (itemId - 28000) / 100, rest = itemId % 100;
-    if (itemId < 28000 || hundred > 5) return -1;
-    if (hundred == 5) return rest == 0 || rest == 4 ? 0 : rest == 8 || rest == 12 ? 5 : -1;
-    if (rest >= 30 && rest <= 45) return hundred;
-    if (rest == 12) return hundred;
-    if (rest == 0 || rest == 4 || rest == 8) return hundred == 2 ? 2 : 0;
-    return -1;
+    constexpr int32_t FirstStone = 28000, LastGroup = 5;
+    const int32_t group = (itemId - FirstStone) / 100, kind = itemId % 100;
+    if (itemId < FirstStone || group > LastGroup) return -1;
+    const bool isCurrent = kind >= 30 && kind <= 45, isOld = kind == 0 || kind == 4 || kind == 8 || kind == 12;
+    if (group == LastGroup)
+    {
+        if (!isOld) return -1;
+        return kind >= 8 ? 5 : 0;
+    }
+    if (isCurrent || kind == 12) return group;
+    if (!isOld) return -1;
+    return group == 2 ? 2 : 0;
 }
 
 void UISlot::SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute)
@@ -42,7 +47,7 @@ void UISlot::SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute)
     const MetaData::ItemData* row = itemIndex ? ItemManager::Get(uint32_t(itemIndex)) : nullptr;
     if (!row) return Clear();
     Asset<Picture> picture = TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon());
-    if (!picture) picture = TextureManager::Instance().GetOrCreateSprite("icon/item/27995.tga");
+    if (!picture) picture = TextureManager::Instance().GetOrCreateSprite("icon/item/27995.tga"); // an empty bottle
     const uint8_t height = std::max<uint8_t>(row->Size, 1);
     if (height == 1) _isMultiSizeAnimationEnabled = false;
     Set(uint32_t(itemIndex), 1, height, std::move(picture));
@@ -70,7 +75,7 @@ void UISlot::SetGold(int32_t gold)
 
 void UISlot::SetCount(int32_t count) { SetNumberLine(count < 1 ? "" : fmt::to_string(count)); }
 
-void UISlot::SetCount(int32_t grade, int32_t count) { SetNumberLine(SkillGradeText(grade, count)); }
+void UISlot::SetCount(int32_t grade, int32_t level) { SetNumberLine(SkillGradeText(grade, level)); }
 
 void UISlot::SetNumberLine(std::string_view text)
 {
@@ -78,7 +83,7 @@ void UISlot::SetNumberLine(std::string_view text)
     if (!text.empty()) _numberLine->SetText(text);
 }
 
-// Setting the same content again keeps the covered cells and all layers.
+// Sets the content. The same content again keeps the covered cells and all flags.
 void UISlot::Set(uint32_t id, uint8_t width, uint8_t height, Asset<Picture> picture)
 {
     const bool isSame = _isItem && id == _itemIndex;
@@ -100,9 +105,12 @@ void UISlot::Set(uint32_t id, uint8_t width, uint8_t height, Asset<Picture> pict
 void UISlot::SetSize(uint8_t width, uint8_t height)
 {
     _cellSize = glm::vec2(width * ITEM_WIDTH, height * ITEM_HEIGHT);
-    const float shown = _isMultiSizeAnimationEnabled ? _cellSize.x : std::max(_cellSize.y, float(_rows * ITEM_HEIGHT));
+    // Animated content scrolls within a square; otherwise the slot is as tall as its content.
+    const float slotHeight =
+        _isMultiSizeAnimationEnabled ? _cellSize.x : std::max(_cellSize.y, float(_rows * ITEM_HEIGHT));
+    const glm::vec2 slotSize(_cellSize.x, slotHeight);
     _face->ContentSize = _cellSize;
-    if (GetRectSize() != glm::vec2(_cellSize.x, shown)) GetRectTransform().SetSize({_cellSize.x, shown});
+    if (GetRectSize() != slotSize) GetRectTransform().SetSize(slotSize);
 }
 
 void UISlot::DisableSlot(Colour colour, bool setColor)
@@ -119,8 +127,8 @@ void UISlot::Clear()
     _isItem = false;
     _face->Content = {};
     _face->ContentOffset = 0;
-    _face->ShowGround(true);
-    _face->Layers &= SlotComplete | SlotNotFound; // these two stay until they are switched off
+    _face->SetCovered(false);
+    _face->Flags &= SlotComplete | SlotNotFound; // keeps these two: only their own functions switch them off
     _placedItemSizeX = _placedItemSizeY = 1;
     SetSize(1, 1);
     SetNumberLine({});
@@ -143,10 +151,10 @@ void UISlot::OnUpdate(float time)
 {
     if (!_isMultiSizeAnimationEnabled) return;
     constexpr float Speed = 50; // units a second
-    const float highest = _cellSize.y - _cellSize.x;
+    const float maxOffset = _cellSize.y - _cellSize.x;
     float& offset = _face->ContentOffset;
-    offset = std::clamp(offset + (_isMovingUp ? Speed : -Speed) * time, 0.0f, std::max(highest, 0.0f));
-    if (offset >= highest)
+    offset = std::clamp(offset + (_isMovingUp ? Speed : -Speed) * time, 0.0f, std::max(maxOffset, 0.0f));
+    if (offset >= maxOffset)
         _isMovingUp = false;
     else if (offset <= 0)
         _isMovingUp = true;

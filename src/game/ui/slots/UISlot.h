@@ -8,6 +8,7 @@
 
 namespace GameMain
 {
+// Flags of a slot's state; 0 = usable.
 enum EnumSlotState : uint8_t {
     SLOT_STATE_LOCK = 1,
     SLOT_STATE_CANT_USE = 2,
@@ -33,13 +34,13 @@ public:
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetGold(int32_t gold); // shows only a picture
     void SetCount(int32_t count);
-    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
-    void SetNumberLine(std::string_view text);   // rich; empty hides it
+    void SetCount(int32_t grade, int32_t level); // of a skill: "M3"
+    void SetNumberLine(std::string_view text);   // the text in the corner, with markup; empty hides it
     void SetImage(Asset<Picture> picture) { _face->Content = std::move(picture); }
     void Clear();
 
-    bool IsItem() const { return _isItem; }
-    uint32_t GetItemIndex() const { return _itemIndex; }
+    bool IsItem() const { return _isItem; }              // whether it has content, be it an item, a skill or gold
+    uint32_t GetItemIndex() const { return _itemIndex; } // ID of the item or skill; 0 for gold or without content
     uint8_t GetPlacedItemSizeX() const { return _placedItemSizeX; } // columns and rows that it covers
     uint8_t GetPlacedItemSizeY() const { return _placedItemSizeY; }
     uint8_t State = 0; // EnumSlotState; reset to 0 by new content and Clear()
@@ -53,7 +54,7 @@ public:
     int32_t GetSlotNumber() const { return _slotNumber; }
     uint32_t CenterSlotNumber = 0;
 
-    // ---- layers
+    // ---- flags. Only an active slot reacts to the pointer.
     void Activate()
     {
         _isActive = true;
@@ -91,9 +92,9 @@ public:
     bool IsNotFoundSlotEnabled() const { return _face->Has(SlotNotFound); }
     void SetUsable(bool isUsable) { _face->Set(SlotUnusable, !isUsable); }
     void SetUpgradeItem(bool isUpgrade) { _face->Set(SlotBetter, isUpgrade); }
-    void ShowBg() { _face->ShowGround(true); }
-    void HideBg() { _face->ShowGround(false); } // an item above covers it
-    bool Has(SlotLayer layer) const { return _face->Has(layer); }
+    void ShowBg() { _face->SetCovered(false); }
+    void HideBg() { _face->SetCovered(true); } // an item in a slot above covers it
+    bool Has(SlotFlag flag) const { return _face->Has(flag); }
     void SetPressed(bool isPressed) { _face->IsPressed = isPressed; }
 
     // ---- size
@@ -111,19 +112,19 @@ public:
     void SetTouchHandlerEnabled(bool isEnabled);
     template<Owner O, class F> void SetTouchHandlerClickEvent(const O& owner, F action)
     {
-        Wire(&UISlotTouchHandler::OnClickEvent, owner, std::move(action));
+        SetHandler(&UISlotTouchHandler::OnClickEvent, owner, std::move(action));
     }
     template<Owner O, class F> void SetTouchHandlerHoldEvent(const O& owner, F action)
     {
-        Wire(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action));
+        SetHandler(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action));
     }
     void SetTouchHandlerClickEventClear()
     {
         if (_touchHandler) _touchHandler->OnClickEvent.RemoveAll();
     }
 
-    void OnEnabled() override { ShowPlain(); }
-    void OnDisabled() override { ShowPlain(); }
+    void OnEnabled() override { ResetFeedback(); }
+    void OnDisabled() override { ResetFeedback(); }
     void OnUpdate(float time) override;
     void Widgets(auto&& bind)
     {
@@ -140,25 +141,26 @@ public:
     }
 
 private:
-    template<Owner O, class F> void Wire(Delegate<> UISlotTouchHandler::* event, const O& owner, F action)
+    template<Owner O, class F> void SetHandler(Delegate<> UISlotTouchHandler::* event, const O& owner, F action)
     {
         if (!_touchHandler) return;
         ((*_touchHandler).*event).RemoveAll();
         ((*_touchHandler).*event).Add(owner, std::move(action));
     }
     void Set(uint32_t id, uint8_t width, uint8_t height, Asset<Picture> picture);
-    void SetSize(uint8_t width, uint8_t height);
+    void SetSize(uint8_t width, uint8_t height); // in cells
 
     Ref<SlotFace> _face;
     Ref<Label> _numberLine;
-    Ref<Button> _buttonCover;
+    Ref<Button> _buttonCover; // shown over content; null without one
     Ref<UISlotTouchHandler> _touchHandler;
     int32_t _rows = 1; // height of the empty slot, in cells; lower content is centred
     int32_t _slotNumber = 0;
     uint32_t _itemIndex = 0;
-    bool _isItem = false, _isMultiSizeAnimationEnabled = false, _isMovingUp = false;
-    uint8_t _placedItemSizeX = 1, _placedItemSizeY = 1;
-    glm::vec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
+    bool _isItem = false;
+    bool _isMultiSizeAnimationEnabled = false, _isMovingUp = false; // of content that is taller than the slot
+    uint8_t _placedItemSizeX = 1, _placedItemSizeY = 1;             // cells
+    glm::vec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};                   // canvas units
 };
 
 int32_t GetRuvekStonePlusByItemId(int32_t itemId); // the grade of a socket stone; -1 = none

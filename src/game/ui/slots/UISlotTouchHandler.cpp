@@ -24,15 +24,17 @@ Routine UISlotTouchHandler::HoldDetection()
 void UISlotTouchHandler::OnUpdate(float)
 {
     if (_activePointerId < 0 || _touchOutOfBounds || _hasHeld || !_progressBar) return;
+    constexpr float Delay = 0.1f; // seconds; a tap shows no progress
     const float elapsed = float(Clock::Time() - _touchStartTime);
-    if (elapsed > 0.1f) ShowProgress(true);
+    if (elapsed > Delay) ShowProgress(true);
     _progressBar->Set(elapsed / HoldTime);
 }
 
 void UISlotTouchHandler::PointerExit(const PointerEvent& event)
 {
-    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended)
-        return; // a release, not a slip
+    if (event.finger != _activePointerId) return;
+    const Touch* touch = Input::Find(event.finger);
+    if (!touch || touch->ended) return; // a release also ends the hover
     _touchOutOfBounds = true;
     ShowProgress(false);
 }

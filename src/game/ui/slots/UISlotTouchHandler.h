@@ -14,7 +14,7 @@ namespace GameMain
 class UISlotTouchHandler final : public UpdateableBehaviour, public HoverHandler, public PressHandler
 {
 public:
-    static constexpr float HoldTime = 1;
+    static constexpr float HoldTime = 1; // seconds
     Delegate<> OnClickEvent, OnHoldEvent;
 
     void PointerDown(const PointerEvent& event) override;
@@ -29,11 +29,12 @@ private:
     void ShowProgress(bool isShown);
     void ForceCleanup();
 
-    static inline Ref<UISlotTouchHandler> _activeHandler;
-    Ref<ProgressBar> _progressBar; // its parent is shown and hidden
+    static inline Ref<UISlotTouchHandler> _activeHandler; // the one that follows a finger; null = none
+    Ref<ProgressBar> _progressBar;                        // its parent is shown and hidden
     double _touchStartTime = 0;
-    int _activePointerId = -1; // -1 = none
-    bool _touchOutOfBounds = false, _hasHeld = false;
+    int _activePointerId = -1;      // ID of the finger; -1 = none
+    bool _touchOutOfBounds = false; // the finger has left the slot, so this is neither a tap nor a hold
+    bool _hasHeld = false;          // the hold is complete
     RoutineHandle _holdRoutine;
 };
 }

@@ -350,7 +350,7 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
         Pass(1);
         std::string shown;
         for (const int32_t cell : {0, 6, 12, 18})
-            shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->HasGround() ? 'x' : '.';
+            shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->IsCovered() ? '.' : 'x';
         return shown;
     };
     EXPECT_EQ(grounds(), "x..x");
