@@ -12,11 +12,12 @@ const std::vector<Ref<UISlot>>& UIGridSlotList::GetSlots()
     {
         const Ref<UISlot> slot = OpenScreen<UISlot>(Host());
         if (!slot) break;
-        Rectangle& place = slot->GetRectTransform();
-        place.SetAnchor({0, 1});
-        place.SetPivot({0, 1});
-        place.SetPosition(
-            {float(number % _columns * UISlot::ITEM_WIDTH), -float(number / _columns * UISlot::ITEM_HEIGHT)});
+        const int32_t column = number % _columns, row = number / _columns;
+        constexpr glm::vec2 TopLeft(0, 1);
+        Rectangle& rectangle = slot->GetRectTransform();
+        rectangle.SetAnchor(TopLeft);
+        rectangle.SetPivot(TopLeft);
+        rectangle.SetPosition({float(column * UISlot::ITEM_WIDTH), -float(row * UISlot::ITEM_HEIGHT)});
         slot->Host()->Name = fmt::format("Slot{}", number);
         slot->SetSlotNumber(number);
         _slots.push_back(slot);
@@ -46,65 +47,80 @@ void UIGridSlotList::Initialize()
     }
 }
 
+// Finds out which slots are covered by tall items, and hides them: they would be drawn over the items.
 void UIGridSlotList::RefreshSlot()
 {
     for (const Ref<UISlot>& slot : GetSlots())
         slot->CenterSlotNumber = uint32_t(slot->GetSlotNumber());
     for (size_t number = 0; number < _slots.size(); ++number)
-        if (const UISlot& slot = *_slots[number]; slot.GetPlacedItemSizeY() > 1)
-            for (size_t row = 1; row < slot.GetPlacedItemSizeY(); ++row)
-                if (const size_t covered = number + size_t(_columns) * row; covered < _slots.size())
-                    _slots[covered]->CenterSlotNumber = uint32_t(number);
-    for (const Ref<UISlot>& slot : _slots) // a covered slot would be drawn over the item
-        slot->CenterSlotNumber == uint32_t(slot->GetSlotNumber()) ? slot->ShowBg() : slot->HideBg();
+        for (size_t row = 1; row < _slots[number]->GetPlacedItemSizeY(); ++row)
+        {
+            const size_t covered = number + size_t(_columns) * row;
+            if (covered < _slots.size()) _slots[covered]->CenterSlotNumber = uint32_t(number);
+        }
+    for (const Ref<UISlot>& slot : _slots)
+    {
+        const bool isCovered = slot->CenterSlotNumber != uint32_t(slot->GetSlotNumber());
+        if (isCovered)
+            slot->HideBg();
+        else
+            slot->ShowBg();
+    }
 }
 
 // ---- dragging
 
-UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
+UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t itemHeight)
 {
     const glm::vec2 finger = Input::TouchCount() ? MouseController::Instance().GetFingerPosition() : glm::vec2(0);
     const Rectangle& area = Rectangle::GetOrAdd(*Host());
     if (!area.Contains(finger)) return {};
-    const glm::vec2 at = area.ScreenToLocal(finger) - glm::vec2(area.Local().min.x, area.Local().max.y);
-    const int32_t column = int32_t(at.x / UISlot::ITEM_WIDTH), row = int32_t(-at.y / UISlot::ITEM_HEIGHT);
-    const Ref<UISlot> cell = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
-    if (!cell || !cell->Host()->Active()) return {};
-    const int32_t count = height == 2 || height == 3 ? height : 1;
-    if (IsItsOwn(*cell) && !IsPulled())
-        return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // not pulled yet: it stays where it is
-    const int32_t first = height == 3 ? row - 1 : height == 1 || height == 2 ? row : 0;
-    return {column, std::clamp(first, 0, std::max(_rows - count, 0)), std::min(count, _rows)};
+    const glm::vec2 topLeft(area.Local().min.x, area.Local().max.y);
+    const glm::vec2 position = area.ScreenToLocal(finger) - topLeft;
+    const int32_t column = int32_t(position.x / UISlot::ITEM_WIDTH), row = int32_t(-position.y / UISlot::ITEM_HEIGHT);
+    const Ref<UISlot> slot = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
+    if (!slot || !slot->Host()->Active()) return {};
+
+    const int32_t rowCount = itemHeight == 2 || itemHeight == 3 ? itemHeight : 1;
+    const bool isStillInItsPlace = IsCoveredByDraggedItem(*slot) && !HasFingerMovedAway();
+    if (isStillInItsPlace)
+        return {.column = column, .firstRow = int32_t(slot->CenterSlotNumber) / _columns, .rowCount = rowCount};
+    int32_t firstRow = 0;
+    if (itemHeight == 1 || itemHeight == 2) firstRow = row;
+    if (itemHeight == 3) firstRow = row - 1; // the finger holds the item in its middle
+    return {.column = column,
+            .firstRow = std::clamp(firstRow, 0, std::max(_rows - rowCount, 0)),
+            .rowCount = std::min(rowCount, _rows)};
 }
 
-bool UIGridSlotList::IsItsOwn(const UISlot& cell) const
+bool UIGridSlotList::IsCoveredByDraggedItem(const UISlot& slot) const
 {
     const MouseController& mouse = MouseController::Instance();
-    return mouse.GetAttachedSlotType() == GetType() &&
-           _firstCell + int32_t(cell.CenterSlotNumber) == mouse.GetAttachedSlotNumber();
+    const int32_t itemCell = _firstCell + int32_t(slot.CenterSlotNumber);
+    return mouse.GetAttachedSlotType() == GetType() && itemCell == mouse.GetAttachedSlotNumber();
 }
 
 bool UIGridSlotList::CheckMoving(Footprint cells)
 {
     if (GetStyle() != EnumSlotStyle::SLOT_STYLE_PICK_UP) return true;
-    const int32_t item = MouseController::Instance().GetAttachedItemIndex();
-    for (int32_t row = cells.first; row < cells.first + cells.count; ++row)
+    const int32_t draggedItem = MouseController::Instance().GetAttachedItemIndex();
+    for (int32_t row = cells.firstRow; row < cells.firstRow + cells.rowCount; ++row)
     {
-        const UISlot& cell = *GetGridSlot(cells.column, row);
-        if (IsItsOwn(cell)) continue;
-        if (cell.IsItem() ? int32_t(cell.GetItemIndex()) != item
-                          : int32_t(cell.CenterSlotNumber) != cell.GetSlotNumber())
-            return false;
+        const UISlot& slot = *GetGridSlot(cells.column, row);
+        if (IsCoveredByDraggedItem(slot)) continue;
+        const bool isCovered = int32_t(slot.CenterSlotNumber) != slot.GetSlotNumber();
+        const bool isSameItem = slot.IsItem() && int32_t(slot.GetItemIndex()) == draggedItem; // they can be stacked
+        if (slot.IsItem() ? !isSameItem : isCovered) return false;
     }
     return true;
 }
 
-void UIGridSlotList::ShowMarker(size_t index, UISlot& at, glm::vec2 size, const char* state)
+void UIGridSlotList::ShowMarker(size_t index, UISlot& slot, glm::vec2 size, const char* state)
 {
     if (index >= _tempSlots.size()) return;
     Panel& marker = *_tempSlots[index];
     marker.State = state;
-    marker.GetRectangle().SetPosition(at.GetRectTransform().Position());
+    marker.GetRectangle().SetPosition(slot.GetRectTransform().Position());
     marker.GetRectangle().SetSize(size);
     if (!marker.Host()->Active()) marker.Host()->SetActive(true);
 }
@@ -115,30 +131,29 @@ void UIGridSlotList::OnUpdatePickingSlot()
         if (marker->Host()->Active()) marker->Host()->SetActive(false);
     if (!MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return;
     const Footprint cells = GetPickedSlotList(MouseController::Instance().GetSize().second);
-    if (!cells.count) return;
+    if (!cells.rowCount) return;
 
-    const Ref<UISlot> target = GetSlot(int32_t(GetGridSlot(cells.column, cells.first)->CenterSlotNumber));
-    constexpr glm::vec2 Cell{UISlot::ITEM_WIDTH, UISlot::ITEM_HEIGHT};
-    if (IsUseMode() && target->IsItem())
-        return ShowMarker(0, *target, Cell * glm::vec2(target->GetPlacedItemSizeX(), target->GetPlacedItemSizeY()),
-                          IsUsableItem() ? "usable" : "taken");
+    constexpr glm::vec2 CellSize{UISlot::ITEM_WIDTH, UISlot::ITEM_HEIGHT};
+    const Ref<UISlot> target = GetSlot(int32_t(GetGridSlot(cells.column, cells.firstRow)->CenterSlotNumber));
+    if (IsUseMode() && target->IsItem()) // one marker around the whole item
+    {
+        const glm::vec2 itemSize = CellSize * glm::vec2(target->GetPlacedItemSizeX(), target->GetPlacedItemSizeY());
+        return ShowMarker(0, *target, itemSize, IsUsableItem() ? "usable" : "taken");
+    }
     const char* state = CheckMoving(cells) ? "free" : "taken";
-    for (int32_t k = 0; k < cells.count; ++k)
-        ShowMarker(size_t(k) + 1, *GetGridSlot(cells.column, cells.first + k), Cell, state);
+    for (int32_t i = 0; i < cells.rowCount; ++i)
+        ShowMarker(size_t(i) + 1, *GetGridSlot(cells.column, cells.firstRow + i), CellSize, state);
 }
 
 Ref<UISlot> UIGridSlotList::GetPickedSlot2(glm::vec2 position)
 {
-    Ref<UISlot> found;
-    for (const Ref<UISlot>& slot : GetSlots())
-        if (slot->IsActive() && !slot->IsDisabled() && slot->GetRectTransform().Contains(position))
-        {
-            found = slot;
-            break;
-        }
-    if (!found || IsUseMode() || !MouseController::Instantiated() || !MouseController::Instance().IsAttached())
-        return found;
+    const auto found = std::ranges::find_if(GetSlots(), [&](const Ref<UISlot>& slot) {
+        return slot->IsActive() && !slot->IsDisabled() && slot->GetRectTransform().Contains(position);
+    });
+    if (found == _slots.end()) return {};
+    const bool isPlacing = !IsUseMode() && MouseController::Instantiated() && MouseController::Instance().IsAttached();
+    if (!isPlacing) return *found;
     const Footprint cells = GetPickedSlotList(MouseController::Instance().GetSize().second);
-    return cells.count ? GetGridSlot(cells.column, cells.first) : found; // where the markers are
+    return cells.rowCount ? GetGridSlot(cells.column, cells.firstRow) : *found;
 }
 }

@@ -12,11 +12,12 @@ public:
     Ref<UISlot> GetGridSlot(int32_t column, int32_t row);
     int32_t GetRows() const { return _rows; }
 
-    void Initialize() override;  // creates the markers; calling it again does nothing
-    void RefreshSlot() override; // also runs each frame
-    Ref<UISlot> GetPickedSlot2(glm::vec2 position) override;
+    void Initialize() override;                              // creates the markers; calling it again does nothing
+    void RefreshSlot() override;                             // also runs each frame
+    Ref<UISlot> GetPickedSlot2(glm::vec2 position) override; // during a drag, where the markers are
 
-    // Sets which cell of the window the first slot shows. With it, the cells of the dragged item itself count as free.
+    // Sets which cell of the whole inventory the first slot shows. This identifies the cells of the dragged item, which
+    // count as free.
     void SetFirstCell(int32_t cell) { _firstCell = cell; }
     void SetCellCount(int32_t count); // shows only this many, for storages that end within a page
 
@@ -32,16 +33,17 @@ protected:
 
 private:
     static constexpr size_t TempSlotCount = 10;
-    struct Footprint // the cells of one column that the dragged item would cover
+    struct Footprint // the cells that the dragged item would cover if the player dropped it now
     {
-        int32_t column = 0, first = 0, count = 0; // 0 = not over the grid
+        int32_t column = 0, firstRow = 0;
+        int32_t rowCount = 0; // 0 = the finger isn't over the grid
     };
-    Footprint GetPickedSlotList(int32_t height);
-    bool IsItsOwn(const UISlot& cell) const; // whether the dragged item itself lies there
-    bool CheckMoving(Footprint cells);
-    void ShowMarker(size_t index, UISlot& at, glm::vec2 size, const char* state);
+    Footprint GetPickedSlotList(int32_t itemHeight);
+    bool IsCoveredByDraggedItem(const UISlot& slot) const;
+    bool CheckMoving(Footprint cells); // whether the item can be placed there
+    void ShowMarker(size_t index, UISlot& slot, glm::vec2 size, const char* state);
 
     int32_t _columns = 6, _rows = 6, _firstCell = 0;
-    std::vector<Ref<Panel>> _tempSlots;
+    std::vector<Ref<Panel>> _tempSlots; // the markers; the first one is for use mode
 };
 }

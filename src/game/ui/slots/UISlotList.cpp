@@ -13,14 +13,14 @@ namespace GameMain
 namespace
 {
 bool IsDragging() { return MouseController::Instantiated() && MouseController::Instance().IsAttached(); }
-// During a drag, other fingers are ignored.
-bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); }
+// During a drag, all fingers but the dragging one are ignored.
+bool IsFingerHandled(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); }
 }
 
-Ref<UISlot> UISlotList::GetSlot(int32_t place)
+Ref<UISlot> UISlotList::GetSlot(int32_t index)
 {
     const auto& slots = GetSlots();
-    return place >= 0 && size_t(place) < slots.size() ? slots[size_t(place)] : Ref<UISlot>();
+    return index >= 0 && size_t(index) < slots.size() ? slots[size_t(index)] : Ref<UISlot>();
 }
 
 Ref<UISlot> UISlotList::Item(int32_t slotNumber)
@@ -32,18 +32,18 @@ Ref<UISlot> UISlotList::Item(int32_t slotNumber)
 
 void UISlotList::SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute)
 {
-    With(slotNumber, &UISlot::SetItem, itemIndex, itemCount, hasAttribute);
+    CallOnSlot(slotNumber, &UISlot::SetItem, itemIndex, itemCount, hasAttribute);
 }
 
-void UISlotList::Clear(int32_t slotNumber) { With(slotNumber, &UISlot::Clear); }
+void UISlotList::Clear(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::Clear); }
 
 void UISlotList::FieldsSet()
 {
-    for (size_t place = 0; place < _slots.size(); ++place)
-        if (_slots[place]) _slots[place]->SetSlotNumber(int32_t(place));
+    for (size_t i = 0; i < _slots.size(); ++i)
+        if (_slots[i]) _slots[i]->SetSlotNumber(int32_t(i));
 }
 
-// ---- places
+// ---- selection
 
 Ref<UISlot> UISlotList::GetPickedSlot()
 {
@@ -66,16 +66,16 @@ void UISlotList::SelectSlot(UISlot& slot)
     SelectItemSlotEvent(slot.GetSlotNumber());
 }
 
-int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position) { return Select(GetPickedSlot2(position)); }
+int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position) { return SelectOrDetach(GetPickedSlot2(position)); }
 
-int32_t UISlotList::Select(Ref<UISlot> slot)
+int32_t UISlotList::SelectOrDetach(Ref<UISlot> slot)
 {
     if (!slot)
     {
         if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
         return -1;
     }
-    const int32_t number = slot->GetSlotNumber();
+    const int32_t number = slot->GetSlotNumber(); // read first: the handler may close the window
     SelectSlot(*slot);
     return number;
 }
@@ -88,60 +88,74 @@ void UISlotList::Created()
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& other) {
         if (!_tapCount || (other && IsWithin(*other, *Host()))) return;
         Stop(_enumeratorTap);
-        EndTaps();
+        FinishTaps();
     });
 }
 
 void UISlotList::PointerEnter(const PointerEvent& event)
 {
-    if (IsForDrag(event.finger)) _selected = *this;
+    if (IsFingerHandled(event.finger)) _selected = *this;
 }
 
 void UISlotList::PointerMove(const PointerEvent& event)
 {
-    if (!IsForDrag(event.finger)) return;
+    if (!IsFingerHandled(event.finger)) return;
     _selected = *this;
     _holdPosition = event.position;
 }
 
 void UISlotList::PointerDown(const PointerEvent& event)
 {
-    if (!IsForDrag(event.finger)) return;
+    if (!IsFingerHandled(event.finger)) return;
     Stop(_enumeratorTap);
     if (_pressedSlot) _pressedSlot->SetPressed(false); // another finger may rest there
     _finger = event.finger;
     _selected = *this;
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
-    if (_tapCount >= 2)
-        OnDoubleTap();
-    else if (pressed != _pressedSlot && std::exchange(_tapCount, 0) && _style == EnumSlotStyle::SLOT_STYLE_SELECT)
-        Select(_pressedSlot); // no double tap
+    FinishOtherTaps(pressed);
+
     _holdPosition = _pressPosition = event.position;
     ++_tapCount;
     _pressedSlot = pressed;
     if (_pressedSlot) _pressedSlot->SetPressed(true);
-    Restart(_enumeratorTap, *this, DecideTap());
+    Restart(_enumeratorTap, *this, WaitForDoubleTap());
     _holdStart = _style == EnumSlotStyle::SLOT_STYLE_PICK_UP;
-    _holdStartTime = -Clock::Delta(); // the time of this frame passed before the press
+    _holdStartTime = -Clock::Delta(); // the next update adds the time of this frame, which passed before the press
 }
 
-Routine UISlotList::DecideTap()
+// Completes earlier taps that can't be part of the same double tap as the new press.
+void UISlotList::FinishOtherTaps(const Ref<UISlot>& pressed)
+{
+    if (_tapCount >= 2) return OnDoubleTap();
+    if (pressed == _pressedSlot) return;
+    const bool wasTapped = std::exchange(_tapCount, 0) > 0;
+    if (wasTapped && _style == EnumSlotStyle::SLOT_STYLE_SELECT) SelectOrDetach(_pressedSlot);
+}
+
+Routine UISlotList::WaitForDoubleTap()
 {
     co_await Seconds{DoubleTapThreshold};
     while (_style == EnumSlotStyle::SLOT_STYLE_SELECT && EventSystem::Current()->TouchOf(*Host()))
-        co_await NextFrame{}; // it may still slide off
-    EndTaps();
+        co_await NextFrame{}; // the finger may still slide off
+    FinishTaps();
 }
 
-void UISlotList::EndTaps() { std::exchange(_tapCount, 0) > 1 ? OnDoubleTap() : OnSingleTap(); }
+void UISlotList::FinishTaps()
+{
+    const int32_t taps = std::exchange(_tapCount, 0);
+    if (taps > 1)
+        OnDoubleTap();
+    else
+        OnSingleTap();
+}
 
 void UISlotList::OnSingleTap()
 {
-    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot);
-    OnLook();
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) SelectOrDetach(_pressedSlot);
+    ShowTooltipOfPress();
 }
 
-void UISlotList::OnLook()
+void UISlotList::ShowTooltipOfPress()
 {
     _holdPosition = _pressPosition; // not where a dragging finger has been since
     OnMouseOverIn();
@@ -151,83 +165,106 @@ void UISlotList::OnDoubleTap()
 {
     _tapCount = 0;
     _holdStart = false;
-    const int32_t slot = Select(_pressedSlot);
+    const int32_t slot = SelectOrDetach(_pressedSlot);
     if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) UseSlotEvent(slot);
 }
 
 void UISlotList::PointerUp(const PointerEvent& event)
 {
-    const bool isLast = event.finger == _finger; // earlier fingers don't affect the pressed slot
-    if (isLast) _holdStart = false;
-    if (isLast && _pressedSlot) _pressedSlot->SetPressed(false);
-    if (!IsForDrag(event.finger)) return;
-    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && isLast && _tapCount && _pressedSlot &&
-        !_pressedSlot->GetRectTransform().Contains(event.position))
+    const bool isLastFinger = event.finger == _finger; // earlier fingers don't affect the pressed slot
+    if (isLastFinger)
+    {
+        _holdStart = false;
+        if (_pressedSlot) _pressedSlot->SetPressed(false);
+    }
+    if (!IsFingerHandled(event.finger)) return;
+    const bool hasSlidOff =
+        isLastFinger && _tapCount && _pressedSlot && !_pressedSlot->GetRectTransform().Contains(event.position);
+    if (hasSlidOff && _style == EnumSlotStyle::SLOT_STYLE_SELECT)
     {
         Stop(_enumeratorTap);
         _tapCount = 0;
-        return OnLook(); // sliding off only shows the tooltip
+        return ShowTooltipOfPress(); // without selecting the slot
     }
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
-    if (UISlotList* other = _selected.Get(); wasDragging && other && other != this && other->IsActive())
-    {
-        other->_holdPosition = event.position;
-        other->UpdateSelectedPosition(event.position);
-    }
-    else if (_tapCount == 2)
-    {
-        if (const Ref<UISlot> slot = GetPickedSlot2(event.position)) UnselectItemSlotEvent(slot->GetSlotNumber());
-    }
-    else if (IsDragging())
-    {
-        _holdPosition = event.position;
-        UpdateSelectedPosition(event.position);
-        if (isLast && !IsPulled()) OnMouseOverIn(); // a slow tap shows the tooltip, too
-    }
+    HandleRelease(event.position, isLastFinger, wasDragging);
     if (wasDragging && !IsDragging())
         PlayTouch("put");
     else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem())
         PlayTouch("choose");
 }
 
+void UISlotList::HandleRelease(glm::vec2 position, bool isLastFinger, bool wasDragging)
+{
+    UISlotList* other = _selected.Get();
+    if (wasDragging && other && other != this && other->IsActive()) // dropped into another list
+    {
+        other->_holdPosition = position;
+        other->UpdateSelectedPosition(position);
+    }
+    else if (_tapCount == 2)
+    {
+        if (const Ref<UISlot> slot = GetPickedSlot2(position)) UnselectItemSlotEvent(slot->GetSlotNumber());
+    }
+    else if (IsDragging())
+    {
+        _holdPosition = position;
+        UpdateSelectedPosition(position);
+        if (isLastFinger && !HasFingerMovedAway()) OnMouseOverIn(); // a slow tap shows the tooltip, too
+    }
+}
+
+// ---- drags
+
 void UISlotList::OnHold(glm::vec2 position)
 {
     const bool wasDragging = IsDragging();
-    if (!IsPulled()) _selected = *this; // another finger may have been elsewhere
+    if (!HasFingerMovedAway()) _selected = *this; // another finger may have been elsewhere
     OnUpdatePickingSlot();
-    UpdateSelectedPosition(position);
+    UpdateSelectedPosition(position); // the owner of the list attaches the item
     if (wasDragging || !IsDragging()) return;
     MouseController::Instance().HoldWith(_finger);
     PlayTouch("take");
 }
 
-// Lets a quick drag begin before the hold time is over.
-bool UISlotList::IsPulled() const
+bool UISlotList::HasFingerMovedAway() const
 {
-    constexpr float Far = 40 / Canvas::Reference.y; // of the screen's height
+    constexpr float MinDistance = 40 / Canvas::Reference.y; // as a share of the screen's height
     const Touch* touch = Input::Find(_finger);
-    return touch && glm::distance(touch->current, _pressPosition) > Far * Canvas::Screen().y;
+    return touch && glm::distance(touch->current, _pressPosition) > MinDistance * Canvas::Screen().y;
 }
 
 void UISlotList::OnUpdate(float time)
 {
     RefreshSlot();
-    _holdStart &= IsForDrag(_finger);
-    const bool isPulled = _holdStart && IsPulled();
-    if (_holdStart && ((_holdStartTime += time) > HoldTime || isPulled))
+    UpdateHold(time);
+    if (IsDragging())
     {
-        _holdStart = false;
-        if (isPulled)
-        {
-            Stop(_enumeratorTap);
-            _tapCount = 0;
-        }
-        _tapCount = std::min(_tapCount, 1); // a second tap that is held picks the item up instead of using it
-        OnHold(_pressPosition);             // a quick finger has moved on by now
+        if (_selected == Ref<UISlotList>(*this))
+            OnMouseOverIn();
+        else
+            OnMouseOverOut();
     }
-    if (IsDragging()) _selected == Ref<UISlotList>(*this) ? OnMouseOverIn() : OnMouseOverOut();
     if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) OnUpdatePickingSlot();
+}
+
+// Picks up the item when the finger has been down long enough, or earlier when it moves away.
+void UISlotList::UpdateHold(float time)
+{
+    if (!IsFingerHandled(_finger)) _holdStart = false;
+    if (!_holdStart) return;
+    _holdStartTime += time;
+    const bool isQuickDrag = HasFingerMovedAway();
+    if (_holdStartTime <= HoldTime && !isQuickDrag) return;
+    _holdStart = false;
+    if (isQuickDrag)
+    {
+        Stop(_enumeratorTap);
+        _tapCount = 0;
+    }
+    _tapCount = std::min(_tapCount, 1); // a second tap that is held picks the item up instead of using it
+    OnHold(_pressPosition);             // a quick finger is elsewhere by now
 }
 
 void UISlotList::OnDisabled()
@@ -236,10 +273,10 @@ void UISlotList::OnDisabled()
     _holdStart = false;
     _tapCount = 0;
     if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger))
-        MouseController::Instance().DetachObject(); // no list gets its release
+        MouseController::Instance().DetachObject(); // a hidden list doesn't get the release of the finger
 }
 
-// ---- a mouse
+// ---- mouse
 
 bool UISlotList::OnMouseLeftButtonDown()
 {

@@ -8,8 +8,9 @@ ENUMERATION(EnumSlotStyle, uint8_t, SLOT_STYLE_NONE,
             SLOT_STYLE_PICK_UP, // a tap shows the tooltip, a hold picks up, a double tap uses
             SLOT_STYLE_SELECT)  // a tap selects
 
-// Slots that fingers tap, hold and drop on. Events carry the slot's number, its position in the list. The
-// MouseController holds a dragged object; dropping it raises the select event of the slot under the finger.
+// A list of slots that the player taps, and from and to which they drag items. Events carry the slot's number, which is
+// its index in the list. MouseController holds the dragged object: the owner of the list attaches it in its handler of
+// SelectItemSlotEvent. A drop raises the select event of the slot under the finger.
 //
 //     _list->SetSelectItemSlotEvent(*this, [this](int32_t slot) { ... }); // replaces all handlers; `.Add` adds one
 class UISlotList : public UpdateableBehaviour, public HoverHandler, public MoveHandler, public PressHandler
@@ -17,7 +18,7 @@ class UISlotList : public UpdateableBehaviour, public HoverHandler, public MoveH
 public:
     using SlotEvent = Delegate<int32_t>;
     SlotEvent SelectEmptySlotEvent, SelectItemSlotEvent, UnselectItemSlotEvent, UnselectEmptySlotEvent, OverInItemEvent;
-    SlotEvent UseSlotEvent; // -1 = beside all slots
+    SlotEvent UseSlotEvent; // a double tap; -1 = beside all slots
     Delegate<> OverOutItemEvent;
 
 #define SLOT_EVENT_SETTER(Event)                                                                                       \
@@ -37,23 +38,26 @@ public:
     // ---- slots. Numbers that don't exist are ignored.
     virtual const std::vector<Ref<UISlot>>& GetSlots() { return _slots; }
     void AddSlot(Ref<UISlot> slot) { _slots.push_back(slot); }
-    Ref<UISlot> GetSlot(int32_t place);   // null beyond the end
-    Ref<UISlot> Item(int32_t slotNumber); // by the slot's own number
+    Ref<UISlot> GetSlot(int32_t index);   // null beyond the end
+    Ref<UISlot> Item(int32_t slotNumber); // the slot with this GetSlotNumber(); null = none
     void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute);
     void Clear(int32_t slotNumber);
-    void SetNumberLine(int32_t slotNumber, std::string_view text) { With(slotNumber, &UISlot::SetNumberLine, text); }
+    void SetNumberLine(int32_t slotNumber, std::string_view text)
+    {
+        CallOnSlot(slotNumber, &UISlot::SetNumberLine, text);
+    }
     void SetSkill(int32_t slotNumber, int32_t skillIndex, int32_t grade, int32_t level)
     {
-        With(slotNumber, &UISlot::SetSkill, skillIndex, grade, level);
+        CallOnSlot(slotNumber, &UISlot::SetSkill, skillIndex, grade, level);
     }
-    void ActivateEffect(int32_t slotNumber) { With(slotNumber, &UISlot::ActivateEffect); }
-    void DeactivateEffect(int32_t slotNumber) { With(slotNumber, &UISlot::DeactivateEffect); }
-    void ActivateSlot(int32_t slotNumber) { With(slotNumber, &UISlot::ActivateSlot); }
-    void DeactivateSlot(int32_t slotNumber) { With(slotNumber, &UISlot::DeactivateSlot); }
-    void SelectSlotEffect(int32_t slotNumber) { With(slotNumber, &UISlot::SelectEffect); }
-    void DeselectSlotEffect(int32_t slotNumber) { With(slotNumber, &UISlot::DeselectEffect); }
-    void SelectSellSlotEffect(int32_t slotNumber) { With(slotNumber, &UISlot::SelectSellEffect); }
-    void DeselectSellSlotEffect(int32_t slotNumber) { With(slotNumber, &UISlot::DeselectSellEffect); }
+    void ActivateEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::ActivateEffect); }
+    void DeactivateEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::DeactivateEffect); }
+    void ActivateSlot(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::ActivateSlot); }
+    void DeactivateSlot(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::DeactivateSlot); }
+    void SelectSlotEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::SelectEffect); }
+    void DeselectSlotEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::DeselectEffect); }
+    void SelectSellSlotEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::SelectSellEffect); }
+    void DeselectSellSlotEffect(int32_t slotNumber) { CallOnSlot(slotNumber, &UISlot::DeselectSellEffect); }
     virtual void RefreshSlot() {}
 
     EnumSlotType GetType() const { return _type; }
@@ -70,7 +74,7 @@ public:
     // ---- screen positions, in pixels
     Ref<UISlot> GetPickedSlot();                            // at the last finger position
     virtual Ref<UISlot> GetPickedSlot2(glm::vec2 position); // where something dropped there would go
-    // Selects the slot there; -1 = none, which detaches the dragged object.
+    // Selects the slot there and returns its number. Without a slot, it detaches the dragged object and returns -1.
     int32_t UpdateSelectedPosition(glm::vec2 position);
 
     // ---- mouse events, for drivers of windows
@@ -96,36 +100,45 @@ public:
     }
 
 protected:
-    template<class... A, class... B> void With(int32_t slotNumber, void (UISlot::*act)(A...), const B&... arguments)
+    template<class... A, class... B>
+    void CallOnSlot(int32_t slotNumber, void (UISlot::*function)(A...), const B&... arguments)
     {
-        if (const Ref<UISlot> slot = GetSlot(slotNumber)) ((*slot).*act)(arguments...);
+        if (const Ref<UISlot> slot = GetSlot(slotNumber)) ((*slot).*function)(arguments...);
     }
     virtual void OnUpdatePickingSlot() {}
-    bool IsPulled() const; // the finger has moved away from where it came down
+    bool HasFingerMovedAway() const; // from where it came down
 
     std::vector<Ref<UISlot>> _slots;
 
 private:
-    static constexpr float DoubleTapThreshold = 0.3f, HoldTime = 0.25f; // seconds
-    int32_t Select(Ref<UISlot> slot);
-    Routine DecideTap();
-    void EndTaps();
-    void OnSingleTap();
-    void OnLook();
-    void OnDoubleTap();
-    void OnHold(glm::vec2 position);
+    static constexpr float DoubleTapThreshold = 0.3f; // seconds between the two presses
+    static constexpr float HoldTime = 0.25f;          // seconds until a press picks up the item
     void SelectSlot(UISlot& slot);
+    int32_t SelectOrDetach(Ref<UISlot> slot); // returns its number; without a slot, detaches the dragged object: -1
+    void FinishOtherTaps(const Ref<UISlot>& pressed);
+    Routine WaitForDoubleTap();
+    void FinishTaps();
+    void OnSingleTap();
+    void ShowTooltipOfPress();
+    void OnDoubleTap();
+    void HandleRelease(glm::vec2 position, bool isLastFinger, bool wasDragging);
+    void UpdateHold(float time);
+    void OnHold(glm::vec2 position);
 
     // The list that a finger touched last; it receives objects dragged out of others.
     static inline Ref<UISlotList> _selected;
     EnumSlotType _type = SLOT_TYPE_NONE;
     EnumSlotStyle _style = EnumSlotStyle::SLOT_STYLE_PICK_UP;
-    bool _isUseMode = false, _isUsableItem = false, _holdStart = false;
-    int32_t _tapCount = 0, _tooltipSlotIndex = -1;
-    float _holdStartTime = 0;
-    int _finger = -1; // the last that has pressed it
-    glm::vec2 _holdPosition{0}, _pressPosition{0};
-    Ref<UISlot> _pressedSlot;
-    RoutineHandle _enumeratorTap;
+    bool _isUseMode = false, _isUsableItem = false;
+    int32_t _tooltipSlotIndex = -1; // number of the slot whose tooltip is shown; -1 = none
+
+    int _finger = -1; // ID of the last finger that has pressed the list
+    glm::vec2 _pressPosition{0};
+    glm::vec2 _holdPosition{0};   // of the last finger that has moved or pressed here
+    Ref<UISlot> _pressedSlot;     // null = the press was beside all slots
+    int32_t _tapCount = 0;        // presses that aren't decided yet: one tap, or a double tap
+    RoutineHandle _enumeratorTap; // runs WaitForDoubleTap()
+    bool _holdStart = false;      // the finger is down and may still pick up the item
+    float _holdStartTime = 0;     // seconds since the press
 };
 }
