@@ -49,8 +49,8 @@ std::string_view SlotFace::State() const
 void SlotFace::Draw(Painter& painter)
 {
     if (_isCovered) return;
-    _look.Of("slot", State());
-    _look.Draw(painter, Area());
+    _frame.Of("slot", State());
+    _frame.Draw(painter, Area());
     if (Content)
         DrawContent(painter);
     else if (Shape)

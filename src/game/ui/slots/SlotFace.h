@@ -57,7 +57,7 @@ private:
     std::string_view State() const;
     void DrawContent(Painter& painter) const;
     void DrawSigns(Painter& painter) const;
-    WidgetFrame _look;
+    WidgetFrame _frame;
     bool _isCovered = false;
 };
 
