@@ -34,7 +34,7 @@ void UILogicSlotList::Clear(int32_t place)
 Ref<UILogicSlot> UILogicSlotList::GetPickedSlot() const
 {
     const glm::vec2 mouse = WindowManager::Instance().GetMousePosition();
-    const auto found = std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->Covers(mouse); });
+    const auto found = std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->Contains(mouse); });
     return found == _slots.end() ? Ref<UILogicSlot>() : *found;
 }
 
