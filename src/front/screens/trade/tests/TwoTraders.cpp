@@ -16,7 +16,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t RedPotion = 27001, Sword = 19, PetEgg = 55001, Stone = 28030;
+constexpr uint32_t RedPotion = 27001, Sword = 19, PetEgg = 55001;
 
 // The player, Arven, trades with a second client, Selka, in several ways. Items and gold must change hands exactly
 // once.
