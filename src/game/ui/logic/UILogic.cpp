@@ -7,8 +7,7 @@ namespace GameMain
 {
 namespace
 {
-// Elements under a pointer, by layer. The highest layer comes first; in each layer, the element entered last is at the
-// end.
+// Elements under a pointer, by layer, the highest layer first. In each layer, the latest element is at the end.
 std::map<EnumUILayer, std::vector<Ref<UILogic>>, std::greater<>> hovered;
 }
 
@@ -42,7 +41,8 @@ Ref<UILogic> UILogic::GetPicked()
 
 void UILogic::EnterHovered()
 {
-    if (UIType() == EnumUIType::Empty || std::exchange(_isAdded, true)) return;
+    if (UIType() == EnumUIType::Empty || _isAdded) return;
+    _isAdded = true;
     auto& layer = hovered[Layer()];
     std::erase_if(layer, [](const Ref<UILogic>& element) { return !element; });
     layer.push_back(*this);
@@ -50,6 +50,8 @@ void UILogic::EnterHovered()
 
 void UILogic::LeaveHovered()
 {
-    if (std::exchange(_isAdded, false)) std::erase(hovered[Layer()], Ref<UILogic>(*this));
+    if (!_isAdded) return;
+    _isAdded = false;
+    std::erase(hovered[Layer()], Ref<UILogic>(*this));
 }
 }

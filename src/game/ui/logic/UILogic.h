@@ -8,20 +8,20 @@
 
 namespace GameMain
 {
-// From the bottom up.
+// From the bottom up. The element in the highest layer gets the mouse.
 ENUMERATION(EnumUILayer, int32_t, Game = 5000, Bottom = 5100, Ui = 5200, TopMost = 5300, Curtain = 5400)
 ENUMERATION(EnumUIType, int32_t, Empty, Window, Slot, GridSlot, AnimatedImage)
 enum EnumWindowFlag : uint32_t {
-    FLAG_MOVABLE = 1,
-    FLAG_LIMIT = 2,
+    FLAG_MOVABLE = 1, // the mouse can drag the window
+    FLAG_LIMIT = 2,   // the window stays within the screen
     FLAG_SNAP = 4,
-    FLAG_DRAGABLE = 8,
-    FLAG_ATTACH = 16,
+    FLAG_DRAGABLE = 8, // the window gets the mouse's drags
+    FLAG_ATTACH = 16,  // a press counts for the root window
     FLAG_RESTRICT_X = 32,
     FLAG_RESTRICT_Y = 64,
-    FLAG_NOT_CAPTURE = 128,
+    FLAG_NOT_CAPTURE = 128, // a press doesn't capture the mouse
     FLAG_FLOAT = 256,
-    FLAG_NOT_PICK = 512,
+    FLAG_NOT_PICK = 512, // PickWindow() returns null
     FLAG_IGNORE_SIZE = 1024,
     FLAG_RTL = 2048
 };
@@ -42,8 +42,8 @@ public:
     virtual void OnMouseDragging(float /*x*/, float /*y*/) {}
     virtual void OnMouseOverOut() {}
     virtual void OnMouseOverIn() {}
-    virtual void OnMouseOver2() {} // with every move
-    virtual DisplayRect GetLimitBias() const { return {}; }
+    virtual void OnMouseOver2() {}                          // with each move of the mouse over the element
+    virtual DisplayRect GetLimitBias() const { return {}; } // margins that it keeps to the screen's edges when dragged
 
     bool IsType(EnumUIType type) const { return UIType() == type; }
     bool IsFlag(uint32_t flags) const { return (_flags & flags) == flags; }
@@ -81,7 +81,7 @@ protected:
 private:
     uint32_t _flags = 0; // EnumWindowFlag
     Ref<UILogic> _parent;
-    bool _isAdded = false; // is in the list of hovered elements
+    bool _isAdded = false; // to the list of hovered elements
 };
 
 // An element that pointers enter and leave. To get presses, implement the platform's handlers; otherwise they go to the

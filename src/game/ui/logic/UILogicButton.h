@@ -10,11 +10,11 @@ class UILogicButton : public UILogicElement
 {
 public:
     void SetText(std::string_view text) { _text->SetText(text); }
-    void OnClick() const // runs the action of derived classes; a press runs that of SetOnClickEvent()
+    void OnClick() const // runs _onClick of derived classes; a press runs the action of SetOnClickEvent()
     {
         if (_onClick) _onClick();
     }
-    // Replaces earlier ones.
+    // Replaces earlier actions.
     void SetOnClickEvent(const Component& owner, ClickAction action)
     {
         SetClicks(*_button, owner, {std::move(action)});
@@ -33,7 +33,8 @@ private:
     Ref<Button> _button;
     Ref<UILogicText> _text;
 };
-class UILogicSlotButton : public UILogicButton
+
+class UILogicSlotButton : public UILogicButton // for layouts; adds nothing, like the next one
 {
 };
 class UILogicCoverButton final : public UILogicSlotButton

@@ -14,7 +14,7 @@ public:
     const Asset<Picture>& Image() const { return _image->Picture(); }
     void SetImage(Asset<Picture> picture) { _image->SetPicture(std::move(picture)); }
     void SetImage(const Platform::Image& other) { SetImage(other.Picture()); }
-    // No picture if the file is missing.
+    // Clears the picture if the file is missing.
     void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); }
     void SetColor(Colour colour) { _image->SetColour(colour); }
     void SetActive(bool flag) { Host()->SetActive(flag); }

@@ -29,7 +29,7 @@ void UILogicProgressBar::Move(int32_t steps)
         _fillAmount = std::clamp(_fillAmount + 0.1f * float(steps), 0.0f, 1.0f);
 }
 
-float UILogicProgressBar::ShownShare() const
+float UILogicProgressBar::GetShownAmount() const
 {
     return Steps > 1 ? float(CurrentStep()) / float(Steps - 1) : _fillAmount;
 }
@@ -47,25 +47,27 @@ void UILogicProgressBar::SetMaxWidth(float width)
 
 void UILogicProgressBar::UpdateBarFill()
 {
-    if (!IsActive() || (Kind == EnumProgressBarType::Resize ? !TargetTransform : !TargetImage)) return;
-    const float share = ShownShare();
+    const bool hasTarget = Kind == EnumProgressBarType::Resize ? bool(TargetTransform) : bool(TargetImage);
+    if (!IsActive() || !hasTarget) return;
+    const float amount = GetShownAmount();
     switch (Kind)
     {
-    case EnumProgressBarType::Filled: TargetImage->SetFill(share); break;
+    case EnumProgressBarType::Filled: TargetImage->SetFill(amount); break;
     case EnumProgressBarType::Resize:
     {
-        const Ref<Object> above = TargetTransform->Host()->Parent();
-        const bool isFixed = _fillSizing == EnumProgressBarFillSizing::Fixed || !above;
-        TargetTransform->SetSize(0, isFixed ? _minWidth + share * (_maxWidth - _minWidth)
-                                            : share * Rectangle::GetOrAdd(*above).Size().x);
+        const Ref<Object> parent = TargetTransform->Host()->Parent();
+        const bool isFixed = _fillSizing == EnumProgressBarFillSizing::Fixed || !parent;
+        const float width =
+            isFixed ? _minWidth + amount * (_maxWidth - _minWidth) : amount * Rectangle::GetOrAdd(*parent).Size().x;
+        TargetTransform->SetSize(/*axis=*/0, width);
         break;
     }
     case EnumProgressBarType::Sprites:
     {
         if (Sprites.empty()) break;
-        const auto shown = size_t(std::nearbyint(share * float(Sprites.size())));
-        TargetImage->SetOverride(shown ? Sprites[shown - 1] : Asset<Picture>());
-        TargetImage->SetAlpha(shown ? 1 : 0);
+        const auto count = size_t(std::nearbyint(amount * float(Sprites.size()))); // 0 = no picture
+        TargetImage->SetOverride(count ? Sprites[count - 1] : Asset<Picture>());
+        TargetImage->SetAlpha(count ? 1 : 0);
         break;
     }
     }

@@ -7,9 +7,9 @@
 
 namespace GameMain
 {
-// The value sets the visible part of the picture, its width, or which picture.
+// What the value sets: the visible part of the picture, its width, or which picture is shown.
 ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites)
-// a share of the parent's width, or from MinWidth to MaxWidth.
+// The width for Resize: a share of the parent's width, or from MinWidth to MaxWidth.
 ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)
 
 // A bar of a logic window. Its value runs from 0 to 1.
@@ -59,8 +59,8 @@ public:
     }
 
 private:
-    void Move(int32_t steps);
-    float ShownShare() const;
+    void Move(int32_t steps);     // without steps, by tenths
+    float GetShownAmount() const; // the amount rounded to a step
 
     EnumProgressBarFillSizing _fillSizing = EnumProgressBarFillSizing::Parent;
     float _minWidth = 0, _maxWidth = 100; // canvas units

@@ -8,8 +8,8 @@
 
 namespace GameMain
 {
-// A socket of an item: the stone in it, its name, and up to three bonuses. Colours are red, green, blue, alpha, each 0
-// to 1.
+// A socket of an item: the ruvek (a stone) in it, its name, and up to three bonuses. Colours are red, green, blue and
+// alpha, each 0 to 1.
 class UILogicRuvekSocket final : public UILogic
 {
 public:

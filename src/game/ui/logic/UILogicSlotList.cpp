@@ -5,10 +5,9 @@
 
 namespace GameMain
 {
-
-Ref<UILogicSlot> UILogicSlotList::GetSlot(int32_t place) const
+Ref<UILogicSlot> UILogicSlotList::GetSlot(int32_t index) const
 {
-    return place >= 0 && size_t(place) < _slots.size() ? _slots[size_t(place)] : Ref<UILogicSlot>();
+    return index >= 0 && size_t(index) < _slots.size() ? _slots[size_t(index)] : Ref<UILogicSlot>();
 }
 
 Ref<UILogicSlot> UILogicSlotList::Item(int32_t slotNumber) const
@@ -18,17 +17,17 @@ Ref<UILogicSlot> UILogicSlotList::Item(int32_t slotNumber) const
     return found == _slots.end() ? Ref<UILogicSlot>() : *found;
 }
 
-void UILogicSlotList::SetItem(int32_t place, int32_t itemIndex, int32_t itemCount)
+void UILogicSlotList::SetItem(int32_t index, int32_t itemIndex, int32_t itemCount)
 {
-    if (const auto slot = GetSlot(place)) slot->SetItem(itemIndex, itemCount);
+    if (const auto slot = GetSlot(index)) slot->SetItem(itemIndex, itemCount);
 }
-void UILogicSlotList::SetSkill(int32_t place, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel)
+void UILogicSlotList::SetSkill(int32_t index, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel)
 {
-    if (const auto slot = GetSlot(place)) slot->SetSkill(skillIndex, skillGrade, skillLevel);
+    if (const auto slot = GetSlot(index)) slot->SetSkill(skillIndex, skillGrade, skillLevel);
 }
-void UILogicSlotList::Clear(int32_t place)
+void UILogicSlotList::Clear(int32_t index)
 {
-    if (const auto slot = GetSlot(place)) slot->Clear();
+    if (const auto slot = GetSlot(index)) slot->Clear();
 }
 
 Ref<UILogicSlot> UILogicSlotList::GetPickedSlot() const
@@ -42,10 +41,12 @@ bool UILogicSlotList::OnMouseLeftButtonDown()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     if (!slot)
+    {
         WindowManager::Instance().DetachIcon();
-    else
-        Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot,
-             slot->GetSlotNumber());
+        return true;
+    }
+    const bool hasUsableItem = slot->IsItem() && !(slot->State & SLOT_STATE_LOCK);
+    Raise(hasUsableItem ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
     return true;
 }
 
@@ -54,21 +55,21 @@ bool UILogicSlotList::OnMouseLeftButtonUp()
     const WindowManager& windows = WindowManager::Instance();
     if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _useSlot && !windows.IsDragging())
     {
-        Tell(_useSlot, slot->GetSlotNumber());
+        Raise(_useSlot, slot->GetSlotNumber());
         return true;
     }
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;
-    static_cast<UILogicSlotList&>(*target).Drop();
+    static_cast<UILogicSlotList&>(*target).TakeDrop();
     return true;
 }
 
-void UILogicSlotList::Drop()
+void UILogicSlotList::TakeDrop()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     if (slot)
-        Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
+        Raise(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
     else
         WindowManager::Instance().DetachIcon();
 }
@@ -78,7 +79,7 @@ void UILogicSlotList::OnMouseOverIn()
     const Ref<UILogicSlot> slot = GetPickedSlot();
     if (!slot || !slot->IsItem()) return;
     _tooltipSlotIndex = slot->GetSlotNumber();
-    Tell(_overInItem, _tooltipSlotIndex);
+    Raise(_overInItem, _tooltipSlotIndex);
 }
 
 void UILogicSlotList::OnMouseOverOut()
@@ -97,7 +98,8 @@ void UILogicSlotList::OnMouseOver2()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     const bool isItem = slot && slot->IsItem();
-    if (isItem ? slot->GetSlotNumber() == _tooltipSlotIndex : slot && _tooltipSlotIndex < 0) return;
+    const bool isTooltipRight = isItem ? slot->GetSlotNumber() == _tooltipSlotIndex : slot && _tooltipSlotIndex < 0;
+    if (isTooltipRight) return;
     OnMouseOverOut();
     if (isItem) OnMouseOverIn();
 }

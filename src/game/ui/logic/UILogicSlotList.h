@@ -13,7 +13,7 @@ class UILogicSlotList : public UILogicWindow
 {
 public:
     using SlotEvent = std::function<void(int32_t)>;
-    // Each event has one handler.
+    // Each event has one handler, which gets the slot's number.
     void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
     void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
     // These two are raised only by the functions below.
@@ -23,9 +23,10 @@ public:
     void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }
     void SetOverOutItemEvent(std::function<void()> event) { _overOutItem = std::move(event); }
 
-    void OnUnselectItemSlot(int32_t slotNumber) const { Tell(_unselectItemSlot, slotNumber); }
-    void OnUnselectEmptySlot(int32_t slotNumber) const { Tell(_unselectEmptySlot, slotNumber); }
-    void SetUseMode(bool flag) { _isUseMode = flag; } // these two are for windows that own the list
+    void OnUnselectItemSlot(int32_t slotNumber) const { Raise(_unselectItemSlot, slotNumber); }
+    void OnUnselectEmptySlot(int32_t slotNumber) const { Raise(_unselectEmptySlot, slotNumber); }
+    // As in UISlotList. Only derived classes read them.
+    void SetUseMode(bool flag) { _isUseMode = flag; }
     void SetUsableItem(bool flag) { _isUsableItem = flag; }
 
     EnumUIType UIType() const override { return EnumUIType::Slot; }
@@ -33,12 +34,12 @@ public:
 
     const std::vector<Ref<UILogicSlot>>& GetSlots() const { return _slots; }
     void AddSlot(Ref<UILogicSlot> slot) { _slots.push_back(slot); }
-    Ref<UILogicSlot> GetSlot(int32_t place) const;   // null beyond the end
+    Ref<UILogicSlot> GetSlot(int32_t index) const;   // null beyond the end
     Ref<UILogicSlot> Item(int32_t slotNumber) const; // the first slot with this number; null = none
-    // By position in the list. Positions that don't exist are ignored.
-    void SetItem(int32_t place, int32_t itemIndex, int32_t itemCount);
-    void SetSkill(int32_t place, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
-    void Clear(int32_t place);
+    // By index in the list. Indices that don't exist are ignored.
+    void SetItem(int32_t index, int32_t itemIndex, int32_t itemCount);
+    void SetSkill(int32_t index, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void Clear(int32_t index);
 
     Ref<UILogicSlot> GetPickedSlot() const; // under the window manager's mouse
     bool OnMouseLeftButtonDown() override;
@@ -58,14 +59,14 @@ protected:
     bool _isUseMode = false, _isUsableItem = false;
 
 private:
-    static void Tell(const SlotEvent& event, int32_t slotNumber)
+    static void Raise(const SlotEvent& event, int32_t slotNumber)
     {
         if (event) event(slotNumber);
     }
-    void Drop();
+    void TakeDrop(); // of the window manager's icon
     SlotEvent _selectEmptySlot, _selectItemSlot, _unselectEmptySlot, _unselectItemSlot, _useSlot, _overInItem;
     std::function<void()> _overOutItem;
-    int32_t _tooltipSlotIndex = -1; // the number of the slot whose tooltip shows
+    int32_t _tooltipSlotIndex = -1; // number of the slot whose tooltip is shown; -1 = none
 };
 
 // Creates its slots from a template among its children. Its object needs a GridLayout.

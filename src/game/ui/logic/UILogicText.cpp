@@ -4,7 +4,8 @@ namespace GameMain
 {
 void UILogicText::SetPercentage(float cur, float max)
 {
-    SetText(fmt::format("%{:05.2f}", cur == 0 || max == 0 ? 0 : cur / max * 100));
+    const float percentage = cur == 0 || max == 0 ? 0 : cur / max * 100;
+    SetText(fmt::format("%{:05.2f}", percentage));
 }
 void UILogicText::SetPercentageText(float cur, float max) { SetText(fmt::format("{}/{}", cur, max)); }
 }

@@ -6,16 +6,6 @@
 
 namespace GameMain
 {
-void WindowManager::AttachIcon(EnumSlotType type, int32_t index, int32_t slotNumber, uint8_t width, uint8_t height)
-{
-    _attachingType = type;
-    _attachingIndex = index;
-    _attachingSlotNumber = slotNumber;
-    _attachingIconWidth = width;
-    _attachingIconHeight = height;
-    _isAttaching = true;
-}
-
 void WindowManager::DetachIcon()
 {
     _isAttaching = false;
@@ -24,24 +14,26 @@ void WindowManager::DetachIcon()
 
 bool WindowManager::IsDragging() const
 {
-    const glm::vec2 way = glm::abs(_mouse - _picked);
-    return way.x + way.y >= 10;
+    constexpr float MinDistance = 10; // pixels, x and y added
+    const glm::vec2 distance = glm::abs(_mousePosition - _pressPosition);
+    return distance.x + distance.y >= MinDistance;
 }
 
-void WindowManager::RunMouseLeftButtonDown(glm::vec2 at)
+void WindowManager::RunMouseLeftButtonDown(glm::vec2 position)
 {
-    _mouse = at;
+    _mousePosition = position;
     if (!_pointWindow) return;
     const Ref<UILogic> window = _pointWindow->IsFlag(FLAG_ATTACH) ? _pointWindow->GetRoot() : _pointWindow;
     if (!window->IsFlag(FLAG_NOT_CAPTURE)) _leftCaptureWindow = window;
-    _drag = at - window->GetPosition();
-    _picked = at;
+    _pressOffset = position - window->GetPosition();
+    _pressPosition = position;
     window->OnMouseLeftButtonDown();
 }
 
-static void DropOnTarget(glm::vec2 at)
+// Gives the dragged object to the topmost component that takes drops there.
+static void DropOnTarget(glm::vec2 position)
 {
-    for (const EventSystem::Hit& hit : EventSystem::HitAll(at))
+    for (const EventSystem::Hit& hit : EventSystem::HitAll(position))
         if (const Ref<DropTarget> target = hit.object->Get<DropTarget>())
         {
             target->AcceptDrop();
@@ -49,42 +41,43 @@ static void DropOnTarget(glm::vec2 at)
         }
 }
 
-void WindowManager::RunMouseLeftButtonUp(glm::vec2 at)
+void WindowManager::RunMouseLeftButtonUp(glm::vec2 position)
 {
-    _mouse = at;
+    _mousePosition = position;
     if (_leftCaptureWindow && _leftCaptureWindow->OnMouseLeftButtonUp())
         _leftCaptureWindow = {};
     else if (_pointWindow)
         _pointWindow->OnMouseLeftButtonUp();
     else if (_isAttaching)
-        DropOnTarget(at);
+        DropOnTarget(position);
 }
 
 void WindowManager::MoveWindow(UILogic& window)
 {
-    glm::vec2 place = _mouse - _drag;
-    if (window.IsFlag(FLAG_RESTRICT_X)) place.x = window.GetPosition().x;
-    if (window.IsFlag(FLAG_RESTRICT_Y)) place.y = window.GetPosition().y;
+    glm::vec2 position = _mousePosition - _pressOffset;
+    if (window.IsFlag(FLAG_RESTRICT_X)) position.x = window.GetPosition().x;
+    if (window.IsFlag(FLAG_RESTRICT_Y)) position.y = window.GetPosition().y;
     if (window.IsFlag(FLAG_LIMIT))
     {
-        const auto corners = window.GetRectTransform().Corners();
-        const glm::vec2 toLow = corners[0] - window.GetPosition(), size = corners[2] - corners[0];
-        const DisplayRect bias = window.GetLimitBias();
-        const glm::vec2 low{bias.Left, bias.Bottom}, high = Canvas::Screen() - glm::vec2(bias.Right, bias.Top) - size;
-        place = glm::max(glm::min(place + toLow, high), low) - toLow;
+        const auto corners = window.GetRectTransform().Corners(); // from the lower left one clockwise
+        const glm::vec2 offset = corners[0] - window.GetPosition(), size = corners[2] - corners[0];
+        const DisplayRect margins = window.GetLimitBias();
+        const glm::vec2 min(margins.Left, margins.Bottom);
+        const glm::vec2 max = Canvas::Screen() - glm::vec2(margins.Right, margins.Top) - size;
+        position = glm::max(glm::min(position + offset, max), min) - offset;
     }
-    window.SetPosition(place.x, place.y);
-    window.OnMoveWindow(place.x, place.y);
+    window.SetPosition(position.x, position.y);
+    window.OnMoveWindow(position.x, position.y);
 }
 
-void WindowManager::RunMouseMove(glm::vec2 at)
+void WindowManager::RunMouseMove(glm::vec2 position)
 {
-    _mouse = at;
-    const Ref<UILogic> picked = PickWindow(at.x, at.y);
+    _mousePosition = position;
+    const Ref<UILogic> picked = PickWindow(position.x, position.y);
     if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_MOVABLE))
         MoveWindow(*_leftCaptureWindow);
     else if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_DRAGABLE))
-        _leftCaptureWindow->OnMouseDragging(at.x - _drag.x, at.y - _drag.y);
+        _leftCaptureWindow->OnMouseDragging(position.x - _pressOffset.x, position.y - _pressOffset.y);
     if (picked != _pointWindow)
     {
         if (_pointWindow) _pointWindow->OnMouseOverOut();

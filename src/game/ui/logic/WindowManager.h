@@ -7,39 +7,43 @@
 
 namespace GameMain
 {
-// Manages all logic elements, the mouse and the icon that is dragged.
+// Knows all logic elements, and passes the mouse's events to them.
 class WindowManager final : public ComponentSystem<UILogic, WindowManager>
 {
 public:
-    // The size in cells.
-    void AttachIcon(EnumSlotType type, int32_t index, int32_t slotNumber, uint8_t width, uint8_t height);
+    // Begins to drag the icon of a slot's content. MouseController knows what is dragged, so the arguments aren't kept.
+    void AttachIcon(EnumSlotType /*type*/, int32_t /*index*/, int32_t /*slotNumber*/, uint8_t /*width*/,
+                    uint8_t /*height*/)
+    {
+        _isAttaching = true;
+    }
     void SetAttachingFlag(bool isAttaching) { _isAttaching = isAttaching; }
     bool IsAttaching() const { return _isAttaching; }
     void DetachIcon(); // also detaches the mouse controller's object
 
-    // For mouse drivers. Positions are in pixels, y up.
+    // ---- for mouse drivers. Positions are in pixels, y up.
 
-    // The window there may capture the mouse until it has handled the release.
-    void RunMouseLeftButtonDown(glm::vec2 at);
-    void RunMouseLeftButtonUp(glm::vec2 at);
-    void RunMouseRightButtonDown(glm::vec2 at) { _mouse = at; }
-    void RunMouseMove(glm::vec2 at);
+    // The pressed window captures the mouse until it has handled the release, unless it has FLAG_NOT_CAPTURE.
+    void RunMouseLeftButtonDown(glm::vec2 position);
+    void RunMouseLeftButtonUp(glm::vec2 position);
+    void RunMouseRightButtonDown(glm::vec2 position) { _mousePosition = position; }
+    void RunMouseMove(glm::vec2 position);
     // The hovered element; the position is ignored.
     Ref<UILogic> PickWindow(float /*x*/, float /*y*/) const { return UILogic::GetPicked(); }
-    void SetMousePosition(glm::vec2 at) { _mouse = at; }
-    glm::vec2 GetMousePosition() const { return _mouse; }
-    bool IsDragging() const; // the mouse has moved 10 pixels or more since the last press, x and y added
-    Ref<UILogic> GetPointWindow() const { return _pointWindow; }
+    void SetMousePosition(glm::vec2 position) { _mousePosition = position; }
+    glm::vec2 GetMousePosition() const { return _mousePosition; }
+    bool IsDragging() const; // whether the mouse has moved since the last press
+    Ref<UILogic> GetPointWindow() const
+    {
+        return _pointWindow;
+    } // the hovered element position the last move; may be null
 
 private:
     void MoveWindow(UILogic& window);
 
-    // Position now and at the last press; offset of the press within the window.
-    glm::vec2 _mouse{0}, _picked{0}, _drag{0};
+    glm::vec2 _mousePosition{0}, _pressPosition{0};
+    glm::vec2 _pressOffset{0}; // of the last press from the position of its window
     Ref<UILogic> _pointWindow, _leftCaptureWindow;
-    bool _isAttaching = false;
-    EnumSlotType _attachingType = SLOT_TYPE_NONE;
-    int32_t _attachingIndex = 0, _attachingSlotNumber = 0;
-    uint8_t _attachingIconWidth = 0, _attachingIconHeight = 0;
+    bool _isAttaching = false; // an icon is dragged
 };
 }
