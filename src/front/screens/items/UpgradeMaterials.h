@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What a material from the bag can do to an item.
+// The actions for which a material from the bag is used on an item.
 enum class UpgradeAction : uint8_t {
     Refine,
     AddStone,

@@ -15,6 +15,25 @@ void PopupShop::Created()
 {
     ShopWindow::Created();
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SHOP);
+    AddSlotHandlers();
+    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
+    SetClicks(*_buttonSell, *this, {[this] { ConfirmSale(); }});
+    for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
+    {
+        const Ref<Object> buttons = dialog->Find("Background/Buttons");
+        SetClicks(*buttons->Find("ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
+        SetClicks(*buttons->Find("ButtonCancel")->Get<Button>(), *this, {[this] { CloseDialogs(); }});
+    }
+    _sliderCount->Changed.Add(*this, [this](float count) {
+        _sellItemCount = int32_t(count);
+        ShowSellCount();
+    });
+    SubscribeToModel();
+    ShowCurrentTrader();
+}
+
+void PopupShop::AddSlotHandlers()
+{
     _shop->OfferTapped.Add(*this, [this](int32_t cell) { OnShopItemSelected(cell); });
     _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
     _shop->SelectionLost.Add(*this, [this] { ClearSelection(); });
@@ -31,19 +50,10 @@ void PopupShop::Created()
         if (!isOfferSelected) ClearSelection();
     });
     _inventory->EventBagRefreshed.Add(*this, [this] { OnBagRefreshed(); });
+}
 
-    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
-    SetClicks(*_buttonSell, *this, {[this] { ConfirmSale(); }});
-    for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
-    {
-        SetClicks(*dialog->Find("Background/Buttons/ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
-        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this, {[this] { CloseDialogs(); }});
-    }
-    _sliderCount->Changed.Add(*this, [this](float count) {
-        _sellItemCount = int32_t(count);
-        ShowSellCount();
-    });
-
+void PopupShop::SubscribeToModel()
+{
     ShopEvents::Instance().EventShopEnd.Add(*this, [this] { _hasEnded = true; });
     ShopEvents::Instance().EventShopRefresh.Add(*this, [this] { RefreshShop(); });
     ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) {
@@ -56,7 +66,6 @@ void PopupShop::Created()
     });
     ItemEvents::Instance().EventHighlightItem.Add(
         *this, [this](EnumWindow, uint16_t cell) { _inventory->HighlightNewItem(cell); });
-    ShowCurrentTrader();
 }
 
 void PopupShop::Update(float)

@@ -33,6 +33,8 @@ public:
     }
 
 private:
+    void AddSlotHandlers();
+    void SubscribeToModel();
     void ShowKeeper();
     void RefreshShop();
     void RefreshButtons();

@@ -53,7 +53,6 @@ struct Exchanges : TradeTest
 };
 
 using PlayedExchanges = ItemScreenTest; // with a server that replies
-using EventTrades = TradeTest;
 }
 
 TEST_F(Exchanges, EachItemGetsItsOwnCell)
@@ -74,7 +73,7 @@ TEST_F(Exchanges, EachItemGetsItsOwnCell)
     EXPECT_EQ(TakeRequests(), "") << "an item that can't be given away should be refused";
 }
 
-TEST_F(Exchanges, OfferedItemIsDisabledInBag)
+TEST_F(Exchanges, BagDisablesOfferedItem)
 {
     SetItem(0, RedPotion, 5);
     bag->UseSlotEvent(0);
@@ -184,51 +183,77 @@ TEST_F(PlayedExchanges, TradeSwapsBothOffers)
     EXPECT_EQ(player.GetItemCountById(Tea), 1u);
 }
 
-TEST_F(EventTrades, ServerGetsOneReply)
-{
-    constexpr uint32_t UnknownItem = 4'000'000, Hour = 3600, Minute = 60;
-    const QuestRewardItem potionsForGift{.ItemId = GiftBox,
-                                         .Count = 1,
-                                         .RequiredItemId = RedPotion,
-                                         .RequiredCount = 5,
-                                         .LimitType = REWARD_LIMIT_TYPE_COUNT,
-                                         .Limit = 3};
-    const QuestRewardItem soldOut{
-        .ItemId = GiftBox, .Count = 1, .RequiredGold = 1, .LimitType = REWARD_LIMIT_TYPE_COUNT, .Limit = 0};
-    const QuestRewardItem availableLater{.ItemId = GiftBox,
-                                         .Count = 1,
-                                         .RequiredGold = 1,
-                                         .Time = Hour,
-                                         .LimitType = REWARD_LIMIT_TYPE_TIME,
-                                         .Limit = Minute};
-    QuestRewardItem availableNow = availableLater;
-    availableNow.Limit = 0;
-    QuestManager& quests = *canvas->Add<QuestManager>();
-    quests.SetQuestRewardItems(
-        {{.ItemId = UnknownItem, .Count = 1}, potionsForGift, soldOut, availableLater, availableNow});
+// ---- the trade of an event
 
-    const Ref<PopupEventTrade> trade = OpenScreen<PopupEventTrade>(canvas);
-    const Ref<EventTradeView> list = trade->Host()->Find("Window/List")->Get<EventTradeView>();
-    Ref<Button> firstBuyButton;
-    for (int round = 0; round < 3; ++round) // rows are reused for other offers each time
+namespace
+{
+struct EventTrades : TradeTest
+{
+    void SetUp() override
     {
-        trade->Host()->SetActive(false);
+        TradeTest::SetUp();
+        constexpr uint32_t UnknownItem = 4'000'000, Minute = 60;
+        const QuestRewardItem limited{.ItemId = GiftBox,
+                                      .Count = 1,
+                                      .RequiredItemId = RedPotion,
+                                      .RequiredCount = 5,
+                                      .LimitType = REWARD_LIMIT_TYPE_COUNT,
+                                      .Limit = 3};
+        QuestRewardItem soldOut = limited;
+        soldOut.Limit = 0;
+        const QuestRewardItem availableLater{.ItemId = GiftBox,
+                                             .Count = 1,
+                                             .RequiredGold = 1,
+                                             .Time = 3600,
+                                             .LimitType = REWARD_LIMIT_TYPE_TIME,
+                                             .Limit = Minute};
+        QuestRewardItem availableNow = availableLater;
+        availableNow.Limit = 0;
+        canvas->Add<QuestManager>()->SetQuestRewardItems(
+            {{.ItemId = UnknownItem, .Count = 1}, limited, soldOut, availableLater, availableNow});
+        trade = OpenScreen<PopupEventTrade>(canvas);
+        OpenWindow();
+    }
+    void OpenWindow() const
+    {
         trade->Host()->SetActive(true);
         Frames(2, 0.01);
-        firstBuyButton = {};
-        std::string buttons; // those in brackets are disabled
-        list->ForEachVisibleRow([&](const auto& row) {
-            const Ref<Button> buy = row.Host()->Find("ButtonBuy")->template Get<Button>();
-            if (!firstBuyButton) firstBuyButton = buy;
-            const std::string text = Text(row, "ButtonBuy/Text");
-            buttons += buy->Interactable ? text + ";" : "(" + text + ");";
-            EXPECT_EQ(row.Host()->template Get<Panel>()->State, buy->Interactable ? "" : "disabled") << round;
+    }
+    std::vector<Ref<Button>> VisibleBuyButtons() const
+    {
+        std::vector<Ref<Button>> buttons;
+        trade->Host()->Find("Window/List")->Get<EventTradeView>()->ForEachVisibleRow([&](const auto& row) {
+            buttons.push_back(row.Host()->Find("ButtonBuy")->template Get<Button>());
         });
-        EXPECT_EQ(buttons, "Buy;(Sold out);(1m);Buy;");
+        return buttons;
     }
 
-    const glm::vec2 buttonPosition = MiddleOf(firstBuyButton->Host());
-    Tap(firstBuyButton->Host());
+    Ref<PopupEventTrade> trade;
+};
+}
+
+TEST_F(EventTrades, ButtonsShowLimits)
+{
+    for (int round = 0; round < 3; ++round) // rows are reused for other offers each time
+    {
+        std::string texts; // those of disabled buttons are in brackets
+        for (const Ref<Button>& button : VisibleBuyButtons())
+        {
+            const std::string text = button->Host()->Find("Text")->Get<Label>()->Text();
+            texts += button->Interactable ? text + ";" : "(" + text + ");";
+            EXPECT_EQ(button->Host()->Parent()->Get<Panel>()->State, button->Interactable ? "" : "disabled") << round;
+        }
+        EXPECT_EQ(texts, "Buy;(Sold out);(1m);Buy;");
+        trade->Host()->SetActive(false);
+        OpenWindow();
+    }
+}
+
+TEST_F(EventTrades, ServerGetsOneReply)
+{
+    const Ref<Object> button = VisibleBuyButtons().front()->Host();
+    const glm::vec2 buttonPosition = MiddleOf(button);
+    Tap(button);
     EXPECT_EQ(TakeRequests(), "offer 2;") << "the unknown first offer should be counted";
     EXPECT_TRUE(EventSystem::Current()->IsInputBlocked(buttonPosition, {}))
         << "a quick second tap shouldn't reach what is below";
