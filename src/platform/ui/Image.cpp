@@ -29,24 +29,27 @@ void Image::FieldsSet()
 Rect Image::ShownArea() const
 {
     const Rect area = DrawnArea();
-    const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
+    const glm::vec2 picture = Shown()->PixelSize();
     if (!(KeepAspect || Cover) || picture.x <= 0 || picture.y <= 0) return area;
-    const glm::vec2 scale = size / picture,
-                    half = picture * (Cover ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y)) * 0.5f;
+    const glm::vec2 scales = area.Size() / picture;
+    const float scale = Cover ? std::max(scales.x, scales.y) : std::min(scales.x, scales.y);
+    const glm::vec2 half = picture * scale * 0.5f;
     return {area.Centre() - half, area.Centre() + half};
 }
 
-// Draws a shine over the picture: bands of light in its shape, the brightest in the middle.
-static void DrawShine(Painter& painter, const Picture& picture, Rect area, float place)
+// Draws a shine over the picture: bands of light in its shape, the brightest in the middle. `location`: 0 to 1.
+static void DrawShine(Painter& painter, const Picture& picture, Rect area, float location)
 {
     constexpr int Bands = 7;
-    const float band = area.Size().x * 0.05f, middle = area.min.x + area.Size().x * (place * 1.4f - 0.2f);
+    constexpr float MaxLight = 150; // alpha of the brightest band
+    const float bandWidth = area.Size().x * 0.05f;
+    const float middle = area.min.x + area.Size().x * (location * 1.4f - 0.2f); // begins and ends beside the picture
     for (int i = 0; i < Bands; ++i)
     {
-        const float side = float(i) - float(Bands) / 2;
-        const auto light = uint8_t(150 * (1 - std::abs(side + 0.5f) / (float(Bands) / 2)));
+        const float offset = float(i) - float(Bands) / 2; // of the band's left edge from the middle, in bands
+        const auto light = uint8_t(MaxLight * (1 - std::abs(offset + 0.5f) / (float(Bands) / 2)));
         const Colour colour{255, 255, 255, light};
-        painter.PushClip({{middle + side * band, area.min.y}, {middle + (side + 1) * band, area.max.y}});
+        painter.PushClip({{middle + offset * bandWidth, area.min.y}, {middle + (offset + 1) * bandWidth, area.max.y}});
         painter.Icon(picture, area, {colour, colour}, true);
         painter.PopClip();
     }
@@ -57,20 +60,22 @@ void Image::Draw(Painter& painter)
     Colour colour = CurrentColour();
     colour.a = 255;
     if (!Shown()) return;
-    painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Way)), _fill});
-    if (const float place = _values.empty() ? 0 : Value("_ShineLocation"); place > 0)
-        DrawShine(painter, *Shown(), ShownArea(), place);
+    painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Direction)), _fill});
+    const float shine = _values.empty() ? 0 : Value("_ShineLocation");
+    if (shine > 0) DrawShine(painter, *Shown(), ShownArea(), shine);
 }
 
 void Icon::Draw(Painter& painter)
 {
     if (!Shown()) return;
-    const FrameStyle* ground = painter.FrameBelow();
-    const bool fromGround = Tint.empty() && ground && ground->icon.top.a;
-    Platform::Tint tint = HasColour()  ? Platform::Tint{CurrentColour(), CurrentColour()}
-                          : fromGround ? ground->icon
-                                       : Theme::Tint(Tint.empty() ? "bone" : Tint);
-    tint.top.a = tint.bottom.a = 255;
+    const FrameStyle* frame = painter.FrameBelow();
+    const bool usesFrameColours = Tint.empty() && frame && frame->icon.top.a;
+    Platform::Tint tint = Theme::Tint(Tint.empty() ? "bone" : Tint);
+    if (HasColour())
+        tint = {CurrentColour(), CurrentColour()};
+    else if (usesFrameColours)
+        tint = frame->icon;
+    tint.top.a = tint.bottom.a = 255; // the painter applies the alpha itself
     painter.Icon(*Shown(), ShownArea(), tint, Flat, Directed && GetRectangle().IsMirrored());
 }
 }

@@ -5,15 +5,15 @@
 
 namespace Platform
 {
-// Where the filled part grows to, as in Fill; Radial: clockwise from the top.
-ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial)
+// Where the filled part grows to when SetFill rises. Radial: clockwise from the top.
+ENUMERATION(FillDirection, uint8_t, Whole, Right, Left, Up, Down, Radial)
 
 // A picture, or a texture made at run time, stretched over its rectangle.
 class Image : public Graphic
 {
 public:
     bool KeepAspect = false, Cover = false; // KeepAspect: fits inside the rectangle; Cover: fills it and may exceed it
-    FillWay Way = FillWay::Whole;
+    FillDirection Direction = FillDirection::Whole;
 
     bool IsBackground() const override { return Cover; }
     const Asset<Platform::Picture>& Picture() const { return _picture; }
@@ -29,7 +29,8 @@ public:
     void SetFill(float amount); // 0 to 1
     void SetNativeSize();       // one unit per pixel
 
-    // Named values for effects, separate for each image. Unset values are 0.
+    // Named values for effects, separate for each image. Unset values are 0. "_ShineLocation" moves a shine over the
+    // picture, from the left (above 0) to the right (1).
     void SetValue(const std::string& name, float value) { SetVector(name, glm::vec4(value, 0, 0, 0)); }
     float Value(const std::string& name) const { return Vector(name).x; }
     void SetVector(const std::string& name, glm::vec4 value) { _values[name] = value; }
@@ -43,7 +44,7 @@ public:
         field("Picture", self._picture);
         field("KeepAspect", self.KeepAspect);
         field("Cover", self.Cover);
-        field("Way", self.Way);
+        field("Way", self.Direction);
         field("Fill", self._fill);
         field("Colour", self._colourName);
     }

@@ -9,9 +9,9 @@ namespace Platform
 ENUMERATION(TextPosition, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
 // Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long
-// wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before the
-// word breaks.
-class Label : public Graphic, public Measured
+// wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks to at least 70 % before
+// the word breaks.
+class Label : public Graphic, public SizedContent
 {
 public:
     Label()
@@ -24,17 +24,17 @@ public:
     void SetText(std::string_view text);
     void SetStyle(std::string_view name); // a text style of the theme
     void SetBold(bool bold);
-    void SetTextPosition(TextPosition place);
+    void SetTextPosition(TextPosition position);
     bool IsRich() const { return _rich; }
     void SetRich(bool rich); // off: shows markup as plain characters, for text that players have typed
     void SetWrap(bool wrap);
-    void SetMask(char32_t mask);
+    void SetMask(char32_t mask);   // shown instead of each character; 0 = none
     void ShowCaret(int character); // scrolls a line that is too long until this position is visible
     void ShowBeginning() { _scroll = 0; }
     std::string ShownText() const; // the text, with each letter replaced by the mask if there is one
 
     // The height is that for the current width.
-    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; }
+    glm::vec2 PreferredSize() const { return {GetSizeRequest(0).preferred, GetSizeRequest(1).preferred}; }
     bool IsCut() const // the text ends in dots
     {
         LayOut();
@@ -47,7 +47,7 @@ public:
     glm::vec2 TopLeft() const;                  // upper left corner of the text's lines, in units of this object
     Rect TextArea() const;                      // the part of the rectangle that text covers
 
-    LayoutNeed Need(int axis) const override;
+    SizeRequest GetSizeRequest(int axis) const override;
     void FieldsSet() override;
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
@@ -56,7 +56,7 @@ public:
         field("Text", self._text);
         field("Style", self._style);
         field("Colour", self._colourName);
-        field("Place", self._place);
+        field("Place", self._position);
         field("Bold", self._bold);
         field("Rich", self._rich);
         field("Wrap", self._wrap);
@@ -66,25 +66,27 @@ protected:
     Colour ThemeColour() const override;
 
 private:
-    void Change();
-    TextStyle StyleNow() const;
-    TextBox BoxNow() const;
+    void Invalidate();
+    TextStyle GetTextStyle() const;
+    TextBox GetTextBox() const;
     void FitWidth(TextStyle& style, TextBox& box) const;
-    template<class Fits> void Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const;
+    template<class Fits> void ShrinkUntil(Fits fits, TextStyle& style, const TextBox& box, float smallest) const;
 
     // _colourName: of the theme; empty = from the frame below or the style.
     std::string _text, _style = "text", _colourName;
-    TextPosition _place = TextPosition::Left;
+    TextPosition _position = TextPosition::Left;
     bool _bold = false, _rich = true, _wrap = true;
     float _scroll = 0; // to the right
     char32_t _mask = 0;
-    const TextStyle* _theme = nullptr;
+    const TextStyle* _themeStyle = nullptr; // cached; null = not looked up yet
 
     mutable TextLayout _layout;
-    mutable glm::vec2 _room{0};
-    mutable Colour _shadow{0, 0, 0, 0};
-    mutable bool _changed = true, _cut = false, _mirrored = false;
-    mutable LayoutNeed _needs[2]; // cached by axis: layouts ask several times, and again when a neighbour changes
-    mutable float _needAt[2] = {NAN, NAN}; // the width that they were measured for
+    mutable glm::vec2 _laidOutSize{0};       // of the rectangle at the last layout
+    mutable Colour _frameShadow{0, 0, 0, 0}; // of texts on the frame below; transparent = the style's own
+    mutable bool _changed = true;            // since the last layout
+    mutable bool _cut = false, _mirrored = false;
+    // Cached by axis, because layouts ask several times, and again when a neighbour changes.
+    mutable SizeRequest _sizeRequests[2];
+    mutable float _measuredWidths[2] = {NAN, NAN}; // the width that each was measured for
 };
 }

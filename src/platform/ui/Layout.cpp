@@ -8,8 +8,8 @@ namespace Platform
 {
 namespace
 {
-std::vector<Ref<Layout>> waiting;
-bool arranging = false; // changes that layouts make themselves are ignored
+std::vector<Ref<Layout>> queue;
+bool isArranging = false; // changes that layouts make themselves are ignored
 
 bool HasLayout(const Object& object)
 {
@@ -27,59 +27,61 @@ void Layout::Attached()
     Changed();
 }
 
-void Layout::Await()
+void Layout::Enqueue()
 {
-    if (!std::exchange(_waiting, true)) waiting.push_back(*this);
+    if (!std::exchange(_isQueued, true)) queue.push_back(*this);
 }
 
 void Layout::Changed()
 {
-    if (!arranging) Await();
+    if (!isArranging) Enqueue();
 }
 
 void Layout::ContentChanged(const Object& host)
 {
-    if (arranging) return;
-    const auto tell = [](const Object& object) {
-        for (const auto& c : object.Components())
-            if (c->Mark() & LayoutMark)
-                if (auto* layout = dynamic_cast<Layout*>(c.get())) layout->Changed();
+    if (isArranging) return;
+    const auto notifyLayouts = [](const Object& object) {
+        for (const auto& component : object.Components())
+            if (component->Mark() & LayoutMark)
+                if (auto* layout = dynamic_cast<Layout*>(component.get())) layout->Changed();
     };
-    tell(host); // the object may fit itself to its content
-    if (const auto parent = host.Parent()) tell(*parent);
+    notifyLayouts(host); // the object may fit itself to its content
+    if (const auto parent = host.Parent()) notifyLayouts(*parent);
 }
 
 // Graphics with a frame keep their size, unless they have a FitContent. Other objects are as large as their content;
-// without any, they keep their size, too.
-LayoutNeed Layout::NeedOf(const Object& object, int axis)
+// without any, they keep their size, too. A LayoutItem comes before all that.
+SizeRequest Layout::SizeRequestOf(const Object& object, int axis)
 {
-    LayoutNeed need, wanted{-1, -1, -1}; // wanted: from a LayoutItem, -1 = not set
-    bool measured = false, keeps = false, fits = false;
-    for (const auto& c : object.Components())
+    SizeRequest request;
+    SizeRequest item{-1, -1, -1}; // from a LayoutItem, -1 = not set
+    bool hasContent = false, hasFrame = false, fitsContent = false;
+    for (const auto& component : object.Components())
     {
-        if (c->Mark() & GraphicMark) keeps |= static_cast<const Graphic&>(*c).KeepsSize();
-        if (!(c->Mark() & LayoutMark) || !c->Enabled()) continue;
-        const LayoutNeed one = dynamic_cast<const Measured&>(*c).Need(axis);
-        if (dynamic_cast<const LayoutItem*>(c.get()))
-            wanted = one;
-        else if (const auto* fit = dynamic_cast<const FitContent*>(c.get()))
-            fits = axis == 0 ? fit->Width : fit->Height;
+        if (component->Mark() & GraphicMark) hasFrame |= static_cast<const Graphic&>(*component).KeepsSize();
+        if (!(component->Mark() & LayoutMark) || !component->Enabled()) continue;
+        const SizeRequest content = dynamic_cast<const SizedContent&>(*component).GetSizeRequest(axis);
+        if (dynamic_cast<const LayoutItem*>(component.get()))
+            item = content;
+        else if (const auto* fit = dynamic_cast<const FitContent*>(component.get()))
+            fitsContent = axis == 0 ? fit->Width : fit->Height;
         else
         {
-            measured = true;
-            need = {std::max(need.minimum, one.minimum), std::max(need.preferred, one.preferred),
-                    std::max(need.flexible, one.flexible)};
+            hasContent = true;
+            request = {std::max(request.minimum, content.minimum), std::max(request.preferred, content.preferred),
+                       std::max(request.flexible, content.flexible)};
         }
     }
-    const Rectangle* place = Rectangle::Of(object);
-    if (place && (keeps ? !fits : !measured && wanted.preferred < 0 && wanted.flexible <= 0))
-        need.minimum = need.preferred = place->Size()[axis];
-    // The current size may come from a layout.
-    if (wanted.preferred >= 0) need = {std::min(need.minimum, wanted.preferred), wanted.preferred, need.flexible};
-    if (wanted.minimum >= 0) need.minimum = wanted.minimum;
-    if (wanted.flexible >= 0) need.flexible = wanted.flexible;
-    need.preferred = std::max(need.preferred, need.minimum);
-    return need;
+    const bool hasOwnSize = hasContent || item.preferred >= 0 || item.flexible > 0;
+    const bool keepsSize = hasFrame ? !fitsContent : !hasOwnSize;
+    const Rectangle* rectangle = Rectangle::Of(object);
+    if (rectangle && keepsSize) request.minimum = request.preferred = rectangle->Size()[axis];
+    // The minimum may be the current size, which may come from a layout.
+    if (item.preferred >= 0) request = {std::min(request.minimum, item.preferred), item.preferred, request.flexible};
+    if (item.minimum >= 0) request.minimum = item.minimum;
+    if (item.flexible >= 0) request.flexible = item.flexible;
+    request.preferred = std::max(request.preferred, request.minimum);
+    return request;
 }
 
 std::vector<Rectangle*> Layout::Items() const
@@ -88,21 +90,22 @@ std::vector<Rectangle*> Layout::Items() const
     for (const auto& child : Host()->Children())
     {
         const auto item = child->Get<LayoutItem>();
-        Rectangle* place = Rectangle::Of(*child);
-        if (place && child->Active() && !(item && item->Ignore)) items.push_back(place);
+        Rectangle* rectangle = Rectangle::Of(*child);
+        const bool isIgnored = item && item->Ignore;
+        if (rectangle && child->Active() && !isIgnored) items.push_back(rectangle);
     }
     return items;
 }
 
-void Layout::Put(Rectangle& item, int axis, float from, float size)
+void Layout::PlaceItem(Rectangle& item, int axis, float from, float size)
 {
-    glm::vec2 min = item.AnchorMin(), max = item.AnchorMax(), place = item.Position();
+    glm::vec2 anchorMin = item.AnchorMin(), anchorMax = item.AnchorMax(), position = item.Position();
     const float pivot = item.Pivot()[axis];
-    min[axis] = max[axis] = axis == 0 ? 0.0f : 1.0f;
-    place[axis] = axis == 0 ? from + pivot * size : -from - (1 - pivot) * size;
-    item.SetAnchors(min, max);
+    anchorMin[axis] = anchorMax[axis] = axis == 0 ? 0.0f : 1.0f; // the left or the top edge
+    position[axis] = axis == 0 ? from + pivot * size : -from - (1 - pivot) * size;
+    item.SetAnchors(anchorMin, anchorMax);
     item.SetSize(axis, size);
-    item.SetPosition(place);
+    item.SetPosition(position);
 }
 
 void Layout::ArrangeTree(Object& object, int axis)
@@ -116,38 +119,38 @@ void Layout::ArrangeTree(Object& object, int axis)
         if (child->Active()) ArrangeTree(*child, axis);
 }
 
-void Layout::Now(Rectangle& rectangle)
+void Layout::UpdateNow(Rectangle& rectangle)
 {
-    const bool inside = std::exchange(arranging, true);
+    const bool wasArranging = std::exchange(isArranging, true);
     for (int axis = 0; axis < 2; ++axis)
         ArrangeTree(*rectangle.Host(), axis);
-    arranging = inside;
+    isArranging = wasArranging;
 }
 
 // Starts at the topmost of directly nested layouts, because a change may affect all of them.
-void Layout::ArrangeWaiting()
+void Layout::ArrangeQueued()
 {
     std::vector<Ref<Object>> tops;
-    for (const auto& layout : std::exchange(waiting, {}))
+    for (const auto& layout : std::exchange(queue, {}))
     {
         if (!layout) continue;
-        layout->_waiting = false;
+        layout->_isQueued = false;
         if (!layout->IsActive()) continue; // Activated() registers it again
         Ref<Object> top = layout->Host();
-        for (auto above = top->Parent(); above && HasLayout(*above); above = above->Parent())
-            top = above;
+        for (auto parent = top->Parent(); parent && HasLayout(*parent); parent = parent->Parent())
+            top = parent;
         if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
     }
     for (const auto& top : tops)
-        if (top) Now(*Rectangle::Of(*top));
+        if (top) UpdateNow(*Rectangle::Of(*top));
 }
 
 void Layout::Step()
 {
-    constexpr int MostRounds = 3; // a list that has grown adds rows after the pass over widths
-    for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
-        ArrangeWaiting();
+    constexpr int MaxRounds = 3; // a list that has grown adds rows after the pass over widths
+    for (int round = 0; round < MaxRounds && !queue.empty(); ++round)
+        ArrangeQueued();
 }
 
-LayoutNeed LayoutItem::Need(int axis) const { return {Minimum[axis], Preferred[axis], Flexible[axis]}; }
+SizeRequest LayoutItem::GetSizeRequest(int axis) const { return {Minimum[axis], Preferred[axis], Flexible[axis]}; }
 }

@@ -4,36 +4,36 @@
 
 namespace Platform
 {
-// The size that something wants along one axis, in units. Flexible items share the remaining room in proportion to
-// `flexible`.
-struct LayoutNeed
+// The size that an object requests from its layout along one axis, in units. Flexible items share the remaining space
+// in proportion to `flexible`.
+struct SizeRequest
 {
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
 // The interface of components whose content has a size of its own. They set LayoutMark and call Layout::ContentChanged.
-// Layouts set all widths first, so that heights (axis 1) may depend on them.
-struct Measured
+// Layouts set all widths (axis 0) first, so that heights (axis 1) may depend on them.
+struct SizedContent
 {
-    virtual LayoutNeed Need(int axis) const = 0;
+    virtual SizeRequest GetSizeRequest(int axis) const = 0;
 
 protected:
-    ~Measured() = default;
+    ~SizedContent() = default;
 };
 
 // Places the rectangles of its children, once in the layout step of each frame in which something changed. Between two
-// changes, other code may move them. Hidden children take no room.
-class Layout : public Component, public Measured
+// changes, other code may move them. Hidden children take no space.
+class Layout : public Component, public SizedContent
 {
 public:
     Layout() { SetMark(LayoutMark); }
 
-    static void Now(Rectangle& rectangle);          // updates all layouts at and below it immediately
+    static void UpdateNow(Rectangle& rectangle);    // updates all layouts at and below it immediately
     static void ContentChanged(const Object& host); // to be called when the size of its content changes
-    static LayoutNeed NeedOf(const Object& object, int axis);
+    static SizeRequest SizeRequestOf(const Object& object, int axis);
     void Changed(); // to be called after fields were set
 
-    void Activated() override { Await(); }
+    void Activated() override { Enqueue(); }
     void FieldsSet() override { Changed(); }
     void Attached() override;
     void ChildrenChanged() override { Changed(); }
@@ -44,25 +44,25 @@ protected:
     std::vector<Rectangle*> Items() const;
     Rectangle& Area() const { return *Rectangle::Of(*Host()); }
     // Places an item. `from` is the distance from the left (axis 0) or the top edge (axis 1).
-    static void Put(Rectangle& item, int axis, float from, float size);
+    static void PlaceItem(Rectangle& item, int axis, float from, float size);
 
 private:
-    void Await(); // registers for the next layout step
+    void Enqueue(); // for the next layout step
     static void ArrangeTree(Object& object, int axis);
-    static void ArrangeWaiting();
+    static void ArrangeQueued();
     static void Step();
     static const bool Filled;
-    bool _waiting = false;
+    bool _isQueued = false;
 };
 
 // Sets the size that a child of a layout wants, instead of its content. A child with neither keeps its size.
-class LayoutItem final : public Component, public Measured
+class LayoutItem final : public Component, public SizedContent
 {
 public:
     LayoutItem() { SetMark(LayoutMark); }
     glm::vec2 Minimum{-1}, Preferred{-1}, Flexible{-1}; // -1 = as the content wants
     bool Ignore = false;                                // the layout ignores this child
-    LayoutNeed Need(int axis) const override;
+    SizeRequest GetSizeRequest(int axis) const override;
     void FieldsSet() override { Layout::ContentChanged(*Host()); }
     static void Fields(auto& self, auto&& field)
     {
@@ -80,10 +80,10 @@ class LineLayout : public Layout
 {
 public:
     float Spacing = 0;
-    glm::vec4 Padding{0}; // left, top, right, bottom
-    Align Across;         // Stretch = as wide as the layout itself
-    Align Along = Align::Start;
-    LayoutNeed Need(int axis) const override;
+    glm::vec4 Padding{0};       // left, top, right, bottom
+    Align Across;               // of each child, across the line; Stretch = as wide as the layout itself
+    Align Along = Align::Start; // of all children; Stretch = the free space is spread between them
+    SizeRequest GetSizeRequest(int axis) const override;
     static void Fields(auto& self, auto&& field)
     {
         field("Spacing", self.Spacing);
@@ -97,7 +97,9 @@ protected:
     void Arrange(int axis) override;
 
 private:
-    const int _axis;
+    void ArrangeAcross();
+    void ArrangeAlong();
+    const int _axis; // of the line: 0 = a row, 1 = a column
 };
 
 class RowLayout final : public LineLayout
@@ -119,7 +121,7 @@ public:
     glm::vec2 Cell{64}, Spacing{0};
     glm::vec4 Padding{0}; // left, top, right, bottom
     int Columns = 0;      // 0: as many as fit
-    LayoutNeed Need(int axis) const override;
+    SizeRequest GetSizeRequest(int axis) const override;
     static void Fields(auto& self, auto&& field)
     {
         field("Cell", self.Cell);
@@ -140,7 +142,7 @@ class FitContent final : public Layout
 {
 public:
     bool Width = false, Height = true;
-    LayoutNeed Need(int) const override { return {}; }
+    SizeRequest GetSizeRequest(int) const override { return {}; }
     static void Fields(auto& self, auto&& field)
     {
         field("Width", self.Width);

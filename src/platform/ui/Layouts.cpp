@@ -6,73 +6,98 @@ namespace Platform
 {
 namespace
 {
-float Around(const glm::vec4& padding, int axis) { return padding[axis] + padding[axis + 2]; }
+float PaddingAlong(int axis, const glm::vec4& padding) { return padding[axis] + padding[axis + 2]; }
+
+// Returns the share of the free space that is before the content.
+float ShareBefore(Align align)
+{
+    switch (align)
+    {
+    case Align::Centre: return 0.5f;
+    case Align::End: return 1;
+    default: return 0;
+    }
+}
 }
 
-LayoutNeed LineLayout::Need(int axis) const
+SizeRequest LineLayout::GetSizeRequest(int axis) const
 {
-    LayoutNeed all;
+    SizeRequest all;
     const auto items = Items();
     for (const Rectangle* item : items)
     {
-        const LayoutNeed one = NeedOf(*item->Host(), axis);
+        const SizeRequest one = SizeRequestOf(*item->Host(), axis);
         if (axis == _axis)
             all = {all.minimum + one.minimum, all.preferred + one.preferred, all.flexible + one.flexible};
         else
             all = {std::max(all.minimum, one.minimum), std::max(all.preferred, one.preferred),
                    std::max(all.flexible, one.flexible)};
     }
-    const float extra =
-        Around(Padding, axis) + (axis == _axis && !items.empty() ? Spacing * float(items.size() - 1) : 0);
+    const float spacing = axis == _axis && !items.empty() ? Spacing * float(items.size() - 1) : 0;
+    const float extra = PaddingAlong(axis, Padding) + spacing;
     return {all.minimum + extra, all.preferred + extra, all.flexible};
 }
 
 void LineLayout::Arrange(int axis)
 {
-    const float room = Area().Size()[axis] - Around(Padding, axis);
-    const auto items = Items();
-    if (axis != _axis)
+    if (axis == _axis)
+        ArrangeAlong();
+    else
+        ArrangeAcross();
+}
+
+void LineLayout::ArrangeAcross()
+{
+    const int axis = 1 - _axis;
+    const float available = Area().Size()[axis] - PaddingAlong(axis, Padding);
+    for (Rectangle* item : Items())
     {
-        for (Rectangle* item : items)
-        {
-            const LayoutNeed need = NeedOf(*item->Host(), axis);
-            const bool all = Across == Align::Stretch || need.flexible > 0;
-            const float size = all ? room : std::min(need.preferred, std::max(room, need.minimum));
-            const float share = all || Across == Align::Start ? 0 : Across == Align::Centre ? 0.5f : 1;
-            Put(*item, axis, Padding[axis] + (room - size) * share, size);
-        }
-        return;
+        const SizeRequest request = SizeRequestOf(*item->Host(), axis);
+        const bool isStretched = Across == Align::Stretch || request.flexible > 0;
+        const float size = isStretched ? available : std::min(request.preferred, std::max(available, request.minimum));
+        const float before = isStretched ? 0 : (available - size) * ShareBefore(Across);
+        PlaceItem(*item, axis, Padding[axis] + before, size);
     }
-    const LayoutNeed need = Need(axis);
-    const float left = Area().Size()[axis] - need.preferred, shrink = need.preferred - need.minimum;
+}
+
+void LineLayout::ArrangeAlong()
+{
+    const int axis = _axis;
+    const auto items = Items();
+    const SizeRequest all = GetSizeRequest(axis);
+    const float remaining = Area().Size()[axis] - all.preferred; // negative = too little space
+    const float maxShrink = all.preferred - all.minimum;
     // How far all items shrink: 0 = preferred size, 1 = minimum.
-    const float scarce = left < 0 && shrink > 0 ? std::min(1.0f, -left / shrink) : 0;
-    const float free = need.flexible > 0 ? 0 : std::max(0.0f, left);
-    float at = Padding[axis] + (Along == Align::Centre ? free / 2 : Along == Align::End ? free : 0);
-    const float gap = Spacing + (Along == Align::Stretch && items.size() > 1 ? free / float(items.size() - 1) : 0);
+    const float shrink = remaining < 0 && maxShrink > 0 ? std::min(1.0f, -remaining / maxShrink) : 0;
+    const bool isShared = remaining > 0 && all.flexible > 0; // flexible items take the remaining space
+    const float free = all.flexible > 0 ? 0 : std::max(0.0f, remaining);
+    const bool isSpread = Along == Align::Stretch && items.size() > 1;
+    const float gap = Spacing + (isSpread ? free / float(items.size() - 1) : 0);
+    float from = Padding[axis] + free * ShareBefore(Along);
     for (Rectangle* item : items)
     {
-        const LayoutNeed one = NeedOf(*item->Host(), axis);
-        float size = std::lerp(one.preferred, one.minimum, scarce);
-        if (left > 0 && need.flexible > 0) size += left * one.flexible / need.flexible;
-        Put(*item, axis, at, size);
-        at += size + gap;
+        const SizeRequest request = SizeRequestOf(*item->Host(), axis);
+        float size = std::lerp(request.preferred, request.minimum, shrink);
+        if (isShared) size += remaining * request.flexible / all.flexible;
+        PlaceItem(*item, axis, from, size);
+        from += size + gap;
     }
 }
 
 int GridLayout::ColumnCount() const
 {
     if (Columns > 0) return Columns;
-    const float room = Area().Size().x - Around(Padding, 0) + Spacing.x;
-    return std::max(1, int(std::floor(room / std::max(1.0f, Cell.x + Spacing.x) + 0.001f)));
+    constexpr float Tolerance = 0.001f;                                         // of a column
+    const float width = Area().Size().x - PaddingAlong(0, Padding) + Spacing.x; // the last column needs no spacing
+    return std::max(1, int(std::floor(width / std::max(1.0f, Cell.x + Spacing.x) + Tolerance)));
 }
 
-LayoutNeed GridLayout::Need(int axis) const
+SizeRequest GridLayout::GetSizeRequest(int axis) const
 {
     const int items = int(Items().size()), columns = ColumnCount();
     const int count = axis == 0 ? std::min(items, columns) : (items + columns - 1) / columns;
     const float size =
-        Around(Padding, axis) + float(count) * Cell[axis] + float(std::max(0, count - 1)) * Spacing[axis];
+        PaddingAlong(axis, Padding) + float(count) * Cell[axis] + float(std::max(0, count - 1)) * Spacing[axis];
     return {size, size, 0};
 }
 
@@ -82,15 +107,15 @@ void GridLayout::Arrange(int axis)
     int i = 0;
     for (Rectangle* item : Items())
     {
-        const int place = axis == 0 ? i % columns : i / columns;
-        const float from = Padding[axis] + float(place) * (Cell[axis] + Spacing[axis]);
-        Put(*item, axis, from, Cell[axis]);
+        const int index = axis == 0 ? i % columns : i / columns; // of the column or row
+        const float from = Padding[axis] + float(index) * (Cell[axis] + Spacing[axis]);
+        PlaceItem(*item, axis, from, Cell[axis]);
         ++i;
     }
 }
 
 void FitContent::Arrange(int axis)
 {
-    if (axis == 0 ? Width : Height) Area().SetSize(axis, NeedOf(*Host(), axis).preferred);
+    if (axis == 0 ? Width : Height) Area().SetSize(axis, SizeRequestOf(*Host(), axis).preferred);
 }
 }

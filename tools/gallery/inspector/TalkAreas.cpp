@@ -43,7 +43,7 @@ protected:
         for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines)
             all += LineOf(line);
         Host()->Find("List/Lines")->Get<Label>()->SetText(all);
-        Layout::Now(*Rectangle::Of(*Host()));
+        Layout::UpdateNow(*Rectangle::Of(*Host()));
         Host()->Find("List")->Get<ScrollArea>()->SetPosition({0, 0});
     }
 };

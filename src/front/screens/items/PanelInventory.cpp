@@ -167,7 +167,7 @@ void PanelInventory::PlaceActions()
         _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));
     if (!slot) return;
     Rectangle& actions = *Rectangle::Of(*_trActions);
-    Layout::Now(actions);
+    Layout::UpdateNow(actions);
     const Rectangle& panel = *Rectangle::Of(*Host());
     const glm::vec2 slotTopLeft = panel.ScreenToLocal(slot->GetRectTransform().WorldPosition());
     const float slotMiddle = slotTopLeft.y - slot->GetRectSize().y / 2;

@@ -121,7 +121,7 @@ void UITooltip::ShowTooltip()
         _headerIcon->SetAnimation(!canGrow);
         _headerIcon->SetItem(_itemId, 0, false);
     }
-    if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);
+    if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::UpdateNow(*content);
     OnShow();
     _group->Alpha = 1;
 }

@@ -135,7 +135,7 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     list->SetTemplate(cell, {2, 3});
     host->SetActive(true);
     list->Init();
-    Layout::Now(*Rectangle::Of(*host));
+    Layout::UpdateNow(*Rectangle::Of(*host));
     for (int32_t i = 0; i < 6; ++i)
         list->GetSlot(i)->SetSlotNumber(10 + i);
     EXPECT_FALSE(list->GetSlot(6));

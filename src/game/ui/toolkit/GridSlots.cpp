@@ -143,7 +143,7 @@ void GridSlots::Started()
         slot->SetGridSlots(*this);
         slot->SetItemSize(_group->Cell.x, _group->Cell.y);
     }
-    Layout::Now(*Rectangle::Of(*Host()));
+    Layout::UpdateNow(*Rectangle::Of(*Host()));
     _group->SetEnabled(false); // tall items keep their places
 
     constexpr std::pair<int32_t, int32_t> Samples[] = {{0, 19},     {3, 1349},   {2, 5015},

@@ -101,7 +101,7 @@ TEST_F(Layouts, ContentSizeReachesOuterLayout)
     for (int i = 0; i < 5; ++i)
         Make("cell", grid, "1x1");
     Make("foot", column, "20x50");
-    Layout::Now(*Rectangle::Of(*column));
+    Layout::UpdateNow(*Rectangle::Of(*column));
     EXPECT_EQ(Children(column), "0,0 300x130  0,134 300x50  ");
     EXPECT_EQ(Children(grid), "0,0 64x64  66,0 64x64  132,0 64x64  198,0 64x64  0,66 64x64  ");
     Frames(1);
