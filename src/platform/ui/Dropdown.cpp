@@ -1,6 +1,6 @@
 #include "ui/Dropdown.h"
 #include "ui/Label.h"
-#include "ui/Signs.h"
+#include "ui/WidgetIcons.h"
 #include <algorithm>
 
 namespace Platform
@@ -58,6 +58,6 @@ void Dropdown::Draw(Painter& painter)
 {
     Button::Draw(painter);
     const glm::vec2 middle(FromEnd(32), Area().Centre().y);
-    DrawSign(painter, _list ? "up" : "down", {middle - 9.0f, middle + 9.0f}, FrameForChildren());
+    DrawWidgetIcon(painter, _list ? "up" : "down", {middle - 9.0f, middle + 9.0f}, FrameForChildren());
 }
 }

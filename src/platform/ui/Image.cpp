@@ -65,16 +65,17 @@ void Image::Draw(Painter& painter)
     if (shine > 0) DrawShine(painter, *Shown(), ShownArea(), shine);
 }
 
+Tint Icon::GetTint(const FrameStyle* frameBelow) const
+{
+    if (HasColour()) return {CurrentColour(), CurrentColour()};
+    if (Tint.empty() && frameBelow && frameBelow->icon.top.a) return frameBelow->icon;
+    return Theme::Tint(Tint.empty() ? "bone" : Tint);
+}
+
 void Icon::Draw(Painter& painter)
 {
     if (!Shown()) return;
-    const FrameStyle* frame = painter.FrameBelow();
-    const bool usesFrameColours = Tint.empty() && frame && frame->icon.top.a;
-    Platform::Tint tint = Theme::Tint(Tint.empty() ? "bone" : Tint);
-    if (HasColour())
-        tint = {CurrentColour(), CurrentColour()};
-    else if (usesFrameColours)
-        tint = frame->icon;
+    Platform::Tint tint = GetTint(painter.FrameBelow());
     tint.top.a = tint.bottom.a = 255; // the painter applies the alpha itself
     painter.Icon(*Shown(), ShownArea(), tint, Flat, Directed && GetRectangle().IsMirrored());
 }

@@ -74,5 +74,8 @@ public:
         field("Flat", self.Flat);
         field("Directed", self.Directed);
     }
+
+private:
+    Platform::Tint GetTint(const FrameStyle* frameBelow) const;
 };
 }

@@ -4,7 +4,7 @@
 #include "text/Fonts.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
-#include "ui/Signs.h"
+#include "ui/WidgetIcons.h"
 #include <algorithm>
 #include <cmath>
 
@@ -259,8 +259,8 @@ void InputField::DrawError(Painter& painter)
     const float inwards = GetRectangle().IsMirrored() ? 36 : -_reason.Size().x;
     const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
-    DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}},
-             FrameForChildren());
+    DrawWidgetIcon(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}},
+                   FrameForChildren());
 }
 
 void InputField::DrawCaret(Painter& painter, Label& label)

@@ -1,7 +1,7 @@
 #include "ui/Joystick.h"
 #include "ui/EventSystem.h"
 #include "ui/InputAction.h"
-#include "ui/Signs.h"
+#include "ui/WidgetIcons.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 
@@ -78,7 +78,7 @@ void Joystick::Draw(Painter& painter)
     const std::pair<const char*, glm::vec2> arrows[] = {
         {"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
     for (const auto& [name, at] : arrows)
-        DrawSign(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
+        DrawWidgetIcon(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
     const glm::vec2 knob = middle + _axes * (half - KnobRadius / 2);
     painter.Frame(_knob.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
 }

@@ -21,42 +21,54 @@ namespace
 enum class Kind {
     Text,
     Widget,
-    Clear,  // an invisible widget that turns what lies below it into one large button
-    Touched // takes fingers but has no frame of its own, such as slots and rows
+    ClearButton, // an invisible widget that turns what lies below it into one large button
+    TouchArea    // takes fingers but has no frame of its own, such as slots and rows
 };
 
-struct Thing // something to read or to press
+struct Element // something to read or to press
 {
     const Object& object;
     std::string path;
     Rect area; // whole pixels
     Kind kind;
     bool isRound;
-
-    bool Meets(const Thing& other) const
-    {
-        if ((kind == Kind::Clear && other.kind == Kind::Text) || (kind == Kind::Text && other.kind == Kind::Clear))
-            return false;
-        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent())
-            return false; // tall items exceed their cells
-        if (isRound)
-        {
-            const float reach = other.isRound ? other.area.Size().x / 2 : 0;
-            const glm::vec2 nearest =
-                other.isRound ? other.area.Centre() : glm::clamp(area.Centre(), other.area.min, other.area.max);
-            return glm::distance(area.Centre(), nearest) < area.Size().x / 2 + reach - 1;
-        }
-        if (other.isRound) return other.Meets(*this);
-        return glm::all(glm::lessThan(area.min, other.area.max - 1.0f)) &&
-               glm::all(glm::lessThan(other.area.min, area.max - 1.0f));
-    }
 };
 
-bool Holds(const Panel& ground, Rect area)
+constexpr float Tolerance = 1; // pixels
+
+bool MayOverlap(const Element& a, const Element& b)
 {
-    const Rect own = ground.DrawnArea();
-    const glm::vec2 low = ground.Host()->PointToWorld({own.min, 0}), high = ground.Host()->PointToWorld({own.max, 0});
-    return glm::all(glm::lessThanEqual(low, area.min + 1.0f)) && glm::all(glm::greaterThanEqual(high, area.max - 1.0f));
+    const auto areOfKinds = [&](Kind one, Kind other) {
+        return (a.kind == one && b.kind == other) || (a.kind == other && b.kind == one);
+    };
+    if (areOfKinds(Kind::ClearButton, Kind::Text)) return true;
+    // Tall items exceed their cells.
+    return areOfKinds(Kind::TouchArea, Kind::TouchArea) && a.object.Parent() == b.object.Parent();
+}
+
+bool DoesCircleOverlap(const Element& circle, const Element& other)
+{
+    const glm::vec2 centre = circle.area.Centre();
+    const float radius = circle.area.Size().x / 2;
+    if (other.isRound) return glm::distance(centre, other.area.Centre()) < radius + other.area.Size().x / 2 - Tolerance;
+    const glm::vec2 nearest = glm::clamp(centre, other.area.min, other.area.max);
+    return glm::distance(centre, nearest) < radius - Tolerance;
+}
+
+bool DoOverlap(const Element& a, const Element& b)
+{
+    if (a.isRound) return DoesCircleOverlap(a, b);
+    if (b.isRound) return DoesCircleOverlap(b, a);
+    return glm::all(glm::lessThan(a.area.min, b.area.max - Tolerance)) &&
+           glm::all(glm::lessThan(b.area.min, a.area.max - Tolerance));
+}
+
+bool Contains(const Panel& panel, Rect pixels)
+{
+    const Rect area = panel.DrawnArea();
+    const glm::vec2 min = panel.Host()->PointToWorld({area.min, 0}), max = panel.Host()->PointToWorld({area.max, 0});
+    return glm::all(glm::lessThanEqual(min, pixels.min + Tolerance)) &&
+           glm::all(glm::greaterThanEqual(max, pixels.max - Tolerance));
 }
 
 Ref<Panel> PanelOf(const Object& object)
@@ -65,42 +77,45 @@ Ref<Panel> PanelOf(const Object& object)
     return panel && panel->IsActive() ? panel : nullptr;
 }
 
-// Returns whether `thing` stands on a panel that hides `other` where they overlap, as in a window or dialog on top of
+// Returns whether `upper` stands on a panel that hides `lower` where they overlap, as in a window or dialog on top of
 // another.
-bool Covers(const Thing& thing, const Thing& other)
+bool IsHiddenBelow(const Element& upper, const Element& lower)
 {
-    const Rect both{glm::max(thing.area.min, other.area.min), glm::min(thing.area.max, other.area.max)};
-    for (Ref<Object> at(const_cast<Object&>(thing.object)); at && !IsWithin(other.object, *at); at = at->Parent())
-        if (const auto ground = PanelOf(*at); ground && Holds(*ground, both)) return true;
+    const Rect overlap{glm::max(upper.area.min, lower.area.min), glm::min(upper.area.max, lower.area.max)};
+    for (Ref<Object> parent(const_cast<Object&>(upper.object)); parent && !IsWithin(lower.object, *parent);
+         parent = parent->Parent())
+        if (const auto panel = PanelOf(*parent); panel && Contains(*panel, overlap)) return true;
     return false;
 }
 
-// Returns the panel (window, card or well) that `thing` stands on if it exceeds that panel; otherwise null.
-Ref<Panel> LeftGround(const Thing& thing)
+// Returns the panel (window, card or well) that the element stands on if it exceeds that panel; otherwise null.
+Ref<Panel> FindExceededPanel(const Element& element)
 {
-    for (Ref<Object> at = thing.object.Parent(); at; at = at->Parent())
-        if (const auto ground = PanelOf(*at)) return Holds(*ground, thing.area) ? nullptr : ground;
+    for (Ref<Object> parent = element.object.Parent(); parent; parent = parent->Parent())
+        if (const auto panel = PanelOf(*parent)) return Contains(*panel, element.area) ? nullptr : panel;
     return nullptr;
 }
 
 // Recognises the key of a missing text, such as "GUILD_NAME".
-bool IsKey(std::string_view text)
+bool IsTextKey(std::string_view text)
 {
     constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_";
     return text.find('_') != std::string_view::npos && text.find_first_not_of(Letters) == std::string_view::npos;
 }
 
-bool SaysNothing(const Object& button)
+// Returns whether a button has labels, but neither text nor an image.
+bool IsBlank(const Object& button)
 {
-    const auto labels = Ref(const_cast<Object&>(button))->AllInChildren<Label>();
-    if (labels.empty() || !Ref(const_cast<Object&>(button))->AllInChildren<Image>().empty()) return false;
+    const Ref<Object> object(const_cast<Object&>(button));
+    const auto labels = object->AllInChildren<Label>();
+    if (labels.empty() || !object->AllInChildren<Image>().empty()) return false;
     return std::ranges::all_of(labels, [](const Ref<Label>& label) { return label->ShownText().empty(); });
 }
 
-bool IsTouched(const Component& component)
+bool TakesFingers(const Component& component)
 {
-    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component))
-        return false; // they are the ground below buttons
+    const bool isBelowButtons = component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component);
+    if (isBelowButtons) return false;
     return dynamic_cast<const ClickHandler*>(&component) || dynamic_cast<const PressHandler*>(&component);
 }
 
@@ -110,58 +125,79 @@ bool FillsScreen(Rect area) // except for camera holes: the background of everyt
     return share.x * share.y > 0.9f;
 }
 
-struct Finder
+struct FaultFinder
 {
-    std::vector<Thing> things;
+    std::vector<Element> elements;
     std::vector<std::string> faults;
 
-    void See(const ScreenPart& part)
+    void Add(const ScreenPart& part)
     {
         const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos; // names of characters may overlap
-        // Its rows are shortened on purpose.
-        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos;
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
-        const auto add = [&](Rect area, Kind kind, bool isRound = false) {
-            things.push_back({part.object, part.path, {glm::round(area.min), glm::round(area.max)}, kind, isRound});
-        };
         for (const auto& component : part.object.Components())
         {
             if (!component->IsActive()) continue;
             if (const auto* widget = dynamic_cast<const Widget*>(component.get()))
-            {
-                add(part.area, widget->Style == "none" ? Kind::Clear : Kind::Widget,
-                    widget->Style.starts_with("round"));
-                if (dynamic_cast<const Button*>(widget) && SaysNothing(part.object))
-                    faults.push_back(part.path + " says nothing");
-            }
-            else if (IsTouched(*component) && !FillsScreen(part.area))
-                add(part.area, Kind::Touched);
+                AddWidget(part, *widget);
+            else if (TakesFingers(*component) && !FillsScreen(part.area))
+                AddElement(part, part.area, Kind::TouchArea);
             const auto* label = dynamic_cast<const Label*>(component.get());
-            if (!label || label->ShownText().empty()) continue;
-            add(part.Seen(label->TextArea()), Kind::Text);
-            if (label->IsCut() && !isForDevelopers)
-                faults.push_back(part.path + " is too long");
-            else if (label->IsRich() && label->BreaksWord())
-                faults.push_back(part.path + " breaks a word");
-            if (IsKey(label->ShownText()))
-                faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
+            if (label && !label->ShownText().empty()) AddText(part, *label);
         }
     }
 
-    void Compare()
+    void AddElement(const ScreenPart& part, Rect area, Kind kind, bool isRound = false)
+    {
+        elements.push_back({part.object, part.path, {glm::round(area.min), glm::round(area.max)}, kind, isRound});
+    }
+
+    void AddWidget(const ScreenPart& part, const Widget& widget)
+    {
+        const Kind kind = widget.Style == "none" ? Kind::ClearButton : Kind::Widget;
+        AddElement(part, part.area, kind, widget.Style.starts_with("round"));
+        if (dynamic_cast<const Button*>(&widget) && IsBlank(part.object)) faults.push_back(part.path + " says nothing");
+    }
+
+    void AddText(const ScreenPart& part, const Label& label)
+    {
+        AddElement(part, part.ToVisiblePixels(label.TextArea()), Kind::Text);
+        // The rows of this tool for developers are shortened on purpose.
+        const bool mayBeCut = part.path.find("/Inspector/") != std::string::npos;
+        if (label.IsCut() && !mayBeCut)
+            faults.push_back(part.path + " is too long");
+        else if (label.IsRich() && label.BreaksWord())
+            faults.push_back(part.path + " breaks a word");
+        if (IsTextKey(label.ShownText()))
+            faults.push_back(fmt::format("{} has no text {}", part.path, label.ShownText()));
+    }
+
+    // Finds elements that exceed the screen or their panel, and those that overlap.
+    void CheckAreas()
+    {
+        for (size_t i = 0; i < elements.size(); ++i)
+        {
+            const Element& element = elements[i];
+            if (LeavesScreen(element.area))
+                faults.push_back(element.path + " leaves the screen");
+            else if (const auto panel = FindExceededPanel(element))
+                faults.push_back(fmt::format("{} leaves {}", element.path, panel->Host()->Name));
+            for (size_t k = i + 1; k < elements.size(); ++k)
+                if (IsOverlapFault(element, elements[k]))
+                    faults.push_back(fmt::format("{} and {} overlap", element.path, elements[k].path));
+        }
+    }
+
+    static bool LeavesScreen(Rect area)
     {
         const glm::vec2 size = Canvas::Screen();
-        for (const Thing& one : things)
-        {
-            if (one.area.min.x < 0 || one.area.min.y < 0 || one.area.max.x > size.x || one.area.max.y > size.y)
-                faults.push_back(one.path + " leaves the screen");
-            else if (const auto ground = LeftGround(one))
-                faults.push_back(fmt::format("{} leaves {}", one.path, ground->Host()->Name));
-            for (const Thing* other = &one + 1; other < things.data() + things.size(); ++other)
-                if (one.Meets(*other) && !IsWithin(one.object, other->object) && !IsWithin(other->object, one.object) &&
-                    !Covers(*other, one))
-                    faults.push_back(fmt::format("{} and {} overlap", one.path, other->path));
-        }
+        return area.min.x < 0 || area.min.y < 0 || area.max.x > size.x || area.max.y > size.y;
+    }
+
+    static bool IsOverlapFault(const Element& lower, const Element& upper)
+    {
+        if (MayOverlap(lower, upper) || !DoOverlap(lower, upper)) return false;
+        const bool areNested = IsWithin(lower.object, upper.object) || IsWithin(upper.object, lower.object);
+        return !areNested && !IsHiddenBelow(upper, lower);
     }
 };
 }
@@ -174,9 +210,9 @@ void TestScreen::Use() const
 
 std::vector<std::string> FindScreenFaults()
 {
-    Finder finder;
-    WalkScreens(false, [&finder](const ScreenPart& part) { finder.See(part); });
-    finder.Compare();
+    FaultFinder finder;
+    WalkScreens(false, [&finder](const ScreenPart& part) { finder.Add(part); });
+    finder.CheckAreas();
     return std::move(finder.faults);
 }
 }

@@ -6,14 +6,15 @@
 
 namespace Platform
 {
-// Screens on which everything has to fit: the usual one, a larger one, a long phone with a camera hole, and a tablet.
+// A screen on which everything has to fit.
 struct TestScreen
 {
-    glm::ivec2 size;
-    glm::vec4 margins{0}; // see Device
-    void Use() const;
+    glm::ivec2 size;      // pixels
+    glm::vec4 margins{0}; // see Device::Margins
+    void Use() const;     // changes the size of the surface
 };
 inline constexpr TestScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
+// The usual screen, a larger one, a long phone with a camera hole, and a tablet.
 inline constexpr TestScreen TestScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
 
 // Returns a line for everything on the current screens that a person couldn't read or press: texts that are cut off,

@@ -15,11 +15,11 @@ namespace
 {
 Json Pixels(Rect area)
 {
-    const auto whole = [](float value) { return Json(int32_t(std::lround(value))); };
-    return Json::Array{whole(area.min.x), whole(area.min.y), whole(area.Size().x), whole(area.Size().y)};
+    const auto rounded = [](float value) { return Json(int32_t(std::lround(value))); };
+    return Json::Array{rounded(area.min.x), rounded(area.min.y), rounded(area.Size().x), rounded(area.Size().y)};
 }
 
-void Describe(const Component& component, const ScreenPart& part, Json& record)
+void AddComponent(const Component& component, const ScreenPart& part, Json& record)
 {
     if (const auto* widget = dynamic_cast<const Widget*>(&component))
     {
@@ -31,7 +31,7 @@ void Describe(const Component& component, const ScreenPart& part, Json& record)
         const Colour c = label->CurrentColour();
         record["text"] = label->ShownText();
         record["colour"] = fmt::format("#{:02X}{:02X}{:02X}{:02X}", c.r, c.g, c.b, c.a);
-        record["written"] = Pixels(part.Seen(label->TextArea()));
+        record["written"] = Pixels(part.ToVisiblePixels(label->TextArea()));
         if (label->IsCut()) record["cut"] = true;
     }
     if (const auto* image = dynamic_cast<const Image*>(&component))
@@ -41,17 +41,17 @@ void Describe(const Component& component, const ScreenPart& part, Json& record)
 
 std::string DumpScreens()
 {
-    std::string all;
-    WalkScreens(true, [&all](const ScreenPart& part) {
+    std::string lines;
+    WalkScreens(true, [&lines](const ScreenPart& part) {
         Json record;
         record["path"] = part.path;
         record["rectangle"] = Pixels(part.area);
         record["shown"] = part.isShown;
         for (const auto& component : part.object.Components())
-            Describe(*component, part, record);
-        all += record.Write() + "\n";
+            AddComponent(*component, part, record);
+        lines += record.Write() + "\n";
     });
-    return all;
+    return lines;
 }
 
 bool SaveScreenDump(const std::string& file) { return Files::Write(file, DumpScreens() + World::Dump()); }

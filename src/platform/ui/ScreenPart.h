@@ -16,9 +16,9 @@ struct ScreenPart
     Rect area;               // its own area, clipped
     bool isShown;
 
-    Rect Seen(Rect own) const; // the visible area of a part of its rectangle, which is in units
+    Rect ToVisiblePixels(Rect local) const; // converts an area in the units of its rectangle
 };
 
-bool IsWithin(const Object& object, const Object& outer);                             // below it, or the same one
-void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see); // in tree order
+bool IsWithin(const Object& object, const Object& outer); // is it `outer`, or one of its children at any depth?
+void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& visit); // in tree order
 }

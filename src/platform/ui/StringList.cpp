@@ -3,7 +3,7 @@
 #include "ui/Image.h"
 #include "ui/Label.h"
 #include "ui/Panel.h"
-#include "ui/Signs.h"
+#include "ui/WidgetIcons.h"
 
 namespace Platform
 {
@@ -16,7 +16,7 @@ struct Check final : Graphic // the check mark at the end of the chosen row
     {
         const glm::vec2 middle(FromEnd(29), Area().Centre().y);
         if (Host()->Get<StringRow>()->State() == RowState::Selected)
-            DrawSign(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.FrameBelow());
+            DrawWidgetIcon(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.FrameBelow());
     }
 };
 }

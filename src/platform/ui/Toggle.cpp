@@ -1,7 +1,7 @@
 #include "ui/Toggle.h"
 #include "machine/Device.h"
 #include "sound/SoundSource.h"
-#include "ui/Signs.h"
+#include "ui/WidgetIcons.h"
 #include <algorithm>
 #include <utility>
 
@@ -21,7 +21,7 @@ void Toggle::Draw(Painter& painter)
     if (Style != "toggle") return;
     const Rect area = Area(); // the sign is on the side without the knob
     const glm::vec2 middle(_on != GetRectangle().IsMirrored() ? area.min.x + 24 : area.max.x - 25, area.Centre().y);
-    DrawSign(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, FrameForChildren());
+    DrawWidgetIcon(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, FrameForChildren());
 }
 
 void Toggle::Switch(bool on, bool tell)
