@@ -32,13 +32,16 @@ struct PaintPass final : CanvasPass
     void EndClip() override { painter.PopClip(); }
     bool BeginLayer(float alpha) override { return painter.BeginLayer(alpha); }
     void EndLayer() override { painter.EndLayer(); }
-    void BeginFadeOut(FadeOut& part) override { part._first = painter.QuadCount(); }
-    void EndFadeOut(FadeOut& part) override { FadeOut::_shown.push_back({part, part._first, painter.QuadCount()}); }
+    void BeginFadeOut(FadeOut& part) override { part._firstQuad = painter.QuadCount(); }
+    void EndFadeOut(FadeOut& part) override
+    {
+        FadeOut::_painted.push_back({part, part._firstQuad, painter.QuadCount()});
+    }
     void Paint()
     {
-        FadeOut::_shown.clear();
+        FadeOut::_painted.clear();
         Canvas::Visit(*this);
-        FadeOut::DrawLeaving(painter);
+        FadeOut::DrawFading(painter);
     }
 
     void SetPlace(const Object& object, float alpha, const GroupState& state)

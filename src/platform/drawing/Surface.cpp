@@ -143,7 +143,7 @@ Signal<void()>& Surface::CloseAsked()
 void Surface::DrawFrame()
 {
     if (!target) return;
-    FadeOut::KeepLeaving(painter);
+    FadeOut::KeepHidden(painter);
     painter.Begin(Size());
     if (const Ref<Camera> camera = Camera::Main())
     {

@@ -16,25 +16,25 @@ std::vector<Ref<Animator>> running;
 
 const bool Animator::Filled = (Frame::Fill(FrameStep::UiAnimators, &Animator::Step), true);
 
-void Animator::Created() { Show(); }
+void Animator::Created() { Apply(); }
 void Animator::Activated() { running.push_back(*this); }
 void Animator::Deactivated() { std::erase(running, Ref<Animator>(*this)); }
 
 void Animator::Step()
 {
-    static std::vector<Ref<Animator>> now; // static to keep its capacity
-    now.assign(running.begin(), running.end());
-    for (const auto& animator : now)
+    static std::vector<Ref<Animator>> copy; // `running` may change meanwhile; static to keep its capacity
+    copy.assign(running.begin(), running.end());
+    for (const auto& animator : copy)
         if (animator) animator->Advance(Clock::Delta());
 }
 
 const std::string& Animator::CurrentState() const
 {
     static const std::string none;
-    return Now() ? Now()->Name : none;
+    return Current() ? Current()->Name : none;
 }
 
-float Animator::StateLength() const { return Now() ? Now()->Length : 0; }
+float Animator::StateLength() const { return Current() ? Current()->Length : 0; }
 
 bool Animator::Play(std::string_view state)
 {
@@ -46,8 +46,8 @@ bool Animator::Play(std::string_view state)
     }
     _state = size_t(found - States.begin());
     _time = 0;
-    _fresh = true;
-    Show();
+    _isNew = true;
+    Apply();
     return true;
 }
 
@@ -60,27 +60,28 @@ bool Animator::SetTrigger(std::string_view name)
 
 void Animator::Advance(float dt)
 {
-    if (std::exchange(_fresh, false) || !Now()) return;
-    const float length = StateLength();
+    if (std::exchange(_isNew, false) || !Current()) return;
+    constexpr float Tolerance = 1e-4f; // seconds; added frame times may fall slightly short of the end
     _time += dt;
-    if (_time + 1e-4f >= length && !Now()->Next.empty())
-        Play(std::string(Now()->Next));
+    const bool hasEnded = _time + Tolerance >= StateLength();
+    if (hasEnded && !Current()->Next.empty())
+        Play(std::string(Current()->Next));
     else
-        Show();
+        Apply();
     if (_time < StateLength()) Clock::KeepSmooth();
 }
 
-void Animator::Show() const
+void Animator::Apply() const
 {
-    const AnimatorState* state = Now();
+    const AnimatorState* state = Current();
     if (!state) return;
-    const float share = state->Length > 0 ? std::min(_time / state->Length, 1.0f) : 1;
+    const float progress = state->Length > 0 ? std::min(_time / state->Length, 1.0f) : 1;
     Object& host = *Host();
     if (state->Scale.y >= 0)
-        host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, state->Scale.x), state->Scale.y, share)));
+        host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, state->Scale.x), state->Scale.y, progress)));
     if (state->Alpha.y < 0) return;
     auto group = host.Get<Group>();
     if (!group) group = host.Add<Group>();
-    group->Alpha = std::lerp(std::max(0.0f, state->Alpha.x), state->Alpha.y, share);
+    group->Alpha = std::lerp(std::max(0.0f, state->Alpha.x), state->Alpha.y, progress);
 }
 }

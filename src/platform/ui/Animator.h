@@ -55,11 +55,14 @@ public:
 private:
     static void Step();
     static const bool Filled;
-    const AnimatorState* Now() const { return _state < States.size() ? &States[_state] : nullptr; }
+    const AnimatorState* Current() const // null without states
+    {
+        return _state < States.size() ? &States[_state] : nullptr;
+    }
     void Advance(float dt);
-    void Show() const;
-    size_t _state = 0;
-    float _time = 0;
-    bool _fresh = false; // the state began in this frame
+    void Apply() const;
+    size_t _state = 0;   // index of the current one
+    float _time = 0;     // seconds since it began
+    bool _isNew = false; // the state began in this frame
 };
 }

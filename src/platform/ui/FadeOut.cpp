@@ -7,41 +7,43 @@ namespace Platform
 {
 namespace
 {
-struct Leaving
+struct FadingPicture
 {
     Painted picture;
-    size_t first;     // index of its first quad in the picture that it was taken from
-    uint32_t letters; // version of the glyph atlas in that picture
-    double since;
+    size_t firstQuad;      // in the frame that it was taken from
+    uint32_t atlasVersion; // of the glyphs in that frame
+    double since;          // real time
 };
-std::vector<Leaving> leaving;
+std::vector<FadingPicture> fading;
 }
 
-void FadeOut::KeepLeaving(const Painter& last)
+void FadeOut::KeepHidden(const Painter& last)
 {
-    const size_t before = leaving.size();
-    for (const Shown& shown : _shown)
+    const size_t oldCount = fading.size();
+    for (const PaintedPart& part : _painted)
     {
-        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree()) ||
-            last.IsCovered(shown.first, shown.end))
-            continue;
-        while (leaving.size() > before && leaving.back().first >= shown.first)
-            leaving.pop_back(); // it is a part of this one
-        leaving.push_back({last.Take(shown.first, shown.end), shown.first, GlyphAtlas::Version(), Clock::RealTime()});
+        const bool isStillShown = part.part && part.part->Host()->ActiveInTree();
+        const bool isEmpty = part.firstQuad == part.endQuad;
+        if (isEmpty || isStillShown || last.IsCovered(part.firstQuad, part.endQuad)) continue;
+        while (fading.size() > oldCount && fading.back().firstQuad >= part.firstQuad)
+            fading.pop_back(); // it is nested in this one
+        fading.push_back(
+            {last.Take(part.firstQuad, part.endQuad), part.firstQuad, GlyphAtlas::Version(), Clock::RealTime()});
     }
-    _shown.clear();
+    _painted.clear();
 }
 
-void FadeOut::DrawLeaving(Painter& painter)
+void FadeOut::DrawFading(Painter& painter)
 {
-    std::erase_if(leaving, [](const Leaving& part) {
-        return Clock::RealTime() - part.since >= Seconds || part.letters != GlyphAtlas::Version();
+    const double now = Clock::RealTime();
+    std::erase_if(fading, [now](const FadingPicture& old) {
+        return now - old.since >= Seconds || old.atlasVersion != GlyphAtlas::Version();
     });
-    for (const Leaving& part : leaving)
+    for (const FadingPicture& old : fading)
     {
         Clock::KeepSmooth();
-        painter.BeginLayer(1 - float(Clock::RealTime() - part.since) / Seconds);
-        painter.Repeat(part.picture);
+        painter.BeginLayer(1 - float(now - old.since) / Seconds);
+        painter.Repeat(old.picture);
         painter.EndLayer();
     }
 }

@@ -15,19 +15,20 @@ public:
     FadeOut() { SetMark(FadeOutMark); }
     static constexpr float Seconds = 0.12f;
 
-    static void KeepLeaving(const Painter& last); // to be called before the next picture is painted over the last
+    // Takes over the pictures of hidden objects. To be called before the next frame is painted over the last one.
+    static void KeepHidden(const Painter& last);
     static void Fields(auto&, auto&&) {}
 
 private:
     friend struct PaintPass;
-    static void DrawLeaving(Painter& painter);
+    static void DrawFading(Painter& painter);
 
-    struct Shown
+    struct PaintedPart
     {
         Ref<FadeOut> part;
-        size_t first, end; // its quads
+        size_t firstQuad, endQuad; // in the painter
     };
-    static inline std::vector<Shown> _shown; // in the last picture; a nested one comes before the one around it
-    size_t _first = 0;
+    static inline std::vector<PaintedPart> _painted; // in the last frame; a nested one comes before the one around it
+    size_t _firstQuad = 0;                           // while the object is painted
 };
 }

@@ -6,6 +6,8 @@
 
 namespace Platform
 {
+static constexpr float TimeTolerance = 1e-4f; // seconds; added frame times may fall slightly short of the end
+
 float Motion::Length() const
 {
     float length = 0;
@@ -21,36 +23,36 @@ void Motion::Activated()
 
 void Motion::Play()
 {
-    _begun = false;
+    _hasStart = false;
     _time = 0;
     PlayForward();
 }
 
 void Motion::PlayForward()
 {
-    if (!std::exchange(_begun, true))
+    if (!std::exchange(_hasStart, true))
     {
-        _start = Host()->LocalPosition();
+        _startPosition = Host()->LocalPosition();
         _startSize = Rectangle::GetOrAdd(*Host()).Size();
     }
     if (_time >= Length()) _time = 0;
     _direction = 1;
-    Show();
+    Apply();
 }
 
 void Motion::PlayBackward()
 {
-    if (!_begun) PlayForward();
+    if (!_hasStart) PlayForward();
     _time = Length();
     _direction = -1;
-    Show();
+    Apply();
 }
 
 void Motion::Deactivated()
 {
     if (!_direction) return;
     _time = _direction > 0 ? Length() : 0;
-    Show();
+    Apply();
     _direction = 0;
 }
 
@@ -71,16 +73,16 @@ void Motion::LateUpdate(float dt)
     Clock::KeepSmooth();
     _time += float(_direction) * (RealTime ? Clock::UnscaledDelta() : dt);
     const float length = Length();
-    const bool ended = _direction > 0 ? _time + 1e-4f >= length : _time <= 1e-4f;
-    if (ended) _time = _direction > 0 ? length : 0;
-    Show();
-    if (!ended) return;
+    const bool hasEnded = _direction > 0 ? _time + TimeTolerance >= length : _time <= TimeTolerance;
+    if (hasEnded) _time = _direction > 0 ? length : 0;
+    Apply();
+    if (!hasEnded) return;
     _direction = 0;
     Finished();
 }
 
 // Applies all steps that have begun, so that the latest one prevails. The first step is always applied.
-void Motion::Show()
+void Motion::Apply()
 {
     float begin = 0;
     for (size_t i = 0; i < Steps.size(); ++i)
@@ -88,30 +90,38 @@ void Motion::Show()
         const MotionStep& step = Steps[i];
         begin += step.Delay;
         if (i && _time < begin) return;
-        ShowStep(step, _time + 1e-4f < begin + step.Seconds ? std::max((_time - begin) / step.Seconds, 0.0f) : 1);
+        const bool isRunning = _time + TimeTolerance < begin + step.Seconds;
+        ApplyStep(step, isRunning ? std::max((_time - begin) / step.Seconds, 0.0f) : 1);
         begin += step.Seconds;
     }
 }
 
-void Motion::ShowStep(const MotionStep& step, float share)
+void Motion::ApplyStep(const MotionStep& step, float progress)
 {
     Object& host = *Host();
-    const float eased = Eased(step.Ease, share);
+    progress = Eased(step.Ease, progress);
     if (step.Alpha.y >= 0)
     {
         auto group = host.Get<Group>();
         if (!group) group = host.Add<Group>();
-        group->Alpha = std::lerp(std::max(0.0f, step.Alpha.x), step.Alpha.y, eased);
+        group->Alpha = std::lerp(std::max(0.0f, step.Alpha.x), step.Alpha.y, progress);
     }
-    if (step.Scale.y >= 0) host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, step.Scale.x), step.Scale.y, eased)));
-    if (const Rectangle* target = step.TakesTarget && step.Target ? Rectangle::Of(*step.Target) : nullptr)
-    {
-        const glm::vec3 goal = target->Host()->PointToWorld(glm::vec3(target->Local().Centre(), 0));
-        const auto parent = host.Parent();
-        host.SetLocalPosition(glm::mix(_start, parent ? parent->PointToLocal(goal) : goal, eased));
-        Rectangle::GetOrAdd(host).SetSize(Between(_startSize, target->Size(), eased));
-    }
+    if (step.Scale.y >= 0)
+        host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, step.Scale.x), step.Scale.y, progress)));
+    const Rectangle* target = step.TakesTarget && step.Target ? Rectangle::Of(*step.Target) : nullptr;
+    if (target)
+        MoveToTarget(*target, progress);
     else if (step.From != step.To)
-        host.SetLocalPosition(_start + glm::vec3(Between(step.From, step.To, eased), 0));
+        host.SetLocalPosition(_startPosition + glm::vec3(Interpolate(step.From, step.To, progress), 0));
+}
+
+void Motion::MoveToTarget(const Rectangle& target, float progress)
+{
+    Object& host = *Host();
+    const auto parent = host.Parent();
+    const glm::vec3 world = target.Host()->PointToWorld(glm::vec3(target.Local().Centre(), 0));
+    const glm::vec3 goal = parent ? parent->PointToLocal(world) : world;
+    host.SetLocalPosition(glm::mix(_startPosition, goal, progress));
+    Rectangle::GetOrAdd(host).SetSize(Interpolate(_startSize, target.Size(), progress));
 }
 }

@@ -5,10 +5,10 @@
 
 namespace Platform
 {
-// One step of a motion. Pairs are values at its start and end; unset ones change nothing.
+// One step of a motion. Pairs are values at its start and end; unset ones (-1) change nothing.
 struct MotionStep
 {
-    float Delay = 0, Seconds = 0.2f;
+    float Delay = 0, Seconds = 0.2f; // Delay: seconds after the previous step
     Platform::Ease Ease = Platform::Ease::Out;
     glm::vec2 Alpha{-1}, Scale{-1};
     glm::vec2 From{0}, To{0}; // offsets from the object's position at the start, in units
@@ -36,7 +36,7 @@ class Motion final : public Component
 public:
     std::vector<MotionStep> Steps;
     bool PlayWhenShown = true;
-    bool RealTime = true;
+    bool RealTime = true; // also runs while game time stands still
     Signal<void()> Finished;
 
     void Play();         // from the start
@@ -66,12 +66,13 @@ public:
 
 private:
     float Length() const;
-    void Show();
-    void ShowStep(const MotionStep& step, float share);
-    glm::vec3 _start{0}; // the object's position at the start
+    void Apply();
+    void ApplyStep(const MotionStep& step, float progress);
+    void MoveToTarget(const Rectangle& target, float progress);
+    glm::vec3 _startPosition{0}; // the object's position at the start
     glm::vec2 _startSize{0};
-    float _time = 0;
-    int _direction = 0;
-    bool _begun = false;
+    float _time = 0;        // seconds from the start of the first step
+    int _direction = 0;     // 1 forwards, -1 backwards, 0 while it isn't playing
+    bool _hasStart = false; // _startPosition and _startSize are set
 };
 }

@@ -9,60 +9,63 @@ namespace Platform
 {
 struct Tween::State
 {
-    int32_t target;
+    int32_t target; // ID of the object or component that it belongs to
     std::function<void(float)> step;
-    float seconds, time = 0;
+    float seconds;
+    float time = 0;                  // seconds; negative during the delay
     uint32_t frame = Clock::Frame(); // the frame in which it began; it moves from the next one on
     Ease ease = Ease::Out;
-    bool real = false, running = true, waiting = false;
+    bool usesRealTime = false, running = true;
+    bool waiting = false; // for its turn in a sequence
     int32_t doneOwner = 0;
     std::function<void()> done;
-    std::function<void(bool)> next; // tells its sequence: true = ended, false = killed or its target was destroyed
+    // Notifies its sequence. False: it was killed, or its target was destroyed.
+    std::function<void(bool hasReachedGoal)> ended;
 
     void Advance()
     {
+        constexpr float Tolerance = 1e-4f; // seconds; added frame times may fall slightly short of the end
         if (waiting || frame == Clock::Frame()) return;
-        time += real ? Clock::UnscaledDelta() : Clock::Delta();
+        time += usesRealTime ? Clock::UnscaledDelta() : Clock::Delta();
         if (time < 0) return;
-        // Added frame times may fall slightly short of the end.
-        const float share = time + 1e-4f < seconds ? time / seconds : 1;
-        if (share == 1) running = false;
-        Guard("Tween", [&] { step(share < 1 ? Eased(ease, share) : 1); });
-        if (share < 1) return;
+        const bool isAtGoal = time + Tolerance >= seconds;
+        if (isAtGoal) running = false;
+        Guard("Tween", [&] { step(isAtGoal ? 1 : Eased(ease, time / seconds)); });
+        if (!isAtGoal) return;
         if (done && IsAlive(doneOwner)) Guard("Tween", done);
-        TellSequence(true);
+        NotifySequence(true);
     }
 
     void End()
     {
         running = false;
-        TellSequence(false);
+        NotifySequence(false);
     }
-    void TellSequence(bool ended)
+    void NotifySequence(bool hasReachedGoal)
     {
-        if (const auto tell = std::exchange(next, {})) tell(ended);
+        if (const auto notify = std::exchange(ended, {})) notify(hasReachedGoal);
     }
 };
 
-float Eased(Ease ease, float t)
+float Eased(Ease ease, float progress)
 {
-    const float back = 1 - t;
+    const float rest = 1 - progress;
     switch (ease)
     {
-    case Ease::Linear: return t;
-    case Ease::In: return t * t;
-    case Ease::Out: return 1 - back * back;
-    case Ease::InOut: return t < 0.5f ? 2 * t * t : 1 - 2 * back * back;
-    case Ease::Back: return 1 + 2.7f * -back * back * back + 1.7f * back * back; // a little past the goal and back
-    case Ease::Bounce: return 1 - std::abs(std::cos(t * 7.854f)) * back * back;
+    case Ease::Linear: return progress;
+    case Ease::In: return progress * progress;
+    case Ease::Out: return 1 - rest * rest;
+    case Ease::InOut: return progress < 0.5f ? 2 * progress * progress : 1 - 2 * rest * rest;
+    case Ease::Back: return 1 + 2.7f * -rest * rest * rest + 1.7f * rest * rest; // a little past the goal and back
+    case Ease::Bounce: return 1 - std::abs(std::cos(progress * 7.854f)) * rest * rest; // 2.5 pi: three bounces
     }
-    return t;
+    return progress;
 }
 
-Colour Between(Colour from, Colour to, float share)
+Colour Interpolate(Colour from, Colour to, float progress)
 {
     const auto mix = [&](uint8_t a, uint8_t b) {
-        return uint8_t(std::clamp(std::lround(Between(float(a), float(b), share)), 0l, 255l));
+        return uint8_t(std::clamp(std::lround(Interpolate(float(a), float(b), progress)), 0l, 255l));
     };
     return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
@@ -93,10 +96,10 @@ void Tween::Step()
 
 Tween Tween::Begin(int32_t target, float seconds, std::function<void(float)> step)
 {
-    Tween made;
-    made._state = std::make_shared<State>(target, std::move(step), seconds);
-    All().push_back(made._state);
-    return made;
+    Tween tween;
+    tween._state = std::make_shared<State>(target, std::move(step), seconds);
+    All().push_back(tween._state);
+    return tween;
 }
 
 Tween& Tween::Delay(float seconds)
@@ -113,11 +116,11 @@ Tween& Tween::With(Ease ease)
 
 Tween& Tween::OnRealTime()
 {
-    _state->real = true;
+    _state->usesRealTime = true;
     return *this;
 }
 
-Tween& Tween::AtEnd(int32_t owner, std::function<void()> done)
+Tween& Tween::SetDone(int32_t owner, std::function<void()> done)
 {
     _state->doneOwner = owner;
     _state->done = std::move(done);
@@ -131,55 +134,55 @@ void Tween::Kill() const
 
 bool Tween::IsRunning() const { return _state && _state->running && IsAlive(_state->target); }
 
-void Tween::KillOf(int32_t target)
+void Tween::KillAllOf(int32_t target)
 {
     for (const auto& tween : All())
         if (tween->target == target) tween->End();
 }
 
-Sequence::Line& Sequence::Existing()
+Sequence::Steps& Sequence::GetSteps()
 {
-    if (!_line) _line = std::make_shared<Line>();
-    return *_line;
+    if (!_steps) _steps = std::make_shared<Steps>();
+    return *_steps;
 }
 
 Sequence& Sequence::Append(Tween tween)
 {
     tween._state->waiting = true;
-    Existing().tweens.push_back(std::move(tween));
+    GetSteps().tweens.push_back(std::move(tween));
     return *this;
 }
 
 void Sequence::Play()
 {
-    if (!std::exchange(Existing().running, true)) Advance(_line);
+    if (!std::exchange(GetSteps().running, true)) RunNext(_steps);
 }
 
 void Sequence::Kill()
 {
-    if (!_line) return;
-    _line->running = false;
-    for (const Tween& tween : _line->tweens)
+    if (!_steps) return;
+    _steps->running = false;
+    for (const Tween& tween : _steps->tweens)
         tween.Kill();
 }
 
-void Sequence::Advance(const std::shared_ptr<Line>& line)
+void Sequence::RunNext(const std::shared_ptr<Steps>& steps)
 {
-    if (!line->running) return;
-    if (line->next == line->tweens.size())
+    if (!steps->running) return;
+    if (steps->next == steps->tweens.size())
     {
-        line->running = false;
-        if (line->done && IsAlive(line->owner)) Guard("Sequence", line->done);
+        steps->running = false;
+        if (steps->done && IsAlive(steps->doneOwner)) Guard("Sequence", steps->done);
         return;
     }
-    Tween::State& tween = *line->tweens[line->next++]._state;
+    Tween::State& tween = *steps->tweens[steps->next++]._state;
     tween.waiting = false;
     tween.frame = Clock::Frame();
-    tween.next = [line](bool ended) {
-        if (ended)
-            Advance(line);
+    tween.ended = [steps](bool hasReachedGoal) {
+        if (hasReachedGoal)
+            RunNext(steps);
         else
-            line->running = false;
+            steps->running = false;
     };
 }
 }
