@@ -9,17 +9,18 @@ namespace GameMain
 {
 namespace
 {
-bool IsMemoryScroll(int32_t itemId) { return itemId == 22011 || itemId == 22000 || itemId == 22010; }
+// Returns true for items that remember a position to which they bring the player back.
+bool IsMemoryScroll(int32_t itemId)
+{
+    constexpr int32_t ScrollOfTheWayHome = 22000, MemoryScroll = 22010, RavensCall = 22011;
+    return itemId == ScrollOfTheWayHome || itemId == MemoryScroll || itemId == RavensCall;
+}
 
 int32_t GetMaxUses(int32_t itemId) // 0 = unlimited
 {
-    switch (itemId)
-    {
-    case 27989:
-    case 76006: return 6;
-    case 50004: return 10;
-    default: return 0;
-    }
+    constexpr int32_t StarFinder = 27989, TravellersStarFinder = 76006, StarCompass = 50004;
+    if (itemId == StarFinder || itemId == TravellersStarFinder) return 6;
+    return itemId == StarCompass ? 10 : 0;
 }
 }
 
@@ -140,6 +141,7 @@ void ItemTooltipText::AppendBlend()
     Space();
     _tooltip.CreateText(UITooltip::GetAffectString(raisedBonus, gain), {});
     if (seconds < 1) return Write({}, "BLEND_POTION_NO_TIME");
+    // As in AppendPotionTime(), but with blanks between numbers and units.
     std::string line = TR::LocalizeGame("TOOLTIP_POTION_TIME");
     if (seconds > 59) line += fmt::format("{} {}", seconds / 60, TR::LocalizeGame("TOOLTIP_POTION_MIN"));
     if (seconds % 60) line += fmt::format("{} {}", seconds % 60, TR::LocalizeGame("TOOLTIP_POTION_SEC"));

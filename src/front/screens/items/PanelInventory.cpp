@@ -25,8 +25,7 @@ void PanelInventory::Created()
 {
     _panelEquipment->SetOwner(_inventory, _tooltip);
     _panelCostume->SetOwner(_inventory, _tooltip);
-    _inventory->SelectItemSlotEvent.Add(*this,
-                                        [this](int32_t local, int32_t cell) { OnSelectInventoryItem(local, cell); });
+    _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t, int32_t cell) { OnSelectInventoryItem(cell); });
     _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) { ResetSelectedItem(); });
     _inventory->OverInItemEvent.Add(*this, [this](int32_t cell) { OnOverInItem(cell); });
     _inventory->OverOutItemEvent.Add(*this, [this] { OnOverOutItem(); });
@@ -61,11 +60,11 @@ void PanelInventory::LateUpdate(float)
 {
     if (!std::exchange(_needsRefresh, false)) return;
     _inventory->RefreshBagSlotWindow();
-    if (_selectedItemGlobalIndex < 0) return;
-    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex))
+    if (_selectedCell < 0) return;
+    if (!GamePlayer::Instance().GetItemIndex(_selectedCell))
         ResetSelectedItem(); // the item is gone
     else
-        OnUpdateItem(ItemPos(_selectedItemGlobalIndex)); // another item may be there, such as a refined one
+        OnUpdateItem(ItemPos(_selectedCell)); // another item may be there, such as a refined one
 }
 
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& otherPage)
@@ -91,18 +90,19 @@ void PanelInventory::ShowItem(int32_t cell)
 
 void PanelInventory::ResetSelectedItem()
 {
-    if (_selectedItemIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemIndex, false);
-    if (_selectedItemGlobalIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemGlobalIndex, true);
-    if (_selectedItemIndex >= 0 || _selectedItemGlobalIndex >= 0) _tooltip->HidePanel();
-    _selectedItemIndex = _selectedItemGlobalIndex = -1;
+    if (_selectedCell >= 0)
+    {
+        _inventory->DeselectEffectSlot(_selectedCell, true);
+        _tooltip->HidePanel();
+    }
+    _selectedCell = -1;
     _trActions->SetActive(false);
 }
 
-void PanelInventory::OnSelectInventoryItem(int32_t local, int32_t cell)
+void PanelInventory::OnSelectInventoryItem(int32_t cell)
 {
     ResetSelectedItem();
-    _selectedItemIndex = local;
-    _selectedItemGlobalIndex = cell;
+    _selectedCell = cell;
     if (cell < 0) return;
     ShowItem(cell);
     _tooltip->ScrollToTop();
@@ -110,23 +110,23 @@ void PanelInventory::OnSelectInventoryItem(int32_t local, int32_t cell)
 
 void PanelInventory::OnOverInItem(int32_t cell)
 {
-    _selectedItemGlobalIndex = cell;
+    _selectedCell = cell;
     ShowItem(cell);
     RefreshButtons();
 }
 
 void PanelInventory::OnOverOutItem()
 {
-    if (_selectedItemGlobalIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemGlobalIndex, true);
+    if (_selectedCell >= 0) _inventory->DeselectEffectSlot(_selectedCell, true);
     _tooltip->HidePanel();
     _trActions->SetActive(false);
 }
 
 void PanelInventory::OnUpdateItem(ItemPos pos)
 {
-    if (pos.Cell != _selectedItemGlobalIndex || !_tooltip->GetPanel()->Active()) return;
-    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) return ResetSelectedItem(); // the item is gone
-    _tooltip->SetInventoryItem(_selectedItemGlobalIndex, INVENTORY);
+    if (pos.Cell != _selectedCell || !_tooltip->GetPanel()->Active()) return;
+    if (!GamePlayer::Instance().GetItemIndex(_selectedCell)) return ResetSelectedItem(); // the item is gone
+    _tooltip->SetInventoryItem(_selectedCell, INVENTORY);
     if (_trActions->Active()) RefreshButtons(); // a single potion can't be split any more
 }
 
@@ -164,7 +164,7 @@ void PanelInventory::PlaceActions()
 {
     constexpr float Gap = 6, HeightAboveMiddle = 60, ScreenMargin = 12; // canvas units
     const Ref<UISlot> slot =
-        _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));
+        _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedCell));
     if (!slot) return;
     Rectangle& actions = *Rectangle::Of(*_trActions);
     Layout::UpdateNow(actions);

@@ -35,12 +35,12 @@ public:
     }
 
 private:
-    BagItemSnapshot GetSelectedItem() const { return BagItemSnapshot::At(_selectedItemGlobalIndex); }
+    BagItemSnapshot GetSelectedItem() const { return BagItemSnapshot::At(_selectedCell); }
 
     void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& otherPage); // closes the other one
     void ShowItem(int32_t cell); // marks it and shows its tooltip
     void ResetSelectedItem();
-    void OnSelectInventoryItem(int32_t local, int32_t cell);
+    void OnSelectInventoryItem(int32_t cell);
     void OnOverInItem(int32_t cell);
     void OnOverOutItem();
     void OnHighlightItem(uint16_t cell);
@@ -61,7 +61,7 @@ private:
     Ref<Button> _buttonUse, _buttonUpgrade, _buttonUnstack, _buttonDrop, _buttonEquipment, _buttonCostume, _buttonClose,
         _buttonEquipmentClose, _buttonCostumeClose;
     Ref<WornItemsPage> _panelEquipment, _panelCostume;
-    int32_t _selectedItemIndex = -1, _selectedItemGlobalIndex = -1; // local and bag cell; -1 = none
+    int32_t _selectedCell = -1; // bag cell; -1 = none
     bool _needsRefresh = true;
 };
 }

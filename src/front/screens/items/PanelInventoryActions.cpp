@@ -24,13 +24,13 @@ void PanelInventory::OnUse()
     if (kind && kind->Type == ITEM_TYPE_MEDIUM)
         ItemEvents::Instance().ShowCostumeTransfer();
     else
-        GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
+        GameRequests::Instance().SendItemUsePacket(_selectedCell);
     ResetSelectedItem();
 }
 
 void PanelInventory::OnUpgrade()
 {
-    UpgradeEvents::Instance().OnShowUpgrade(uint32_t(_selectedItemGlobalIndex));
+    UpgradeEvents::Instance().OnShowUpgrade(uint32_t(_selectedCell));
     ResetSelectedItem();
 }
 

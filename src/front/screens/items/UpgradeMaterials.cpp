@@ -7,19 +7,22 @@ namespace GameMain
 {
 namespace
 {
-// Lists the socket stones. The hundreds of their IDs are the grade, +0 to +4; golden stones come after the last grade.
+// Lists the socket stones. Their IDs begin with that of their grade, +0 to +4, or with that of the golden stones.
 std::vector<UpgradeItem> MakeStoneList()
 {
-    constexpr uint32_t FirstStone = 28000, GoldenStones = 28500, GradeStep = 100;
+    constexpr uint32_t Grades[] = {28000, 28100, 28200, 28300, 28400}, Golden = 28500;
     std::vector<UpgradeItem> stones;
-    for (uint32_t grade = FirstStone; grade <= GoldenStones; grade += GradeStep)
+    const auto add = [&](uint32_t firstId, uint32_t lastId, uint32_t step) {
+        for (uint32_t id = firstId; id <= lastId; id += step)
+            stones.push_back({id});
+    };
+    for (const uint32_t grade : Grades)
     {
-        for (const uint32_t kind : {0u, 4u, 8u, 12u})
-            stones.push_back({grade + kind});
-        if (grade == GoldenStones) break;
-        for (uint32_t kind = 30; kind <= 45; ++kind)
-            stones.push_back({grade + kind});
+        add(grade, grade + 12, 4);
+        add(grade + 30, grade + 45, 1);
     }
+    add(Golden, Golden + 12, 4);
+    // Two other items that belong into sockets, though not into those for stones: no item takes them.
     stones.push_back({uint32_t(ERROR_RUVEK_STONE)});
     stones.push_back({50621}); // Jeweller's Drill
     return stones;

@@ -28,7 +28,7 @@ struct ItemScreenTest : ServerSessionTest
     }
     void TearDown() override
     {
-        // Screens send requests when they close: handles them before the connection ends.
+        // Screens send requests when they close. The server has to handle them before the connection ends.
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
         Frames(1, 0);
