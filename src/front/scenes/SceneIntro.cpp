@@ -21,11 +21,11 @@ namespace GameMain
 {
 void SceneIntro::Created()
 {
-    ForgetLogin();
+    ClearSessionLogin();
     Analytics::User("");
     Subscribe();
-    WireButtons();
-    WireCharacters();
+    InitializeLoginButtons();
+    InitializeCharacterScreens();
     RequestAnnouncement();
     Start(*this, LoadSounds());
 
@@ -47,8 +47,7 @@ void SceneIntro::Subscribe()
     on(LoginEvents::Instance().EventOnLoginFailure, &SceneIntro::OnLoginFailure);
     on(LoginEvents::Instance().EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
     on(LoginEvents::Instance().EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
-    // a new account, without characters.
-    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect);
+    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // an account without characters
     on(LoginEvents::Instance().EventOnLoading, &SceneIntro::OnLoading);
     on(LoginEvents::Instance().EventOnCreateSuccess, &SceneIntro::OnCharacterCreateSuccess);
     on(LoginEvents::Instance().EventOnCreateFailure, &SceneIntro::OnCharacterCreateFailure);
@@ -58,15 +57,15 @@ void SceneIntro::Subscribe()
     on(LoginEvents::Instance().EventOnHandShake, &SceneIntro::OnHandShake);
     on(ProgramEvents::Instance().EventLanguageChange, &SceneIntro::OnLanguageChange);
     on(ProgramEvents::Instance().EventOnExit, &SceneIntro::OnAccountExit);
-    auto& lines = ConnectionEvents::Instance();
-    on(lines.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
-    on(lines.EventEmpireChanged, &SceneIntro::OnEmpireChanged);
-    on(lines.EventPhaseChanged, &SceneIntro::OnPhaseChanged);
-    on(lines.EventDisconnect, &SceneIntro::OnDisconnect);
-    on(lines.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
+    auto& connection = ConnectionEvents::Instance();
+    on(connection.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
+    on(connection.EventEmpireChanged, &SceneIntro::OnEmpireChanged);
+    on(connection.EventPhaseChanged, &SceneIntro::OnPhaseChanged);
+    on(connection.EventDisconnect, &SceneIntro::OnDisconnect);
+    on(connection.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
 }
 
-void SceneIntro::WireButtons()
+void SceneIntro::InitializeLoginButtons()
 {
     const auto onClick = [this](const Ref<Button>& button, ClickAction action) {
         SetClicks(*button, *this, {std::move(action)});
@@ -75,15 +74,16 @@ void SceneIntro::WireButtons()
     onClick(_buttonTerms, [this] { OpenPage("terms"); });
     onClick(_buttonPrivacy, [this] { OpenPage("privacy"); });
     onClick(_buttonSettings, [this] {
-        const Ref<Object> settings = Host()->Find("PopupSettings");
-        (settings ? settings : OpenScreen<PopupSettings>(Host())->Host())->SetActive(true);
+        Ref<Object> settings = Host()->Find("PopupSettings");
+        if (!settings) settings = OpenScreen<PopupSettings>(Host())->Host();
+        settings->SetActive(true);
     });
     onClick(_buttonLoginSubmit, [this] { SendLogin(); });
-    onClick(_buttonTapToStart, [this] { Start(*this, StartTapped()); });
+    onClick(_buttonTapToStart, [this] { Start(*this, OnTapToStart()); });
     onClick(_buttonUser, [this] { OnUserClick(); });
     onClick(_buttonCurrentServer, [this] { OpenPopupSelectServer(); });
     _serverSelect->Closed.Add(*this, [this] {
-        ShowChosenServer();
+        ShowSelectedServer();
         ShowLogin();
     });
     _inputLoginUsername->Submitted.Add(*this, [this](const std::string&) { _inputLoginPassword->Focus(); });
@@ -92,7 +92,7 @@ void SceneIntro::WireButtons()
         onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
 }
 
-void SceneIntro::WireCharacters()
+void SceneIntro::InitializeCharacterScreens()
 {
     const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) {
         SetClicks(*button, *this, {[this, action] { (this->*action)(); }});
@@ -102,15 +102,15 @@ void SceneIntro::WireCharacters()
     onClick(_characterCreate->ButtonCreate, &SceneIntro::OnCreateCharacter);
     onClick(_empireSelect->ButtonSelect, &SceneIntro::SelectEmpire);
     onClick(_empireSelect->ButtonClose, &SceneIntro::CloseEmpireSelectPanel);
-    onClick(_buttonNameOk, &SceneIntro::OnNameGiven);
+    onClick(_buttonNameOk, &SceneIntro::OnNameConfirmed);
     SetClicks(*_characterSelect->ButtonPlay, *this,
-              {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnPlayClick)); }});
+              {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnPlayClick)); }});
     SetClicks(*_characterSelect->ButtonBack, *this,
-              {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnBackClick)); }});
+              {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnBackClick)); }});
     SetClicks(*_characterCreate->ButtonClose, *this,
               {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
     SetClicks(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
-    _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameGiven(); });
+    _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameConfirmed(); });
     _characterStage->Tapped.Add(*this, [this](size_t slot) {
         if (_trCharacterSelect->Active()) _characterSelect->SelectSlot(slot);
     });
@@ -141,8 +141,8 @@ void SceneIntro::RequestAnnouncement()
 {
     const auto command = std::make_shared<API::AnnouncementCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
-        const auto& all = sender.Response.Announcements;
-        if (sender.isAllOK() && !all.empty()) Start(*this, ShowAnnouncement(all.back().Message));
+        const auto& announcements = sender.Response.Announcements;
+        if (sender.isAllOK() && !announcements.empty()) Start(*this, ShowAnnouncement(announcements.back().Message));
     });
     command->Run();
 }
@@ -151,31 +151,31 @@ void SceneIntro::RequestAnnouncement()
 // that ends.
 Routine SceneIntro::ShowAnnouncement(std::string message)
 {
-    constexpr float LookAgain = 15; // seconds
+    constexpr float CheckInterval = 15; // seconds
     co_await Until{[this] { return _isLoginScreen; }};
-    if (_isProcess || IsLoggingIn() || _panelModal->Host()->Active()) co_return; // the player has gone on already
+    if (_isProcess || IsLoggingIn() || _panelModal->Host()->Active()) co_return; // the player is busy already
     const bool canPlay = !IsAllInMaintenance();
     ShowPopupMessage(message, false, canPlay);
     if (canPlay) co_return;
     do
     {
         LoadFarmData();
-        co_await Seconds{LookAgain};
+        co_await Seconds{CheckInterval};
     } while (IsAllInMaintenance());
     co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
 }
 
 bool SceneIntro::IsAllInMaintenance() const
 {
-    size_t count = 0;
+    bool hasServer = false;
     for (const auto& region : _regions)
         for (const auto& group : region->ServerGroups)
             for (const auto& server : group->Servers)
             {
                 if (!server->InMaintenance) return false;
-                ++count;
+                hasServer = true;
             }
-    return count > 0;
+    return hasServer;
 }
 
 Routine SceneIntro::LoadSounds()
@@ -190,12 +190,14 @@ Routine SceneIntro::StartDataLoadingSlider()
     for (const char* name : {"IntroCharacter", "IntroLobby"})
         co_await Scenes::Load(fmt::format("GamePlay/Scenes/{}{}", name, SceneExtension), SceneMode::Additive);
     co_await Until{[this] { return _isEndDataLoading; }};
-    if (const Ref<Camera> camera = Camera::Main()) _shots = camera->Host()->Get<ShotBlender>();
-    BlendShots(ShotTime);
+    if (const Ref<Camera> camera = Camera::Main()) _cameraBlender = camera->Host()->Get<ShotBlender>();
+    SetCameraBlendTime(CameraBlendTime);
     const Ref<Object> cameras = Scene::Find("Cameras");
-    const auto find = [&](const char* name) { return cameras ? cameras->Find(name) : cameras; };
-    _vcLogin = find("CameraLogin");
-    _vcAfterLogin = find("CameraAfterLogin");
+    if (cameras)
+    {
+        _vcLogin = cameras->Find("CameraLogin");
+        _vcAfterLogin = cameras->Find("CameraAfterLogin");
+    }
     _vcCharacterCreate = Scene::Find("CameraCharacterCreate");
     Restart(_iEnumerator, *this, FadeOut([this] { CheckLogin(); }));
 }
@@ -222,9 +224,9 @@ Routine SceneIntro::FadeIn()
     _isFading = false;
 }
 
-void SceneIntro::BlendShots(float seconds)
+void SceneIntro::SetCameraBlendTime(float seconds)
 {
-    if (_shots) _shots->Seconds = seconds;
+    if (_cameraBlender) _cameraBlender->Seconds = seconds;
 }
 
 Routine SceneIntro::PlayBGM(std::string address)
@@ -237,11 +239,11 @@ Routine SceneIntro::PlayBGM(std::string address)
 void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton)
 {
     _isProcess = false;
-    const auto goOn = [this] {
+    const auto focusEmptyPassword = [this] {
         if (_inputLoginPassword->Host()->ActiveInTree() && _inputLoginPassword->Value().empty())
             _inputLoginPassword->Focus();
     };
-    if (!_isAutoLogin) _panelModal->Choice(message, goOn, TR::LocalizeInterface("OK"));
+    if (!_isAutoLogin) _panelModal->Choice(message, focusEmptyPassword, TR::LocalizeInterface("OK"));
     if (disconnect) CloseConnections();
     if (!closeButton) _panelModal->HideAllButtons();
     _panelLoginStatus->SetActive(false);
@@ -253,11 +255,11 @@ void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, b
 void SceneIntro::ShowLastUser()
 {
     const std::string name = Preferences::Get(LastLoginUsername, "");
-    const bool isKept = Credentials::Get(LastLoginPassword) || name == API::WebSettings::Current().LocalAccount;
-    const bool isTapEnough = isKept && !Trim(name).empty();
+    const bool isLocalAccount = name == API::WebSettings::Current().LocalAccount; // its password is its name
+    const bool isSaved = !Trim(name).empty() && (Credentials::Get(LastLoginPassword) || isLocalAccount);
     _textUSername->SetText(name);
-    ShowLoginForm(!isTapEnough || _inputLoginPassword->Value().empty());
-    _buttonUser->Host()->SetActive(isTapEnough);
+    ShowLoginForm(!isSaved || _inputLoginPassword->Value().empty());
+    _buttonUser->Host()->SetActive(isSaved);
 }
 
 void SceneIntro::ShowLogin()
@@ -285,16 +287,16 @@ void SceneIntro::OnUserClick()
 
 void SceneIntro::FillLastLogin()
 {
-    const std::string& local = API::WebSettings::Current().LocalAccount;
-    const std::string name = Preferences::Get(LastLoginUsername, local);
+    const std::string& localAccount = API::WebSettings::Current().LocalAccount; // empty without a local server
+    const std::string name = Preferences::Get(LastLoginUsername, localAccount);
+    const std::string defaultPassword = name == localAccount ? localAccount : "";
     _inputLoginUsername->SetQuiet(name);
-    // Some systems can't store passwords.
-    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : ""));
-    _noteLocalServer->SetActive(!local.empty());
+    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(defaultPassword)); // may not be saved
+    _noteLocalServer->SetActive(!localAccount.empty());
     ShowLastUser();
 }
 
-void SceneIntro::ForgetLogin()
+void SceneIntro::ClearSessionLogin()
 {
     GameNetworkStream::Instance().InitializeDirectEnterMode();
     GameNetworkStream::Instance().SetLoginInfo("", "");
@@ -308,7 +310,7 @@ void SceneIntro::OnDisconnect(bool isRemote, bool)
     if (IsLoggingIn())
         OnConnectFailure();
     else if (GameNetworkStream::Instance().DirectEnterMode_IsSet())
-        OnCutWhileMoving();
+        OnConnectionLostDuringMove();
     else if (!_isLoginScreen)
         OnBackClick(); // also closes questions about characters
 }
@@ -334,7 +336,7 @@ void SceneIntro::OnBackClick()
     GoBackToLogin();
 }
 
-Routine SceneIntro::StartTapped()
+Routine SceneIntro::OnTapToStart()
 {
     co_await While{[this] { return _isFading; }}; // the panel is visible before the fade has ended
     if (_isProcess || _loginForm->Active()) co_return;
@@ -342,32 +344,33 @@ Routine SceneIntro::StartTapped()
     SendLogin();
 }
 
-// The character selection, too, is visible before the fade has ended. Only the first tap counts.
-Routine SceneIntro::LeaveCharacters(void (SceneIntro::*where)())
+// Waits for the end of the fade, as the buttons are visible before. After that only the first tap counts, because its
+// action leaves the character selection.
+Routine SceneIntro::LeaveCharacterSelection(void (SceneIntro::*action)())
 {
     co_await While{[this] { return _isFading; }};
-    if (_trCharacterSelect->Active()) (this->*where)();
+    if (_trCharacterSelect->Active()) (this->*action)();
 }
 
 Routine SceneIntro::BackToLogin()
 {
     _isProcess = true;
-    BlendShots(0);
+    SetCameraBlendTime(0);
     co_await FadeOut([this] { ReturnToLogin(); });
     co_await FadeIn();
-    BlendShots(ShotTime);
+    SetCameraBlendTime(CameraBlendTime);
     Start(*this, PlayBGM(LoginMusic));
 }
 
 void SceneIntro::ReturnToLogin()
 {
-    ForgetLogin();
+    ClearSessionLogin();
     CloseAutoLogin(true);
-    LeaveCreation();
+    CloseCharacterCreation();
     _characterSelect->DestroyCharacters();
     _characterStage->Host()->SetActive(false);
-    for (const Ref<Object>& shot : {_vcAfterLogin, _vcLogin}) // the camera activated last is used
-        if (shot) shot->SetActive(true);
+    for (const Ref<Object>& camera : {_vcAfterLogin, _vcLogin}) // the one activated last is used
+        if (camera) camera->SetActive(true);
     for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterName, _trCharacterSelect, _trEmpireSelect})
         screen->SetActive(false);
     ShowLogin();

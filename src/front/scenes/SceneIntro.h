@@ -22,12 +22,12 @@ public:
     void Created() override;
 
     // ---- shared by all features (SceneIntro.cpp)
-    Routine FadeOut(ClickAction atEnd); // each takes about a second
-    Routine FadeIn();
+    Routine FadeOut(ClickAction atEnd); // to black, in a second
+    Routine FadeIn();                   // from black, in a second
     Routine PlayBGM(std::string address);
     void GoBackToLogin();
     void OpenPage(std::string_view name); // "register", "terms" or "privacy"
-    // Ends the running login step and shows a message. Without a button, only code can close the message.
+    // Ends the running login step and shows a message. Without `closeButton`, the player can't close the message.
     void ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton);
 
     // ---- login and consent (SceneIntroLogin.cpp)
@@ -35,10 +35,10 @@ public:
     void CloseAutoLogin(bool disconnect); // without `disconnect`, the login continues
 
     // ---- region, server and channel (SceneIntroServers.cpp)
-    void LoadFarmData();          // the scene waits until this has set _regions and _isEndDataLoading
+    void LoadFarmData();          // loads the regions with their servers; the scene waits until they have arrived
     void OpenPopupSelectServer(); // does nothing while _isProcess
     void RefreshSelectedServerText();
-    // Receives the channels of the restored server. `serverSelected`: the server can be joined.
+    // Receives the channels of the server that the player used last. `serverSelected`: the server can be joined.
     void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels,
                                    bool serverSelected);
 
@@ -96,65 +96,68 @@ private:
     // Keys in Preferences and in Credentials.
     static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword";
     static constexpr auto LoginMusic = "bgm/login_window.mp3";
-    static constexpr float ShotTime = 2; // seconds that the camera takes from one shot to the next
+    static constexpr float CameraBlendTime = 2; // seconds that the camera takes to its next position
 
     void Subscribe();
-    void WireButtons();
-    std::array<std::pair<Ref<Button>, std::string API::RemoteSettings::*>, 3> WebLinks() const;
+    void InitializeLoginButtons();
+    std::array<std::pair<Ref<Button>, std::string API::RemoteSettings::*>, 3> WebLinks() const; // buttons, addresses
     void RequestAnnouncement();
     Routine ShowAnnouncement(std::string message);
     bool IsAllInMaintenance() const;
     Routine LoadSounds();
     Routine StartDataLoadingSlider();
-    void BlendShots(float seconds);
-    void ForgetLogin();
+    void SetCameraBlendTime(float seconds); // 0 = the camera jumps to its next position
+    void ClearSessionLogin();
     void ShowLogin();
-    void FillLastLogin();
-    void ShowLastUser();
+    void FillLastLogin();           // fills in the saved name and password
+    void ShowLastUser();            // shows the "tap to start" panel if name and password are saved, otherwise the form
     void ShowLoginForm(bool shown); // false: shows the "tap to start" panel instead
     void OnUserClick();
     void OnDisconnect(bool isRemote, bool isForced);
     void OnConnectFailureGame();
     void OnBackClick();
     Routine BackToLogin();
-    Routine StartTapped();
-    Routine LeaveCharacters(void (SceneIntro::*where)());
+    Routine OnTapToStart();
+    Routine LeaveCharacterSelection(void (SceneIntro::*action)());
     void ReturnToLogin();
 
     void CheckLogin();
-    void StopAskingChannels(); // as the login continues, or the player selects a server
-    void AskConsent(size_t page);
+    void EndWaitingForChannels();
+    void RequestConsent(size_t page);
     void Connect();
-    void AwaitNextStep();
+    void RestartLoginTimeout();
     Routine LoginPhaseChecker();
-    void ShowStatus(std::string_view key);
+    void ShowStatus(std::string_view key); // instead of the login form; key: of the text
     bool IsLoggingIn() const;
     void CloseConnections();
     void OnAccountPhaseChanged(uint8_t phase);
     void OnLoginSuccess();
     void OnHandShake();
     void OnLoginStart();
-    void GoOn(std::string_view key);
+    void ContinueLogin(std::string_view statusKey);
     void OnAccountExit();
     void OnConnectFailure();
     void OnLoginFailure(const std::string& key, bool isBlocked, const std::string& reason, uint32_t endTime);
-    void ForgetPassword();
-    void KeepTrying();
-    Routine TryAgain();
-    void StartAutoLogin();
+    void ClearSavedPassword();
+    void RetryWhileServerIsFull();
+    Routine RetryAfterPause();
+    void StartAutoLogin(); // shows that the login is repeated until a full server has room
 
-    bool _isEndDataLoading = false;               // the regions are loaded
-    bool _isProcess = false;                      // a step of the login or a change of the screen is running
-    bool _asksChannels = false, _isEager = false; // waiting for the channels; the player has pressed "login" meanwhile
-    bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
+    bool _isEndDataLoading = false;     // the regions are loaded
+    bool _isProcess = false;            // busy: a step of the login or a change of the screen is running
+    bool _isWaitingForChannels = false; // of the server that the player used last
+    bool _wantsLogin = false;           // the player has pressed "login" while waiting for the channels
+    bool _isFading = false;             // from the beginning of FadeOut() to the end of FadeIn()
+    bool _isLoginScreen = false;
+    bool _isAutoLogin = false;  // the login is repeated until a full server has room
     RoutineHandle _iEnumerator; // the running screen change; a new one stops it
-    // Timeout for the server's next message, or the pause before retrying a full server.
-    RoutineHandle _iEnumeratorPhase;
+    RoutineHandle
+        _iEnumeratorPhase; // timeout for the server's next message, or the pause before retrying a full server
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
-    Ref<ShotBlender> _shots;
-    Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterCreate;
+    Ref<ShotBlender> _cameraBlender;
+    Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterCreate; // camera positions; the one activated last is used
 
     Ref<Object> _trLogin, _loginForm, _noteLocalServer, _languages, _panelTapToStart, _panelLoginStatus,
         _panelAutoLogin;
@@ -170,29 +173,31 @@ private:
     Ref<ServerSelectPanel> _serverSelect;
     Ref<SoundSource> _backgroundSource;
 
-    Routine LoadFarmDataAgain(bool hasAnswered);
+    // ---- region, server and channel
+    Routine RetryLoadFarmData(bool hasReply);
     void RestoreServer();
-    bool FindSavedServer();  // true: the server can be joined
-    void ShowChosenServer(); // on the login screen
+    bool SelectSavedServer();  // returns whether the server can be joined
+    void ShowSelectedServer(); // on the login screen
     void OnLanguageChange();
 
-    // ---- characters
-    void WireCharacters();
+    // ---- character selection and entering the game
+    void InitializeCharacterScreens();
     Routine ShowCharacters();
-    Routine PreLoad();
+    Routine PreLoad(); // creates the characters for the stage
     void RefreshEmpire();
     void OnEmpireChanged(EnumEmpire empire);
     void OnPlayClick();
     Routine PlayGame();
-    void AwaitNextServer(float seconds);
-    void AwaitAnswer(); // of the server; after a timeout the player is back at the login
-    Routine EndWaiting();
-    Routine EndMove(float seconds);
+    // Without the server's next message in time, the player is back at the login.
+    void RestartMoveTimeout(float seconds); // while the client moves to the game server
+    Routine FailMoveAfter(float seconds);
+    void StartReplyTimeout(); // for other requests
+    Routine FailWithoutReply();
     void OnPhaseChanged(EnumPhaseNetwork);
-    void OnCutWhileMoving();
+    void OnConnectionLostDuringMove();
     void OnLoading();
     Routine SendCharacterSelectPacket();
-    void ShowAnswer(std::string_view key);
+    void ShowMessage(std::string_view key);
     void OnCharacterDeleteClick();
     void OnCharacterDeleteConfirm();
     void OnCharacterDeleteSuccess(uint8_t index, uint32_t vid);
@@ -204,14 +209,13 @@ private:
     void SelectEmpire();
     void CloseEmpireSelectPanel();
     void OnCharacterCreateClick();
-    void CreateCharacter(); // in the first empty slot
+    void CreateCharacter(); // opens the creation of a character in the first empty slot
     Routine ShowCharacterCreatePanel();
-    // made: slot of a new character, which is then selected.
-    Routine OnBackToCharacterSelect(std::optional<size_t> made = {});
-    void LeaveCreation();
-    void OnCreateCharacter();
-    void OnNameGiven();
-    void CreateNewCharacter();
+    Routine OnBackToCharacterSelect(std::optional<size_t> newCharacterSlot = {}); // none: selects the first character
+    void CloseCharacterCreation();
+    void OnCreateCharacter(); // asks for the name
+    void OnNameConfirmed();
+    void CreateNewCharacter(); // checks the name and sends the request
     void OnCharacterCreateSuccess();
     Routine OnCharacterCreateSuccessRoutine();
     void OnCharacterCreateFailure(int32_t errorCode);

@@ -7,7 +7,7 @@ namespace GameMain
 using namespace Platform;
 class SceneIntro;
 
-// Lets the links in a text of the login screen open pages, as the buttons do.
+// Opens the page of a link that the player taps in a text of the login screen.
 class SceneIntroButtons final : public Component, public ClickHandler
 {
 public:

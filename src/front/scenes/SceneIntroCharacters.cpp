@@ -11,25 +11,28 @@ namespace GameMain
 {
 namespace
 {
-constexpr float PlayTime = 3; // seconds for the characters' motions
-// Longest wait between two messages of the next server, and after a lost connection, in seconds.
-constexpr float MoveTimeout = 60, CutTime = 3;
+// In seconds.
+constexpr float FarewellTime = 3;            // for the motions of the selected and the other characters
+constexpr float MoveTimeout = 60;            // between two messages of the game server
+constexpr float DisconnectedMoveTimeout = 3; // for a new connection, after the last one was closed
 
 // Runs on the application, as the load destroys the intro scene.
 Routine LoadMainScene(Ref<SceneIntro> intro)
 {
     static constexpr auto Address = "GamePlay/Scenes/MainUI.scene";
-    const bool isThere = Assets::Exists(Address);
-    const Ref<Scene> scene = isThere ? co_await Scenes::Load(Address, SceneMode::Single) : Ref<Scene>();
+    const bool exists = Assets::Exists(Address);
+    const Ref<Scene> scene = exists ? co_await Scenes::Load(Address, SceneMode::Single) : Ref<Scene>();
     if (scene) co_return;
-    Log::Error("Main scene loading progress: {0}", isThere ? "it can't be read" : "there is none");
+    Log::Error("Main scene loading progress: {0}", exists ? "it can't be read" : "there is none");
     GameEventUIToUI::Instance().ActionMainSceneLoaded = {};
     if (intro) intro->OnMoveFailure();
 }
 
+// The code that the operator demands for a deletion.
 bool IsDeleteCode(std::string_view code)
 {
-    return code.size() == 7 && std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; });
+    constexpr size_t Length = 7;
+    return code.size() == Length && std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; });
 }
 }
 
@@ -44,13 +47,13 @@ void SceneIntro::OnCharacterSelect()
 
 Routine SceneIntro::ShowCharacters()
 {
-    BlendShots(ShotTime);
+    SetCameraBlendTime(CameraBlendTime);
     if (_vcLogin) _vcLogin->SetActive(false);
     _trLogin->SetActive(false);
     _languages->SetActive(false);
     _isLoginScreen = false;
     co_await FadeOut([this] {
-        BlendShots(0);
+        SetCameraBlendTime(0);
         if (_vcAfterLogin) _vcAfterLogin->SetActive(false);
         _characterStage->Host()->SetActive(true);
         _popupWebView->Host()->SetActive(false); // may still be open from the login
@@ -103,22 +106,22 @@ void SceneIntro::OnPlayClick()
 Routine SceneIntro::PlayGame()
 {
     _isProcess = true;
-    co_await Seconds{PlayTime};
-    AwaitNextServer(MoveTimeout); // before the call, as it may fail inside the call
+    co_await Seconds{FarewellTime};
+    RestartMoveTimeout(MoveTimeout); // must come first: the connection may fail inside the call
     GameNetworkStream::Instance().ConnectGameServer(GameNetworkStream::Instance().GetCharacterSlot());
 }
 
-void SceneIntro::AwaitNextServer(float seconds) { Restart(_iEnumeratorPhase, *this, EndMove(seconds)); }
+void SceneIntro::RestartMoveTimeout(float seconds) { Restart(_iEnumeratorPhase, *this, FailMoveAfter(seconds)); }
 
-Routine SceneIntro::EndMove(float seconds)
+Routine SceneIntro::FailMoveAfter(float seconds)
 {
     co_await Seconds{seconds};
     if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnMoveFailure();
 }
 
-void SceneIntro::AwaitAnswer() { Restart(_iEnumeratorPhase, *this, EndWaiting()); }
+void SceneIntro::StartReplyTimeout() { Restart(_iEnumeratorPhase, *this, FailWithoutReply()); }
 
-Routine SceneIntro::EndWaiting()
+Routine SceneIntro::FailWithoutReply()
 {
     co_await Seconds{MoveTimeout};
     OnMoveFailure();
@@ -126,10 +129,10 @@ Routine SceneIntro::EndWaiting()
 
 void SceneIntro::OnPhaseChanged(EnumPhaseNetwork)
 {
-    if (GameNetworkStream::Instance().DirectEnterMode_IsSet() && _iEnumeratorPhase) AwaitNextServer(MoveTimeout);
+    if (GameNetworkStream::Instance().DirectEnterMode_IsSet() && _iEnumeratorPhase) RestartMoveTimeout(MoveTimeout);
 }
 
-void SceneIntro::OnCutWhileMoving() { AwaitNextServer(CutTime); }
+void SceneIntro::OnConnectionLostDuringMove() { RestartMoveTimeout(DisconnectedMoveTimeout); }
 
 void SceneIntro::OnMoveFailure()
 {
@@ -154,7 +157,7 @@ Routine SceneIntro::SendCharacterSelectPacket()
 
 // ---- deletion
 
-void SceneIntro::ShowAnswer(std::string_view key)
+void SceneIntro::ShowMessage(std::string_view key)
 {
     _panelModal->Choice(TR::LocalizeGame(key), TR::LocalizeInterface("OK"));
 }
@@ -162,7 +165,8 @@ void SceneIntro::ShowAnswer(std::string_view key)
 void SceneIntro::OnCharacterDeleteClick()
 {
     if (_isProcess) return; // another finger has pressed "play"
-    if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
+    if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected()))
+        return ShowMessage("SELECT_EMPTY_SLOT");
     const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" +
                                  TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(
@@ -176,14 +180,14 @@ void SceneIntro::OnCharacterDeleteConfirm()
     const std::string& code = API::WebSettings::Current().CharacterDeleteCode;
     const bool isSent = IsDeleteCode(code) && GameNetworkStream::Instance().SendDestroyCharacterPacket(
                                                   uint8_t(_characterSelect->Selected()), code);
-    ShowAnswer(isSent ? "SELECT_DELEING" : "SELECT_CAN_NOT_DELETE");
+    ShowMessage(isSent ? "SELECT_DELEING" : "SELECT_CAN_NOT_DELETE");
 }
 
 void SceneIntro::OnCharacterDeleteSuccess(uint8_t index, uint32_t vid)
 {
-    ShowAnswer("SELECT_DELETED");
+    ShowMessage("SELECT_DELETED");
     _characterSelect->DestroyCharacter(index, vid);
 }
 
-void SceneIntro::OnCharacterDeleteFailure() { ShowAnswer("SELECT_CAN_NOT_DELETE"); }
+void SceneIntro::OnCharacterDeleteFailure() { ShowMessage("SELECT_CAN_NOT_DELETE"); }
 }

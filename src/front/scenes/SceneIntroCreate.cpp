@@ -25,7 +25,7 @@ void SceneIntro::SelectEmpire()
     if (_isProcess || !GameNetworkStream::Instance().SendSelectEmpirePacket(_empireSelect->Chosen())) return;
     _selectedEmpire = _empireSelect->Chosen();
     _isProcess = true; // until the server confirms the empire
-    AwaitAnswer();
+    StartReplyTimeout();
     HideEmpireSelectPanel();
     CreateCharacter();
 }
@@ -59,7 +59,7 @@ Routine SceneIntro::ShowCharacterCreatePanel()
 {
     _trCharacterSelect->SetActive(false);
     co_await FadeOut([this] {
-        BlendShots(0);
+        SetCameraBlendTime(0);
         if (_vcCharacterCreate) _vcCharacterCreate->SetActive(true);
         _inputName->Set("");
         _characterCreate->RefreshSelectedCharacter();
@@ -68,23 +68,26 @@ Routine SceneIntro::ShowCharacterCreatePanel()
     co_await FadeIn();
 }
 
-Routine SceneIntro::OnBackToCharacterSelect(std::optional<size_t> made)
+Routine SceneIntro::OnBackToCharacterSelect(std::optional<size_t> newCharacterSlot)
 {
     Stop(_iEnumeratorPhase);
     _trCharacterName->SetActive(false);
     _trCharacterCreate->SetActive(false);
-    co_await FadeOut([this, made] {
-        BlendShots(0);
-        LeaveCreation();
+    co_await FadeOut([this, newCharacterSlot] {
+        SetCameraBlendTime(0);
+        CloseCharacterCreation();
         _characterSelect->ShowAgain(CharacterCreatePanel::PreviewVID);
-        made ? _characterSelect->SelectSlot(*made) : _characterSelect->SelectFirst();
+        if (newCharacterSlot)
+            _characterSelect->SelectSlot(*newCharacterSlot);
+        else
+            _characterSelect->SelectFirst();
     });
     _trCharacterSelect->SetActive(true);
     co_await FadeIn();
     _isProcess = false;
 }
 
-void SceneIntro::LeaveCreation()
+void SceneIntro::CloseCharacterCreation()
 {
     _characterCreate->DestroyPreview();
     if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
@@ -98,7 +101,7 @@ void SceneIntro::OnCreateCharacter()
     _inputName->Focus();
 }
 
-void SceneIntro::OnNameGiven()
+void SceneIntro::OnNameConfirmed()
 {
     if (std::exchange(_isProcess, true)) return;
     _trCharacterName->SetActive(false);
@@ -107,18 +110,21 @@ void SceneIntro::OnNameGiven()
 
 void SceneIntro::CreateNewCharacter()
 {
-    const std::string name(Trim(_inputName->Value())), lost = LostInLatin1(name);
-    if (name.empty()) return ShowPopupMessage(TR::LocalizeGame("CREATE_INPUT_NAME"), false, true);
-    if (Lower(name).starts_with("gm")) return ShowPopupMessage(TR::LocalizeGame("CREATE_ERROR_GM_NAME"), false, true);
-    if (!lost.empty()) return ShowPopupMessage(TR::LocalizeGame("NAME_LETTERS_LOST", lost), false, true);
+    const auto showError = [this](const std::string& message) { ShowPopupMessage(message, false, true); };
+    const std::string name(Trim(_inputName->Value()));
+    const std::string unsupportedLetters = LostInLatin1(name); // the server can't store them
+    if (name.empty()) return showError(TR::LocalizeGame("CREATE_INPUT_NAME"));
+    if (Lower(name).starts_with("gm")) return showError(TR::LocalizeGame("CREATE_ERROR_GM_NAME"));
+    if (!unsupportedLetters.empty()) return showError(TR::LocalizeGame("NAME_LETTERS_LOST", unsupportedLetters));
     GameNetworkStream& session = GameNetworkStream::Instance();
+    constexpr uint8_t NoStat = 0; // the server sets the values of a new character
     _isProcess =
         session.SendCreateCharacterPacket(session.GetCharacterSlot(), name, uint8_t(_characterCreate->SelectedRace()),
-                                          _characterCreate->SelectedShape(), 0, 0, 0, 0);
-    if (_isProcess) AwaitAnswer();
+                                          _characterCreate->SelectedShape(), NoStat, NoStat, NoStat, NoStat);
+    if (_isProcess) StartReplyTimeout();
 }
 
-// A late answer doesn't interrupt a player who has gone on meanwhile.
+// A late reply doesn't interrupt a player who has left the creation meanwhile.
 void SceneIntro::OnCharacterCreateSuccess()
 {
     if (_trCharacterCreate->Active())
@@ -139,7 +145,9 @@ Routine SceneIntro::OnCharacterCreateSuccessRoutine()
 void SceneIntro::OnCharacterCreateFailure(int32_t errorCode)
 {
     if (!_trCharacterCreate->Active()) return;
+    constexpr int32_t NameExists = 1;
     Stop(_iEnumeratorPhase);
-    ShowPopupMessage(TR::LocalizeGame(errorCode == 1 ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false, true);
+    ShowPopupMessage(TR::LocalizeGame(errorCode == NameExists ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false,
+                     true);
 }
 }

@@ -15,13 +15,16 @@ namespace GameMain
 {
 namespace
 {
-constexpr int ReadingTime = 5;      // seconds that each page is shown at least
-constexpr float AnswerTimeout = 60; // seconds for each step
-constexpr float FullTime = 3;       // seconds until a full server is asked again
+// In seconds.
+constexpr int MinReadingTime = 5;  // for each page that the player must accept
+constexpr float ReplyTimeout = 60; // for each step of the login
+constexpr float FullServerRetryInterval = 3;
 
+// A page that the player must accept before the first login.
 struct Consent
 {
-    const char *preference, *title;
+    const char* preference; // 1 = accepted
+    const char* title;
     std::string API::RemoteSettings::* link;
 };
 constexpr Consent Consents[] = {{"TermsAccepted", "TERMS_AND_CONDITIONS", &API::RemoteSettings::LinkTerms},
@@ -59,15 +62,12 @@ std::string FailureText(std::string_view key)
 
 std::string BlockText(const std::string& reason, uint32_t endTime)
 {
-    std::string text =
+    const std::string text =
         "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'" + Escape(reason) + "'</color>");
-    const int64_t left = int64_t(endTime) - Clock::UnixSeconds();
-    if (left > 0)
-        text += "\n" +
-                TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME",
-                                 "<color=red>" + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(left, INT32_MAX))) +
-                                     "</color>");
-    return text;
+    const int64_t remainingSeconds = int64_t(endTime) - Clock::UnixSeconds();
+    if (remainingSeconds <= 0) return text;
+    const std::string duration = TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(remainingSeconds, INT32_MAX)));
+    return text + "\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + duration + "</color>");
 }
 }
 
@@ -88,36 +88,38 @@ void SceneIntro::CheckLogin()
 
 void SceneIntro::SendLogin()
 {
-    const bool isChosen = GameData::Instance().GetGameServerChannel() && GameData::Instance().GetGameServer();
-    if (isChosen)
-        AskConsent(0);
-    else if (_asksChannels)
+    const bool isServerSelected = GameData::Instance().GetGameServerChannel() && GameData::Instance().GetGameServer();
+    if (isServerSelected)
+        RequestConsent(0);
+    else if (_isWaitingForChannels)
     {
-        _isEager = true;
+        _wantsLogin = true; // continues when the channels have arrived
         ShowStatus("LOGIN_CONNETING");
     }
     else
         OpenPopupSelectServer();
 }
 
-void SceneIntro::StopAskingChannels()
+// Called before the login continues, or before the player has to select a server.
+void SceneIntro::EndWaitingForChannels()
 {
     _panelLoginStatus->SetActive(false);
     ShowLastUser();
     ShowLoginForm(true); // the typed name and password aren't saved yet
 }
 
-void SceneIntro::AskConsent(size_t page)
+// Shows the first page from `page` on that the player hasn't accepted yet. Without such a page, connects.
+void SceneIntro::RequestConsent(size_t page)
 {
     while (page < std::size(Consents) && Preferences::Get(Consents[page].preference, 0) == 1)
         ++page;
     if (page == std::size(Consents)) return Connect();
     const auto approve = [this, page] {
         Preferences::Set(Consents[page].preference, 1);
-        AskConsent(page + 1);
+        RequestConsent(page + 1);
     };
     const std::string& link = API::RemoteConfig::Instance().GetCurrentServer().*Consents[page].link;
-    _popupWebView->OpenWebPopupApproveWaitTime(ReadingTime, Consents[page].title, link, "APPROVE", approve,
+    _popupWebView->OpenWebPopupApproveWaitTime(MinReadingTime, Consents[page].title, link, "APPROVE", approve,
                                                "NOT_APPROVE", &Device::Quit);
 }
 
@@ -134,7 +136,7 @@ void SceneIntro::Connect()
     Credentials::Set(LastLoginPassword, password);
     _textUSername->SetText(name);
 
-    Restart(_iEnumeratorPhase, *this, LoginPhaseChecker()); // before the call, as the attempt may end inside the call
+    Restart(_iEnumeratorPhase, *this, LoginPhaseChecker()); // must come first: the attempt may end inside Connect()
     const auto server = GameData::Instance().GetGameServer();
     const auto channel = GameData::Instance().GetGameServerChannel();
     Analytics::User(name, {{"server", server->Name}, {"channel", channel->Name}});
@@ -143,15 +145,15 @@ void SceneIntro::Connect()
     AccountConnector::Instance().Connect(channel->IpAddress, channel->Port, server->AuthIp, server->AuthPort);
 }
 
-// Restarts the timeout after each message of a server.
-void SceneIntro::AwaitNextStep()
+// Called after each message of a server.
+void SceneIntro::RestartLoginTimeout()
 {
     if (_iEnumeratorPhase) Restart(_iEnumeratorPhase, *this, LoginPhaseChecker());
 }
 
 Routine SceneIntro::LoginPhaseChecker()
 {
-    co_await Seconds{AnswerTimeout};
+    co_await Seconds{ReplyTimeout};
     OnConnectFailure();
 }
 
@@ -175,23 +177,23 @@ void SceneIntro::CloseConnections()
 
 // ---- messages of the servers
 
-void SceneIntro::OnAccountPhaseChanged(uint8_t) { AwaitNextStep(); }
+void SceneIntro::OnAccountPhaseChanged(uint8_t) { RestartLoginTimeout(); }
 
 void SceneIntro::OnLoginSuccess()
 {
-    AwaitNextStep();
+    RestartLoginTimeout();
     if (!_isAutoLogin) _backgroundSource->PlayOnce(_loginOkAudio);
     _isProcess = false;
 }
 
-void SceneIntro::OnHandShake() { GoOn("LOGIN_CONNECT_SUCCESS"); }
-void SceneIntro::OnLoginStart() { GoOn("LOGIN_PROCESSING"); }
+void SceneIntro::OnHandShake() { ContinueLogin("LOGIN_CONNECT_SUCCESS"); }
+void SceneIntro::OnLoginStart() { ContinueLogin("LOGIN_PROCESSING"); }
 
-void SceneIntro::GoOn(std::string_view key)
+void SceneIntro::ContinueLogin(std::string_view statusKey)
 {
-    AwaitNextStep();
+    RestartLoginTimeout();
     if (!_isAutoLogin) _backgroundSource->PlayOnce(_loginOkAudio);
-    ShowStatus(key);
+    ShowStatus(statusKey);
     _isProcess = true;
 }
 
@@ -211,15 +213,15 @@ void SceneIntro::OnLoginFailure(const std::string& key, bool isBlocked, const st
 {
     _isProcess = false;
     Analytics::Event("login", {{"user", _inputLoginUsername->Value()}, {"result", key}});
-    if (_isLoginScreen && key == "FULL") return KeepTrying();
+    if (_isLoginScreen && key == "FULL") return RetryWhileServerIsFull();
     _backgroundSource->PlayOnce(_loginFailAudio);
     if (_isLoginScreen && _isAutoLogin) CloseAutoLogin(true);
-    if (key == "WRONGPWD" || key == "NOID") ForgetPassword();
+    if (key == "WRONGPWD" || key == "NOID") ClearSavedPassword(); // so that the form asks for another one
     ShowPopupMessage(FailureText(key) + (isBlocked ? BlockText(reason, endTime) : ""), true, true);
     if (!_isLoginScreen) GoBackToLogin();
 }
 
-void SceneIntro::ForgetPassword() // a wrong one, so that the form asks for another
+void SceneIntro::ClearSavedPassword()
 {
     Credentials::Remove(LastLoginPassword);
     _inputLoginPassword->SetQuiet("");
@@ -227,17 +229,17 @@ void SceneIntro::ForgetPassword() // a wrong one, so that the form asks for anot
 
 // ---- while the server is full
 
-void SceneIntro::KeepTrying()
+void SceneIntro::RetryWhileServerIsFull()
 {
     if (!_isAutoLogin) StartAutoLogin();
     CloseConnections();
     _panelModal->CloseCommonModal();
-    Restart(_iEnumeratorPhase, *this, TryAgain());
+    Restart(_iEnumeratorPhase, *this, RetryAfterPause());
 }
 
-Routine SceneIntro::TryAgain()
+Routine SceneIntro::RetryAfterPause()
 {
-    co_await Seconds{FullTime};
+    co_await Seconds{FullServerRetryInterval};
     SendLogin();
 }
 

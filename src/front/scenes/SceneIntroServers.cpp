@@ -21,6 +21,18 @@ std::shared_ptr<GameServerChannel> FindChannel(const std::vector<std::shared_ptr
         channels, [&](const auto& one) { return one->IpAddress == saved.substr(0, colon) && one->Port == port; });
     return found == channels.end() ? nullptr : *found;
 }
+
+// Finds a server by its ID, or the region's first one if no ID was saved. Null if there is none.
+std::shared_ptr<GameServer> FindServer(const GameRegion& region, int32_t savedId)
+{
+    for (const auto& group : region.ServerGroups)
+    {
+        if (savedId < 1 && !group->Servers.empty()) return group->Servers.front();
+        const auto server = savedId < 1 ? nullptr : group->GetGameServer(savedId);
+        if (server) return server;
+    }
+    return nullptr;
+}
 }
 
 void SceneIntro::LoadFarmData()
@@ -34,35 +46,35 @@ void SceneIntro::LoadFarmData()
                 _panelModal->CloseCommonModal(); // the message of an earlier failure
         }
         else if (!_isEndDataLoading)
-            Start(*this, LoadFarmDataAgain(sender.isOK()));
+            Start(*this, RetryLoadFarmData(sender.isOK()));
     });
     command->Run();
 }
 
-// Loads the regions again, as the server names them in the player's language.
+// Loads the names of the regions again, which the server sends in the player's language.
 void SceneIntro::OnLanguageChange()
 {
-    ShowChosenServer();
+    ShowSelectedServer();
     const auto command = std::make_shared<API::RegionCommand>();
     command->Finished.Add(*this, [this, language = LocalizationManager::Instance().GetCurrent()](const auto& sender) {
         if (!sender.isAllOK() || language != LocalizationManager::Instance().GetCurrent()) return;
-        for (const auto& region : sender.Response.Regions)
-            for (const auto& known : _regions)
-                if (known->Id == region->Id) known->Name = region->Name;
-        ShowChosenServer();
+        for (const auto& translated : sender.Response.Regions)
+            for (const auto& region : _regions)
+                if (region->Id == translated->Id) region->Name = translated->Name;
+        ShowSelectedServer();
     });
     command->Run();
 }
 
 // Tries again after a pause. The player can only wait or quit.
-Routine SceneIntro::LoadFarmDataAgain(bool hasAnswered)
+Routine SceneIntro::RetryLoadFarmData(bool hasReply)
 {
-    constexpr float Pause = 3;
+    constexpr float RetryInterval = 3; // seconds
     const char* message =
-        hasAnswered ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
+        hasReply ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
     if (!_panelModal->Host()->Active())
         _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"));
-    co_await Seconds{Pause};
+    co_await Seconds{RetryInterval};
     LoadFarmData();
 }
 
@@ -76,34 +88,35 @@ void SceneIntro::OpenPopupSelectServer()
 
 // ---- last used server
 
-// Restores the last region and server, then the channel. Without a saved server, the player has to choose one.
+// Selects the last region and server, then requests the channels to select the last one. Without a saved server, the
+// player has to choose one.
 void SceneIntro::RestoreServer()
 {
-    const bool canJoin = FindSavedServer();
+    const bool canJoin = SelectSavedServer();
     const auto server = GameData::Instance().GetGameServer();
     if (!server || !GameData::Instance().GetGameRegion()) return OpenPopupSelectServer();
     const auto command = std::make_shared<API::ChannelCommand>(server->Id);
     const auto channel = GameData::Instance().GetGameServerChannel();
     command->Finished.Add(*this, [this, server, channel, canJoin](const auto& sender) {
-        const GameData& now = GameData::Instance();
-        _asksChannels = false;
-        const bool isEager = std::exchange(_isEager, false);
-        if (isEager) StopAskingChannels();
-        const bool isWanted =
-            now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
-        // Else the player has chosen another one meanwhile.
-        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin);
-        if (isEager && !_serverSelect->Host()->Active()) SendLogin();
+        _isWaitingForChannels = false;
+        const bool wantsLogin = std::exchange(_wantsLogin, false);
+        if (wantsLogin) EndWaitingForChannels();
+        const GameData& data = GameData::Instance();
+        const bool isUnchanged = data.GetGameServer() == server && data.GetGameServerChannel() == channel;
+        const bool isPlayerSelecting = _serverSelect->Host()->Active();
+        if (sender.isAllOK() && isUnchanged && !isPlayerSelecting)
+            OnChannelCommandFinished2(sender.Response.Channels, canJoin);
+        if (wantsLogin && !_serverSelect->Host()->Active()) SendLogin();
     });
-    _asksChannels = true;
+    _isWaitingForChannels = true;
     command->Run();
 }
 
-bool SceneIntro::FindSavedServer()
+bool SceneIntro::SelectSavedServer()
 {
     const int32_t regionId = Preferences::Get("SelectedRegionId", -1),
                   serverId = Preferences::Get("SelectedServerId", -1);
-    if (regionId < 1 || _regions.empty()) return false;
+    if (regionId < 1 || _regions.empty()) return false; // the player has never selected one
     const auto region = std::ranges::find(_regions, regionId, &GameRegion::Id);
     if (region == _regions.end())
     {
@@ -113,12 +126,7 @@ bool SceneIntro::FindSavedServer()
     }
     GameData::Instance().SetGameRegion(*region);
 
-    std::shared_ptr<GameServer> server;
-    for (const auto& group : (*region)->ServerGroups)
-        if (!server)
-            server = serverId >= 1            ? group->GetGameServer(serverId)
-                     : group->Servers.empty() ? nullptr
-                                              : group->Servers.front();
+    const std::shared_ptr<GameServer> server = FindServer(**region, serverId);
     if (!server) return false;
     GameData::Instance().SetGameServer(server);
     Preferences::Set("SelectedServerId", server->Id);
@@ -148,6 +156,7 @@ void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<Gam
 
 // ---- chosen server on the login screen
 
+// Also clears an incomplete selection, so that the player selects region, server and channel together.
 void SceneIntro::RefreshSelectedServerText()
 {
     GameData& data = GameData::Instance();
@@ -157,17 +166,17 @@ void SceneIntro::RefreshSelectedServerText()
         data.SetGameServer(nullptr);
         data.SetGameServerChannel(nullptr);
     }
-    ShowChosenServer();
+    ShowSelectedServer();
 }
 
-void SceneIntro::ShowChosenServer()
+void SceneIntro::ShowSelectedServer()
 {
     const GameData& data = GameData::Instance();
     const auto region = data.GetGameRegion();
     const auto server = data.GetGameServer();
     const auto channel = data.GetGameServerChannel();
-    const bool isWhole = region && server && channel;
-    _textServerName->SetText(isWhole ? region->Name + " / " + server->Name + " - " + ChannelText(*channel)
-                                     : TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
+    const bool isComplete = region && server && channel;
+    _textServerName->SetText(isComplete ? region->Name + " / " + server->Name + " - " + ChannelText(*channel)
+                                        : TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
 }
 }
