@@ -12,16 +12,17 @@ namespace GameMain
 {
 namespace
 {
-struct Path
+struct Path // one of the two skill groups of a class, with what the preview shows
 {
-    uint32_t weapon;
-    int32_t skill;
+    uint32_t weapon; // item ID
+    int32_t skill;   // skill ID
 };
 constexpr struct
 {
-    const char *key, *picture;
-    EnumRace races[2]; // by gender
-    uint32_t armor;
+    const char* key;     // part of the names of texts
+    const char* picture; // part of the names of pictures
+    EnumRace races[2];   // by gender
+    uint32_t armor;      // item ID
     Path paths[2];
 } Classes[] = {{"WARRIOR", "warrior", {MAIN_RACE_WARRIOR_W, MAIN_RACE_WARRIOR_M}, 12029, {{279, 3}, {189, 19}}},
                {"ASSASSIN", "assassin", {MAIN_RACE_ASSASSIN_W, MAIN_RACE_ASSASSIN_M}, 12039, {{1139, 35}, {2179, 78}}},
@@ -33,23 +34,27 @@ Asset<Picture> Find(const std::string& address) { return TextureManager::Instanc
 
 void CharacterCreatePanel::InitializeCharacterCreateUI()
 {
-    const auto choose = [](auto& toggles, size_t chosen) {
+    const auto select = [](auto& toggles, size_t selected) {
         for (size_t i = 0; i < std::size(toggles); ++i)
-            if (i != chosen) toggles[i]->Set(false);
-        toggles[chosen]->Set(true);
+            if (i != selected) toggles[i]->Set(false);
+        toggles[selected]->Set(true);
     };
-    choose(_classes, 0);
-    choose(_genders, size_t(EnumSex::Male));
-    choose(_jobs, 0);
-    choose(_shapes, 0);
+    select(_classes, 0);
+    select(_genders, size_t(EnumSex::Male));
+    select(_jobs, 0);
+    select(_shapes, 0);
     const auto onChange = [this](const Ref<Toggle>& toggle, auto handler) {
         toggle->Changed.RemoveAll();
         toggle->Changed.Add(*this, handler);
     };
     for (size_t i = 0; i < std::size(Classes); ++i)
-        onChange(_classes[i], [this, i](bool on) { on ? OnSelectRace(i) : void(); });
+        onChange(_classes[i], [this, i](bool on) {
+            if (on) OnSelectRace(i);
+        });
     for (const EnumSex gender : {EnumSex::Female, EnumSex::Male})
-        onChange(_genders[size_t(gender)], [this, gender](bool on) { on ? OnSelectGender(gender) : void(); });
+        onChange(_genders[size_t(gender)], [this, gender](bool on) {
+            if (on) OnSelectGender(gender);
+        });
     for (const uint8_t group : {1, 2})
         onChange(_jobs[group - 1], [this, group](bool on) { OnSelectJob(group, on); });
     _selectedRace = MAIN_RACE_WARRIOR_M;
@@ -59,7 +64,7 @@ void CharacterCreatePanel::InitializeCharacterCreateUI()
     RefreshCharacterListGender();
 }
 
-// ---- choosing
+// ---- selection
 
 void CharacterCreatePanel::OnSelectRace(size_t index)
 {
@@ -74,7 +79,7 @@ void CharacterCreatePanel::OnSelectGender(EnumSex gender)
     RefreshSelectedCharacter();
 }
 
-// Called last for the toggle that is switched on, so that only the other path can be pressed afterwards.
+// Called for both toggles, last for the one that is switched on. So afterwards only the other one can be pressed.
 void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
 {
     if (on)
@@ -85,14 +90,15 @@ void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
             RefreshSelectedCharacter();
         RefreshSelectedJobTitle();
     }
-    _jobs[group - 1]->Interactable = false;
-    _jobs[2 - group]->Interactable = true;
+    const size_t index = group - 1u, other = 1 - index; // groups are 1 and 2
+    _jobs[index]->Interactable = false;
+    _jobs[other]->Interactable = true;
 }
 
 size_t CharacterCreatePanel::GetClass() const
 {
-    const auto found = std::ranges::find_if(Classes, [this](const auto& one) {
-        return std::ranges::find(one.races, _selectedRace) != std::end(one.races);
+    const auto found = std::ranges::find_if(Classes, [this](const auto& candidate) {
+        return std::ranges::find(candidate.races, _selectedRace) != std::end(candidate.races);
     });
     return found == std::end(Classes) ? 0 : size_t(found - Classes);
 }
@@ -103,22 +109,22 @@ EnumRace CharacterCreatePanel::GetRace() const { return Classes[GetClass()].race
 
 void CharacterCreatePanel::RefreshJobs()
 {
-    const auto& chosen = Classes[GetClass()];
+    const auto& selected = Classes[GetClass()];
     for (size_t i = 0; i < std::size(_jobs); ++i)
         _jobs[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(
-            Find(fmt::format("ui/Common/Job/{}{}.png", chosen.picture, i + 1)));
-    _textRaceTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}", chosen.key)));
-    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", chosen.key)) + "<br><br>" +
+            Find(fmt::format("ui/Common/Job/{}{}.png", selected.picture, i + 1)));
+    _textRaceTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}", selected.key)));
+    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", selected.key)) + "<br><br>" +
                            TR::LocalizeGame("JOB_CHOOSES_LATER"));
     RefreshSelectedJobTitle();
 }
 
 void CharacterCreatePanel::RefreshSelectedJobTitle()
 {
-    const auto& chosen = Classes[GetClass()];
+    const auto& selected = Classes[GetClass()];
     const int group = _selectedSkillGroup == 1 ? 1 : 2;
-    _textJobMiniTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}{}", chosen.key, group)));
-    _imageJob->SetPicture(Find(fmt::format("ui/Common/Job/{}{}.png", chosen.picture, group)));
+    _textJobMiniTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}{}", selected.key, group)));
+    _imageJob->SetPicture(Find(fmt::format("ui/Common/Job/{}{}.png", selected.picture, group)));
 }
 
 void CharacterCreatePanel::RefreshCharacterListGender()
@@ -155,8 +161,8 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
 EntityCreateData CharacterCreatePanel::GetEntityProps()
 {
     _selectedRace = GetRace();
-    const auto& chosen = Classes[GetClass()];
-    const Ref<Object> place = Stage->CreatePosition();
+    const auto& selected = Classes[GetClass()];
+    const Ref<Object> position = Stage->CreatePosition();
     EntityCreateData data;
     data.Type = TYPE_PC;
     data.StateFlags = ADD_CHARACTER_STATE_SPAWN;
@@ -164,13 +170,13 @@ EntityCreateData CharacterCreatePanel::GetEntityProps()
     data.VID = PreviewVID;
     data.Race = _selectedRace;
     data.MovSpd = data.AtkSpd = 100;
-    data.PosX = place->Position().x;
-    data.PosY = place->Position().y;
-    data.PosZ = place->Position().z;
-    data.Rot = place->Angles().y;
-    data.Armor = chosen.armor;
-    data.Weapon = chosen.paths[_selectedSkillGroup == 1 ? 0 : 1].weapon;
-    data.Name = "A";
+    data.PosX = position->Position().x;
+    data.PosY = position->Position().y;
+    data.PosZ = position->Position().z;
+    data.Rot = position->Angles().y;
+    data.Armor = selected.armor;
+    data.Weapon = selected.paths[_selectedSkillGroup == 1 ? 0 : 1].weapon;
+    data.Name = "A"; // any name will do
     return data;
 }
 
@@ -183,7 +189,7 @@ Routine CharacterCreatePanel::PlaySelectedJobSkill()
 
 void CharacterCreatePanel::UseSkill(int32_t skillIndex, IGameEntity& entity)
 {
-    constexpr int32_t Grade = 3;
+    constexpr int32_t Grade = 3; // the highest, with the most impressive motion
     const MetaData::SkillData* skill = GameSkill::GetSkillData(skillIndex);
     if (!skill) return Log::Error("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skillIndex);
     entity.UseSkill(uint32_t(skillIndex), skill->GetSkillMotionIndex(Grade), skill->GetMotionLoopCount(0.5f), false);

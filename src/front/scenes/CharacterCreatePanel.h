@@ -10,14 +10,14 @@
 
 namespace GameMain
 {
-// Lets the player choose class, gender, path and body of a new character, and previews each choice on the stage.
-// The choice is kept while the scene exists.
+// Lets the player choose class (race), gender, path (job, skill group) and body (shape) of a new character, and
+// previews them on the stage. The selection is kept while the scene exists.
 class CharacterCreatePanel final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/CharacterCreate";
-    static constexpr uint32_t PreviewVID = 100;
-    Ref<CharacterStage> Stage; // must be set
+    static constexpr uint32_t PreviewVID = 100; // may also be the VID of a character of the account
+    Ref<CharacterStage> Stage;                  // must be set
 
     void InitializeCharacterCreateUI();
     void RefreshSelectedCharacter(); // creates the preview again
@@ -53,8 +53,8 @@ private:
     void OnSelectRace(size_t index);
     void OnSelectGender(EnumSex gender);
     void OnSelectJob(uint8_t group, bool on);
-    size_t GetClass() const; // of _selectedRace
-    EnumRace GetRace() const;
+    size_t GetClass() const;  // index of the class that has _selectedRace
+    EnumRace GetRace() const; // of that class, for the selected gender
     void RefreshJobs();
     void RefreshSelectedJobTitle();
     void RefreshCharacterListGender();
@@ -64,8 +64,8 @@ private:
 
     EnumRace _selectedRace = MAIN_RACE_WARRIOR_M;
     EnumSex _selectedGender = EnumSex::Male;
-    uint8_t _selectedSkillGroup = 1;
-    RoutineHandle _skill;
+    uint8_t _selectedSkillGroup = 1; // 1 or 2
+    RoutineHandle _skill;            // PlaySelectedJobSkill()
 
     Ref<Toggle> _classes[4], _genders[2], _shapes[2], _jobs[2];
     Ref<Image> _imageFlag, _imageJob;

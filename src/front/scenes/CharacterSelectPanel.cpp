@@ -9,17 +9,20 @@ namespace GameMain
 {
 namespace
 {
-uint32_t Read(size_t slot, EnumAccountCharacterSlot what)
+uint32_t ReadSlotNumber(size_t slot, EnumAccountCharacterSlot field)
 {
-    return GameNetworkStream::Instance().GetAccountCharacterSlotData(slot, what);
+    return GameNetworkStream::Instance().GetAccountCharacterSlotData(slot, field);
 }
-std::string ReadText(size_t slot, EnumAccountCharacterSlot what)
+std::string ReadSlotText(size_t slot, EnumAccountCharacterSlot field)
 {
-    return GameNetworkStream::Instance().GetAccountCharacterSlotDataStr(slot, what);
+    return GameNetworkStream::Instance().GetAccountCharacterSlotDataStr(slot, field);
 }
 }
 
-uint32_t CharacterSelectPanel::GetCharacterSlotId(size_t index) { return Read(index, ACCOUNT_CHARACTER_SLOT_ID); }
+uint32_t CharacterSelectPanel::GetCharacterSlotId(size_t index)
+{
+    return ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_ID);
+}
 
 std::optional<uint8_t> CharacterSelectPanel::FindEmptySlot()
 {
@@ -54,17 +57,17 @@ void CharacterSelectPanel::MakeCharacter(size_t index)
     EntityCreateData data;
     data.Type = TYPE_PC;
     data.VID = GetCharacterSlotId(index);
-    data.Race = Read(index, ACCOUNT_CHARACTER_SLOT_RACE);
-    data.Armor = Read(index, ACCOUNT_CHARACTER_SLOT_FORM);
-    data.Hair = Read(index, ACCOUNT_CHARACTER_SLOT_HAIR);
-    data.Acce = Read(index, ACCOUNT_CHARACTER_SLOT_ACCE);
-    data.Name = ReadText(index, ACCOUNT_CHARACTER_SLOT_NAME);
+    data.Race = ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_RACE);
+    data.Armor = ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_FORM);
+    data.Hair = ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_HAIR);
+    data.Acce = ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_ACCE);
+    data.Name = ReadSlotText(index, ACCOUNT_CHARACTER_SLOT_NAME);
     const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntityIntro(data);
     _characters[data.VID] = entity;
     Stage->Show(index, static_cast<GameEntity&>(*entity).GetActorBody());
 }
 
-void CharacterSelectPanel::ShowAgain(uint32_t vid)
+void CharacterSelectPanel::RecreateCharacter(uint32_t vid)
 {
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
         if (GetCharacterSlotId(slot) == vid) MakeCharacter(slot);
@@ -75,13 +78,7 @@ void CharacterSelectPanel::DestroyCharacter(uint8_t index, uint32_t vid)
     if (index >= CharacterStage::Places) return;
     CharacterManager::Instance().DestroyEntity(vid);
     _characters.erase(GetCharacterSlotId(index));
-    CharacterInfoUI& card = *_characterInfos[index];
-    card.SetName("");
-    card.SetLevel(0);
-    card.SetGuildName("");
-    card.SetPlayedTime(0);
-    card.SetImage(nullptr);
-    card.OnClick(nullptr);
+    ClearCard(index);
     ButtonCreate->Interactable = true;
     SelectSlot(0);
 }
@@ -110,14 +107,14 @@ Routine CharacterSelectPanel::RefreshCharacters()
         }
         RefreshCard(slot);
     }
-    uint32_t longest = 0;
+    uint32_t longestPlayTime = 0;
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
-        if (const uint32_t time = Read(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME);
-            GetCharacterSlotId(slot) && time > longest)
-        {
-            longest = time;
-            _characterSelectedIndex = slot;
-        }
+    {
+        const uint32_t playTime = GetCharacterSlotId(slot) ? ReadSlotNumber(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0;
+        if (playTime <= longestPlayTime) continue;
+        longestPlayTime = playTime;
+        _characterSelectedIndex = slot;
+    }
     SelectSlot(_characterSelectedIndex);
     Stage->Settle();
     ButtonCreate->Interactable = FindEmptySlot().has_value();
@@ -125,24 +122,35 @@ Routine CharacterSelectPanel::RefreshCharacters()
 
 void CharacterSelectPanel::RefreshCard(size_t index)
 {
-    const bool isThere = GetCharacterSlotId(index) != 0;
+    if (!GetCharacterSlotId(index)) return ClearCard(index);
     CharacterInfoUI& card = *_characterInfos[index];
-    card.SetName(isThere ? ReadText(index, ACCOUNT_CHARACTER_SLOT_NAME) : "");
-    card.SetLevel(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_LEVEL) : 0);
-    card.SetGuildName(isThere ? ReadText(index, ACCOUNT_CHARACTER_SLOT_GUILD_NAME) : "");
-    card.SetPlayedTime(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0);
-    card.SetImage(isThere ? GetPortrait(Read(index, ACCOUNT_CHARACTER_SLOT_RACE)) : nullptr);
-    card.OnClick(isThere ? ClickAction([this, index] { SelectSlot(index); }) : nullptr);
+    card.SetName(ReadSlotText(index, ACCOUNT_CHARACTER_SLOT_NAME));
+    card.SetLevel(ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_LEVEL));
+    card.SetGuildName(ReadSlotText(index, ACCOUNT_CHARACTER_SLOT_GUILD_NAME));
+    card.SetPlayedTime(ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_PLAYTIME));
+    card.SetImage(GetPortrait(ReadSlotNumber(index, ACCOUNT_CHARACTER_SLOT_RACE)));
+    card.OnClick([this, index] { SelectSlot(index); });
+}
+
+void CharacterSelectPanel::ClearCard(size_t index)
+{
+    CharacterInfoUI& card = *_characterInfos[index];
+    card.SetName("");
+    card.SetLevel(0);
+    card.SetGuildName("");
+    card.SetPlayedTime(0);
+    card.SetImage(nullptr);
+    card.OnClick(nullptr);
 }
 
 void CharacterSelectPanel::SelectSlot(size_t index)
 {
-    const bool isThere = _characters.contains(GetCharacterSlotId(index));
+    const bool hasCharacter = _characters.contains(GetCharacterSlotId(index));
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
-        _characterInfos[slot]->SetSelected(isThere && slot == index);
+        _characterInfos[slot]->SetSelected(hasCharacter && slot == index);
     Stage->Choose(index);
-    _details->SetActive(isThere);
-    if (!isThere) return;
+    _details->SetActive(hasCharacter);
+    if (!hasCharacter) return;
     _characterSelectedIndex = index;
     RefreshCharacterInfo();
 }
@@ -156,8 +164,8 @@ void CharacterSelectPanel::SelectFirst()
 
 void CharacterSelectPanel::RefreshCharacterInfo()
 {
-    const auto show = [this](const Ref<Label>& label, EnumAccountCharacterSlot what) {
-        label->SetText(std::to_string(Read(_characterSelectedIndex, what)));
+    const auto show = [this](const Ref<Label>& label, EnumAccountCharacterSlot field) {
+        label->SetText(std::to_string(ReadSlotNumber(_characterSelectedIndex, field)));
     };
     show(_textStatSTR, ACCOUNT_CHARACTER_SLOT_STR);
     show(_textStatINT, ACCOUNT_CHARACTER_SLOT_INT);

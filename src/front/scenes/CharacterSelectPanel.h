@@ -18,7 +18,7 @@ public:
     Routine RefreshCharacters(); // selects the character with the longest play time, or the last one if all are new
     void DestroyCharacters();
     void DestroyCharacter(uint8_t index, uint32_t vid); // call it before the session forgets the character
-    void ShowAgain(uint32_t vid);                       // after another entity has used its VID
+    void RecreateCharacter(uint32_t vid);               // after another entity has used its VID
     void SelectSlot(size_t index);
     void SelectFirst();  // the character in the lowest slot
     void PlaySelected(); // plays the motions of the selected and the rejected characters
@@ -52,9 +52,10 @@ private:
                                                 "Slots/Slot4"};
     void MakeCharacter(size_t index);
     void RefreshCard(size_t index);
+    void ClearCard(size_t index);
     void RefreshCharacterInfo();
 
-    std::map<uint32_t, Ref<IGameEntity>> _characters; // by id, which is also the VID
+    std::map<uint32_t, Ref<IGameEntity>> _characters; // by VID, which is also the ID of the slot
     size_t _characterSelectedIndex = 0;
     Ref<CharacterInfoUI> _characterInfos[CharacterStage::Places];
     Ref<Object> _details;

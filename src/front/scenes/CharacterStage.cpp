@@ -14,12 +14,17 @@ namespace GameMain
 {
 namespace
 {
-constexpr Colour InShade(176, 182, 198), ByFire(255, 206, 150);
-constexpr float Hurry = 1.8f;               // how much faster the characters walk than elsewhere
-constexpr float Aside = 0.5f, Near = 0.25f; // walkers keep this far to the right; closer than Near, they have arrived
-constexpr float Quick = 9;                  // rate at which movements approach their end, per second
-constexpr float High = 1.85f, Wide = 0.3f;  // height of a character; half its width as a share of the height
-constexpr float DegreesPerHeight = 300;     // turned by a drag over the height of the screen
+constexpr Colour ShadeColour(176, 182, 198), FireColour(255, 206, 150);
+constexpr float WalkSpeed = 1.8f;        // how much faster the characters walk than elsewhere
+constexpr float MaxSidestep = 0.5f;      // units that walkers keep to the right, so that two don't collide
+constexpr float ArrivalDistance = 0.25f; // units
+constexpr float SettleRate = 9;          // rate at which movements approach their end, per second
+constexpr float CharacterHeight = 1.85f; // units
+constexpr float TapWidth = 0.3f;         // half the width of a character, as a share of the height
+constexpr float DegreesPerHeight = 300;  // turned by a drag over the height of the screen
+
+// Share of the remaining distance that a movement covers in `dt` seconds.
+float SettleShare(float dt) { return 1 - std::exp(-SettleRate * dt); }
 }
 
 void CharacterStage::Created()
@@ -52,19 +57,19 @@ void CharacterStage::Show(size_t slot, Ref<Actor> actor)
     if (!actor) return;
     actor->Host()->SetActive(!_presented);
     actor->SetWalkMode();
-    actor->SetMoveSpeed(Hurry);
-    Stand(figure);
-    // Not all in step.
+    actor->SetMoveSpeed(WalkSpeed);
+    MoveToPlace(figure);
+    // Each slot has another speed, so that the characters don't all move in step.
     actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot));
 }
 
-void CharacterStage::Stand(Figure& figure) const
+void CharacterStage::MoveToPlace(Figure& figure) const
 {
     const Ref<Object> place = Place(figure.place);
     figure.actor->SetPixelPosition(place->Position());
     figure.actor->SetRotation(place->Angles().y);
     figure.actor->SetAdvancingRotation(place->Angles().y);
-    figure.bright = figure.place ? 0 : 1;
+    figure.brightness = figure.place ? 0 : 1;
     figure.isWalking = false;
 }
 
@@ -75,13 +80,14 @@ void CharacterStage::Choose(size_t slot)
     for (size_t place = 0; place < Places; ++place)
         Place(place)->Find("Camera")->SetActive(place == slot);
     if (slot == _chosen) return;
-    Figure &comes = _figures[slot], &goes = *std::ranges::find(_figures, size_t(0), &Figure::place);
-    std::swap(comes.place, goes.place);
-    for (Figure* figure : {&comes, &goes})
+    Figure& chosen = _figures[slot];
+    Figure& previous = *std::ranges::find(_figures, size_t(0), &Figure::place);
+    std::swap(chosen.place, previous.place);
+    for (Figure* figure : {&chosen, &previous})
         if (figure->actor && figure->isNew)
-            Stand(*figure);
+            MoveToPlace(*figure);
         else if (figure->actor)
-            Walk(*figure);
+            StartWalking(*figure);
     _chosen = slot;
     _turn = 0;
 }
@@ -91,7 +97,7 @@ void CharacterStage::Settle()
     for (Figure& figure : _figures)
         if (figure.actor && figure.isWalking)
         {
-            Stand(figure);
+            MoveToPlace(figure);
             figure.actor->InterceptLoopMotion(NAME_INTRO_WAIT, 0);
         }
 }
@@ -104,50 +110,52 @@ void CharacterStage::Present(Ref<Actor> actor)
     if (!actor) _turn = 0;
 }
 
-void CharacterStage::Walk(Figure& figure) const
+void CharacterStage::StartWalking(Figure& figure) const
 {
     figure.isWalking = true;
     figure.actor->Move();
 }
 
-float CharacterStage::Arrive(Figure& figure, float dt) const
+float CharacterStage::UpdatePosition(Figure& figure, float dt) const
 {
     const Ref<Object> place = Place(figure.place);
-    const glm::vec3 at = figure.actor->GetInternalPosition();
-    glm::vec3 way = place->Position() - at;
-    const float length = glm::length(glm::vec2(way.x, way.z));
-    if (figure.isWalking && length < Near)
+    const glm::vec3 position = figure.actor->GetInternalPosition(), offset = place->Position() - position;
+    const float distance = glm::length(glm::vec2(offset.x, offset.z));
+    if (figure.isWalking && distance < ArrivalDistance)
     {
         figure.isWalking = false;
         figure.actor->InterceptOnceMotion(figure.place ? NAME_INTRO_NOT_SELECTED : NAME_INTRO_SELECTED, 0.25f, 0, 1);
     }
     if (!figure.isWalking)
     {
-        figure.actor->SetPixelPosition(at + way * (1 - std::exp(-Quick * dt)));
+        figure.actor->SetPixelPosition(position + offset * SettleShare(dt));
         return place->Angles().y + (&figure == &_figures[_chosen] ? _turn : 0);
     }
-    figure.actor->SetPixelPosition({at.x, place->Position().y, at.z});
-    way += glm::cross(glm::vec3(0, 1, 0), way) / length * std::min(Aside, length / 2);
-    return glm::degrees(std::atan2(-way.x, -way.z));
+    figure.actor->SetPixelPosition({position.x, place->Position().y, position.z}); // the walk itself moves the actor
+    const glm::vec3 right = glm::cross(glm::vec3(0, 1, 0), offset) / distance;
+    const glm::vec3 direction = offset + right * std::min(MaxSidestep, distance / 2);
+    return glm::degrees(std::atan2(-direction.x, -direction.z));
 }
 
-void CharacterStage::Move(Figure& figure, float dt) const
+void CharacterStage::UpdateFigure(Figure& figure, float dt) const
 {
-    const float rotation = figure.actor->GetRotation();
-    const float turn = std::remainder(Arrive(figure, dt) - rotation, 360.0f) * (1 - std::exp(-Quick * dt));
+    const float rotation = figure.actor->GetRotation(), targetRotation = UpdatePosition(figure, dt);
+    const float turn = std::remainder(targetRotation - rotation, 360.0f) * SettleShare(dt);
     figure.actor->SetRotation(rotation + turn);
     figure.actor->SetAdvancingRotation(rotation + turn);
 }
 
-void CharacterStage::Illuminate(Actor& actor, float bright) const
+// Tints the actor: white in the light, bluish in the shade, and flickering orange near a fire.
+void CharacterStage::Illuminate(Actor& actor, float brightness) const
 {
-    const glm::vec3 at = actor.GetPosition();
+    constexpr float FireRange = 4.5f, FireFade = 3; // units; the light fades out over the last FireFade
+    const glm::vec3 position = actor.GetPosition();
     float warmth = 0;
     for (const glm::vec3& fire : _fires)
-        warmth = std::max(warmth, std::clamp((4.5f - glm::distance(at, fire)) / 3, 0.0f, 1.0f));
-    const double time = Clock::Time() + at.x;
+        warmth = std::max(warmth, std::clamp((FireRange - glm::distance(position, fire)) / FireFade, 0.0f, 1.0f));
+    const double time = Clock::Time() + position.x; // so that characters don't flicker together
     const float flicker = 0.85f + 0.09f * float(std::sin(time * 9.1)) + 0.06f * float(std::sin(time * 23.7));
-    const Colour light = Mix(Mix(InShade, {}, bright), ByFire, warmth * flicker);
+    const Colour light = Mix(Mix(ShadeColour, {}, brightness), FireColour, warmth * flicker);
     for (const Ref<MeshView>& view : actor.Host()->AllInChildren<MeshView>())
         if (!view->Material->glows) view->Tint = light;
 }
@@ -161,9 +169,10 @@ void CharacterStage::Update(float dt)
     {
         if (!figure.actor) continue;
         figure.isNew = false;
-        Move(figure, dt);
-        figure.bright = std::lerp(figure.bright, figure.place ? 0.0f : 1.0f, 1 - std::exp(-Quick * 0.5f * dt));
-        Illuminate(*figure.actor, figure.bright);
+        UpdateFigure(figure, dt);
+        const float targetBrightness = figure.place ? 0 : 1;
+        figure.brightness = std::lerp(figure.brightness, targetBrightness, SettleShare(dt / 2)); // at half the speed
+        Illuminate(*figure.actor, figure.brightness);
     }
 }
 
@@ -181,19 +190,19 @@ void CharacterStage::PointerClick(const PointerEvent& event)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _isTurning || _presented) return;
-    size_t tapped = Places;
-    float nearest = Wide; // smallest distance between the finger and a character's middle
+    size_t tapped = Places;   // none
+    float nearest = TapWidth; // distance between the finger and a character's middle, as a share of the height
     for (size_t slot = 0; slot < Places; ++slot)
     {
         const Ref<Actor>& actor = _figures[slot].actor;
         if (!actor) continue;
         const glm::vec3 foot = camera->ToSurface(actor->GetPosition()),
-                        head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, High, 0));
-        const float off = std::abs(event.position.x - foot.x) / std::max(head.y - foot.y, 1.0f);
-        if (event.position.y > foot.y && event.position.y < head.y && off < nearest)
+                        head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, CharacterHeight, 0));
+        const float distance = std::abs(event.position.x - foot.x) / std::max(head.y - foot.y, 1.0f);
+        if (event.position.y > foot.y && event.position.y < head.y && distance < nearest)
         {
             tapped = slot;
-            nearest = off;
+            nearest = distance;
         }
     }
     if (tapped == Places || tapped == _chosen) return;

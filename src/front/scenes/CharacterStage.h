@@ -17,14 +17,17 @@ using namespace Platform;
 class CharacterStage final : public Component, public ClickHandler, public DragHandler
 {
 public:
-    static constexpr size_t Places = 5;
+    static constexpr size_t Places = 5;         // place 0 is in front, in the light
     static constexpr auto World = "Characters"; // name of the object with the places, in any loaded scene
 
     void Show(size_t slot, Ref<Actor> actor); // replaces the actor of this slot
     void Choose(size_t slot); // the character walks to the front, into the light, and swaps places with the one there
-    void Settle();            // ends all walks at once
-    void Present(Ref<Actor> actor); // shows this actor alone in the light; null ends that
-    Ref<Object> CreatePosition() const { return _world ? _world->Find("CharacterCreatePosition") : _world; }
+    void Settle();            // puts all walking characters to their places at once
+    void Present(Ref<Actor> actor);    // shows this actor alone in the light; null ends that
+    Ref<Object> CreatePosition() const // where a new character is previewed
+    {
+        return _world ? _world->Find("CharacterCreatePosition") : _world;
+    }
     Signal<void(size_t)> Tapped; // the slot of a character
 
     void Created() override;
@@ -42,24 +45,24 @@ private:
         Ref<Actor> actor; // null = empty slot
         size_t place = 0; // 0 = in front
         bool isWalking = false;
-        float bright = 0;  // 1 = in the light
-        bool isNew = true; // not shown yet
+        float brightness = 0; // 1 = in the light
+        bool isNew = true;    // not shown yet
     };
     void ShowWorld(bool shown) const;
     Ref<Object> Place(size_t place) const;
-    void Stand(Figure& figure) const; // moves the actor to its place at once
-    void Walk(Figure& figure) const;
-    float Arrive(Figure& figure, float dt) const; // returns the rotation to turn to, in degrees
-    void Move(Figure& figure, float dt) const;
+    void MoveToPlace(Figure& figure) const; // at once
+    void StartWalking(Figure& figure) const;
+    float UpdatePosition(Figure& figure, float dt) const; // returns the rotation to turn to, in degrees
+    void UpdateFigure(Figure& figure, float dt) const;
     void UpdatePresented();
-    void Illuminate(Actor& actor, float bright) const;
+    void Illuminate(Actor& actor, float brightness) const;
 
     Ref<Object> _world, _light;
-    std::vector<glm::vec3> _fires;
-    Figure _figures[Places]; // by slot
-    Ref<Actor> _presented;
-    size_t _chosen = 0;
-    float _turn = 0; // of the chosen one, in degrees
+    std::vector<glm::vec3> _fires; // positions
+    Figure _figures[Places];       // by slot
+    Ref<Actor> _presented;         // see Present()
+    size_t _chosen = 0;            // slot
+    float _turn = 0;               // degrees by which the player has turned the chosen character
     bool _isTurning = false;
 };
 }

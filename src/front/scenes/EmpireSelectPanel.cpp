@@ -8,7 +8,9 @@ namespace
 {
 constexpr struct
 {
-    const char *flag, *name, *description, *land;
+    const char* flag;               // address of the picture
+    const char *name, *description; // keys of texts
+    const char* land;               // address of the picture
 } Empires[] = {{"ui/Common/Empire/empire_a.png", "EMPIRE_A", "EMPIREDESC_A", "ui/Loading/bg2.jpeg"},
                {"ui/Common/Empire/empire_b.png", "EMPIRE_B", "EMPIREDESC_B", "ui/Loading/bg10.jpeg"},
                {"ui/Common/Empire/empire_c.png", "EMPIRE_C", "EMPIREDESC_C", "ui/Loading/bg5.jpeg"}};
@@ -48,9 +50,9 @@ void EmpireSelectPanel::Open(EnumEmpire empire)
 
 EnumEmpire EmpireSelectPanel::Chosen() const
 {
-    const auto on =
-        std::ranges::find_if(_empires, &Toggle::On, [](const Ref<Toggle>& toggle) -> const Toggle& { return *toggle; });
-    return on == std::end(_empires) ? EMPIRE_NONE : EnumEmpire(EMPIRE_A + (on - _empires));
+    for (size_t i = 0; i < std::size(_empires); ++i)
+        if (_empires[i]->On()) return EnumEmpire(EMPIRE_A + i);
+    return EMPIRE_NONE;
 }
 
 void EmpireSelectPanel::OnEmpireSelected(EnumEmpire empire)

@@ -13,17 +13,17 @@ void LoadingBar::Begin()
 
 void LoadingBar::Update(float dt)
 {
-    constexpr int Waiting = 90, Full = 100;
+    constexpr int WaitingPercent = 90, CompletionStep = 5;
     if (IsFull()) return;
     for (_time += dt; _time >= Tick && !IsFull(); _time -= Tick)
-        _value = _complete ? std::min(_value + 5, Full) : std::min(_value + 1, Waiting);
+        _value = _complete ? std::min(_value + CompletionStep, Full) : std::min(_value + 1, WaitingPercent);
     Show();
 }
 
 void LoadingBar::Show()
 {
     const Ref<ProgressBar> bar = Host()->Get<ProgressBar>();
-    bar->Max = 100;
+    bar->Max = Full;
     bar->Set(float(_value));
     Percent->SetText(Format(Pattern, _value));
 }

@@ -16,7 +16,7 @@ public:
 
     void Begin();
     void Complete() { _complete = true; }
-    bool IsFull() const { return _value >= 100; }
+    bool IsFull() const { return _value >= Full; }
 
     void Update(float dt) override;
     static void Fields(auto& self, auto&& field)
@@ -28,7 +28,9 @@ public:
 
 private:
     void Show();
-    int _value = 0;
+
+    static constexpr int Full = 100;
+    int _value = 0;  // percent
     float _time = 0; // since the last tick
     bool _complete = false;
 };

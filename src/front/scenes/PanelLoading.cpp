@@ -30,7 +30,7 @@ void PanelLoading::Activated()
 Routine PanelLoading::Wait()
 {
     co_await Until{[bar = _bar] { return bar->IsFull(); }};
-    co_await Seconds{1};
+    co_await Seconds{1}; // lets the player see the full bar
     GameEventUIToUI::Instance().OnEventLoadingSliderComplete();
     GameEventToInGame::Instance().OnEventLoadingUIComplete();
     Assets::UnloadUnused();

@@ -76,7 +76,7 @@ Routine SceneIntro::OnBackToCharacterSelect(std::optional<size_t> newCharacterSl
     co_await FadeOut([this, newCharacterSlot] {
         SetCameraBlendTime(0);
         CloseCharacterCreation();
-        _characterSelect->ShowAgain(CharacterCreatePanel::PreviewVID);
+        _characterSelect->RecreateCharacter(CharacterCreatePanel::PreviewVID);
         if (newCharacterSlot)
             _characterSelect->SelectSlot(*newCharacterSlot);
         else
