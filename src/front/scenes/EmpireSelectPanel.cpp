@@ -36,8 +36,8 @@ void EmpireSelectPanel::InitializeEmpireSelectUI()
             if (on) OnEmpireSelected(empire);
         });
     }
-    for (const size_t i : {1, 2, 0})
-        _empires[i]->Set(false);
+    for (const Ref<Toggle>& toggle : _empires)
+        toggle->Set(false); // so that the next line raises Changed in any case
     _empires[0]->Set(true);
 }
 

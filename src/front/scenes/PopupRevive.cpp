@@ -12,23 +12,23 @@ namespace GameMain
 {
 void PopupRevive::Created()
 {
-    _buttonRestartHere->Clicked.Add(*this, [this] { Ask("/restart_here"); });
-    _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
-    // Random order, so that nobody presses without looking.
+    _buttonRestartHere->Clicked.Add(*this, [this] { SendRequest("/restart_here"); });
+    _buttonRestartTown->Clicked.Add(*this, [this] { SendRequest("/restart_town"); });
+    // In random order, so that the player has to read the buttons.
     (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst();
     EventSystem::Current()->CancelPresses(*Host(), EventSystem::UnexpectedContentDelay);
     _info->SetActive(false);
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] { Close(); });
     MessageEvents::Instance().EventReceiveInfoMessage.Add(*this,
-                                                          [this](const std::string& message) { Inform(message); });
+                                                          [this](const std::string& message) { ShowMessage(message); });
 }
 
-void PopupRevive::Inform(const std::string& message)
+void PopupRevive::ShowMessage(const std::string& message)
 {
-    constexpr float Seconds = 8;
+    constexpr float Duration = 8; // seconds
     _textInfo->SetText(message);
-    _remainSec = Seconds;
+    _remainSec = Duration;
     _info->SetActive(true);
 }
 
@@ -43,7 +43,7 @@ void PopupRevive::Update(float)
     if (now - _lastClickTime >= _clickInterval) _isWaiting = false;
 }
 
-void PopupRevive::Ask(const char* command)
+void PopupRevive::SendRequest(const char* command)
 {
     if (std::exchange(_isWaiting, true)) return;
     _lastClickTime = Clock::Time();

@@ -25,21 +25,23 @@ public:
     }
 
 private:
-    void Ask(const char* command);
-    void Inform(const std::string& message);
+    void SendRequest(const char* command);
+    void ShowMessage(const std::string& message);
     void Close();
 
-    static constexpr double _clickInterval = 1.5;
-    double _time = 0, _lastClickTime = 0; // in seconds of Clock::Time()
-    float _remainSec = 0;                 // seconds until the message disappears
-    bool _isWaiting = false;
+    static constexpr double _clickInterval = 1.5; // seconds
+    // In seconds of Clock::Time().
+    double _time = 0; // of the last countdown of _remainSec
+    double _lastClickTime = 0;
+    float _remainSec = 0;    // seconds until the message disappears
+    bool _isWaiting = false; // ignores clicks for _clickInterval after a request
     Ref<Button> _buttonRestartHere, _buttonRestartTown;
     Ref<Object> _info;
     Ref<Label> _textInfo;
 };
 
-// Shown while the player is a soul. A beam of light marks the body, and standing beside it for a moment revives the
-// player.
+// Shown while the player is a soul. A beam of light marks the body, and the player revives after standing beside it for
+// a moment.
 class PopupReviveNew final : public Component
 {
 public:
@@ -60,13 +62,15 @@ public:
 
 private:
     using Effect = Ref<IParticleEffect>;
-    static void SendFlights(const IGameEntity& soul, const IGameEntity& body);
-    void ShowReviving(const glm::vec3* place); // null = not near the body
+    static void CreateFlyingLights(const IGameEntity& soul, const IGameEntity& body);
+    void ShowReviveEffect(const glm::vec3* position); // null hides it
 
     uint32_t _mainActorVID = 0;
-    float _time = 0, _reviveTime = 0; // seconds since the last flights; seconds beside the body
-    std::vector<Effect> _particleEffects;
-    Effect _reviveEffect, _beacon;
+    float _time = 0;                      // seconds since the last flying lights
+    float _reviveTime = 0;                // seconds that the soul has stood beside the body
+    std::vector<Effect> _particleEffects; // mist around the soul
+    Effect _reviveEffect;                 // while the soul stands beside the body
+    Effect _beacon;                       // the beam of light
     Ref<Button> _buttonTown, _buttonHelp, _buttonHelpClose;
     Ref<Object> _panelHelp;
     Ref<PanelTimer> _panelTimer;

@@ -15,7 +15,7 @@
 
 namespace GameMain
 {
-static constexpr auto Mist = "effect/background/blackblue_loop.mse";
+static constexpr auto MistEffect = "effect/background/blackblue_loop.mse";
 
 void PopupReviveNew::Created()
 {
@@ -38,7 +38,8 @@ void PopupReviveNew::Created()
 
 void PopupReviveNew::Activated()
 {
-    constexpr int32_t Around = 15;
+    constexpr int32_t MistRange = 15; // units
+    constexpr int MistCount = 3;
     _panelTimer->SetTimer(float(API::RemoteConfig::Instance().GetCurrentServer().ReviveTime));
     _panelTimer->StartTimer();
     _reviveTime = 0;
@@ -47,55 +48,59 @@ void PopupReviveNew::Activated()
         _beacon = ShowEffect("effect/etc/revive/beacon.mse", body->GetPixelPosition());
     const Ref<IGameEntity> soul = characters.GetMainEntity();
     if (!soul) return;
-    if (const Ref<IActor> actor = soul->GetActor()) actor->AttachEffect(Mist);
-    for (int i = 0; i < 3; ++i)
+    if (const Ref<IActor> actor = soul->GetActor()) actor->AttachEffect(MistEffect);
+    for (int i = 0; i < MistCount; ++i)
     {
-        glm::vec3 place =
-            soul->GetPixelPosition() + glm::vec3(Random::Int(-Around, Around), 0, Random::Int(-Around, Around));
-        place.y = MapManager::Instance().GetHeight(place.x, place.z);
-        _particleEffects.push_back(ShowEffect(Mist, place));
+        const glm::vec3 offset(Random::Int(-MistRange, MistRange), 0, Random::Int(-MistRange, MistRange));
+        glm::vec3 position = soul->GetPixelPosition() + offset;
+        position.y = MapManager::Instance().GetHeight(position.x, position.z);
+        _particleEffects.push_back(ShowEffect(MistEffect, position));
     }
 }
 
 void PopupReviveNew::Update(float dt)
 {
-    constexpr float Reach = 2, Patience = 1.5f;
+    constexpr float ReviveDistance = 2; // units
+    constexpr float ReviveDelay = 1.5f; // seconds
+    constexpr float LightInterval = 1;  // seconds
     const CharacterManager& characters = CharacterManager::Instance();
     const Ref<IGameEntity> soul = characters.GetMainEntity(), body = characters.GetEntity(_mainActorVID);
     if (!soul || !body) return;
     _time += dt;
-    if (_time > 1)
+    if (_time > LightInterval)
     {
         _time = 0;
-        SendFlights(*soul, *body);
+        CreateFlyingLights(*soul, *body);
     }
-    const glm::vec3 place = body->GetPixelPosition();
-    const bool isNear = glm::distance(place, soul->GetPixelPosition()) < Reach;
-    ShowReviving(isNear ? &place : nullptr);
+    const glm::vec3 bodyPosition = body->GetPixelPosition();
+    const bool isNear = glm::distance(bodyPosition, soul->GetPixelPosition()) < ReviveDistance;
+    ShowReviveEffect(isNear ? &bodyPosition : nullptr);
     _reviveTime = isNear ? _reviveTime + dt : 0;
-    if (_reviveTime <= Patience) return;
+    if (_reviveTime <= ReviveDelay) return;
     _reviveTime = 0;
     GameRequests::SendCommand("/restart_here");
 }
 
-// Sends lights from the soul to its body, and to a random creature.
-void PopupReviveNew::SendFlights(const IGameEntity& soul, const IGameEntity& body)
+// Lets lights fly from the soul to its body, and to a random creature.
+void PopupReviveNew::CreateFlyingLights(const IGameEntity& soul, const IGameEntity& body)
 {
     const Ref<IActor> from = soul.GetActor(), to = body.GetActor();
     if (!from || !to || !FlyManager::Instantiated()) return;
     FlyManager::Instance().CreateIndexedFly(FLY_SOUL, *from, *to);
-    const auto all = CharacterManager::Instance().GetEntities();
-    const Ref<IActor> other =
-        all.empty() ? Ref<IActor>() : all[size_t(Random::Int(0, int32_t(all.size())))]->GetActor();
+    const auto entities = CharacterManager::Instance().GetEntities();
+    if (entities.empty()) return;
+    const Ref<IActor> other = entities[size_t(Random::Int(0, int32_t(entities.size())))]->GetActor();
     if (!other || other == from || other == to) return;
-    FlyManager::Instance().CreateIndexedFly(Random::Int(0, 5) <= 3 ? FLY_HP_MEDIUM : FLY_SOUL, *from, *other);
+    const bool isHealthLight = Random::Int(0, 5) <= 3; // four of five
+    FlyManager::Instance().CreateIndexedFly(isHealthLight ? FLY_HP_MEDIUM : FLY_SOUL, *from, *other);
 }
 
-void PopupReviveNew::ShowReviving(const glm::vec3* place)
+void PopupReviveNew::ShowReviveEffect(const glm::vec3* position)
 {
-    if (bool(_reviveEffect) == bool(place)) return;
-    if (place)
-        _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *place);
+    const bool isShown = bool(_reviveEffect), shouldShow = position != nullptr;
+    if (isShown == shouldShow) return;
+    if (position)
+        _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *position);
     else
         EndEffect(_reviveEffect);
 }
@@ -107,7 +112,7 @@ void PopupReviveNew::Deactivated()
     _particleEffects.clear();
     EndEffect(_beacon);
     EndEffect(_reviveEffect);
-    _panelHelp->SetActive(false); // once is enough
+    _panelHelp->SetActive(false); // shown only once
     _time = 0;
 }
 }

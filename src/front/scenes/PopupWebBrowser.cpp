@@ -5,13 +5,13 @@
 
 namespace GameMain
 {
-void PopupWebBrowser::Load(uint32_t kind, std::string_view title, const std::string& address)
+void PopupWebBrowser::Load(uint32_t titleKind, std::string_view title, const std::string& address)
 {
     _page->SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
     _page->Load(address);
     _page->Show();
     SetClicks(*_close, *this, {[this] { Host()->SetActive(false); }});
-    switch (kind)
+    switch (titleKind)
     {
     case 0: return _title->SetText(TR::LocalizeGame(title));
     case 1: return _title->SetText(TR::LocalizeInterface(title));

@@ -11,7 +11,9 @@ class PopupWebBrowser final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PopupWebBrowser";
 
-    void Load(uint32_t kind, std::string_view title, const std::string& address);
+    // `titleKind` tells what `title` is: 0 to 2 = key of a game, interface or quest text, 3 = the text itself, with
+    // "__" for spaces. Any other kind keeps the last title.
+    void Load(uint32_t titleKind, std::string_view title, const std::string& address);
     void Widgets(auto&& bind)
     {
         bind("Header/Text", _title);

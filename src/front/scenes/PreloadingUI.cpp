@@ -16,7 +16,7 @@ void PreloadingUI::SetBlackImageAlpha(float alpha)
 
 Routine PreloadingUI::Fade(float to, float step, ClickAction atEnd)
 {
-    constexpr float Speed = 4;
+    constexpr float Speed = 4; // alpha per second, for a step of 1
     const bool darkens = step > 0;
     float alpha = darkens ? 0 : 1;
     SetBlackImageAlpha(alpha);

@@ -23,13 +23,13 @@ void ScenePreIntro::PointerClick(const PointerEvent&)
 
 Routine ScenePreIntro::ShowLogo()
 {
-    constexpr float FadeSeconds = 1.5f;
+    constexpr float FadeTime = 1.5f; // seconds
     _logo->SetActive(true);
     while (_imageLogo->Alpha < 1)
-        _imageLogo->Alpha += co_await NextFrame{} / FadeSeconds;
+        _imageLogo->Alpha += co_await NextFrame{} / FadeTime;
     co_await Seconds{1};
     while (_imageLogo->Alpha > 0)
-        _imageLogo->Alpha -= co_await NextFrame{} / FadeSeconds;
+        _imageLogo->Alpha -= co_await NextFrame{} / FadeTime;
     _logo->SetActive(false);
     Restart(_iEnumerator, *this, FadeOut());
 }
@@ -81,7 +81,7 @@ Routine ScenePreIntro::LoadMain()
         _dialog->Fail("A part of the game is damaged. Please install it again.");
 }
 
-void ScenePreIntro::ShowStep(float share, std::string_view percent)
+void ScenePreIntro::ShowProgress(float share, std::string_view percent)
 {
     _slider->Set(share);
     _textPercent->SetText(percent);

@@ -37,7 +37,7 @@ public:
 private:
     // ---- services of the operators, in the background (ScenePreIntroServices.cpp)
     Routine StartServices();
-    Routine AskOperators();
+    Routine RequestOperatorSettings();
     void CreateConfiguration(); // also sets the key of encrypted replies; later scenes need both, even after a failure
 
     // ---- sequence; each step starts the next
@@ -52,13 +52,14 @@ private:
     Routine CheckCatalogs();
     void AskForDownload(uint64_t size);
     Routine DownloadPatches();
-    Routine Watch(AssetUpdates::Transfer transfer, std::string format); // shows the progress until it is done
+    // Shows the progress until the transfer is done. format: of the percentage.
+    Routine ShowProgressOf(AssetUpdates::Transfer transfer, std::string format);
 
-    void ShowStep(float share, std::string_view percent);
+    void ShowProgress(float share, std::string_view percent); // share: 0 to 1
 
-    bool _hasConfiguration = false;
-    RoutineHandle _iEnumerator; // the running step
-    RoutineHandle _services;
+    bool _hasConfiguration = false; // CreateConfiguration() has run
+    RoutineHandle _iEnumerator;     // the running step
+    RoutineHandle _services;        // StartServices()
 
     Ref<Object> _logo, _resourcesLoad;
     Ref<Group> _imageLogo, _trFade;

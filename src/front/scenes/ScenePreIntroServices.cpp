@@ -6,21 +6,21 @@
 
 namespace GameMain
 {
-// Asks the list server for the operators' settings, if the player's folder has none.
-Routine ScenePreIntro::AskOperators()
+// Requests the operators' settings from the list server, for players whose folder has none.
+Routine ScenePreIntro::RequestOperatorSettings()
 {
-    constexpr double Patience = 5;
-    const auto answer = Http::Send({.method = "GET",
-                                    .url = API::WebSettings::Current().ListServer + "/operators",
-                                    .maxBytes = 1 << 20,
-                                    .limit = Patience});
-    co_await Until{[answer] { return answer->Done(); }};
-    if (answer->Status() == 200) CloudConfig::Use(answer->Text());
+    constexpr double Timeout = 5; // seconds
+    const auto reply = Http::Send({.method = "GET",
+                                   .url = API::WebSettings::Current().ListServer + "/operators",
+                                   .maxBytes = 1 << 20,
+                                   .limit = Timeout});
+    co_await Until{[reply] { return reply->Done(); }};
+    if (reply->Status() == 200) CloudConfig::Use(reply->Text());
 }
 
 Routine ScenePreIntro::StartServices()
 {
-    if (!CloudConfig::Reachable()) co_await AskOperators();
+    if (!CloudConfig::Reachable()) co_await RequestOperatorSettings();
     if (CloudConfig::Reachable())
     {
         co_await CloudConfig::Init("production");

@@ -11,60 +11,64 @@ namespace
 {
 constexpr const char* Content = "default"; // label of the content that every player needs
 
-std::string Reasons(const AssetTransfer& transfer)
+std::string JoinFailures(const AssetTransfer& transfer)
 {
-    std::string all;
+    std::string text;
     for (const AssetFailure& failure : transfer.Failures())
-        all += (all.empty() ? "" : ": ") + failure.text;
-    return all;
+    {
+        if (!text.empty()) text += ": ";
+        text += failure.text;
+    }
+    return text;
 }
 
-// Tells the player what to do: check the disk if saving has failed, else `otherwise`.
-std::string AdviceFor(const AssetTransfer& transfer, const char* otherwise)
+// Returns what the player should do: check the disk if saving has failed, otherwise `defaultAdvice`.
+std::string AdviceFor(const AssetTransfer& transfer, const char* defaultAdvice)
 {
     const auto& failures = transfer.Failures();
     const auto disk = std::ranges::find_if(failures, &AssetFailure::isDisk);
     return disk == failures.end()
-               ? otherwise
+               ? defaultAdvice
                : fmt::format("The update can't be saved: {}. Please check your disk and try again.", disk->text);
 }
 
-void Report(const char* what, const AssetTransfer& transfer)
+void Report(const char* message, const AssetTransfer& transfer)
 {
-    Crash::Log(what);
-    Crash::Report(std::runtime_error(Reasons(transfer)));
+    Crash::Log(message);
+    Crash::Report(std::runtime_error(JoinFailures(transfer)));
 }
 }
 
-Routine ScenePreIntro::Watch(AssetUpdates::Transfer transfer, std::string format)
+Routine ScenePreIntro::ShowProgressOf(AssetUpdates::Transfer transfer, std::string format)
 {
-    const auto show = [&] { ShowStep(transfer->Percent(), Format(format, transfer->Percent() * 100)); };
+    const auto update = [&] { ShowProgress(transfer->Percent(), Format(format, transfer->Percent() * 100)); };
     for (; !transfer->Done(); co_await NextFrame{})
-        show();
-    show();
+        update();
+    update();
 }
 
 Routine ScenePreIntro::CheckCatalogs()
 {
-    constexpr const char* NoLine = "Failed to check for updates. Please check your internet connection and try again.";
+    constexpr const char* ConnectionError =
+        "Failed to check for updates. Please check your internet connection and try again.";
     _slider->Host()->SetActive(true);
     _textInfo->SetText("Checking for updates...");
     const auto check = AssetUpdates::Check();
-    co_await Watch(check, "{0:0} %");
+    co_await ShowProgressOf(check, "{0:0} %");
     if (check->Failed())
     {
         Report("Failed to check for catalog updates", *check);
-        co_return _dialog->Fail(NoLine);
+        co_return _dialog->Fail(ConnectionError);
     }
     if (!check->Names().empty())
     {
         _textInfo->SetText("Updating catalogs...");
         const auto update = AssetUpdates::Update(check->Names());
-        co_await Watch(update, "{0:0} %");
+        co_await ShowProgressOf(update, "{0:0} %");
         if (update->Failed())
         {
             Report("Failed to update catalogs", *update);
-            co_return _dialog->Fail(AdviceFor(*update, NoLine));
+            co_return _dialog->Fail(AdviceFor(*update, ConnectionError));
         }
     }
     const auto missing = AssetUpdates::DownloadSize(Content);
@@ -95,7 +99,7 @@ Routine ScenePreIntro::DownloadPatches()
 {
     _textInfo->SetText("Downloading updates...");
     const auto download = AssetUpdates::Download(Content);
-    co_await Watch(download, "{0:F2} %");
+    co_await ShowProgressOf(download, "{0:F2} %");
     if (!download->Failed())
         co_return void(Scenes::Reload()); // starts again with the logo, and finds nothing left to download
     std::string error = GetDownloadError(*download);
@@ -114,7 +118,7 @@ std::string ScenePreIntro::GetDownloadError(const AssetTransfer& transfer)
     const auto remote = std::ranges::find_if(failures, &AssetFailure::isRemote);
     if (remote == failures.end())
     {
-        if (transfer.Failed()) Crash::Log(Reasons(transfer));
+        if (transfer.Failed()) Crash::Log(JoinFailures(transfer));
         return {};
     }
     Crash::Report(std::runtime_error(remote->text));
@@ -126,8 +130,9 @@ std::string ScenePreIntro::FormatSize(int64_t bytes)
     constexpr const char* Units[] = {"Bytes", "KB", "MB", "GB", "TB", "PB"};
     double value = double(bytes);
     size_t unit = 0;
-    for (; value > 512 && unit + 1 < std::size(Units); ++unit)
-        value /= 1024; // "0.6 KB" instead of "600.0 Bytes"
+    constexpr double MaxShown = 512; // "0.6 KB" instead of "600.0 Bytes"
+    for (; value > MaxShown && unit + 1 < std::size(Units); ++unit)
+        value /= 1024;
     return Format("{0:N1} {1}", value, Units[unit]);
 }
 }

@@ -29,15 +29,16 @@ Routine ScenePreLoad::LoadIntro()
 
 Routine ScenePreLoad::ShowPictures()
 {
+    constexpr float PictureTime = 7; // seconds
     const size_t count = _pictures->ChildCount();
+    const auto picture = [this, count](size_t index) {
+        return _pictures->Find(fmt::format("ImageBackground{}", index % count + 1))->Get<Group>();
+    };
     for (size_t i = 0; _pictures->Parent()->Active(); i = (i + 1) % count)
     {
-        const auto picture = [&](size_t index) {
-            return _pictures->Find(fmt::format("ImageBackground{}", index % count + 1));
-        };
-        const Ref<Group> current = picture(i)->Get<Group>();
-        picture(i + 1)->Get<Group>()->Alpha = 1;
-        co_await Seconds{7};
+        const Ref<Group> current = picture(i);
+        picture(i + 1)->Alpha = 1; // behind the current one, which fades out
+        co_await Seconds{PictureTime};
         while (current->Alpha > 0)
             current->Alpha -= co_await NextFrame{};
         current->Host()->MoveFirst(); // behind the others

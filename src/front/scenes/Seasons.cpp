@@ -8,10 +8,10 @@
 
 namespace GameMain
 {
-void PanelSeason::Show(uint32_t point, uint32_t goal)
+void PanelSeason::UpdateProgress()
 {
-    _textPoint->SetText(ToMoneyStr(point) + "/" + ToMoneyStr(goal));
-    _sliderPoint->Set(goal ? float(double(point) / goal) : 0.0f);
+    _textPoint->SetText(ToMoneyStr(_point) + "/" + ToMoneyStr(_goal));
+    _sliderPoint->Set(_goal ? float(double(_point) / _goal) : 0.0f);
 }
 
 // ---- couples
@@ -47,10 +47,10 @@ namespace
 {
 struct Season
 {
-    std::string word; // followed by "_event", "_progress" or "_progress_goal"
-    const char* button;
-    std::array<const char*, 2> tasks;
-    bool hidesEmptyGoal;
+    std::string commandPrefix;        // followed by "_event", "_progress" or "_progress_goal"
+    const char* button;               // opens the panel; shown while the event runs
+    std::array<const char*, 2> tasks; // keys of texts, for stages 1 and 2 of the event
+    bool hidesEmptyGoal;              // shows no numbers while the goal is 0
 };
 
 template<class Panel> void AddSeason(MainWindows& main, const Season& season)
@@ -58,19 +58,24 @@ template<class Panel> void AddSeason(MainWindows& main, const Season& season)
     main.Add<Panel>(MainCanvas::Canvas);
     main.OnButton(season.button, [&main] { main.Toggle<Panel>(); });
     main.ShowButton(season.button, false);
-    main.OnCommandPrefix(season.word + "_", [&main, season](const CommandWords& words) {
-        const std::string what = words[0].substr(season.word.size());
+    main.OnCommandPrefix(season.commandPrefix + "_", [&main, season](const CommandWords& words) {
+        const std::string command = words[0].substr(season.commandPrefix.size());
         uint32_t number = 0;
         if (!words.Read(1, number)) return;
         Panel& panel = main.Get<Panel>();
-        if (what == "_progress") panel.SetPoint(number);
-        if (what == "_progress_goal") panel.SetGoal(number);
-        if (what == "_progress_goal" && season.hidesEmptyGoal) panel.ShowPoint(number != 0);
-        if (what != "_event" || number > std::numeric_limits<uint8_t>::max()) return;
-        const bool isOn = number == 1 || number == 2;
-        if (isOn) panel.SetTask(TR::LocalizeGame(season.tasks[number - 1]));
-        main.ShowButton(season.button, isOn);
-        if (!isOn) main.Close<Panel>();
+        if (command == "_progress") panel.SetPoint(number);
+        if (command == "_progress_goal")
+        {
+            panel.SetGoal(number);
+            if (season.hidesEmptyGoal) panel.ShowPoint(number != 0);
+        }
+        if (command == "_event" && number <= std::numeric_limits<uint8_t>::max())
+        {
+            const bool isRunning = number == 1 || number == 2;
+            if (isRunning) panel.SetTask(TR::LocalizeGame(season.tasks[number - 1]));
+            main.ShowButton(season.button, isRunning);
+            if (!isRunning) main.Close<Panel>();
+        }
     });
     main.OnMapLoading([&main, button = season.button] {
         main.ShowButton(button, false);
@@ -86,9 +91,9 @@ void AddLovePoints(MainWindows& main)
     main.OnCommand("lover_far", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(false); });
     main.OnCommand("lover_near", [&main](const CommandWords&) { main.Get<PanelLovePoint>().SetNear(true); });
     main.OnCommandPrefix("lover_bonus", [&main](const CommandWords& words) {
-        std::array<int32_t, PanelLovePoint::Buffs> buffs{};
-        if (std::apply([&](auto&... value) { return words.Read(1, value...); }, buffs))
-            main.Get<PanelLovePoint>().SetBuffs(buffs);
+        std::array<int32_t, PanelLovePoint::Buffs> percent{};
+        const auto readAll = [&words](auto&... value) { return words.Read(1, value...); };
+        if (std::apply(readAll, percent)) main.Get<PanelLovePoint>().SetBuffs(percent);
     });
     main.On(&GameEventToUI::EventLoveInfo, [&main](const std::string& name, uint8_t percent) {
         main.Get<PanelLovePoint>().SetPartner(name);
@@ -99,8 +104,8 @@ void AddLovePoints(MainWindows& main)
             [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
     main.OnMapLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
-        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true))
-            panel->SetNear(false); // even if it is closed
+        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) // even if it is closed
+            panel->SetNear(false);
         main.Close<PanelLovePoint>();
     });
 }
@@ -109,12 +114,14 @@ void AddLovePoints(MainWindows& main)
 void AddSeasonWindows(MainWindows& main)
 {
     AddLovePoints(main);
-    AddSeason<PanelHalloween>(main,
-                              {"halloween",
-                               "ButtonHalloween",
-                               {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"},
-                               false});
-    AddSeason<PanelValentine>(
-        main, {"valentine", "ButtonValentine", {"EVENT_VALENTINE_OBJECTIVE_1", "EVENT_VALENTINE_OBJECTIVE_2"}, true});
+    AddSeason<PanelHalloween>(
+        main, {.commandPrefix = "halloween",
+               .button = "ButtonHalloween",
+               .tasks = {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"},
+               .hidesEmptyGoal = false});
+    AddSeason<PanelValentine>(main, {.commandPrefix = "valentine",
+                                     .button = "ButtonValentine",
+                                     .tasks = {"EVENT_VALENTINE_OBJECTIVE_1", "EVENT_VALENTINE_OBJECTIVE_2"},
+                                     .hidesEmptyGoal = true});
 }
 }

@@ -5,13 +5,21 @@
 
 namespace GameMain
 {
-// The common progress of all players in a seasonal event.
+// The common progress of all players in a seasonal event: points towards a goal.
 class PanelSeason : public Component
 {
 public:
     void SetTask(std::string_view text) { _textEventType->SetText(text); }
-    void SetPoint(uint32_t point) { Show(_point = point, _goal); }
-    void SetGoal(uint32_t goal) { Show(_point, _goal = goal); }
+    void SetPoint(uint32_t point)
+    {
+        _point = point;
+        UpdateProgress();
+    }
+    void SetGoal(uint32_t goal)
+    {
+        _goal = goal;
+        UpdateProgress();
+    }
     void ShowPoint(bool isShown) { _textPoint->Host()->SetActive(isShown); }
     void Widgets(auto&& bind)
     {
@@ -21,7 +29,7 @@ public:
     }
 
 private:
-    void Show(uint32_t point, uint32_t goal);
+    void UpdateProgress();
 
     uint32_t _point = 0, _goal = 0;
     Ref<Label> _textEventType, _textPoint;
@@ -49,8 +57,8 @@ public:
 
     void SetPartner(std::string_view name);
     void SetPercent(uint8_t percent);
-    void SetBuffs(const std::array<int32_t, Buffs>& percent);
-    void SetNear(bool isNear);
+    void SetBuffs(const std::array<int32_t, Buffs>& percent); // 0 hides a bonus
+    void SetNear(bool isNear); // false: shows that the partner is too far away, instead of the bonuses
     void Widgets(auto&& bind)
     {
         bind("Name", _textLoveCharacterName);

@@ -25,35 +25,41 @@ using UI::Dialogs::PopupDialogPassword;
 
 // ---- storages
 
-void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const char* command)
+// Asks the player for the password of a storage. command: sends the password.
+void ShowPasswordDialog(MainWindows& main, EnumMainMenu menu, const char* title, const char* command)
 {
     if (main.ShownPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
-    // The mall's title already says it.
-    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
+    // The title of the mall's dialog already mentions the password.
+    const std::string text = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
     dialog.ShowDialog(
-        TR::LocalizeInterface(title), what, "OK",
+        TR::LocalizeInterface(title), text, "OK",
         [&dialog, command] { GameRequests::SendCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
         [] {});
+}
+
+void ClosePopupIfShown(MainWindows& main, std::initializer_list<EnumMainMenu> menus)
+{
+    if (std::ranges::find(menus, main.ShownPopup()) != menus.end()) main.ClosePopup();
 }
 
 void AddStorages(MainWindows& main)
 {
     main.Add<PopupDialogPassword>(MainCanvas::Canvas3);
     main.OnCommand("ShowMeSafeboxPassword", [&main](const CommandWords&) {
-        AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password ");
+        ShowPasswordDialog(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password ");
     });
     main.OnCommand("ShowMeMallPassword", [&main](const CommandWords&) {
-        AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password ");
+        ShowPasswordDialog(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password ");
     });
-    const auto open = [&main](EnumMainMenu menu, EnumSubMenu tab) {
-        return [&main, menu, tab](uint8_t) {
-            main.Close<PopupDialogPassword>();
-            main.OpenPopup(menu, tab);
-        };
-    };
-    main.On(&GameEventToUI::EventSafeBoxOpen, open(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox));
-    main.On(&GameEventToUI::EventMallOpen, open(EnumMainMenu::Mall, EnumSubMenu::Mall));
+    main.On(&GameEventToUI::EventSafeBoxOpen, [&main] {
+        main.Close<PopupDialogPassword>();
+        main.OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox);
+    });
+    main.On(&GameEventToUI::EventMallOpen, [&main] {
+        main.Close<PopupDialogPassword>();
+        main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall);
+    });
     main.On(&GameEventToUI::EventSafeBoxError, [&main] { main.ShowInfo(TR::LocalizeGame("SAFEBOX_ERROR")); });
 
     main.OnCommand("item_mall",
@@ -61,18 +67,12 @@ void AddStorages(MainWindows& main)
     main.OnCommand("ShowOfflineShop", [&main](const CommandWords&) {
         main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     });
-    // The server also sends this after the client has closed a storage, when the large window may show something else.
-    const auto close = [&main](EnumMainMenu menu) {
-        return [&main, menu](const CommandWords&) {
-            if (main.ShownPopup() == menu) main.ClosePopup();
-        };
-    };
-    main.OnCommand("CloseSafebox", close(EnumMainMenu::SafeBox));
-    main.OnCommand("CloseMall", close(EnumMainMenu::Mall));
-    main.OnWorldEntered([&main] { // the next server doesn't know that they are open
+    // The server also sends these after the client has closed a storage, when the large window may show something else.
+    main.OnCommand("CloseSafebox", [&main](const CommandWords&) { ClosePopupIfShown(main, {EnumMainMenu::SafeBox}); });
+    main.OnCommand("CloseMall", [&main](const CommandWords&) { ClosePopupIfShown(main, {EnumMainMenu::Mall}); });
+    main.OnWorldEntered([&main] { // the next server doesn't know that these are open
         using enum EnumMainMenu;
-        for (const EnumMainMenu menu : {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote})
-            if (main.ShownPopup() == menu) main.ClosePopup();
+        ClosePopupIfShown(main, {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote});
     });
     main.OnCommand("closeofflineshop", [&main](const CommandWords&) {
         main.ClosePopup();
@@ -83,11 +83,11 @@ void AddStorages(MainWindows& main)
 // ---- the world
 
 // Hides the player's own windows during a watched fight, and shows the exit button.
-void Observe(const MainWindows& main, bool isOn)
+void SetObserverMode(const MainWindows& main, bool isOn)
 {
     using enum MainCanvas;
-    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    if (!isOn && hero && (hero->IsDead() || hero->IsSoul()))
+    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    if (!isOn && character && (character->IsDead() || character->IsSoul()))
         return main.ShowCanvases({CanvasObserver}, false); // revival shows the rest
     main.EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
     main.EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
@@ -110,7 +110,7 @@ void AddWorldCommands(MainWindows& main)
         if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(amount == 1);
     });
     main.OnCommandPrefix("ObserverMode", [&main](const CommandWords& words) {
-        if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
+        if (int32_t mode = 0; words.Read(1, mode)) SetObserverMode(main, mode == 1);
     });
     main.OnButton("CanvasObserver/Button", [] { GameRequests::SendCommand("/observer_exit"); });
 }
@@ -131,14 +131,25 @@ void AddTimerAndWebPage(MainWindows& main)
 
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
     main.OnCommandPrefix("web", [&main](const CommandWords& words) {
-        uint32_t kind = 0;
-        const std::string& address = words[3];
-        if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address))
-            main.Open<PopupWebBrowser>().Load(kind, words[2], address);
+        uint32_t titleKind = 0;
+        const std::string &title = words[2], &address = words[3];
+        if (words.Count() >= 4 && words.Read(1, titleKind) && WebAddress::Parse(address))
+            main.Open<PopupWebBrowser>().Load(titleKind, title, address);
     });
 }
 
 // ---- item mall, sales
+
+std::optional<std::string> FindItemName(uint32_t itemId) // none for an unknown item
+{
+    const MetaData::ItemData* item = ItemManager::Get(itemId);
+    return item ? std::optional(TR::LocalizeItem(item->GetLocaleName(), false)) : std::nullopt;
+}
+
+void NotifySale(const std::string& message)
+{
+    NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, message, true);
+}
 
 void AddSaleMessages(MainWindows& main)
 {
@@ -149,20 +160,19 @@ void AddSaleMessages(MainWindows& main)
         const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
         if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);
     });
-    const auto tell = [](uint32_t vnum, auto text) {
-        const MetaData::ItemData* item = ItemManager::Get(vnum);
-        if (item)
-            NotificationManager::Instance().AddNotification(EnumNotificationType::Shop,
-                                                            text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
-    };
-    main.OnCommandPrefix("OfflineShop_NotifySoldItemAnon", [tell](const CommandWords& words) {
-        if (uint32_t vnum = 0; words.Read(1, vnum))
-            tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
+    // Must come before the other prefix, which also matches this command.
+    main.OnCommandPrefix("OfflineShop_NotifySoldItemAnon", [](const CommandWords& words) {
+        uint32_t itemId = 0;
+        if (!words.Read(1, itemId)) return;
+        if (const auto item = FindItemName(itemId))
+            NotifySale(TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", *item));
     });
-    main.OnCommandPrefix("OfflineShop_NotifySoldItem", [tell](const CommandWords& words) {
+    main.OnCommandPrefix("OfflineShop_NotifySoldItem", [](const CommandWords& words) {
         const std::string buyer = Escape(words[1]);
-        if (uint32_t vnum = 0; words.Read(2, vnum))
-            tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });
+        uint32_t itemId = 0;
+        if (!words.Read(2, itemId)) return;
+        if (const auto item = FindItemName(itemId))
+            NotifySale(TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", *item, buyer));
     });
 }
 }

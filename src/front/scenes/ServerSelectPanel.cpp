@@ -11,17 +11,18 @@ namespace GameMain
 {
 namespace
 {
-constexpr float RefreshTime = 5; // seconds
+constexpr float RefreshInterval = 5; // seconds
 
 std::vector<std::shared_ptr<GameServer>> ServersOf(const GameRegion& region)
 {
-    std::vector<std::shared_ptr<GameServer>> all;
+    std::vector<std::shared_ptr<GameServer>> servers;
     for (const auto& group : region.ServerGroups)
-        all.insert(all.end(), group->Servers.begin(), group->Servers.end());
-    return all;
+        servers.insert(servers.end(), group->Servers.begin(), group->Servers.end());
+    return servers;
 }
 
-// Finds the last chosen server, else a recommended one, else the first. Null if the region has no servers.
+// Finds the server that the player selected last, unless it is in maintenance. Otherwise a recommended one, otherwise
+// the first. Null if the region has no servers.
 std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
 {
     const auto servers = ServersOf(region);
@@ -35,17 +36,17 @@ std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
     return servers.empty() ? nullptr : servers.front();
 }
 
-// Ignores an unknown status.
+// Shows a channel's status: its icon, and whether the channel can be joined. Ignores an unknown status.
 void SetSeverStatusText(std::string_view status, Image& image, Button& button)
 {
-    const int icon = status == "EMPTY"                            ? 1
-                     : status == "BUSY"                           ? 2
-                     : status == "FULL"                           ? 3
-                     : status == "UNKNOWN" || status == "OFFLINE" ? 4
-                                                                  : 0;
-    if (!icon) return;
+    constexpr int OfflineIcon = 4;
+    constexpr std::pair<std::string_view, int> Icons[] = {
+        {"EMPTY", 1}, {"BUSY", 2}, {"FULL", 3}, {"UNKNOWN", OfflineIcon}, {"OFFLINE", OfflineIcon}};
+    const auto found = std::ranges::find(Icons, status, &std::pair<std::string_view, int>::first);
+    if (found == std::end(Icons)) return;
+    const int icon = found->second;
     SetImage(image, fmt::format("ui/Intro/ico_server_{}.png", icon));
-    button.Interactable = icon != 4;
+    button.Interactable = icon != OfflineIcon;
     button.Host()->Find("Icon")->SetActive(button.Interactable); // the arrow marks channels that can be joined
 }
 }
@@ -70,7 +71,7 @@ void ServerSelectPanel::Created()
     SetClicks(*_close, *this, {[this] { Close(); }});
 }
 
-// Shows the current region, else the saved one, else the first.
+// Shows the current region; without one the saved region; without that the first.
 void ServerSelectPanel::Open(std::vector<std::shared_ptr<GameRegion>> regions)
 {
     _regions = std::move(regions);
@@ -120,7 +121,7 @@ Routine ServerSelectPanel::RefreshChannelRoutine()
     for (;;)
     {
         RequestChannels();
-        co_await Seconds{RefreshTime};
+        co_await Seconds{RefreshInterval};
     }
 }
 
@@ -145,8 +146,8 @@ void ServerSelectPanel::RequestMaintenance(std::shared_ptr<GameServer> server)
     command->Finished.Add(*this, [server = std::move(server)](const auto& sender) {
         if (!sender.isAllOK()) return;
         for (const auto& region : sender.Response.Regions)
-            for (const auto& now : ServersOf(*region))
-                if (now->Id == server->Id) server->InMaintenance = now->InMaintenance;
+            for (const auto& update : ServersOf(*region))
+                if (update->Id == server->Id) server->InMaintenance = update->InMaintenance;
     });
     command->Run();
 }

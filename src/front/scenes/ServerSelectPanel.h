@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-std::string ChannelText(const GameServerChannel& channel);
+std::string ChannelText(const GameServerChannel& channel);      // the name to show
 void ChooseChannel(std::shared_ptr<GameServerChannel> channel); // also saves it for the next start
 
 // Lets the player choose a region, a server and a channel. GameData holds the choice, and the preferences keep it for
@@ -33,6 +33,7 @@ public:
 
 private:
     void Redraw() override;
+    // Shows a region or a server in a list. text: child of the row with the label; choose: runs when the row is tapped.
     void ShowRow(const Ref<Object>& row, const char* text, const std::string& name, bool isChosen, ClickAction choose);
     void ShowChannel(const Ref<Object>& row, const std::shared_ptr<GameServerChannel>& channel);
 

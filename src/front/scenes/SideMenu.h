@@ -9,11 +9,12 @@ class SideMenu final : public Component
 public:
     void LateUpdate(float) override
     {
-        // Units: width of a button with its gap; width reserved for the messages and the edge.
-        constexpr float Each = 58, Middle = 176;
-        const auto shown = std::ranges::count_if(Host()->Children(), &Object::Active);
-        const float room = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - Middle,
-                    scale = std::min(1.0f, room / (Each * float(std::max<long>(shown, 1))));
+        constexpr float ButtonWidth = 58;    // with its gap
+        constexpr float ReservedWidth = 176; // for the messages in the middle, and for the edge
+        const auto buttonCount = std::ranges::count_if(Host()->Children(), &Object::Active);
+        const float neededWidth = ButtonWidth * float(std::max<long>(buttonCount, 1));
+        const float availableWidth = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - ReservedWidth;
+        const float scale = std::min(1.0f, availableWidth / neededWidth);
         if (Host()->LocalScale().x != scale) Host()->SetLocalScale({scale, scale, 1});
     }
 };
