@@ -34,36 +34,37 @@ struct Dialogs : SceneTest
     template<class T> Ref<T> Open()
     {
         const Ref<T> screen = OpenScreen<T>(canvas);
-        shown = screen->Host();
+        dialogObject = screen->Host();
         return screen;
     }
-    // Records the word, and whether the dialog is still visible.
-    ClickAction Note(const std::string& word)
+    // Returns an action that records the name, and whether the dialog is still visible: "yes(closed)".
+    ClickAction RecordClick(const std::string& name)
     {
-        return [this, word] { RecordEvent(word + (shown->ActiveInTree() ? "(open)" : "(closed)")); };
+        return [this, name] { RecordEvent(name + (dialogObject->ActiveInTree() ? "(open)" : "(closed)")); };
     }
-    void Press(std::string_view path) { shown->Find(path)->Get<Button>()->Click(); }
-    std::string TextAt(std::string_view path) { return shown->Find(path)->Get<Label>()->Text(); }
-    Ref<Object> canvas, shown;
+    void Press(std::string_view path) { dialogObject->Find(path)->Get<Button>()->Click(); }
+    std::string TextAt(std::string_view path) { return dialogObject->Find(path)->Get<Label>()->Text(); }
+    Ref<Object> canvas, dialogObject; // the latter is the dialog opened last
 };
 }
 
 TEST_F(Dialogs, ModalRunsActionAndCloses)
 {
     const auto modal = Open<PanelModal>();
-    const auto first = shown->Find("CommonModal/Buttons/Button1"), second = shown->Find("CommonModal/Buttons/Button2");
-    EXPECT_FALSE(shown->ActiveInTree());
+    const auto first = dialogObject->Find("CommonModal/Buttons/Button1"),
+               second = dialogObject->Find("CommonModal/Buttons/Button2");
+    EXPECT_FALSE(dialogObject->ActiveInTree());
 
-    modal->Choice("Quit?", Note("quit"), "OK");
+    modal->Choice("Quit?", RecordClick("quit"), "OK");
     Frames(5);
     EXPECT_FALSE(second->Active());
     Tap(first);
-    EXPECT_FALSE(shown->ActiveInTree());
+    EXPECT_FALSE(dialogObject->ActiveInTree());
 
-    modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", true);
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", true);
     Frames(5);
     Tap(second);
-    modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", false);
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", false);
     Frames(5);
     Tap(second);
     Tap(first);
@@ -71,14 +72,14 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
 
     modal->Choice("No way on", &Device::Quit, "OK");
     PressKey(Key::Back);
-    EXPECT_TRUE(shown->ActiveInTree()) << "Back should never end the game";
-    modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", true);
+    EXPECT_TRUE(dialogObject->ActiveInTree()) << "Back should never end the game";
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", true);
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "no(closed)");
     modal->HideAllButtons();
     EXPECT_FALSE(first->Active() || second->Active());
     modal->CloseCommonModal();
-    EXPECT_FALSE(shown->Active());
+    EXPECT_FALSE(dialogObject->Active());
 }
 
 TEST_F(Dialogs, MenuHidesBeforeActionRuns)
@@ -86,11 +87,11 @@ TEST_F(Dialogs, MenuHidesBeforeActionRuns)
     API::RemoteConfig config;
     API::RemoteConfig::Create(config).Global.IsCollectionEnabled = true;
     const auto menu = Open<PanelMenu>();
-    menu->SetListenerGuild(Note("old"));
-    menu->SetListenerGuild(Note("guild"));
-    menu->SetListenerAutoPotion(Note("potions"));
-    shown->SetActive(true);
-    const auto entry = [&](const char* name) { return shown->Find("Window/Entries")->Find(name)->Active(); };
+    menu->SetListenerGuild(RecordClick("old"));
+    menu->SetListenerGuild(RecordClick("guild"));
+    menu->SetListenerAutoPotion(RecordClick("potions"));
+    dialogObject->SetActive(true);
+    const auto entry = [&](const char* name) { return dialogObject->Find("Window/Entries")->Find(name)->Active(); };
     EXPECT_FALSE(entry("ButtonMall"));
     EXPECT_TRUE(entry("ButtonMallStorage") && entry("ButtonCollection"));
     Press("Window/Entries/ButtonAutoPotion");
@@ -101,11 +102,11 @@ TEST_F(Dialogs, MenuHidesBeforeActionRuns)
 TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
 {
     const auto question = Open<UIQuestionDialog>();
-    shown->SetActive(true);
+    dialogObject->SetActive(true);
     question->SetQuestionDialog("Build", "A tower?\\nIt is\nhigh.", "OK", "  ");
     EXPECT_EQ(TextAt("Dialog/Content"), "A tower?<br>It is\nhigh.");
-    EXPECT_FALSE(shown->Find("Dialog/Buttons/ButtonCancel")->Active());
-    question->SetButtonEvent(Note("ok"), {});
+    EXPECT_FALSE(dialogObject->Find("Dialog/Buttons/ButtonCancel")->Active());
+    question->SetButtonEvent(RecordClick("ok"), {});
     Press("Dialog/Buttons/ButtonOk");
     EXPECT_EQ(TakeEvents(), "ok(open)");
 }
@@ -113,35 +114,37 @@ TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
 TEST_F(Dialogs, RequestsAreShownOneAfterTheOther)
 {
     const auto dialog = Open<PopupDialogInfo>();
-    const auto ask = [&](const char* who) {
-        dialog->ShowRequest("", who, [who](bool isWanted) { RecordEvent(fmt::format("{}:{}", who, isWanted)); });
+    const auto sendRequest = [&](const char* request) {
+        dialog->ShowRequest("", request,
+                            [request](bool isWanted) { RecordEvent(fmt::format("{}:{}", request, isWanted)); });
     };
-    const auto answer = [&](const char* button) {
-        const std::string asked = TextAt("Dialog/Message");
+    const auto answer = [&](const char* button) { // returns the message that it answers
+        const std::string message = TextAt("Dialog/Message");
         Press(fmt::format("Dialog/Buttons/Button{}", button));
-        return asked;
+        return message;
     };
-    for (const char* who : {"Selka: party", "Selka: party", "Brakka: party", "Selka: friends", "Brakka: party"})
-        ask(who);
+    for (const char* request : {"Selka: party", "Selka: party", "Brakka: party", "Selka: friends", "Brakka: party"})
+        sendRequest(request); // repeated ones are ignored
     dialog->ShowDialog("", "Travel?", "OK", nullptr, "", nullptr);
     EXPECT_EQ(answer("Ok"), "Travel?");
     EXPECT_EQ(answer("Ok"), "Selka: party");
-    ask("Selka: party"); // once more
+    sendRequest("Selka: party"); // this was answered, so it is a new request
     EXPECT_EQ(answer("Cancel"), "Brakka: party");
     EXPECT_EQ(answer("Ok"), "Selka: friends");
     EXPECT_EQ(answer("Ok"), "Selka: party");
-    EXPECT_FALSE(shown->Active());
+    EXPECT_FALSE(dialogObject->Active());
     EXPECT_EQ(TakeEvents(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
 }
 
 TEST_F(Dialogs, SecondTapDoesNotAnswerNextMessage)
 {
     const auto dialog = Open<PopupDialogInfo>();
-    const Ref<Object> ok = shown->Find("Dialog/Buttons/ButtonOk");
-    dialog->ShowDialog("", "Buy it?", "OK", Note("buy"), "CANCEL", nullptr);
+    const Ref<Object> ok = dialogObject->Find("Dialog/Buttons/ButtonOk");
+    dialog->ShowDialog("", "Buy it?", "OK", RecordClick("buy"), "CANCEL", nullptr);
     Frames(5);
     Tap(ok);
-    dialog->ShowDialog("", "You have too little gold.", "OK", Note("read"), "", nullptr); // by the server's answer
+    dialog->ShowDialog("", "You have too little gold.", "OK", RecordClick("read"), "",
+                       nullptr); // by the server's answer
     Frames(1, 0.01);
     Tap(ok);
     EXPECT_EQ(TakeEvents(), "buy(open)");
@@ -153,26 +156,26 @@ TEST_F(Dialogs, SecondTapDoesNotAnswerNextMessage)
 TEST_F(Dialogs, MessageDropsActionOfPreviousOne)
 {
     const auto dialog = Open<UIDialog>();
-    EXPECT_FALSE(shown->Active());
-    EXPECT_EQ(shown->Get<Canvas>()->SortingOrder, 30);
-    UIDialog::Instance().Show("Title", "Message", "ACCEPT", Note("confirmed"));
+    EXPECT_FALSE(dialogObject->Active());
+    EXPECT_EQ(dialogObject->Get<Canvas>()->SortingOrder, 30);
+    UIDialog::Instance().Show("Title", "Message", "ACCEPT", RecordClick("confirmed"));
     Press("Dialog/ButtonOk");
     dialog->ShowLocalized("ERROR", "DISCONNECTED_MESSAGE", "OK");
-    EXPECT_TRUE(shown->Active());
+    EXPECT_TRUE(dialogObject->Active());
     Press("Dialog/ButtonOk");
-    EXPECT_FALSE(shown->Active());
+    EXPECT_FALSE(dialogObject->Active());
     EXPECT_EQ(TakeEvents(), "confirmed(open)");
 }
 
 TEST_F(Dialogs, AmountsStayWithinTheirLimits)
 {
     const auto dialog = Open<PopupDialogMoney>();
-    shown->SetActive(true);
+    dialogObject->SetActive(true);
     struct
     {
         uint64_t start;
         int64_t max;
-        const char *keys, *message;
+        const char *keys, *message; // keys: digits, B = back, X = clear
     } const rows[] = {
         {12, 100, "5", "100 / 100"},
         {100, 100, "B", "10 / 100"},
@@ -194,8 +197,8 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
         EXPECT_EQ(TextAt("Dialog/Message"), row.message) << row.start << " " << row.keys;
         Press("Dialog/Buttons/ButtonOk");
         EXPECT_EQ(TakeEvents(), std::string(row.message).substr(0, std::string(row.message).find(' ')));
-        EXPECT_FALSE(shown->Active());
-        shown->SetActive(true);
+        EXPECT_FALSE(dialogObject->Active());
+        dialogObject->SetActive(true);
     }
     dialog->Initialize({}, {}, 900, 5000);
     dialog->ReplaceAmountOnInput();
@@ -209,12 +212,12 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
 {
     const auto amount = Open<PopupDialogMoney>();
     amount->Initialize([](uint64_t typed) { RecordEvent(ToMoneyStr(typed)); }, {}, 0, 5000);
-    shown->SetActive(true);
-    Type("12x٣");
-    Tap(shown->Find("Dialog/Pad/Button4"));
+    dialogObject->SetActive(true);
+    Type("12x٣"); // a letter and an Arabic digit are ignored
+    Tap(dialogObject->Find("Dialog/Pad/Button4"));
     PressKey(Key::Backspace);
-    EventSystem::Current()->DropFocus(); // by a press on another dialog
-    Tap(shown->Find("Dialog/Message"));  // as if it were a field
+    EventSystem::Current()->DropFocus();       // by a press on another dialog
+    Tap(dialogObject->Find("Dialog/Message")); // as if it were a field
     Type("0");
     EXPECT_EQ(TextAt("Dialog/Message"), "1.230 / 5.000");
     PressKey(Key::Enter);
@@ -222,28 +225,28 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
     EXPECT_FALSE(EventSystem::Current()->Focus());
 
     const auto name = Open<PopupDialogPassword>();
-    const auto ask = [&] {
+    const auto askForName = [&] {
         name->ShowDialog(
             "Rank", "", "OK", [&] { RecordEvent(name->GetInputPassword()->Value()); }, "CANCEL",
             [] { RecordEvent("none"); });
     };
-    ask();
+    askForName();
     Type("Herald");
     PressKey(Key::Enter);
-    ask();
+    askForName();
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "Herald none");
-    EXPECT_FALSE(shown->Active());
+    EXPECT_FALSE(dialogObject->Active());
 
     name->GetInputPassword()->SetMasked(false);
     name->ShowDialog("Rank", "", "OK", [&] { name->StayOpen(); }, "", {});
-    PressKey(Key::Enter); // too early
+    PressKey(Key::Enter); // ignored, as the name is empty
     Type("Сотня");
     PressKey(Key::Enter);
     Type("!");
     EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!") << "after a refusal, typing should go on in the same field";
 
-    Tap(shown->Find("Dialog/Message"));
+    Tap(dialogObject->Find("Dialog/Message"));
     Type("?");
     const Ref<Group> all = canvas->Add<Group>();
     all->Interactable = false; // during a map change
@@ -258,7 +261,7 @@ TEST_F(Dialogs, PasswordFieldsAreCleared)
 {
     const auto password = Open<PopupDialogPassword>();
     password->ShowDialog("Storage", "", "OK", {}, "", {});
-    EXPECT_FALSE(shown->Find("Dialog/Buttons/ButtonCancel")->Active());
+    EXPECT_FALSE(dialogObject->Find("Dialog/Buttons/ButtonCancel")->Active());
     password->GetInputPassword()->Set("secret");
     Press("Dialog/Buttons/ButtonOk");
     password->ShowDialog("Storage", "", "OK", {}, "", {});
@@ -271,7 +274,7 @@ TEST_F(Dialogs, PasswordFieldsAreCleared)
     for (const auto& field : fields)
         field->Set("secret");
     Press("Dialog/Buttons/ButtonCancel");
-    shown->SetActive(true);
+    dialogObject->SetActive(true);
     for (const auto& field : fields)
         EXPECT_EQ(field->Value(), "");
 }
@@ -288,11 +291,11 @@ TEST_F(Dialogs, WarDialogHasThreeTypes)
                        "GUILD_WAR_REWARD_POTION");
     EXPECT_EQ(show(7), "0 GUILD_WAR_USE_NORMAL_MAP<br>GUILD_WAR_LIMIT_30MIN<br>GUILD_WAR_WIN_CHECK_SCORE");
     Frames(5);
-    Tap(shown->Find("Dialog/Types/Toggle1"));
+    Tap(dialogObject->Find("Dialog/Types/Toggle1"));
     EXPECT_EQ(dialog->GetSelectedType(), 1);
     dialog->SetReadOnly(true);
-    Tap(shown->Find("Dialog/Types/Toggle2"));
-    Tap(shown->Find("Dialog/GuildName"));
+    Tap(dialogObject->Find("Dialog/Types/Toggle2"));
+    Tap(dialogObject->Find("Dialog/GuildName"));
     Type("x");
     EXPECT_EQ(dialog->GetSelectedType(), 1);
     EXPECT_EQ(dialog->GetGuildName(), "Lanternguard");

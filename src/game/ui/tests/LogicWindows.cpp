@@ -42,7 +42,7 @@ struct LogicWindows : SceneTest
         window->SetFlags(flags);
         return window;
     }
-    WindowManager& Mouse() const { return WindowManager::Instance(); }
+    static WindowManager& Mouse() { return WindowManager::Instance(); }
     Ref<Object> canvas;
 };
 }
@@ -74,10 +74,11 @@ TEST_F(LogicWindows, DraggedWindowStaysWithinScreen)
     EXPECT_TRUE(Mouse().IsDragging());
     EXPECT_EQ(window->GetPosition(), start + glm::vec2(6, 4));
     Mouse().RunMouseMove({-500, 5000});
-    EXPECT_EQ(window->GetRectTransform().Corners()[1], glm::vec2(0, 720));
+    const glm::vec2 upperLeft(0, 720); // of the screen
+    EXPECT_EQ(window->GetRectTransform().Corners()[1], upperLeft);
     Mouse().RunMouseLeftButtonUp({150, 150});
     Mouse().RunMouseMove({150, 150});
-    EXPECT_EQ(window->GetRectTransform().Corners()[1], glm::vec2(0, 720));
+    EXPECT_EQ(window->GetRectTransform().Corners()[1], upperLeft) << "after the release, the window should stay";
 }
 
 TEST_F(LogicWindows, BarsSnapToTheirSteps)
@@ -141,14 +142,15 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     EXPECT_FALSE(list->GetSlot(6));
     EXPECT_EQ(list->Item(13), list->GetSlot(3));
 
-    const auto say = [](const char* what) {
-        return [what](int32_t slot) { RecordEvent(fmt::format("{} {}", what, slot)); };
+    const auto recordAs = [](const char* name) {
+        return [name](int32_t slot) { RecordEvent(fmt::format("{} {}", name, slot)); };
     };
-    list->SetSelectItemSlotEvent(say("item"));
-    list->SetSelectEmptySlotEvent(say("empty"));
-    list->SetOverInItemEvent(say("in"));
+    list->SetSelectItemSlotEvent(recordAs("item"));
+    list->SetSelectEmptySlotEvent(recordAs("empty"));
+    list->SetOverInItemEvent(recordAs("in"));
     list->SetOverOutItemEvent([] { RecordEvent("out"); });
-    list->SetItem(0, 19, 1); // covers the cell below, too
+    constexpr int32_t Sword = 19;
+    list->SetItem(0, Sword, 1); // covers the cell below, too
     list->PointerEnter({});
     Mouse().RunMouseMove({32, 160});
     Mouse().RunMouseMove({32, 96});
@@ -157,7 +159,7 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     Mouse().RunMouseMove({96, 90});
     EXPECT_EQ(TakeEvents(), "out");
     Mouse().RunMouseLeftButtonDown({32, 96});
-    Mouse().AttachIcon(SLOT_TYPE_INVENTORY, 19, 10, 1, 2);
+    Mouse().AttachIcon(SLOT_TYPE_INVENTORY, Sword, 10, 1, 2);
     Mouse().RunMouseMove({96, 32});
     Mouse().RunMouseLeftButtonUp({96, 32});
     EXPECT_EQ(TakeEvents(), "item 10 empty 15");
@@ -174,7 +176,7 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     EXPECT_TRUE(slot.IsHighlighted(pressed));
     slot.Host()->SetActive(false);
     EXPECT_FALSE(slot.IsHighlighted(pressed));
-    list->SetUnselectEmptySlotEvent(say("left"));
+    list->SetUnselectEmptySlotEvent(recordAs("left"));
     list->OnUnselectEmptySlot(15);
     list->OnUnselectItemSlot(15);
     EXPECT_EQ(TakeEvents(), "left 15");

@@ -42,7 +42,8 @@ struct Slots : SceneTest
         TableDatabase::Unload();
     }
 
-    // Creates a list that items can be picked up from and dropped into. All its events are recorded.
+    // Creates a list that items can be picked up from and dropped into. Its events are recorded with the slot's number:
+    // "bag.select(0)", "bag.drop(3)", "bag.use(0)"; "bag.in(0)" shows the tooltip.
     Ref<UIGridSlotList> AddList(const std::string& name, int32_t left, EnumSlotStyle style)
     {
         const Ref<Object> host = Object::Create(name, canvas, false);
@@ -51,8 +52,8 @@ struct Slots : SceneTest
         const Ref<UIGridSlotList> list = host->Add<UIGridSlotList>();
         list->SetStyle(style);
         list->SetType(SLOT_TYPE_INVENTORY);
-        const auto say = [name](const char* what) {
-            return [=](int32_t slot) { RecordEvent(fmt::format("{}.{}({})", name, what, slot)); };
+        const auto recordAs = [name](const char* event) {
+            return [=](int32_t slot) { RecordEvent(fmt::format("{}.{}({})", name, event, slot)); };
         };
         list->SetSelectEmptySlotEvent(*canvas, [name](int32_t slot) {
             const bool isDrop = MouseController::Instance().IsAttached();
@@ -67,28 +68,27 @@ struct Slots : SceneTest
             else if (style == SLOT_STYLE_PICK_UP)
                 mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, int32_t(raw->GetSlot(slot)->GetItemIndex()), 1);
         });
-        list->SetUnselectItemSlotEvent(*canvas, say("unselect"));
-        list->SetUseSlotEvent(*canvas, [say](int32_t slot) {
-            say("use")(slot);
+        list->SetUnselectItemSlotEvent(*canvas, recordAs("unselect"));
+        list->SetUseSlotEvent(*canvas, [recordAs](int32_t slot) {
+            recordAs("use")(slot);
             MouseController::Instance().DetachObject();
         });
-        list->SetOverInItemEvent(*canvas, [say](int32_t slot) {
-            if (!MouseController::Instance().IsAttached()) say("in")(slot);
+        list->SetOverInItemEvent(*canvas, [recordAs](int32_t slot) {
+            if (!MouseController::Instance().IsAttached()) recordAs("in")(slot);
         });
         host->SetActive(true);
         return list;
     }
 
-    static void Pass(int32_t hundredths) { Frames(hundredths, 0.01); }
-    static glm::vec2 At(const Ref<UIGridSlotList>& list, int32_t slot)
-    // The middle of its first cell.
+    static void PassTime(int32_t hundredths) { Frames(hundredths, 0.01); }       // hundredths of a second
+    static glm::vec2 MiddleOfCell(const Ref<UIGridSlotList>& list, int32_t slot) // of the first one of a tall item
     {
         return list->GetSlot(slot)->Host()->PointToWorld({32, -32, 0});
     }
     void Send(InputEvent::Kind kind, glm::vec2 place)
     {
         Input::Post({.kind = kind, .position = finger = place});
-        Pass(1);
+        PassTime(1);
     }
     void Down(glm::vec2 place) { Send(InputEvent::FingerDown, place); }
     void Move(glm::vec2 place) { Send(InputEvent::FingerMove, place); }
@@ -96,17 +96,17 @@ struct Slots : SceneTest
     void TapOn(glm::vec2 place)
     {
         Down(place);
-        Pass(5);
+        PassTime(5);
         Up();
     }
-    std::string Markers() const // "free:3,9" as cells
+    std::string Markers() const // state and cell of each marker: "free 3 free 9 "
     {
         std::string all;
         for (const auto& child : bag->Host()->Children())
             if (child->Name.starts_with("TempSlot") && child->Active())
             {
-                const glm::vec2 at = Rectangle::Of(*child)->Position() / 64.0f;
-                all += fmt::format("{} {} ", child->Get<Panel>()->State, int32_t(at.x) - int32_t(at.y) * 6);
+                const glm::vec2 cell = Rectangle::Of(*child)->Position() / 64.0f;
+                all += fmt::format("{} {} ", child->Get<Panel>()->State, int32_t(cell.x) - int32_t(cell.y) * 6);
             }
         return all;
     }
@@ -121,53 +121,53 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
 {
     bag->SetItem(0, Potion, 5, false);
     bag->SetItem(1, Potion, 7, false);
-    Input::Post({.kind = InputEvent::MouseMove, .position = At(bag, 0)});
-    Pass(50);
+    Input::Post({.kind = InputEvent::MouseMove, .position = MiddleOfCell(bag, 0)});
+    PassTime(50);
     EXPECT_EQ(TakeEvents(), "");
 
-    TapOn(At(bag, 0));
-    Pass(20);
+    TapOn(MiddleOfCell(bag, 0));
+    PassTime(20);
     EXPECT_EQ(TakeEvents(), "");
-    Pass(10);
+    PassTime(10);
     EXPECT_EQ(TakeEvents(), "bag.in(0)");
 
-    TapOn(At(bag, 0));
-    TapOn(At(bag, 0));
+    TapOn(MiddleOfCell(bag, 0));
+    TapOn(MiddleOfCell(bag, 0));
     EXPECT_EQ(TakeEvents(), "bag.unselect(0)");
-    Pass(40);
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "bag.select(0) bag.use(0)");
 
-    TapOn(At(bag, 0)); // two items, each tapped once
-    TapOn(At(bag, 1));
-    Pass(40);
+    TapOn(MiddleOfCell(bag, 0)); // two items, each tapped once, aren't a double tap
+    TapOn(MiddleOfCell(bag, 1));
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "bag.in(1)");
 
     for (int32_t i = 0; i < 3; ++i)
-        TapOn(At(bag, 0)); // the third tap decides
+        TapOn(MiddleOfCell(bag, 0)); // the third tap decides
     EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0)");
-    Pass(40);
+    PassTime(40);
     TakeEvents();
     for (const int32_t slot : {0, 0, 1, 1, 0})
-        TapOn(At(bag, slot));
+        TapOn(MiddleOfCell(bag, slot));
     EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)")
         << "each double tap should use the tapped slot";
-    Pass(40);
+    PassTime(40);
     TakeEvents();
-    const glm::vec2 beside = At(bag, 0);
+    const glm::vec2 beside = MiddleOfCell(bag, 0);
     bag->SetCellCount(0);
     TapOn(beside);
     TapOn(beside);
-    Pass(40);
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "bag.use(-1)");
 }
 
 TEST_F(Slots, SlowFrameDoesNotCountAsHold)
 {
     bag->SetItem(0, Sword, 0, false);
-    Input::Post({.kind = InputEvent::FingerDown, .position = finger = At(bag, 0)});
+    Input::Post({.kind = InputEvent::FingerDown, .position = finger = MiddleOfCell(bag, 0)});
     Frames(1, 0.33); // passed before the press
     Up();
-    Pass(40);
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "bag.in(0)");
 }
 
@@ -175,27 +175,27 @@ TEST_F(Slots, HeldItemCanBeDroppedInAnyList)
 {
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
     bag->SetItem(2, Sword, 0, true);
-    Down(At(bag, 2));
-    Move(At(bag, 3)); // already on its way
-    Pass(26);
+    Down(MiddleOfCell(bag, 2));
+    Move(MiddleOfCell(bag, 3)); // already on its way
+    PassTime(26);
     EXPECT_EQ(TakeEvents(), "bag.select(2)");
     EXPECT_EQ(MouseController::Instance().GetSizeDelta(), glm::vec2(64, 128));
-    Pass(10);
-    Move(At(storage, 8));
-    Pass(3);
+    PassTime(10);
+    Move(MiddleOfCell(storage, 8));
+    PassTime(3);
     Up();
     EXPECT_EQ(TakeEvents(), "storage.drop(8)");
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
-    Down(At(bag, 2));
-    Pass(4);
-    Move(At(storage, 8));
+    Down(MiddleOfCell(bag, 2));
+    PassTime(4);
+    Move(MiddleOfCell(storage, 8));
     Up();
     EXPECT_EQ(TakeEvents(), "bag.select(2) storage.drop(8)") << "a quick drag should not wait for the hold time";
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
-    Down(At(bag, 2));
-    Pass(30);
+    Down(MiddleOfCell(bag, 2));
+    PassTime(30);
     Move({1270, 10});
     Up();
     EXPECT_EQ(TakeEvents(), "bag.select(2)"); // released beside all lists
@@ -206,31 +206,31 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
 {
     const auto shelf = AddList("shelf", 400, SLOT_STYLE_SELECT);
     shelf->SetItem(0, Potion, 0, false);
-    TapOn(At(shelf, 0));
-    Pass(40);
+    TapOn(MiddleOfCell(shelf, 0));
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
-    TapOn(At(shelf, 0));
-    TapOn(At(shelf, 0));
-    Pass(40);
+    TapOn(MiddleOfCell(shelf, 0));
+    TapOn(MiddleOfCell(shelf, 0));
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "shelf.unselect(0) shelf.select(0)");
     shelf->SetItem(1, Potion, 0, false);
     for (const int32_t slot : {0, 1, 0})
-        TapOn(At(shelf, slot));
+        TapOn(MiddleOfCell(shelf, slot));
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
-    Pass(40);
+    PassTime(40);
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
-    Down(At(shelf, 0));
-    Pass(60);
+    Down(MiddleOfCell(shelf, 0));
+    PassTime(60);
     Up();
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     for (const int32_t held : {5, 60})
     {
-        Down(At(shelf, 0));
-        Move(At(shelf, 1));
-        Pass(held);
+        Down(MiddleOfCell(shelf, 0));
+        Move(MiddleOfCell(shelf, 1));
+        PassTime(held);
         Up();
-        Pass(40);
+        PassTime(40);
         EXPECT_EQ(TakeEvents(), "shelf.in(0)") << "sliding off should show only the pressed slot";
     }
 }
@@ -239,38 +239,38 @@ TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
 {
     bag->SetItem(0, TwoHanded, 0, false);
     bag->SetItem(10, Potion, 3, false);
-    Down(At(bag, 0));
-    Pass(30);
+    Down(MiddleOfCell(bag, 0));
+    PassTime(30);
     const std::tuple<int32_t, const char*> rows[] = {{3, "free 3 free 9 free 15 "},
                                                      {33, "free 21 free 27 free 33 "},
                                                      {16, "taken 10 taken 16 taken 22 "},
                                                      {12, "free 6 free 12 free 18 "}};
     for (const auto& [cell, markers] : rows)
     {
-        Move(bag->Host()->PointToWorld(glm::vec3(bag->Host()->Get<Blank>()->Area().min.x + 32 + float(cell % 6) * 64,
-                                                 bag->Host()->Get<Blank>()->Area().max.y - 32 - float(cell / 6) * 64,
-                                                 0)));
-        Pass(1);
+        const Rect area = bag->Host()->Get<Blank>()->Area();
+        const float x = area.min.x + 32 + float(cell % 6) * 64, y = area.max.y - 32 - float(cell / 6) * 64;
+        Move(bag->Host()->PointToWorld({x, y, 0}));
+        PassTime(1);
         EXPECT_EQ(Markers(), markers) << cell;
     }
-    Move(At(bag, 33));
+    Move(MiddleOfCell(bag, 33));
     TakeEvents();
     Up();
     EXPECT_EQ(TakeEvents(), "bag.drop(21)");
 
     bag->SetUseMode(true);
     MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, 10, Potion, 1);
-    Down(At(bag, 0));
-    Pass(1);
+    Down(MiddleOfCell(bag, 0));
+    PassTime(1);
     EXPECT_EQ(Markers(), "taken 0 ");
     bag->SetUsableItem(true);
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(Markers(), "usable 0 ");
 }
 
 TEST_F(Slots, TwoFingersTapTwoSlots)
 {
-    for (const auto& [list, told] :
+    for (const auto& [list, expected] :
          {std::pair(bag, "bag.in(2)"),
           {AddList("shelf", 400, SLOT_STYLE_SELECT), "shelf.select(0) shelf.select(2) shelf.in(2)"}})
     {
@@ -279,11 +279,11 @@ TEST_F(Slots, TwoFingersTapTwoSlots)
         for (const InputEvent::Kind kind : {InputEvent::FingerDown, InputEvent::FingerUp})
             for (const int32_t slot : {0, 2})
             {
-                Input::Post({.kind = kind, .id = slot, .position = At(list, slot)});
-                Pass(3);
+                Input::Post({.kind = kind, .id = slot, .position = MiddleOfCell(list, slot)});
+                PassTime(3);
             }
-        Pass(40);
-        EXPECT_EQ(TakeEvents(), told);
+        PassTime(40);
+        EXPECT_EQ(TakeEvents(), expected);
         EXPECT_FALSE(list->GetSlot(0)->Host()->Get<SlotFace>()->IsPressed);
     }
 }
@@ -294,8 +294,8 @@ TEST_F(Slots, TwoFingersTapInTwoWindows)
     for (const auto& list : {bag, storage})
         list->SetItem(0, Potion, 0, false);
     const auto send = [&](const Ref<UIGridSlotList>& list, InputEvent::Kind kind, int32_t hundredths) {
-        Input::Post({.kind = kind, .id = list == storage, .position = At(list, 0)});
-        Pass(hundredths);
+        Input::Post({.kind = kind, .id = list == storage, .position = MiddleOfCell(list, 0)});
+        PassTime(hundredths);
     };
     using enum InputEvent::Kind;
     send(bag, FingerDown, 3);
@@ -316,17 +316,17 @@ TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
 {
     bag->SetItem(6, Sword, 0, false);
     bag->SetItem(8, TwoHanded, 0, false);
-    Pass(1);
+    PassTime(1);
     for (const auto& [slot, row] : {std::pair(6, 0), {6, 1}, {8, 0}, {8, 1}, {8, 2}})
     {
-        Down(At(bag, slot) - glm::vec2(0, 64 * row));
-        Pass(40);
+        Down(MiddleOfCell(bag, slot) - glm::vec2(0, 64 * row));
+        PassTime(40);
         Up();
         EXPECT_EQ(TakeEvents(), fmt::format("bag.select({0}) bag.select({0}) bag.in({0})", slot)) << row;
     }
-    Down(At(bag, 6));
-    Pass(40);
-    Move(At(bag, 12));
+    Down(MiddleOfCell(bag, 6));
+    PassTime(40);
+    Move(MiddleOfCell(bag, 12));
     Up();
     EXPECT_EQ(TakeEvents(), "bag.select(6) bag.drop(12)");
 }
@@ -346,19 +346,19 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     }
     slot->SetItem(TwoHanded, 0, false);
     bag->SetItem(0, TwoHanded, 0, false);
-    const auto grounds = [this] {
-        Pass(1);
+    const auto visibleSlots = [this] { // in the first column: x = visible, . = covered
+        PassTime(1);
         std::string shown;
         for (const int32_t cell : {0, 6, 12, 18})
             shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->IsCovered() ? '.' : 'x';
         return shown;
     };
-    EXPECT_EQ(grounds(), "x..x");
+    EXPECT_EQ(visibleSlots(), "x..x");
     bag->SetItem(6, TwoHanded, 0, false); // it has been moved a cell down
     bag->Clear(0);
-    EXPECT_EQ(grounds(), "xx..");
+    EXPECT_EQ(visibleSlots(), "xx..");
     bag->Clear(6);
-    EXPECT_EQ(grounds(), "xxxx");
+    EXPECT_EQ(visibleSlots(), "xxxx");
 
     slot->SetAnimation(true);
     slot->SetItem(TwoHanded, 0, false);
@@ -367,7 +367,7 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     float highest = 0;
     for (int32_t i = 0; i < 600; ++i)
     {
-        Pass(1);
+        PassTime(1);
         highest = std::max(highest, slot->GetAnimationOffset());
     }
     EXPECT_EQ(highest, 128);
@@ -388,9 +388,9 @@ TEST_F(Slots, TouchHandlerDistinguishesTapAndHold)
     TapOn(MiddleOf(held));
     EXPECT_EQ(TakeEvents(), "tap");
     Down(MiddleOf(held));
-    Pass(50);
+    PassTime(50);
     EXPECT_TRUE(held->Find("Hold")->Active());
-    Pass(60);
+    PassTime(60);
     Up();
     EXPECT_EQ(TakeEvents(), "hold");
     Down(MiddleOf(held)); // slips off and back

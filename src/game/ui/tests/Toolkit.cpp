@@ -14,12 +14,12 @@ struct Toolkit : SceneTest
 {
 };
 
-struct Row final : UIElement
+struct RowView final : UIElement
 {
 };
-CleanUp Says(const std::string& what)
+CleanUp Record(const std::string& name)
 {
-    return [what] { RecordEvent(what); };
+    return [name] { RecordEvent(name); };
 }
 struct Health final : IBindable<int32_t>
 {
@@ -28,7 +28,7 @@ struct Health final : IBindable<int32_t>
         handler(now);
         return Subscribe(std::move(handler));
     }
-    CleanUp Subscribe(Handler) override { return Says("unbound"); }
+    CleanUp Subscribe(Handler) override { return Record("unbound"); }
     CleanUp BindWithoutValue(ICheckAction&) override { return {}; }
     const int32_t& Value() const override { return now; }
     int32_t now = 90;
@@ -49,12 +49,12 @@ struct Page final : CloseableScreen<Page, PageView>
         : CloseableScreen(type), name(std::move(name_)), view(Object::Create(name)->Add<PageView>())
     {
         UIManager::RegisterScreen(type, view);
-        OnClose.Add(Life, [this] { RecordEvent("-" + name); });
+        OnClose.Add(Life, [this] { RecordEvent("-" + name); }); // "+A" = shown, "-A" = closed
     }
     Task<bool> CloseScreenInterruption(bool) override { return question ? question->Task() : Completed(true); }
     std::string name;
     Ref<PageView> view;
-    std::optional<TaskSource<bool>> question;
+    std::optional<TaskSource<bool>> question; // whether the page may close; without one, it may
     Lifetime Life;
 };
 void PageView::Show(Page& page) { RecordEvent("+" + page.name); }
@@ -77,7 +77,7 @@ struct Screens : Toolkit
         UIManager::SetScreen({});
         Toolkit::TearDown();
     }
-    static std::string Way() // from the current screen back
+    static std::string ScreenChain() // "CBA": C is the current screen, B the previous one of C, and A that of B
     {
         std::string names;
         for (Ref<IScreen> screen = UIManager::Screen(); screen && names.size() < 10; screen = screen->PreviousScreen())
@@ -92,17 +92,17 @@ TEST_F(Toolkit, ViewCleansUpInOrder)
 {
     UIView view;
     UIEvent<int32_t> event;
-    view.AddDisposable(Says("a"));
+    view.AddDisposable(Record("a"));
     view.BindEvent(event, [](int32_t value) { RecordEvent(std::to_string(value)); }, 1);
     const auto token = view.CancellationToken();
     token->Cancelled.Add(*Object::Create("Worker"), [] { RecordEvent("cancelled"); });
     auto inner = view.AddDisposable(std::make_shared<UIView>());
-    inner->AddDisposable(Says("inner"));
+    inner->AddDisposable(Record("inner"));
     event.Invoke(2);
     EXPECT_EQ(TakeEvents(), "1 2");
     view.DisposeReference(inner);
     EXPECT_FALSE(inner);
-    view.AddDisposable(Says("b"));
+    view.AddDisposable(Record("b"));
     view.Dispose();
     event.Invoke(3);
     view.Dispose();
@@ -111,18 +111,18 @@ TEST_F(Toolkit, ViewCleansUpInOrder)
 
     {
         Delegate<> clicked;
-        view.SubscribeEvent(clicked, Says("click"));
+        view.SubscribeEvent(clicked, Record("click"));
         clicked();
     }
     view.Dispose(); // the event is gone
     Health health;
-    view.AddDisposable(Says("first"));
+    view.AddDisposable(Record("first"));
     view.SubscribeState(health, nullptr);
     view.InitActions(2);
     view.BindState(health, [](int32_t value) { RecordEvent(std::to_string(value)); });
     view.Dispose();
     EXPECT_EQ(TakeEvents(), "click 90 unbound") << "a replaced list should not run";
-    view.AddDisposable([&] { view.AddDisposable(Says("late")); });
+    view.AddDisposable([&] { view.AddDisposable(Record("late")); });
     EXPECT_THROW(view.Dispose(), std::logic_error);
 }
 
@@ -130,7 +130,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
 {
     const auto parent = Object::Create("List");
     Object::Create("Header", parent);
-    const Ref<Row> row = Object::Create("Row")->Add<Row>();
+    const Ref<RowView> row = Object::Create("RowView")->Add<RowView>();
     const auto order = [&] {
         std::string names;
         for (const auto& child : parent->Children())
@@ -138,8 +138,8 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
         return names;
     };
     UIView view;
-    const auto name = [](const int32_t& item, Ref<Row> shown) { shown->Host()->Name = std::to_string(item); };
-    const auto list = view.AddViewList<int32_t, Row>({3, 1, 2}, row, parent, name);
+    const auto name = [](const int32_t& item, Ref<RowView> shown) { shown->Host()->Name = std::to_string(item); };
+    const auto list = view.AddViewList<int32_t, RowView>({3, 1, 2}, row, parent, name);
     EXPECT_EQ(order(), "Header 3 1 2 ");
     list->OrderByDescending(std::identity());
     EXPECT_EQ(order(), "Header 3 2 1 ");
@@ -163,11 +163,11 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
 
     // After the change, the load starts over, creates the missing view and puts it between its neighbours.
     bool isReady = false;
-    UIContainerAsync<int32_t, Row> late;
+    UIContainerAsync<int32_t, RowView> late;
     const auto load = late.InitAsync(
-        {1, 2, 3}, [&](const int32_t& item) { return item == 2 && !isReady ? Ref<Row>() : row; },
+        {1, 2, 3}, [&](const int32_t& item) { return item == 2 && !isReady ? Ref<RowView>() : row; },
         [&](const int32_t&) { return parent; },
-        [&](const int32_t& item, Ref<Row> shown) {
+        [&](const int32_t& item, Ref<RowView> shown) {
             name(item, shown);
             if (item == 3)
             {
@@ -183,15 +183,15 @@ TEST_F(Screens, ClosedScreensReturnToPreviousOnes)
 {
     const auto shown = UIManager::ShowScreenSequence(true, false, {a, b, c});
     EXPECT_TRUE(shown.Result());
-    EXPECT_EQ(Way(), "CBA");
+    EXPECT_EQ(ScreenChain(), "CBA");
     EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller should be set";
     EXPECT_EQ(TakeEvents(), "+C");
     EXPECT_TRUE(c.TryCloseScreen().Result());
-    EXPECT_EQ(Way(), "BA");
+    EXPECT_EQ(ScreenChain(), "BA");
     EXPECT_EQ(TakeEvents(), "-C +B");
     c.ShowScreen(Queued);
     EXPECT_TRUE(c.ReturnToRootScreen().Result());
-    EXPECT_EQ(Way(), "A");
+    EXPECT_EQ(ScreenChain(), "A");
     EXPECT_TRUE(UIManager::TryCloseAllScreens().Result());
     EXPECT_FALSE(UIManager::Screen());
     EXPECT_THROW(UIManager::ShowScreenSequence(true, true, {a}).Result(), std::invalid_argument);
@@ -202,17 +202,17 @@ TEST_F(Screens, ReopenedScreensFormNoRing)
     a.ShowScreen(Queued);
     b.ShowScreen(Queued);
     a.ShowScreen(Queued);
-    EXPECT_EQ(Way(), "AB");
+    EXPECT_EQ(ScreenChain(), "AB");
     a.QueueScreen(Queued);
-    EXPECT_EQ(Way(), "AB");
+    EXPECT_EQ(ScreenChain(), "AB");
     a.CloseScreen();
-    EXPECT_EQ(Way(), "B");
+    EXPECT_EQ(ScreenChain(), "B");
 
     Page newer("N", EnumScreenType::Login); // of the same type as A
     a.ShowScreen(Queued);
     newer.ShowScreen(Queued);
     newer.CloseScreen();
-    EXPECT_EQ(Way(), "B");
+    EXPECT_EQ(ScreenChain(), "B");
 }
 
 TEST_F(Screens, ScreensMayRefuseToClose)
@@ -224,13 +224,13 @@ TEST_F(Screens, ScreensMayRefuseToClose)
     EXPECT_FALSE(second.Result());
     b.question->Set(false);
     EXPECT_FALSE(first.Result());
-    EXPECT_EQ(Way(), "BA"); // as it was
+    EXPECT_EQ(ScreenChain(), "BA"); // as it was
 
     b.question.emplace();
     const auto waiting = b.TryCloseScreen();
     b.CloseScreenForced();
     EXPECT_FALSE(waiting.Result());
-    EXPECT_EQ(Way(), "A");
+    EXPECT_EQ(ScreenChain(), "A");
     EXPECT_EQ(TakeEvents(), "+A -A +B -B +A");
     b.question->Set(true);
     EXPECT_EQ(TakeEvents(), "");

@@ -4,23 +4,24 @@ namespace GameMain::UI
 {
 namespace
 {
-template<class Test> Ref<IScreen> WalkBack(Ref<IScreen> from, Test test)
+// Returns the first screen that passes the test, from `screen` on backwards; null = none.
+template<class Test> Ref<IScreen> FindPrevious(Ref<IScreen> screen, Test test)
 {
-    while (from && !test(*from))
-        from = from->PreviousScreen();
-    return from;
+    while (screen && !test(*screen))
+        screen = screen->PreviousScreen();
+    return screen;
 }
 }
 
-// Takes this screen out of the chain: the screen above it now leads to the one behind it. Returns the screen above;
-// null = none.
-Ref<IScreen> CloseableScreenBase::LeaveChain()
+// Takes this screen out of the chain of previous screens: the screen after it now leads to the one before it. Returns
+// the screen after it; null = none.
+Ref<IScreen> CloseableScreenBase::RemoveFromChain()
 {
-    const Ref<IScreen> self = *this, above = WalkBack(UIManager::Screen(), [&](const IScreen& screen) {
-                                         return screen.PreviousScreen() == self;
-                                     });
-    if (above) above->SetPreviousScreen(_link.previous);
-    return above;
+    const Ref<IScreen> self = *this;
+    const auto leadsHere = [&](const IScreen& screen) { return screen.PreviousScreen() == self; };
+    const Ref<IScreen> next = FindPrevious(UIManager::Screen(), leadsHere);
+    if (next) next->SetPreviousScreen(_link.previous);
+    return next;
 }
 
 void CloseableScreenBase::SetState(EnumScreenState state)
@@ -28,17 +29,18 @@ void CloseableScreenBase::SetState(EnumScreenState state)
     _link.root = state == EnumScreenState::Root;
     _link.queued = state != EnumScreenState::Temporary;
     if (_link.root) return;
-    Ref<IScreen> from = UIManager::Screen();
-    if (from == Ref<IScreen>(*this)) from = _link.previous;
-    _link.previous =
-        QueuePreviousScreen() ? from : WalkBack(from, [](const IScreen& screen) { return screen.Queued(); });
-    for (Ref<IScreen> older = _link.previous; older; older = older->PreviousScreen())
+    Ref<IScreen> previous = UIManager::Screen();
+    if (previous == Ref<IScreen>(*this)) previous = _link.previous;
+    if (!QueuePreviousScreen()) // skips temporary screens
+        previous = FindPrevious(previous, [](const IScreen& screen) { return screen.Queued(); });
+    _link.previous = previous;
+    for (Ref<IScreen> older = previous; older; older = older->PreviousScreen())
         if (older->ScreenType() == _type) older->SetDisabled(true);
 }
 
 void CloseableScreenBase::QueueScreen(EnumScreenState state)
 {
-    LeaveChain();
+    RemoveFromChain();
     SetState(state);
     UIManager::SetScreen(*this);
 }
@@ -54,26 +56,26 @@ void CloseableScreenBase::SetClosed(bool isClosed)
 
 void CloseableScreenBase::SetCurrentScreen()
 {
-    if (const Ref<UIScreen> registered = UIManager::TryGetScreen(_type)) _screen = TakeView(registered);
+    if (const Ref<UIScreen> registered = UIManager::TryGetScreen(_type)) _screen = ConnectView(registered);
 }
 
 void CloseableScreenBase::OpenScreen()
 {
     SetClosed(false);
-    ViewOpens();
+    RunShowAction();
 }
 
 Task<bool> CloseableScreenBase::ShowScreenAsync(EnumScreenState state, bool forced)
 {
     const Ref<IScreen> self = *this;
     if (UIManager::Screen() == self) co_return true;
-    const Link before = _link;
-    const Ref<IScreen> above = LeaveChain();
+    const Link oldLink = _link;
+    const Ref<IScreen> next = RemoveFromChain();
     SetState(state);
     if (!co_await CloseCurrentScreen(forced))
     {
-        _link = before; // restores the chain
-        if (above) above->SetPreviousScreen(self);
+        _link = oldLink; // restores the chain
+        if (next) next->SetPreviousScreen(self);
         co_return false;
     }
     UIManager::SetScreen(self);
@@ -92,17 +94,19 @@ Task<bool> CloseableScreenBase::CloseCurrentScreen(bool forced)
 Task<bool> CloseableScreenBase::CloseScreen(bool forced, EnumScreenOrder order)
 {
     const bool moveForward = order == EnumScreenOrder::None;
-    const bool isClosing = _closing && !_closing->Task().Ended();
-    if (forced && isClosing) _closing->Set(false);
+    const bool isClosing = _pendingClose && !_pendingClose->Task().Ended();
+    if (forced && isClosing) _pendingClose->Set(false);
     if (!forced)
     {
         if (isClosing) co_return false;
-        const auto closing = _closing = std::make_shared<TaskSource<bool>>();
-        const Task<bool> answer = CloseScreenInterruption(moveForward), overtaken = closing->Task();
-        co_await WhenAny(std::vector{answer, overtaken});
-        if (overtaken.Ended()) co_return false;
-        closing->Set(answer.Status() == TaskStatus::Done && answer.Result());
-        if (!answer.Result()) co_return false;
+        // Waits until the screen allows or refuses the close, or until a forced close replaces this one.
+        const auto pendingClose = std::make_shared<TaskSource<bool>>();
+        _pendingClose = pendingClose;
+        const Task<bool> permission = CloseScreenInterruption(moveForward), replacement = pendingClose->Task();
+        co_await WhenAny(std::vector{permission, replacement});
+        if (replacement.Ended()) co_return false;
+        pendingClose->Set(permission.Status() == TaskStatus::Done && permission.Result());
+        if (!permission.Result()) co_return false;
     }
     if (!_isClosed)
     {
@@ -128,7 +132,7 @@ Ref<IScreen> CloseableScreenBase::GetScreen(EnumScreenOrder order)
 {
     if (order == EnumScreenOrder::None) return {};
     if (Root()) return *this;
-    return WalkBack(_link.previous, [order](const IScreen& screen) {
+    return FindPrevious(_link.previous, [order](const IScreen& screen) {
         return order == EnumScreenOrder::Any || screen.Root() || (order == EnumScreenOrder::Key && screen.KeyScreen());
     });
 }

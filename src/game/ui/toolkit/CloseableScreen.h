@@ -47,7 +47,7 @@ public:
 protected:
     explicit CloseableScreenBase(EnumScreenType type) : _type(type) {}
 
-    virtual bool QueuePreviousScreen() const { return false; } // goes back even to a temporary screen
+    virtual bool QueuePreviousScreen() const { return false; } // true = a close returns even to a temporary screen
 
     // The wanted state of the surroundings while the screen is shown. The toolkit doesn't apply it: their owner can do
     // so with SwitchState().
@@ -68,21 +68,23 @@ protected:
         if (action && switcher != EnumStateSwitcher::LastState) action(switcher == EnumStateSwitcher::Enabled);
     }
 
-    // False refuses; it may complete later.
+    // Asks whether the screen may close. The answer may come later; false refuses.
     virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); }
     virtual void CloseAction(bool /*moveForward*/) {} // moveForward = another screen follows
     virtual Task<bool> CloseCurrentScreen(bool forced);
-    virtual Ref<UIScreen> TakeView(Ref<UIScreen> registered) = 0;
-    virtual void ViewOpens() = 0;
+
+    // ---- for CloseableScreen, which knows the view's type
+    virtual Ref<UIScreen> ConnectView(Ref<UIScreen> registered) = 0; // returns the view
+    virtual void RunShowAction() = 0;
     virtual Task<> DisplayView() = 0;
 
 private:
-    struct Link // to the screen behind
+    struct Link // the screen's position in the chain of previous screens
     {
         Ref<IScreen> previous;
         bool root = false, queued = false;
     };
-    Ref<IScreen> LeaveChain();
+    Ref<IScreen> RemoveFromChain();
     void SetState(EnumScreenState state);
     void SetClosed(bool isClosed);
     void SetCurrentScreen();
@@ -95,7 +97,7 @@ private:
     Link _link;
     Ref<UIScreen> _screen;
     bool _isClosed = true, _isDisabled = false;
-    std::shared_ptr<TaskSource<bool>> _closing; // the close that may still be refused
+    std::shared_ptr<TaskSource<bool>> _pendingClose; // ends when the close is allowed, refused or replaced
 };
 
 // The view of a closeable screen: `class LoginView : public BaseScreen<Login, LoginView>`. Register it at the UIManager
@@ -136,7 +138,7 @@ protected:
     }
 
 private:
-    Ref<UIScreen> TakeView(Ref<UIScreen> registered) final
+    Ref<UIScreen> ConnectView(Ref<UIScreen> registered) final
     {
         if (U* view = dynamic_cast<U*>(registered.Get()))
         {
@@ -145,7 +147,7 @@ private:
         }
         return _view;
     }
-    void ViewOpens() final { ShowAction(_view); }
+    void RunShowAction() final { ShowAction(_view); }
     Task<> DisplayView() final { return DisplayScreen(); }
     Ref<U> _view;
 };

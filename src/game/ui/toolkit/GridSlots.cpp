@@ -27,7 +27,7 @@ void Slot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
 }
 
 void Slot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }
-void Slot::SetCount(int32_t grade, int32_t count) { SetText(SkillGradeText(grade, count)); }
+void Slot::SetCount(int32_t grade, int32_t level) { SetText(SkillGradeText(grade, level)); }
 
 void Slot::SetText(const std::string& text)
 {
@@ -46,12 +46,12 @@ void Slot::Set(uint32_t id, uint8_t height, const Asset<Picture>& picture)
         SetSize({_cellSize.x, height * _cellSize.y});
         _face->Content = picture;
     }
-    ShowCovered(false);
+    ShowCoveredSlots(false);
 }
 
 void Slot::Clear()
 {
-    ShowCovered(true);
+    ShowCoveredSlots(true);
     SetSize({ITEM_WIDTH, ITEM_HEIGHT});
     _face->Content = {};
     _itemIndex = 0;
@@ -66,7 +66,7 @@ void Slot::SetSize(glm::vec2 size)
     if (_gridSlots) _gridSlots->SetSelectedImageSize(size.x, size.y);
 }
 
-void Slot::ShowCovered(bool isShown) const
+void Slot::ShowCoveredSlots(bool isShown) const
 {
     if (!_gridSlots) return;
     for (int32_t row = 1; row < _placedItemSizeY; ++row)
@@ -77,24 +77,33 @@ void Slot::ShowCovered(bool isShown) const
 void SlotBase::PointerDown(const PointerEvent&)
 {
     ++_tapCount;
-    _sinceTap = 0;
+    _timeSinceTap = 0;
     _holdStart = true;
 }
 
 void SlotBase::OnUpdate(float time)
 {
-    if (_tapCount && (_sinceTap += time) >= doubleTapThreshold) EndTaps();
-    if (!_holdStart || (_holdStartTime += time) <= HoldTime) return;
+    if (_tapCount)
+    {
+        _timeSinceTap += time;
+        if (_timeSinceTap >= doubleTapThreshold) FinishTaps();
+    }
+    if (!_holdStart) return;
+    _holdStartTime += time;
+    if (_holdStartTime <= HoldTime) return;
     if (_slot->IsItem())
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, _slot->GetSlotNumber(),
-                                                 int32_t(_slot->GetItemIndex()), 1);
+    {
+        const int32_t item = int32_t(_slot->GetItemIndex());
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, _slot->GetSlotNumber(), item, /*count=*/1);
+    }
     _holdStart = false;
     _holdStartTime = 0;
 }
 
-void SlotBase::EndTaps()
+void SlotBase::FinishTaps()
 {
-    if (std::exchange(_tapCount, 0) > 1)
+    const int32_t taps = std::exchange(_tapCount, 0);
+    if (taps > 1)
         DoubleTap();
     else
         SingleTap();
@@ -118,9 +127,9 @@ Ref<Slot> GridSlots::GetSlot(int32_t slotNumber) const
     return slotNumber >= 0 && size_t(slotNumber) < _slots.size() ? _slots[size_t(slotNumber)] : Ref<Slot>();
 }
 
-void GridSlots::MoveSelectedImage(const Slot& to)
+void GridSlots::MoveSelectedImage(const Slot& slot)
 {
-    const Rectangle& cell = *Rectangle::Of(*to.Host());
+    const Rectangle& cell = *Rectangle::Of(*slot.Host());
     Rectangle& frame = _imageSelected->GetRectangle();
     frame.SetSize(cell.Size());
     frame.SetWorldPosition(frame.WorldPosition() + cell.Corners()[0] - frame.Corners()[0]);
@@ -144,8 +153,9 @@ void GridSlots::Started()
         slot->SetItemSize(_group->Cell.x, _group->Cell.y);
     }
     Layout::UpdateNow(*Rectangle::Of(*Host()));
-    _group->SetEnabled(false); // tall items keep their places
+    _group->SetEnabled(false); // otherwise the layout would move the slots when tall items hide some of them
 
+    // Slot numbers and item IDs.
     constexpr std::pair<int32_t, int32_t> Samples[] = {{0, 19},     {3, 1349},   {2, 5015},
                                                        {17, 12404}, {16, 11299}, {24, 20258}};
     for (const auto& [number, item] : Samples)

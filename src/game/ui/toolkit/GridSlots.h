@@ -23,10 +23,10 @@ public:
     void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown item clears the slot
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetCount(int32_t count);                // below 1 shows none
-    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
+    void SetCount(int32_t grade, int32_t level); // of a skill: "M3"
     void Clear();
 
-    bool IsItem() const { return _isItem; }
+    bool IsItem() const { return _isItem; } // whether it has content, be it an item or a skill
     uint32_t GetItemIndex() const { return _itemIndex; }
     int32_t GetSlotNumber() const { return _slotNumber; }
     void SetSlotNumber(int32_t index) { _slotNumber = index; }
@@ -44,7 +44,7 @@ private:
     void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
     void SetText(const std::string& text);
     void SetSize(glm::vec2 size);
-    void ShowCovered(bool isShown) const; // the cells below that a tall item covers
+    void ShowCoveredSlots(bool isShown) const; // those below that a tall item covers
 
     Ref<SlotFace> _face;
     Ref<Label> _numberLine;
@@ -70,12 +70,13 @@ public:
     void Widgets(auto&& bind) { bind(".", _slot); }
 
 private:
-    void EndTaps();
+    void FinishTaps();
 
     Ref<Slot> _slot;
     int32_t _tapCount = 0;
-    float _sinceTap = 0, _holdStartTime = 0;
-    bool _holdStart = false;
+    float _timeSinceTap = 0;  // seconds
+    float _holdStartTime = 0; // seconds since the press
+    bool _holdStart = false;  // the finger is down and hasn't moved
 };
 
 // Creates its own cells at the start, and puts six sample items into them. Its object needs a GridLayout.
@@ -86,7 +87,7 @@ public:
     Ref<Slot> GetSlot(int32_t slotNumber) const;             // null beyond the last
     void SetSelectedImageSize(float width, float height) { _imageSelected->GetRectangle().SetSize({width, height}); }
     void SetActiveSelectedImage(bool flag) { _imageSelected->Host()->SetActive(flag); }
-    void MoveSelectedImage(const Slot& to);
+    void MoveSelectedImage(const Slot& slot); // the frame around the selected slot
 
     void Created() override;
     void Started() override;
@@ -97,7 +98,7 @@ public:
     }
 
 private:
-    glm::vec2 _size{5, 5};
+    glm::vec2 _size{5, 5}; // columns, rows
     Ref<GridLayout> _group;
     std::vector<Ref<Slot>> _slots;
     Ref<Graphic> _imageSelected;

@@ -6,7 +6,7 @@ namespace GameMain::InputSystem
 void InputNode::TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor)
 {
     std::erase_if(_children, [](const Ref<InputNode>& child) { return !child; });
-    const auto children = _children;
+    const auto children = _children; // a copy, as handlers may change the list
     for (size_t i = children.size(); i--;)
         if (children[i] && children[i]->Enabled() && children[i]->Host()->ActiveInTree())
             children[i]->TranslateInput(commands, axes, cursor);

@@ -10,15 +10,16 @@
 namespace GameMain::InputSystem
 {
 ENUMERATION(EnumCommand, int32_t, None)
-ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll) // keep the command, drop it, drop all that are left
-ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // the highest answer wins
+// What a node does with a command: pass it on, remove it, or remove all commands.
+ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll)
+ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // of all nodes' results, the highest applies
 
 // Commands, axes and cursor requests pass through a tree of nodes, children first. To start a pass, call
 // TranslateInput() on the root.
 class InputNode : public Component
 {
 public:
-    using Axes = std::optional<std::vector<float>>; // null = a node has taken them
+    using Axes = std::optional<std::vector<float>>; // values of sticks and keys; null = a node has taken them
 
     void TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor);
     void CheckDuplicateChildren(); // keeps the last of each
@@ -26,7 +27,7 @@ public:
     {
         return _commandSet.contains(command) ? ETranslateResult::Ignore : ETranslateResult::Block;
     }
-    void RecacheChildren(); // call it after changes of the tree; only direct children with a node count
+    void RecacheChildren(); // call it when the tree of objects has changed; an object without a node ends its branch
 
 protected:
     virtual ETranslateResult TranslateCommand(EnumCommand command) = 0;

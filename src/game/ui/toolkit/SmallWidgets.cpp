@@ -6,26 +6,30 @@ namespace GameMain::UI
 {
 void UIScaleAspectSwitcher::Activated()
 {
-    Rectangle::GetOrAdd(*Host()).Resized.Add(*this, [this] { Switch(); });
-    Switch();
+    Rectangle::GetOrAdd(*Host()).Resized.Add(*this, [this] { UpdateScale(); });
+    UpdateScale();
 }
 
-void UIScaleAspectSwitcher::Switch()
+void UIScaleAspectSwitcher::UpdateScale()
 {
     const glm::vec2 size = Rectangle::GetOrAdd(*Host()).Size();
-    const float match = size.x / size.y < Canvas::Reference.x / Canvas::Reference.y ? 0.0f : 1.0f;
+    const bool isNarrow = size.x / size.y < Canvas::Reference.x / Canvas::Reference.y;
+    const float match = isNarrow ? 0.0f : 1.0f;
     const Ref<Canvas> canvas = Host()->Get<Canvas>();
     if (canvas && std::exchange(_match, match) != match) canvas->SetMatch(match); // this resizes the canvas again
 }
 
 std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const
 {
-    return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), 40);
+    constexpr int MaxLineLength = 40;
+    return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), MaxLineLength);
 }
 
 void UIImageSpinner::OnUpdate(float time)
 {
-    Rectangle& place = Rectangle::GetOrAdd(*Host());
-    place.SetRotation(place.Rotation() + (_clockwise ? -100 : 100) * _speed * time);
+    constexpr float DegreesPerSecond = 100; // at a speed of 1
+    Rectangle& rectangle = Rectangle::GetOrAdd(*Host());
+    const float direction = _clockwise ? -1.0f : 1.0f;
+    rectangle.SetRotation(rectangle.Rotation() + direction * DegreesPerSecond * _speed * time);
 }
 }

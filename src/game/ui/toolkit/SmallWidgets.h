@@ -18,8 +18,8 @@ public:
     void Deactivated() override { Rectangle::GetOrAdd(*Host()).Resized.Remove(*this); }
 
 private:
-    void Switch();
-    float _match = -1;
+    void UpdateScale();
+    float _match = -1; // 0 = scaled by the width, 1 = by the height, -1 = not set yet
 };
 
 // A tooltip whose text is a localization key. Placeholders stay empty; long lines are wrapped.
@@ -47,6 +47,7 @@ private:
     Ref<Button> _button;
 };
 
+// Rotates its object without end.
 class UIImageSpinner final : public UpdateableBehaviour
 {
 public:

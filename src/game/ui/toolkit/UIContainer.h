@@ -6,7 +6,7 @@
 
 namespace GameMain::UI
 {
-// Creates all views at once.
+// A list whose views are all created in the constructor.
 template<class T, class U> class UIContainer final : public UIItem<T, U>
 {
     using Base = UIItem<T, U>;
@@ -27,17 +27,14 @@ public:
     }
 };
 
-// Creates the views in a task. If the list changes meanwhile, it starts over from the first item.
+// A list whose views are created by InitAsync(). If the list changes meanwhile, the creation starts over from the first
+// item.
 template<class T, class U> class UIContainerAsync final : public UIItem<T, U>
 {
     using Base = UIItem<T, U>;
 
 public:
-    Task<> InitTask = [] {
-        TaskSource<> source;
-        source.Set();
-        return source.Task();
-    }();
+    Task<> InitTask = MakeCompletedTask(); // the last InitAsync()
 
     Task<> InitAsync(std::vector<T> items, typename Base::Template view, typename Base::Parent container,
                      typename Base::ShowAction showAction)
@@ -66,6 +63,12 @@ public:
     }
 
 private:
+    static Task<> MakeCompletedTask()
+    {
+        TaskSource<> source;
+        source.Set();
+        return source.Task();
+    }
     void Load()
     {
         _loadCount = 0;

@@ -4,27 +4,28 @@
 
 namespace GameMain::UI
 {
-void UIDisposable::CheckIdle() const
+void UIDisposable::ThrowIfRunning() const
 {
     if (_isRunning) throw std::logic_error("The clean-up list of a view changes while it runs");
 }
 
 void UIDisposable::Add(Entry entry)
 {
-    CheckIdle();
+    ThrowIfRunning();
     if (!_action && !_actions)
     {
         _action = std::move(entry);
         return;
     }
-    if (!_actions) InitActions(8);
+    constexpr size_t InitialCapacity = 8;
+    if (!_actions) InitActions(InitialCapacity);
     if (_action) _actions->push_back(*std::exchange(_action, {}));
     _actions->push_back(std::move(entry));
 }
 
-void UIDisposable::Forget(const void* disposable)
+void UIDisposable::RemoveEntry(const void* disposable)
 {
-    CheckIdle();
+    ThrowIfRunning();
     if (_actions)
     {
         const auto found = std::ranges::find(*_actions, disposable, &Entry::disposable);
@@ -36,13 +37,13 @@ void UIDisposable::Forget(const void* disposable)
 
 void UIDisposable::ClearActions()
 {
-    CheckIdle();
+    ThrowIfRunning();
     _actions.reset();
 }
 
 void UIDisposable::InitActions(size_t capacity)
 {
-    CheckIdle();
+    ThrowIfRunning();
     _actions.emplace().reserve(capacity);
 }
 
@@ -60,7 +61,7 @@ std::shared_ptr<Cancellation> UIDisposable::CancellationToken()
 
 void UIDisposable::Dispose()
 {
-    if (_isRunning) return; // an action closes its own view
+    if (_isRunning) return; // one of the actions closes the view
     _isRunning = true;
     try
     {

@@ -24,16 +24,17 @@ public:
 
     CleanUp Subscribe(Handler handler)
     {
-        static Lifetime always;
-        return [handlers = std::weak_ptr(_handlers), token = _handlers->Add(always, std::move(handler))] {
-            if (const auto left = handlers.lock()) left->Remove(token);
+        static Lifetime forever; // only the returned action ends the subscription
+        const auto token = _handlers->Add(forever, std::move(handler));
+        return [weakHandlers = std::weak_ptr(_handlers), token] {
+            if (const auto handlers = weakHandlers.lock()) handlers->Remove(token);
         };
     }
-    CleanUp Bind(Handler handler, const T&... now) // calls it at once, too
+    CleanUp Bind(Handler handler, const T&... value) // also calls the handler at once, with this value
     {
-        CleanUp end = Subscribe(handler);
-        handler(now...);
-        return end;
+        CleanUp unsubscribe = Subscribe(handler);
+        handler(value...);
+        return unsubscribe;
     }
     void Invoke(const T&... value) const { (*_handlers)(value...); }
 
@@ -53,7 +54,7 @@ template<class T> struct IBindable
 {
     using Handler = std::function<void(const T&)>;
 
-    virtual CleanUp Bind(Handler handler) = 0; // calls it at once, too
+    virtual CleanUp Bind(Handler handler) = 0; // also calls the handler at once
     virtual CleanUp Subscribe(Handler handler) = 0;
     virtual CleanUp BindWithoutValue(ICheckAction& check) = 0;
     virtual const T& Value() const = 0;
@@ -62,7 +63,7 @@ protected:
     ~IBindable() = default;
 };
 
-// Tells running work that its result isn't needed any more.
+// Lets running work know that its result isn't needed any more.
 struct Cancellation
 {
     bool IsCancelled = false;
@@ -92,9 +93,9 @@ public:
     template<class P> void DisposeReference(P& disposable)
     {
         if (!disposable) return;
-        const P one = std::exchange(disposable, {});
-        Forget(&*one);
-        one->Dispose();
+        const P object = std::exchange(disposable, {});
+        RemoveEntry(&*object);
+        object->Dispose();
     }
     void ClearActions();               // drops the list without running it; a single first action stays
     void InitActions(size_t capacity); // starts a new list with this capacity
@@ -112,9 +113,10 @@ public:
         AddDisposable(event.Subscribe(std::move(handler)));
     }
     template<class... T>
-    void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler, const std::type_identity_t<T>&... now)
+    void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler,
+                   const std::type_identity_t<T>&... value)
     {
-        AddDisposable(event.Bind(std::move(handler), now...));
+        AddDisposable(event.Bind(std::move(handler), value...));
     }
     template<class T> void SubscribeState(IBindable<T>& state, typename IBindable<T>::Handler handler)
     {
@@ -134,8 +136,8 @@ private:
         const void* disposable; // null for a plain action
     };
     void Add(Entry entry);
-    void Forget(const void* disposable);
-    void CheckIdle() const;
+    void RemoveEntry(const void* disposable);
+    void ThrowIfRunning() const;
     void Run();
 
     std::optional<Entry> _action; // the first one, until there is a list

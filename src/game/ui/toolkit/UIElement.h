@@ -48,7 +48,7 @@ public:
     void Display() override {}
     void Close() override { UI.Dispose(); }
 
-    // These two only change a lock that nothing uses yet; they neither show nor hide the element.
+    // These two neither show nor hide the element. They only change a lock that nothing reads yet.
     void ShowSceneObject(bool show) { _isLocked = _isLocked && !show; }
     void HideSceneObject(bool hide) { _isLocked = _isLocked || hide; }
 

@@ -34,13 +34,13 @@ public:
     }
     void Remove(const T& item)
     {
-        if (const auto found = _places.find(item); found != _places.end())
+        if (const auto found = _viewIndices.find(item); found != _viewIndices.end())
         {
-            const size_t place = found->second;
-            const Ref<U> view = _views[place]->second;
-            _places.erase(found);
-            _views[place].reset();
-            _free.push_back(place);
+            const size_t index = found->second;
+            const Ref<U> view = _views[index]->second;
+            _viewIndices.erase(found);
+            _views[index].reset();
+            _freeIndices.push_back(index);
             DestroyThis(view);
         }
         if (const auto found = std::ranges::find(_items, item); found != _items.end()) _items.erase(found);
@@ -51,8 +51,8 @@ public:
         for (const auto& [item, view] : Entries())
             DestroyThis(view);
         _views.clear();
-        _free.clear();
-        _places.clear();
+        _freeIndices.clear();
+        _viewIndices.clear();
         _items.clear();
         Event();
     }
@@ -83,13 +83,13 @@ public:
         Event();
     }
     template<class F> void OrderByDescending(F order) { OrderBy(std::move(order), std::greater<>()); }
-    void FilterBy(const std::function<bool(const T&)>& condition) // hides the others
+    void FilterBy(const std::function<bool(const T&)>& condition) // hides the views of all other items
     {
         for (const auto& [item, view] : Entries())
             view->Host()->SetActive(condition(item));
     }
 
-    Ref<U> operator[](const T& item) const { return _views[_places.at(item)]->second; }
+    Ref<U> operator[](const T& item) const { return _views[_viewIndices.at(item)]->second; }
     Ref<U> ViewAt(size_t index) const { return (*this)[ItemAt(index)]; }
     const T& ItemAt(size_t index) const { return _items.at(index); }
     int32_t IndexOf(const T& item) const // -1 = not found
@@ -104,9 +104,9 @@ public:
         return IndexOf(found == _views.end() ? T{} : (*found)->first);
     }
     const std::vector<T>& Keys() const { return _items; }
-    size_t Count() const { return _places.size(); } // of views
-    bool Any() const { return !_places.empty(); }
-    bool Contains(const T& item) const { return _places.contains(item); }
+    size_t Count() const { return _viewIndices.size(); } // of views
+    bool Any() const { return !_viewIndices.empty(); }
+    bool Contains(const T& item) const { return _viewIndices.contains(item); }
     Pair Last() const { return Entries().at(Count() - 1); }
     std::vector<Pair> Entries() const // all views in the order of creation, but later ones may fill gaps
     {
@@ -133,41 +133,43 @@ protected:
         const Ref<U> original = _view(item);
         const Ref<Object> parent = original ? _transform(item) : Ref<Object>();
         if (!parent) return;
-        const size_t others = parent->ChildCount() - std::min(parent->ChildCount(), Count());
+        const size_t otherChildren = parent->ChildCount() - std::min(parent->ChildCount(), Count());
         const Ref<Object> object = Instantiate(original->Host(), parent);
         const Ref<U> view = object->Get<U>();
         if (_showAction) _showAction(item, view);
         Register(item, view);
 
-        const int32_t place = IndexOf(item);
-        if (place < 0)
+        const int32_t index = IndexOf(item);
+        if (index < 0)
         {
             _items.push_back(item);
             Event();
             return;
         }
-        for (int32_t i = place; i--;) // behind the nearest item before it that has a view
-            if (Contains(_items[size_t(i)]))
-            {
-                object->MoveTo((*this)[_items[size_t(i)]]->Host()->Index() + 1);
-                return;
-            }
-        object->MoveTo(others);
+        // Moves the view behind that of the nearest earlier item that has one.
+        for (int32_t i = index - 1; i >= 0; --i)
+        {
+            const T& earlierItem = _items[size_t(i)];
+            if (!Contains(earlierItem)) continue;
+            object->MoveTo((*this)[earlierItem]->Host()->Index() + 1);
+            return;
+        }
+        object->MoveTo(otherChildren);
     }
 
 private:
     void Register(const T& item, const Ref<U>& view)
     {
-        size_t place = _views.size();
-        if (_free.empty())
+        size_t index = _views.size();
+        if (_freeIndices.empty())
             _views.emplace_back();
         else
         {
-            place = _free.back();
-            _free.pop_back();
+            index = _freeIndices.back();
+            _freeIndices.pop_back();
         }
-        _views[place].emplace(item, view);
-        _places.emplace(item, place);
+        _views[index].emplace(item, view);
+        _viewIndices.emplace(item, index);
     }
     static void DestroyThis(const Ref<U>& view)
     {
@@ -176,10 +178,10 @@ private:
         Destroy(view->Host());
     }
 
-    std::vector<T> _items;
-    std::vector<std::optional<Pair>> _views;
-    std::vector<size_t> _free; // gaps in _views, the latest last
-    std::unordered_map<T, size_t> _places;
+    std::vector<T> _items;                      // in their order, also those without a view
+    std::vector<std::optional<Pair>> _views;    // in the order of creation; null = a gap
+    std::vector<size_t> _freeIndices;           // of the gaps in _views, the latest last
+    std::unordered_map<T, size_t> _viewIndices; // in _views
     Template _view;
     Parent _transform;
     ShowAction _showAction;

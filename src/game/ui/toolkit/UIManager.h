@@ -9,8 +9,10 @@ namespace GameMain
 namespace UI
 {
 ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Game, Login, Load, Logo, Select)
-ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // skipped on the way back, part of it, its end
-// Where a close leads: nowhere, to the screen before, the nearest key or root screen, the root.
+// Screens form a chain: each knows the previous one, which appears again when it closes. Temporary screens are skipped
+// then, and a root screen has no previous one.
+ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root)
+// What appears after a close: nothing, the previous screen, the nearest key or root screen, the nearest root screen.
 ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)
 
 class ICloseableScreen : public Living
@@ -28,8 +30,8 @@ class IScreen : public ICloseableScreen
 public:
     virtual bool Root() const = 0;
     virtual bool Queued() const = 0;
-    virtual bool KeyScreen() const = 0;
-    virtual void SetDisabled(bool disabled) = 0; // skipped on the way back
+    virtual bool KeyScreen() const = 0;          // a main screen, where ShowPreviousKeyScreen() stops
+    virtual void SetDisabled(bool disabled) = 0; // true = a newer screen of this type replaces it; it is skipped
     virtual Ref<IScreen> PreviousScreen() const = 0;
     virtual void SetPreviousScreen(Ref<IScreen> screen) = 0;
     virtual Ref<IScreen> RootScreen() = 0;
@@ -40,7 +42,7 @@ public:
     virtual void ShowScreen(EnumScreenState state) = 0;
     virtual Task<bool> ShowPreviousKeyScreen() = 0;
     virtual Task<bool> ReturnToRootScreen() = 0;
-    virtual Task<bool> CloseSelf(bool forced) = 0; // without going back
+    virtual Task<bool> CloseSelf(bool forced) = 0; // without showing the previous screen
 };
 }
 
@@ -56,7 +58,7 @@ public:
     static void SetScreen(Ref<UI::IScreen> screen);
     static bool CheckCurrentScreen(UI::EnumScreenType type);
 
-    // Controllers aren't used yet, so these functions return defaults. The screens themselves know their way back.
+    // These functions return defaults: the manager has no controllers yet. IScreen has functions to return to others.
     static Ref<UI::ICloseableScreen> CurrentScreenController() { return {}; }
     static UI::EnumScreenType RootScreenType() { return UI::EnumScreenType::None; }
     static Task<bool> TryReturnToKeyScreen() { return Completed(true); }
