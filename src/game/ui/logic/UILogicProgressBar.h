@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// What the value sets: the visible part of the picture, its width, or which picture is shown.
+// The value sets the visible part of the picture (Filled), its width (Resize), or which picture is shown (Sprites).
 ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites)
 // The width for Resize: a share of the parent's width, or from MinWidth to MaxWidth.
 ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// What a slot shows about its content. Several flags may be set.
+// Properties of the content that a slot shows. Several flags may be set.
 enum SlotFlag : uint16_t {
     SlotSelected = 1,
     SlotUnusable = 2, // the character can't wear or use the item

@@ -10,7 +10,7 @@
 namespace GameMain::InputSystem
 {
 ENUMERATION(EnumCommand, int32_t, None)
-// What a node does with a command: pass it on, remove it, or remove all commands.
+// A node passes a command on (Ignore), removes it (Block), or removes all commands (BlockAll).
 ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll)
 ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // of all nodes' results, the highest applies
 

@@ -12,7 +12,8 @@ ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Ga
 // Screens form a chain: each knows the previous one, which appears again when it closes. Temporary screens are skipped
 // then, and a root screen has no previous one.
 ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root)
-// What appears after a close: nothing, the previous screen, the nearest key or root screen, the nearest root screen.
+// The screen that appears after a close: none, the previous one, the nearest key or root screen, the nearest root
+// screen.
 ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)
 
 class ICloseableScreen : public Living
