@@ -55,8 +55,8 @@ void PanelRefineInformation::Created()
 
 std::span<const RefineMaterial> PanelRefineInformation::GetMaterials() const
 {
-    const size_t count =
-        std::min<size_t>(_table.MaterialCount, _table.Materials.size()); // servers may send a higher one
+    // The server may send a count that is too high.
+    const size_t count = std::min<size_t>(_table.MaterialCount, _table.Materials.size());
     return std::span(_table.Materials).first(count);
 }
 bool PanelRefineInformation::HasEnough(const RefineMaterial& material)
@@ -72,8 +72,8 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _table = table;
     _percentage = uint8_t(table.Prob);
     Host()->SetActive(true); // the first activation creates its widgets
-    EventSystem::Current()->CancelPresses(*Host(),
-                                          EventSystem::ExpectedContentDelay); // ignores a quick second tap on "Upgrade"
+    // Ignores a quick second tap on "Upgrade".
+    EventSystem::Current()->CancelPresses(*Host(), EventSystem::ExpectedContentDelay);
     _questionDialog->Close();
     ShowOffer(true);
 

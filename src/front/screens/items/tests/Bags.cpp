@@ -221,14 +221,15 @@ TEST_F(Bags, SingleItemCantBeSplit)
 
 TEST_F(Bags, OnlyStrongerWeaponIsMarkedAsBetter)
 {
-    constexpr uint32_t Lance = 8200; // also attacks faster
+    // The last digit of an ID is the refine grade.
+    constexpr uint32_t Blade2 = 52, Blade3 = 53, Blade4 = 54, WeakSword9 = 19, FastLance = 8200;
     struct Row
     {
         uint32_t worn, inBag;
         bool isBetter;
     };
-    for (const Row& row :
-         {Row{53, 52, false}, Row{53, 54, true}, Row{53, 19, false}, Row{Lance, Sword, false}, Row{Sword, Lance, true}})
+    for (const Row& row : {Row{Blade3, Blade2, false}, Row{Blade3, Blade4, true}, Row{Blade3, WeakSword9, false},
+                           Row{FastLance, Sword, false}, Row{Sword, FastLance, true}})
     {
         player.SetItemData({EQUIPMENT, Equipment_Weapon}, {.Vnum = row.worn, .Count = 1, .Sockets = {}, .Attr = {}});
         player.SetItemData(ItemPos(SwordCell), {.Vnum = row.inBag, .Count = 1, .Sockets = {}, .Attr = {}});
