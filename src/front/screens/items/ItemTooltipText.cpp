@@ -25,22 +25,23 @@ void ItemTooltipText::AddItemData()
 
 bool ItemTooltipText::AppendSpecialItem()
 {
-    if (_item.Id != MoneyBag && _item.Id != SkillBook && _item.Id != ForgetBook && _item.Id != SkilledForgetBook)
-        return false;
+    const bool isForgetBook = _item.Id == ForgetBook || _item.Id == SkilledForgetBook;
+    if (_item.Id != MoneyBag && _item.Id != SkillBook && !isForgetBook) return false;
     if (!HasSockets()) return true;
+
     if (_item.Id == MoneyBag)
     {
         const int32_t money = Socket(0);
         _tooltip.SetTitle(money >= 1 ? Name() + " " + ToMoneyStr(money) : Name());
-    }
-    AppendAllLimitInfo();
-    if (_item.Id == MoneyBag)
+        AppendAllLimitInfo();
         _tooltip.AppendDescription(Description());
-    else if (_item.Id == SkillBook)
-        SetSkillBookToolTip("TOOLTIP_SKILLBOOK_NAME", false);
+    }
     else
-        SetSkillBookToolTip("TOOLTIP_SKILL_FORGET_BOOK_NAME", true);
-    if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
+    {
+        AppendAllLimitInfo();
+        SetSkillBookToolTip(isForgetBook ? "TOOLTIP_SKILL_FORGET_BOOK_NAME" : "TOOLTIP_SKILLBOOK_NAME", isForgetBook);
+        if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
+    }
     if (_item.Id != SkillBook) _tooltip.AppendDescription(Summary(), UITooltip::CONDITION_COLOR);
     _tooltip.ShowTooltip();
     return true;

@@ -47,8 +47,8 @@ protected:
     void OnSelectItemSlot(int32_t local);
     void TakeOut(int32_t local); // moves the item to the first cell of the bag where it fits; -1 = does nothing
 
-    Ref<UIGridSlotList> _inventorySafeBox;
-    Ref<UIInventory> _inventorySelf;
+    Ref<UIGridSlotList> _inventorySafeBox; // slots of the storage
+    Ref<UIInventory> _inventorySelf;       // the player's bag
     Ref<UITooltip> _uiTooltip;
     Ref<Label> _textSafeBoxMoney;
 

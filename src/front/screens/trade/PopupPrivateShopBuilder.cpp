@@ -33,21 +33,21 @@ bool PopupPrivateShopBuilder::ItemStock::IsStillThere() const
 void PopupPrivateShopBuilder::Created()
 {
     GameShop::Instance().ClearPrivateShopStock(); // may still hold items of an abandoned stall
-    _inventorySelf->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
-    _inventorySelf->SetRestrictUse(true);
-    _inventorySelf->OverInItemEvent.Add(*this, [this](int32_t cell) {
+    _bag->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
+    _bag->SetRestrictUse(true);
+    _bag->OverInItemEvent.Add(*this, [this](int32_t cell) {
         ClearSelection();
         _tooltip->SetPanelActive(true);
         _tooltip->SetInventoryItem(cell, INVENTORY);
     });
-    _inventorySelf->OverOutItemEvent.Add(*this, [this] { ClearSelection(); });
-    _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t cell) { DropOnStall(cell); });
+    _bag->OverOutItemEvent.Add(*this, [this] { ClearSelection(); });
+    _stallSlots->SetSelectEmptySlotEvent(*this, [this](int32_t cell) { DropOnStall(cell); });
     const auto cancelDrag = [](int32_t) { MouseController::Instance().DetachObject(); };
-    _inventorySafeBox->SetSelectItemSlotEvent(*this, cancelDrag);
-    _inventorySafeBox->SetUnselectItemSlotEvent(*this, cancelDrag);
-    _inventorySafeBox->SetUseSlotEvent(*this, cancelDrag);
-    _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t cell) { Select(cell); });
-    _inventorySafeBox->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
+    _stallSlots->SetSelectItemSlotEvent(*this, cancelDrag);
+    _stallSlots->SetUnselectItemSlotEvent(*this, cancelDrag);
+    _stallSlots->SetUseSlotEvent(*this, cancelDrag);
+    _stallSlots->SetOverInItemEvent(*this, [this](int32_t cell) { Select(cell); });
+    _stallSlots->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
 
     SetClicks(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
@@ -60,7 +60,7 @@ void PopupPrivateShopBuilder::Created()
     SetClicks(*_buttonOk, *this, {[this] { OpenStall(); }});
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
     _textOwner->SetText(GamePlayer::Instance().GetName());
-    _textSafeBoxMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));
+    _textMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));
     _stand->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
     ShowPages();
 }
@@ -68,7 +68,7 @@ void PopupPrivateShopBuilder::Created()
 void PopupPrivateShopBuilder::LateUpdate(float)
 {
     if (!std::exchange(_needsRefresh, false)) return;
-    _inventorySelf->RefreshBagSlotWindow();
+    _bag->RefreshBagSlotWindow();
     RefreshStall();
     ClearSelection();
 }
@@ -91,11 +91,11 @@ void PopupPrivateShopBuilder::RefreshStall()
     {
         const auto stock = _itemStock.find(cell);
         if (stock == _itemStock.end())
-            _inventorySafeBox->Clear(cell);
+            _stallSlots->Clear(cell);
         else
-            ShowItem(*_inventorySafeBox, cell, stock->second.Item);
+            ShowItem(*_stallSlots, cell, stock->second.Item);
     }
-    _inventorySafeBox->RefreshSlot();
+    _stallSlots->RefreshSlot();
     _hint->SetActive(_itemStock.empty());
 }
 
@@ -231,7 +231,7 @@ void PopupPrivateShopBuilder::Select(int32_t cell)
     const auto entry = _itemStock.find(cell);
     if (entry == _itemStock.end() || MouseController::Instance().IsAttached()) return;
     _selectedItemIndex = cell;
-    _inventorySafeBox->SelectSlotEffect(cell);
+    _stallSlots->SelectSlotEffect(cell);
     _tooltip->SetPanelActive(true);
     _tooltip->SetPrivateShopBuilderItem(entry->second.InventoryType, entry->second.InventoryPos);
     _buttonPrice->Interactable = _buttonRemove->Interactable = true;
@@ -239,7 +239,7 @@ void PopupPrivateShopBuilder::Select(int32_t cell)
 
 void PopupPrivateShopBuilder::ClearSelection()
 {
-    if (_selectedItemIndex >= 0) _inventorySafeBox->DeselectSlotEffect(_selectedItemIndex);
+    if (_selectedItemIndex >= 0) _stallSlots->DeselectSlotEffect(_selectedItemIndex);
     _selectedItemIndex = -1;
     _tooltip->HidePanel();
     _buttonPrice->Interactable = _buttonRemove->Interactable = false;

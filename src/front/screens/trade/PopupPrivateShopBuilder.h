@@ -18,10 +18,10 @@ public:
     {
         bind("Stand", _stand);
         bind("Header/Owner", _textOwner);
-        bind("Header/Money/Amount", _textSafeBoxMoney);
-        bind("OtherInventory/Slots", _inventorySafeBox);
+        bind("Header/Money/Amount", _textMoney);
+        bind("OtherInventory/Slots", _stallSlots);
         bind("Empty", _hint);
-        bind("Bag", _inventorySelf);
+        bind("Bag", _bag);
         bind(UITooltip::PathBelow("TooltipPanel"), _tooltip);
         bind("Buttons/ButtonPrice", _buttonPrice);
         bind("Buttons/ButtonRemove", _buttonRemove);
@@ -66,9 +66,10 @@ private:
     bool _needsRefresh = true;
     Ref<CharacterPreview> _stand;
     Ref<Object> _hint; // shown while the stall is empty
-    Ref<Label> _textOwner, _textSafeBoxMoney;
-    Ref<UIGridSlotList> _inventorySafeBox;
-    Ref<UIInventory> _inventorySelf;
+    Ref<Label> _textOwner;
+    Ref<Label> _textMoney; // gold in the safebox
+    Ref<UIGridSlotList> _stallSlots;
+    Ref<UIInventory> _bag;
     Ref<UITooltip> _tooltip;
     Ref<Button> _buttonPrice, _buttonRemove, _buttonCancel, _buttonOk, _inventoryPages[UIInventory::PageCount];
     Ref<UI::Dialogs::PopupDialogMoney> _dialogMoney;

@@ -56,8 +56,9 @@ private:
     Ref<UIInventory> _view;
     Ref<Label> _textTitle;
     CustomInventory _offers{UIInventory::PageCount, Inventory_Page_Column, Inventory_Page_Row};
-    std::array<int64_t, size_t(UIInventory::PageCount* UIInventory::PageSize)> _prices{}; // by cell
-    int32_t _selectedCell = -1;                                                           // -1 = none
+    // By cell.
+    std::array<int64_t, size_t(UIInventory::PageCount* UIInventory::PageSize)> _prices{};
+    int32_t _selectedCell = -1;               // -1 = none
     std::optional<CustomSlot> _selectedOffer; // as it was when it was selected, like its price
     int64_t _selectedPrice = 0;
     uint8_t _maxPage = 0;
