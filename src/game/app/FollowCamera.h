@@ -21,8 +21,8 @@ public:
     void SetAllowShake(bool allow) { _allowShake = allow; }
     void SetAllowVibration(bool allow) { _allowVibration = allow; }
     void SetNoCollider(bool value); // true = the camera stays in front of obstacles
-    void
-    SetRollTarget(bool value); // true = the camera trails behind the character, false = it turns with the character
+    // True = the camera trails behind the character, false = it turns with the character.
+    void SetRollTarget(bool value);
     static void Fields(auto& self, auto&& field) { field("Rig", self.Rig); }
 
 private:

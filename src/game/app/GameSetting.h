@@ -52,8 +52,8 @@ public:
     void SetSetting(EnumSetting setting, int32_t value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, bool value, bool invokeEvent) { Set(setting, value, invokeEvent); }
 
-    // The event of a setting's changes: `Changed<bool>(EnumSetting::Game_Vibration).Add(*this, [this](bool on) { ...
-    // });`
+    // The event that reports changes of a setting:
+    // `Changed<bool>(EnumSetting::Game_Vibration).Add(*this, [this](bool isOn) { ... });`
     template<class T> Delegate<T>& Changed(EnumSetting setting)
     {
         Check<T>(setting);

@@ -108,7 +108,11 @@ void MainApplication::Created()
 
 void MainApplication::CreateSystems()
 {
-    if (!TextureManager::Instantiated()) TextureManager::Create(*(_textures = std::make_unique<TextureManager>()));
+    if (!TextureManager::Instantiated())
+    {
+        _textures = std::make_unique<TextureManager>();
+        TextureManager::Create(*_textures);
+    }
     Host()->Add<UpdateManager>();
     _music = Object::Create("Music", Host())->Add<SoundSource>();
     _music->Group = SoundGroup::Music;

@@ -13,8 +13,14 @@ using VuriZaz::Log;
 
 float ClampAngle(float angle, float min, float max)
 {
-    return std::clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max);
+    if (angle < -360)
+        angle += 360;
+    else if (angle > 360)
+        angle -= 360;
+    return std::clamp(angle, min, max);
 }
+
+// Moves from start to end, fast at first. `percent` is 0 to 1.
 float EaseOut(float start, float end, float percent) { return start + (end - start) * (1 - std::exp2(-10 * percent)); }
 
 // Returns how far the pointer has moved in this frame, in units of 10 pixels. Zero over a UI screen.

@@ -68,8 +68,8 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
 {
     ++_questionNumber;
     EventSystem::Current()->CancelPresses(*Host()); // a press that has already begun belongs to the previous question
-    if (_shownRequest)                              // shown again after this question
-        _waitingRequests.insert(_waitingRequests.begin(), *std::exchange(_shownRequest, {}));
+    // A request that is shown now comes back after this question.
+    if (_shownRequest) _waitingRequests.insert(_waitingRequests.begin(), *std::exchange(_shownRequest, {}));
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));
@@ -95,8 +95,7 @@ void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view messa
     };
     ShowDialog(title, message, "OK", [reply] { reply(true); }, "CANCEL", [reply] { reply(false); });
     _shownRequest = request;
-    EventSystem::Current()->CancelPresses(*Host(),
-                                          EventSystem::UnexpectedContentDelay); // the player doesn't expect the dialog
+    EventSystem::Current()->CancelPresses(*Host(), EventSystem::UnexpectedContentDelay);
 }
 
 void PopupDialogInfo::Close()

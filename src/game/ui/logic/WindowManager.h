@@ -33,10 +33,8 @@ public:
     void SetMousePosition(glm::vec2 position) { _mousePosition = position; }
     glm::vec2 GetMousePosition() const { return _mousePosition; }
     bool IsDragging() const; // whether the mouse has moved since the last press
-    Ref<UILogic> GetPointWindow() const
-    {
-        return _pointWindow;
-    } // the hovered element position the last move; may be null
+    // The element that was under the mouse at its last move; null = none.
+    Ref<UILogic> GetPointWindow() const { return _pointWindow; }
 
 private:
     void MoveWindow(UILogic& window);

@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-// The large window with tabs that all menus use, called the shell. A tab has up to three windows. They are loaded when
-// the tab is first opened, and stay until the shell closes or shows another menu.
+// The large popup with tabs that all menus use. A tab has up to three windows. They are loaded when the tab is first
+// opened, and stay until the popup closes or shows another menu.
 class PopupMain final : public Component, public IPopupMain
 {
 public:

@@ -24,7 +24,7 @@ protected:
 class PopupSub : public Component
 {
 public:
-    virtual void InitializeMenu() {} // called each time its tab opens; adds buttons to the shell's header
+    virtual void InitializeMenu() {} // called each time its tab opens; adds buttons to the header of PopupMain
     virtual void DestroyMenu()
     {
         if (m_iPopupMain) m_iPopupMain->DestroyMenu();

@@ -100,9 +100,9 @@ void SlotFace::DrawContent(Painter& painter) const
 
 void SlotFace::DrawSigns(Painter& painter) const
 {
-    constexpr float Size = 22, IconSize = 15;
+    constexpr float Margin = 4, Size = 22, IconSize = 15;
     constexpr float Distance = 18; // from one sign to the next: they overlap a little, so that three fit
-    glm::vec2 corner{Area().min.x + 4, Area().max.y - 4};
+    glm::vec2 corner{Area().min.x + Margin, Area().max.y - Margin};
     for (size_t i = 0; i < std::size(Signs); ++i)
     {
         if (!Has(Signs[i].flag)) continue;

@@ -114,7 +114,7 @@ private:
     static constexpr float DoubleTapThreshold = 0.3f; // seconds between the two presses
     static constexpr float HoldTime = 0.25f;          // seconds until a press picks up the item
     void SelectSlot(UISlot& slot);
-    int32_t SelectOrDetach(Ref<UISlot> slot); // returns its number; without a slot, detaches the dragged object: -1
+    int32_t SelectOrDetach(Ref<UISlot> slot); // as UpdateSelectedPosition(), for the slot under the finger or null
     void FinishOtherTaps(const Ref<UISlot>& pressed);
     Routine WaitForDoubleTap();
     void FinishTaps();

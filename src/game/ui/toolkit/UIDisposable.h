@@ -42,7 +42,7 @@ private:
     std::shared_ptr<Delegate<T...>> _handlers = std::make_shared<Delegate<T...>>();
 };
 
-// A value that reports its changes. Each function returns the action that ends the subscription.
+// Gets the changes of a value without the value itself.
 struct ICheckAction
 {
     virtual void CheckChanges() = 0;
@@ -50,6 +50,8 @@ struct ICheckAction
 protected:
     ~ICheckAction() = default;
 };
+
+// A value that reports its changes. The first three functions return the action that ends the subscription.
 template<class T> struct IBindable
 {
     using Handler = std::function<void(const T&)>;
