@@ -42,7 +42,6 @@ std::string_view GetErrorKey(EnumAttachRuvekStatus status)
     default: return "UPGRADE_ATTACH_RUVEK_CANT";
     }
 }
-
 }
 
 UpgradeAction PanelUpgrade::GetAction() const

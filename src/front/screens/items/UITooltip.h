@@ -33,13 +33,17 @@ ToTooltipSockets(const std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM>& sockets)
 class UITooltip final : public Component
 {
 public:
-    static constexpr glm::vec4 TITLE_COLOR{0.949f, 0.9058f, 0.7568f, 1}, SPECIAL_TITLE_COLOR{1, 0.7843f, 0, 1},
-        NORMAL_COLOR{0.7607f, 0.7607f, 0.7607f, 1},
-        FONT_COLOR = NORMAL_COLOR, HIGH_PRICE_COLOR = SPECIAL_TITLE_COLOR, MIDDLE_PRICE_COLOR{0.85f, 0.85f, 0.85f, 1},
-        LOW_PRICE_COLOR{0.7f, 0.7f, 0.7f, 1}, ENABLE_COLOR = NORMAL_COLOR, DISABLE_COLOR{0.9f, 0.4745f, 0.4627f, 1},
-        NEGATIVE_COLOR = DISABLE_COLOR, POSITIVE_COLOR{0.5411f, 0.7254f, 0.5568f, 1},
-        SPECIAL_POSITIVE_COLOR{0.6911f, 0.8754f, 0.7068f, 1}, SPECIAL_POSITIVE_COLOR2{0.8824f, 0.9804f, 0.8824f, 1},
-        CONDITION_COLOR{0.745f, 0.7058f, 0.4901f, 1}, CAN_LEVEL_UP_COLOR{0.5568f, 0.7607f, 0.5725f, 1};
+    static constexpr glm::vec4 TITLE_COLOR{0.949f, 0.9058f, 0.7568f, 1};
+    static constexpr glm::vec4 SPECIAL_TITLE_COLOR{1, 0.7843f, 0, 1}; // of items with bonuses
+    static constexpr glm::vec4 NORMAL_COLOR{0.7607f, 0.7607f, 0.7607f, 1}, FONT_COLOR = NORMAL_COLOR;
+    static constexpr glm::vec4 HIGH_PRICE_COLOR = SPECIAL_TITLE_COLOR, MIDDLE_PRICE_COLOR{0.85f, 0.85f, 0.85f, 1};
+    static constexpr glm::vec4 LOW_PRICE_COLOR{0.7f, 0.7f, 0.7f, 1};
+    static constexpr glm::vec4 ENABLE_COLOR = NORMAL_COLOR, DISABLE_COLOR{0.9f, 0.4745f, 0.4627f, 1};
+    static constexpr glm::vec4 NEGATIVE_COLOR = DISABLE_COLOR, POSITIVE_COLOR{0.5411f, 0.7254f, 0.5568f, 1};
+    static constexpr glm::vec4 SPECIAL_POSITIVE_COLOR{0.6911f, 0.8754f, 0.7068f, 1};
+    static constexpr glm::vec4 SPECIAL_POSITIVE_COLOR2{0.8824f, 0.9804f, 0.8824f, 1};
+    static constexpr glm::vec4 CONDITION_COLOR{0.745f, 0.7058f, 0.4901f, 1};
+    static constexpr glm::vec4 CAN_LEVEL_UP_COLOR{0.5568f, 0.7607f, 0.5725f, 1};
     using Sockets = std::span<const int32_t>;                // up to 3
     using Attributes = std::span<const PlayerItemAttribute>; // up to 7
 
