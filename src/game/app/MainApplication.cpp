@@ -63,10 +63,10 @@ void ConnectSettings()
 void ConnectEffects()
 {
     GamePlayer::RegisterEffectCache = [](const std::string& fileName) {
-        return EffectManager::Instance().RegisterEffect(fileName, true);
+        return EffectManager::Instance().RegisterEffect(fileName, /*isPrototype=*/true);
     };
     GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 position) {
-        EffectManager::Instance().CreateEffect(std::string(file), position, glm::vec3(0), true);
+        EffectManager::Instance().CreateEffect(std::string(file), position, glm::vec3(0), /*isDestroyOnEnd=*/true);
     };
     GameItem::ShowsLootEffect = [] {
         return !GameSetting::Instantiated() ||

@@ -103,7 +103,7 @@ void Orbiter::LateUpdate(float dt)
     Zoom(dt);
     OrbitTarget(input, dt);
     if (input.rightMousePressed) AdjustTarget();
-    if (_pivoting) PivotTargetToCamera(_pivotEndAngle, true, dt);
+    if (_pivoting) PivotTargetToCamera(_pivotEndAngle, /*smooth=*/true, dt);
     _lastTargetPosition = Target->Position();
 }
 

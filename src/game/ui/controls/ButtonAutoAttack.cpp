@@ -105,7 +105,7 @@ void ButtonAutoAttack::EndDrag(const PointerEvent&)
     GamePlayer& player = GamePlayer::Instance();
     constexpr Key DirectionKeys[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
     if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(DirectionKeys, &Input::Held))
-        player.SetMultiDirKeyState(false, false, false, false);
+        player.SetMultiDirKeyState(/*isLeft=*/false, /*isRight=*/false, /*isUp=*/false, /*isDown=*/false);
     player.JoystickAttacking = false;
 }
 }

@@ -93,7 +93,7 @@ bool UILogicSlot::Contains(glm::vec2 pixels) const
 void UILogicSlot::Hover(bool isInside)
 {
     _isPointerInside = isInside;
-    EvaluateAndTransitionHoveredState(false);
+    EvaluateAndTransitionHoveredState(/*instant=*/false);
 }
 
 void UILogicSlot::Press(bool isDown)

@@ -57,7 +57,7 @@ void SlotFace::Draw(Painter& painter)
     {
         constexpr float HalfSize = 18;
         const Rect area{Area().Centre() - HalfSize, Area().Centre() + HalfSize};
-        painter.Icon(*Shape, area, Theme::Tint("ghost"), true);
+        painter.Icon(*Shape, area, Theme::Tint("ghost"), /*flat=*/true);
     }
     if (Has(SlotActive)) // pulsates
     {
@@ -83,7 +83,7 @@ void SlotFace::DrawContent(Painter& painter) const
     {
         Platform::Tint grey = Theme::Tint("mist");
         grey.top.a = grey.bottom.a = 89; // 35 %
-        painter.Icon(*Content, pictureArea, grey, true);
+        painter.Icon(*Content, pictureArea, grey, /*flat=*/true);
     }
     else
     {
@@ -110,7 +110,7 @@ void SlotFace::DrawSigns(Painter& painter) const
         const Rect signArea{{corner.x, corner.y - Size}, {corner.x + Size, corner.y}};
         const Rect iconArea{signArea.Centre() - IconSize / 2, signArea.Centre() + IconSize / 2};
         painter.Frame(*sign.frame, signArea);
-        if (sign.icon) painter.Icon(*sign.icon, iconArea, sign.frame->icon, true);
+        if (sign.icon) painter.Icon(*sign.icon, iconArea, sign.frame->icon, /*flat=*/true);
         corner.x += Distance;
     }
 }

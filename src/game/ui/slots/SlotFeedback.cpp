@@ -30,14 +30,14 @@ void SlotFeedback::EvaluateAndTransitionPressedState(bool instant) const
 {
     if (!_isActive) return;
     _press.Show(_isPointerDown, instant);
-    EvaluateAndTransitionHoveredState(false);
+    EvaluateAndTransitionHoveredState(/*instant=*/false);
 }
 
 void SlotFeedback::ResetFeedback()
 {
     _isPointerDown = _isPointerInside = false;
-    EvaluateAndTransitionPressedState(true);
-    EvaluateAndTransitionHoveredState(true);
+    EvaluateAndTransitionPressedState(/*instant=*/true);
+    EvaluateAndTransitionHoveredState(/*instant=*/true);
 }
 
 void SlotFeedback::StartColorTween(const Ref<Graphic>& target, Colour colour, float seconds)

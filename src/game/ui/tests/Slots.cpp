@@ -80,22 +80,23 @@ struct Slots : SceneTest
         return list;
     }
 
-    static void PassTime(int32_t hundredths) { Frames(hundredths, 0.01); }       // hundredths of a second
+    static void PassTime(int32_t hundredths) { Frames(hundredths, 0.01); } // hundredths of a second
+    static void WaitForTaps() { PassTime(40); } // longer than the list waits for a second tap
     static glm::vec2 MiddleOfCell(const Ref<UIGridSlotList>& list, int32_t slot) // of the first one of a tall item
     {
         return list->GetSlot(slot)->Host()->PointToWorld({32, -32, 0});
     }
-    void Send(InputEvent::Kind kind, glm::vec2 place)
+    void Send(InputEvent::Kind kind, glm::vec2 position)
     {
-        Input::Post({.kind = kind, .position = finger = place});
+        Input::Post({.kind = kind, .position = finger = position});
         PassTime(1);
     }
-    void Down(glm::vec2 place) { Send(InputEvent::FingerDown, place); }
-    void Move(glm::vec2 place) { Send(InputEvent::FingerMove, place); }
+    void Down(glm::vec2 position) { Send(InputEvent::FingerDown, position); }
+    void Move(glm::vec2 position) { Send(InputEvent::FingerMove, position); }
     void Up() { Send(InputEvent::FingerUp, finger); }
-    void TapOn(glm::vec2 place)
+    void TapOn(glm::vec2 position)
     {
-        Down(place);
+        Down(position);
         PassTime(5);
         Up();
     }
@@ -134,30 +135,30 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
     TapOn(MiddleOfCell(bag, 0));
     TapOn(MiddleOfCell(bag, 0));
     EXPECT_EQ(TakeEvents(), "bag.unselect(0)");
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "bag.select(0) bag.use(0)");
 
     TapOn(MiddleOfCell(bag, 0)); // two items, each tapped once, aren't a double tap
     TapOn(MiddleOfCell(bag, 1));
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "bag.in(1)");
 
     for (int32_t i = 0; i < 3; ++i)
         TapOn(MiddleOfCell(bag, 0)); // the third tap decides
     EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0)");
-    PassTime(40);
+    WaitForTaps();
     TakeEvents();
     for (const int32_t slot : {0, 0, 1, 1, 0})
         TapOn(MiddleOfCell(bag, slot));
     EXPECT_EQ(TakeEvents(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)")
         << "each double tap should use the tapped slot";
-    PassTime(40);
+    WaitForTaps();
     TakeEvents();
     const glm::vec2 beside = MiddleOfCell(bag, 0);
     bag->SetCellCount(0);
     TapOn(beside);
     TapOn(beside);
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "bag.use(-1)");
 }
 
@@ -165,9 +166,9 @@ TEST_F(Slots, SlowFrameDoesNotCountAsHold)
 {
     bag->SetItem(0, Sword, 0, false);
     Input::Post({.kind = InputEvent::FingerDown, .position = finger = MiddleOfCell(bag, 0)});
-    Frames(1, 0.33); // passed before the press
+    Frames(1, 0.33); // this time passed before the press
     Up();
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "bag.in(0)");
 }
 
@@ -176,7 +177,7 @@ TEST_F(Slots, HeldItemCanBeDroppedInAnyList)
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
     bag->SetItem(2, Sword, 0, true);
     Down(MiddleOfCell(bag, 2));
-    Move(MiddleOfCell(bag, 3)); // already on its way
+    Move(MiddleOfCell(bag, 3)); // the finger moves on before the hold time is over
     PassTime(26);
     EXPECT_EQ(TakeEvents(), "bag.select(2)");
     EXPECT_EQ(MouseController::Instance().GetSizeDelta(), glm::vec2(64, 128));
@@ -207,17 +208,17 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
     const auto shelf = AddList("shelf", 400, SLOT_STYLE_SELECT);
     shelf->SetItem(0, Potion, 0, false);
     TapOn(MiddleOfCell(shelf, 0));
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     TapOn(MiddleOfCell(shelf, 0));
     TapOn(MiddleOfCell(shelf, 0));
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "shelf.unselect(0) shelf.select(0)");
     shelf->SetItem(1, Potion, 0, false);
     for (const int32_t slot : {0, 1, 0})
         TapOn(MiddleOfCell(shelf, slot));
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
-    PassTime(40);
+    WaitForTaps();
     EXPECT_EQ(TakeEvents(), "shelf.select(0) shelf.in(0)");
     Down(MiddleOfCell(shelf, 0));
     PassTime(60);
@@ -230,7 +231,7 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
         Move(MiddleOfCell(shelf, 1));
         PassTime(held);
         Up();
-        PassTime(40);
+        WaitForTaps();
         EXPECT_EQ(TakeEvents(), "shelf.in(0)") << "sliding off should show only the pressed slot";
     }
 }
@@ -282,7 +283,7 @@ TEST_F(Slots, TwoFingersTapTwoSlots)
                 Input::Post({.kind = kind, .id = slot, .position = MiddleOfCell(list, slot)});
                 PassTime(3);
             }
-        PassTime(40);
+        WaitForTaps();
         EXPECT_EQ(TakeEvents(), expected);
         EXPECT_FALSE(list->GetSlot(0)->Host()->Get<SlotFace>()->IsPressed);
     }

@@ -240,13 +240,13 @@ TEST_F(Toolkit, InputStopsAtScreen)
 {
     using namespace InputSystem;
     const auto root = Object::Create("Root");
-    const Ref<PageView> below = root->Add<PageView>(), above = Object::Create("Above", root)->Add<PageView>();
-    below->RecacheChildren();
+    const Ref<PageView> parentView = root->Add<PageView>(), childView = Object::Create("Child", root)->Add<PageView>();
+    parentView->RecacheChildren();
     std::vector<EnumCommand> commands{EnumCommand::None, EnumCommand::None};
     InputNode::Axes axes{{1, 0}};
     auto cursor = EnumCursorResult::Ignore;
-    DestroyNow(above->Host());
-    below->TranslateInput(commands, axes, cursor);
+    DestroyNow(childView->Host());
+    parentView->TranslateInput(commands, axes, cursor);
     EXPECT_TRUE(commands.empty());
     EXPECT_FALSE(axes);
     EXPECT_EQ(cursor, EnumCursorResult::ShowCursor);

@@ -158,7 +158,7 @@ void CloseableScreenBase::ShowScreenAsPrevious()
 void CloseableScreenBase::RestoreScreen()
 {
     if (UIManager::Screen() == Ref<IScreen>(*this)) return;
-    HandleExceptions(CloseCurrentScreen(true));
+    HandleExceptions(CloseCurrentScreen(/*forced=*/true));
     ShowScreenAsPrevious();
 }
 }

@@ -28,20 +28,20 @@ public:
     void RestoreScreen() override; // closes the current screen, which can't refuse
     void ShowScreenAsPrevious() override;
     void QueueScreen(EnumScreenState state) override;
-    void ShowScreen(EnumScreenState state) override { HandleExceptions(ShowScreenAsync(state, false)); }
+    void ShowScreen(EnumScreenState state) override { HandleExceptions(ShowScreenAsync(state, /*forced=*/false)); }
     Task<bool> ShowScreenAsync(EnumScreenState state, bool forced); // false = the current screen refuses to close
     void CloseScreen() { HandleExceptions(TryCloseScreen()); }
-    void CloseScreenForced() { HandleExceptions(CloseScreen(true, EnumScreenOrder::Any)); }
+    void CloseScreenForced() { HandleExceptions(CloseScreen(/*forced=*/true, EnumScreenOrder::Any)); }
     // false = refused, or another close is pending.
-    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); }
+    Task<bool> TryCloseScreen() override { return CloseScreen(/*forced=*/false, EnumScreenOrder::Any); }
     Task<bool> CloseSelf(bool forced) override { return CloseScreen(forced, EnumScreenOrder::None); }
     Task<bool> ShowPreviousKeyScreen() override
     {
-        return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Key);
+        return Root() ? Completed(true) : CloseScreen(/*forced=*/false, EnumScreenOrder::Key);
     }
     Task<bool> ReturnToRootScreen() override
     {
-        return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Root);
+        return Root() ? Completed(true) : CloseScreen(/*forced=*/false, EnumScreenOrder::Root);
     }
 
 protected:

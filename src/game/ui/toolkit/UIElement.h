@@ -63,7 +63,7 @@ public:
     UIView UI;
 
     Rectangle& UIRect() const { return Rectangle::GetOrAdd(*Host()); }
-    void Display() override { ShowSceneObject(false); }
+    void Display() override { ShowSceneObject(/*instant=*/false); }
     void Close() override
     {
         UI.Dispose();

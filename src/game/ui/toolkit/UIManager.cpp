@@ -35,13 +35,13 @@ Task<bool> UIManager::CloseAllScreens(bool forced)
     co_return true;
 }
 
-void UIManager::CloseAllScreensForced() { HandleExceptions(CloseAllScreens(true)); }
+void UIManager::CloseAllScreensForced() { HandleExceptions(CloseAllScreens(/*forced=*/true)); }
 
 Task<bool> UIManager::ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen,
                                          std::vector<Ref<IScreen>> controllers)
 {
     if (controllers.size() < 2) throw std::invalid_argument("A sequence has two screens at least");
-    if (current && !co_await current->CloseSelf(false)) co_return false;
+    if (current && !co_await current->CloseSelf(/*forced=*/false)) co_return false;
     const Ref<IScreen> last = controllers.back();
     controllers.pop_back();
     EnumScreenState state = rootFirstScreen ? EnumScreenState::Root : EnumScreenState::Queued;

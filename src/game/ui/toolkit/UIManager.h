@@ -39,7 +39,7 @@ public:
 
     virtual void RestoreScreen() = 0;
     virtual void ShowScreenAsPrevious() = 0;
-    virtual void QueueScreen(EnumScreenState state) = 0; // shown when the screens above it have closed
+    virtual void QueueScreen(EnumScreenState state) = 0; // shown when all later screens have closed
     virtual void ShowScreen(EnumScreenState state) = 0;
     virtual Task<bool> ShowPreviousKeyScreen() = 0;
     virtual Task<bool> ReturnToRootScreen() = 0;
@@ -65,7 +65,7 @@ public:
     static Task<bool> TryReturnToKeyScreen() { return Completed(true); }
     static Task<bool> TryReturnToRootScreen() { return Completed(true); }
 
-    static Task<bool> TryCloseAllScreens() { return CloseAllScreens(false); }
+    static Task<bool> TryCloseAllScreens() { return CloseAllScreens(/*forced=*/false); }
     static void CloseAllScreensForced();
     // Shows the last of two or more screens. The others lie below it, the first one at the bottom. Returns false if the
     // current screen refuses to close.
