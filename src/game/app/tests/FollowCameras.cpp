@@ -28,6 +28,10 @@ struct FollowCameras : SceneTest
         camera->SetActive(true);
         TakeEvents();
     }
+    template<class T> void Change(EnumSetting setting, T value)
+    {
+        settings->SetSetting(setting, value, /*invokeEvent=*/true);
+    }
     // Returns amplitude and frequency of the shake for each of the rig's three orbits.
     std::string ShakeStrength()
     {
@@ -45,7 +49,7 @@ struct FollowCameras : SceneTest
 
 TEST_F(FollowCameras, ShakeEndsAfterItsTime)
 {
-    shake->DoShake(1.5f, 5000, false);
+    shake->DoShake(1.5f, /*seconds=*/5000, /*isBlurred=*/false);
     shake->DoShake(9, 1, false); // ignored during another shake
     EXPECT_EQ(ShakeStrength(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
     Frames(2);
@@ -61,7 +65,7 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
     }
     EXPECT_EQ(TakeEvents(), "medium light");
 
-    settings->SetSetting(EnumSetting::Camera_ScreenShake, false, true);
+    Change(EnumSetting::Camera_ScreenShake, false);
     shake->DoShake(1, 0.15f, false);
     Frames(1);
     EXPECT_EQ(ShakeStrength() + TakeEvents(), "0/0 0/0 0/0 light") << "only the phone should shake";
@@ -70,18 +74,18 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
 TEST_F(FollowCameras, CameraFollowsSettings)
 {
     EXPECT_TRUE(rig->AvoidsObstacles);
-    settings->SetSetting(EnumSetting::Camera_NoCollider, false, true);
-    settings->SetSetting(EnumSetting::Camera_RollTarget, true, true);
+    Change(EnumSetting::Camera_NoCollider, false);
+    Change(EnumSetting::Camera_RollTarget, true);
     EXPECT_FALSE(rig->AvoidsObstacles);
     EXPECT_EQ(rig->Binding, FreeLook::BindingMode::SimpleFollowWithWorldUp);
 
     EntityFarClip clip;
     clip.Initialize();
     EXPECT_EQ(clip.GetFarClip(), 128);
-    settings->SetSetting(EnumSetting::Game_ViewRange, 64, true);
+    Change(EnumSetting::Game_ViewRange, 64);
     EXPECT_EQ(clip.GetFarClip(), 64);
     clip.Destroy();
-    settings->SetSetting(EnumSetting::Game_ViewRange, 32, true);
+    Change(EnumSetting::Game_ViewRange, 32);
     EXPECT_EQ(clip.GetFarClip(), 64);
 }
 
@@ -123,6 +127,6 @@ TEST_F(FollowCameras, TemplateCreatesCompleteRig)
     EXPECT_EQ(created->InChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
     EXPECT_EQ(look->Bottom.Radius, 9) << "the default zoom should give one and a half times the template's radius";
-    settings->SetSetting(EnumSetting::Camera_Zoom, 0.0f, true);
+    Change(EnumSetting::Camera_Zoom, 0.0f);
     EXPECT_EQ(look->Bottom.Radius, 3);
 }

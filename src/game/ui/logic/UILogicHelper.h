@@ -10,8 +10,8 @@ struct UILogicHelper
     // Returns the address of a race's face. Unknown races get the first one.
     static std::string GetRaceToFaceImage(EnumRace race)
     {
-        static constexpr const char* Faces[] = {// in the order of EnumRace
-                                                "warrior_m",  "assassin_w", "sura_m",   "shaman_w", "warrior_w",
+        // In the order of EnumRace.
+        static constexpr const char* Faces[] = {"warrior_m",  "assassin_w", "sura_m",   "shaman_w", "warrior_w",
                                                 "assassin_m", "sura_w",     "shaman_m", "wolfman_m"};
         const uint32_t index = uint32_t(race);
         return fmt::format("icon/face/{}.tga", Faces[index < std::size(Faces) ? index : 0]);

@@ -61,10 +61,10 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
     Tap(first);
     EXPECT_FALSE(dialogObject->ActiveInTree());
 
-    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", true);
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", /*autoClose=*/true);
     Frames(5);
     Tap(second);
-    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", false);
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", /*autoClose=*/false);
     Frames(5);
     Tap(second);
     Tap(first);
@@ -73,7 +73,7 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
     modal->Choice("No way on", &Device::Quit, "OK");
     PressKey(Key::Back);
     EXPECT_TRUE(dialogObject->ActiveInTree()) << "Back should never end the game";
-    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", true);
+    modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", /*autoClose=*/true);
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "no(closed)");
     modal->HideAllButtons();

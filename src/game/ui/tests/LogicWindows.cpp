@@ -49,7 +49,7 @@ struct LogicWindows : SceneTest
 
 TEST_F(LogicWindows, HighestLayerGetsMouse)
 {
-    const auto top = Open("top", EnumUILayer::TopMost), low = Open("low", EnumUILayer::Ui);
+    const auto top = Open("top", EnumUILayer::TopMost), low = Open("low", EnumUILayer::Ui); // at the same position
     top->PointerEnter({});
     low->PointerEnter({});
     Mouse().RunMouseMove({150, 150});
@@ -151,17 +151,18 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     list->SetOverOutItemEvent([] { RecordEvent("out"); });
     constexpr int32_t Sword = 19;
     list->SetItem(0, Sword, 1); // covers the cell below, too
+    const glm::vec2 upperLeft(32, 160), middleLeft(32, 96), middleRight(96, 96), lowerRight(96, 32); // cells
     list->PointerEnter({});
-    Mouse().RunMouseMove({32, 160});
-    Mouse().RunMouseMove({32, 96});
+    Mouse().RunMouseMove(upperLeft);
+    Mouse().RunMouseMove(middleLeft);
     EXPECT_EQ(TakeEvents(), "in 10");
-    Mouse().RunMouseMove({96, 96});
-    Mouse().RunMouseMove({96, 90});
+    Mouse().RunMouseMove(middleRight);
+    Mouse().RunMouseMove(middleRight - glm::vec2(0, 6));
     EXPECT_EQ(TakeEvents(), "out");
-    Mouse().RunMouseLeftButtonDown({32, 96});
+    Mouse().RunMouseLeftButtonDown(middleLeft);
     Mouse().AttachIcon(SLOT_TYPE_INVENTORY, Sword, 10, 1, 2);
-    Mouse().RunMouseMove({96, 32});
-    Mouse().RunMouseLeftButtonUp({96, 32});
+    Mouse().RunMouseMove(lowerRight);
+    Mouse().RunMouseLeftButtonUp(lowerRight);
     EXPECT_EQ(TakeEvents(), "item 10 empty 15");
 
     UILogicSlot& slot = *list->GetSlot(5);
