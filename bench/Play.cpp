@@ -11,7 +11,7 @@ struct Played : Testing::PlayedScene
     void TestBody() override {}
     Played()
     {
-        Enter();
+        EnterWorld();
         Frame::OnPhase(Phase::Initialization, -1, Life, [this] { began = Clock::RealTime(); });
         Frame::OnPhase(Phase::Initialization, 1, Life, [this] { ofServer += Clock::RealTime() - began; });
     }

@@ -284,11 +284,11 @@ struct CameraFights : PlayedScene
 {
     void Fight(float seconds)
     {
-        Enter();
+        EnterWorld();
         const auto tell = [this](const std::string& command) { EXPECT_EQ(DevServer::RunCommand(server, command), ""); };
         tell("warp map_a1/field-1");
-        ASSERT_TRUE(Reach([] { return !Hero(); }));
-        ASSERT_TRUE(Plays());
+        ASSERT_TRUE(RunUntil([] { return !LocalPlayer(); }));
+        ASSERT_TRUE(RunUntilPlaying());
         for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"})
             tell(command);
         const Ref<FreeLook> look = Scene::Find("FollowRig")->InChildren<FreeLook>();

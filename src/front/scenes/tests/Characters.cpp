@@ -21,9 +21,9 @@ struct Characters : IntroTest
 
 TEST_F(Characters, LoginOpensCharacterSelection)
 {
-    Open();
+    OpenLogin();
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
+    ASSERT_TRUE(RunUntil([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
     EXPECT_EQ(Slot(0), "* Arven|Lv. 42|Ravenmoor|3d 15h 10m|face");
     EXPECT_EQ(Slot(1), "Selka|Lv. 17||14h 30m|face");
     EXPECT_EQ(Slot(2), "||||empty");
@@ -32,6 +32,6 @@ TEST_F(Characters, LoginOpensCharacterSelection)
     Find("CharacterStage")->Get<CharacterStage>()->Tapped(0); // a tap on the figure selects it, like one on its card
     EXPECT_EQ(Slot(1).substr(0, 2) + Slot(0).substr(0, 2), "Se* ");
     Press("CharacterSelect/ButtonBack");
-    EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
     EXPECT_FALSE(Shows("CharacterSelect"));
 }

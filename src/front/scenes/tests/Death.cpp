@@ -24,10 +24,11 @@ namespace
 {
 struct Death : PlayedScene
 {
-    void SetUp() override { Enter(); }
+    void SetUp() override { EnterWorld(); }
     static Ref<IGameEntity> Soul() { return CharacterManager::Instance().GetEntity(0); }
-    void Tell(const std::string& command) { EXPECT_EQ(DevServer::RunCommand(server, command), ""); }
-    void Kill()
+    // Runs a command of the server's console.
+    void RunServerCommand(const std::string& command) { EXPECT_EQ(DevServer::RunCommand(server, command), ""); }
+    void KillPlayerWithOpenWindows()
     {
         vid = GamePlayer::Instance().GetMainCharacterIndex();
         MainWindows& windows = *main->Get<MainWindows>();
@@ -37,8 +38,8 @@ struct Death : PlayedScene
         main->InChildren<PanelMenu>(true)->Host()->SetActive(true);
         main->Find("Canvas/PanelEmoticon")->SetActive(true);
         main->FindDeep("PanelMenuSide")->FindDeep("ButtonGameSetting")->Get<Button>()->Click();
-        Tell(fmt::format("kill {}", vid));
-        ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "the player should die";
+        RunServerCommand(fmt::format("kill {}", vid));
+        ASSERT_TRUE(RunUntil([this] { return !Shows("Canvas"); })) << "the player should die";
     }
     // Returns true if the canvas is drawn and takes touches.
     bool Shows(std::string_view canvas) const
@@ -46,7 +47,8 @@ struct Death : PlayedScene
         const Ref<Object> object = main->Find(canvas);
         return object->ActiveInTree() && object->Get<Canvas>()->Enabled() && object->Get<Group>()->Interactable;
     }
-    void ExpectLife() const
+    // Expects that the player is alive, sees the whole HUD, and has no open windows.
+    void ExpectNormalGame() const
     {
         for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"})
             EXPECT_TRUE(Shows(canvas)) << canvas;
@@ -60,84 +62,87 @@ struct Death : PlayedScene
                                 main->Find("Canvas/PanelEmoticon")->Active()};
         EXPECT_THAT(areOpen, testing::Each(false)) << "windows opened before the death should be closed";
         EXPECT_FALSE(Soul());
-        EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
+        EXPECT_TRUE(LocalPlayer() && LocalPlayer()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
     }
-    static void Ask(const char* command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+    static void SendCommand(const char* command)
+    {
+        GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+    }
 
-    uint32_t vid = 0;
+    uint32_t vid = 0; // of the player's body
 };
 }
 
 TEST_F(Death, SoulRevivesAtItsBody)
 {
-    Tell("spawn 101 1");
+    RunServerCommand("spawn 101 1");
     const uint32_t dog = server.Data.entities.rbegin()->first;
-    ASSERT_TRUE(Reach([=] { return bool(CharacterManager::Instance().GetEntity(dog)); }));
+    ASSERT_TRUE(RunUntil([=] { return bool(CharacterManager::Instance().GetEntity(dog)); }));
     GamePlayer::Instance().SetTarget(dog, true);
     EXPECT_TRUE(GamePlayer::Instance().IsTarget());
-    Kill();
+    KillPlayerWithOpenWindows();
     EXPECT_FALSE(GamePlayer::Instance().IsTarget()) << "death should clear the target";
-    Hero()->ChangeAcce(1001);
-    Frames(18);
+    LocalPlayer()->ChangeAcce(1001);
+    Frames(18); // 1.8 s
     EXPECT_FALSE(Soul()) << "the soul should appear only after two seconds";
-    const auto stick = [this] { return main->Find("CanvasTouch/Controls/Joystick")->Get<Group>()->Alpha; };
-    EXPECT_EQ(stick(), 0) << "the joystick should be hidden with the other controls";
+    const auto joystickAlpha = [this] { return main->Find("CanvasTouch/Controls/Joystick")->Get<Group>()->Alpha; };
+    EXPECT_EQ(joystickAlpha(), 0) << "the joystick should be hidden with the other controls";
     Frames(4);
     ASSERT_TRUE(Soul());
     const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
-    EXPECT_TRUE(soul == Hero() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
+    EXPECT_TRUE(soul == LocalPlayer() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
     for (const EnumPart part : {PART_MAIN, PART_ACCE})
         EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
     EXPECT_EQ(soul->GetActor()->GetPart(PART_ACCE), 86001u);
     Frames(1, 0.01);
-    EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud") && stick() == 1);
+    EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud") && joystickAlpha() == 1);
 
     Frames(1);
-    const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();
-    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f)
+    const auto direction = [](glm::vec3 offset) { return glm::normalize(glm::vec2(offset.x, offset.z)); };
+    const glm::vec2 toBody = direction(body->GetPixelPosition() - soul->GetPixelPosition());
+    EXPECT_GT(glm::dot(toBody, direction(Camera::Main()->Host()->Forward())), 0.95f)
         << "the camera should look towards the body";
 
     // The soul can't move far from where it appeared.
-    const glm::vec3 first = soul->GetPixelPosition();
-    const auto away = [&] { return glm::distance(soul->GetPixelPosition(), first); };
-    EXPECT_LE(
-        glm::distance(glm::vec2(first.x, first.z), glm::vec2(body->GetPixelPosition().x, body->GetPixelPosition().z)),
-        29.1f);
-    soul->SetPixelPosition(first + glm::vec3(49, 0, 0), true);
+    const glm::vec3 start = soul->GetPixelPosition(), bodyPosition = body->GetPixelPosition();
+    const auto distanceFromStart = [&] { return glm::distance(soul->GetPixelPosition(), start); };
+    EXPECT_LE(glm::distance(glm::vec2(start.x, start.z), glm::vec2(bodyPosition.x, bodyPosition.z)), 29.1f);
+    soul->SetPixelPosition(start + glm::vec3(49, 0, 0), true);
     Frames(1, 0.01);
-    EXPECT_GT(away(), 40);
-    soul->SetPixelPosition(first + glm::vec3(51, 0, 0), true);
+    EXPECT_GT(distanceFromStart(), 40);
+    soul->SetPixelPosition(start + glm::vec3(51, 0, 0), true);
     Frames(1, 0.01);
-    EXPECT_LT(away(), 5);
+    EXPECT_LT(distanceFromStart(), 5) << "the soul should be put back from 50 units on";
 
-    soul->SetPixelPosition(body->GetPixelPosition() + glm::vec3(1.9f, 0, 0), true);
+    soul->SetPixelPosition(body->GetPixelPosition() + glm::vec3(1.9f, 0, 0), true); // near enough to revive
     Frames(16);
-    ASSERT_TRUE(Reach([] { return !Soul(); }));
-    ASSERT_TRUE(Plays());
-    ExpectLife();
+    ASSERT_TRUE(RunUntil([] { return !Soul(); }));
+    ASSERT_TRUE(RunUntilPlaying());
+    ExpectNormalGame();
     EXPECT_EQ(GamePlayer::Instance().GetMainCharacterIndex(), vid);
 }
 
 // The player revives before the soul appears, then travels while dead. No soul may remain.
 TEST_F(Death, RevivalAndTravelRemoveSoul)
 {
-    Kill();
+    KillPlayerWithOpenWindows();
     Frames(10);
-    Ask("/restart_here");
-    ASSERT_TRUE(Reach([this] { return Shows("Canvas"); }));
+    SendCommand("/restart_here");
+    ASSERT_TRUE(RunUntil([this] { return Shows("Canvas"); }));
     Frames(30);
-    ExpectLife();
+    ExpectNormalGame();
 
     for (int round = 0; round < 2; ++round)
     {
-        ASSERT_TRUE(Plays());
-        Kill();
-        ASSERT_TRUE(Reach([] { return bool(Soul()); })) << round;
+        ASSERT_TRUE(RunUntilPlaying());
+        KillPlayerWithOpenWindows();
+        ASSERT_TRUE(RunUntil([] { return bool(Soul()); })) << round;
         EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0)
             << "the help should appear only once";
-        Tell(round ? "warp map_a1/square" : "warp map_b1/square");
-        ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
-        ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }, 20000));
+        RunServerCommand(round ? "warp map_a1/square" : "warp map_b1/square");
+        ASSERT_TRUE(RunUntil([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
+        ASSERT_TRUE(
+            RunUntil([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && LocalPlayer(); }, 20000));
         EXPECT_FALSE(Soul());
         EXPECT_TRUE(Shows("Canvas2") && Shows("Canvas") && !main->Find("CanvasDeath")->Active());
     }
@@ -148,11 +153,11 @@ TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
 {
     const Ref<Object> roof = Object::Create("Roof");
     roof->Layer = Actor::Layer_Object_Collider;
-    roof->SetPosition(Hero()->GetPixelPosition() + glm::vec3(0, 0.9f, 0));
+    roof->SetPosition(LocalPlayer()->GetPixelPosition() + glm::vec3(0, 0.9f, 0));
     roof->Add<BoxCollider>()->SetSize({3, 0.2f, 3});
     Frames(1);
-    EXPECT_EQ(SceneMainUI::GetSoulPosition(*Hero()), Hero()->GetPixelPosition());
-    Kill();
+    EXPECT_EQ(SceneMainUI::GetSoulPosition(*LocalPlayer()), LocalPlayer()->GetPixelPosition());
+    KillPlayerWithOpenWindows();
     const Ref<Object> popup = main->Find("Canvas2/PanelPopup/PopupRevive");
     ASSERT_TRUE(popup && Shows("Canvas2"));
 
@@ -174,23 +179,23 @@ TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
     GameEventToUI::Instance().CloseRestartWindow();
     Frames(1);
     EXPECT_FALSE(popup);
-    ExpectLife();
+    ExpectNormalGame();
 }
 
 TEST_F(Death, DeathReleasesKeyboard)
 {
-    const std::function<void()> asks[] = {
+    const std::function<void()> openDialog[] = {
         [] { GameEventToUI::Instance().OnDialogMoneyOpen([](uint64_t) {}, [] {}, uint64_t(1), int64_t(49)); },
         [] { GameEventToUI::Instance().ServerCommand(std::string("ShowMeMallPassword")); },
     };
-    for (const auto& ask : asks)
+    for (const auto& open : openDialog)
     {
-        ask();
+        open();
         EXPECT_TRUE(EventSystem::Current()->Focus());
-        Kill();
+        KillPlayerWithOpenWindows();
         Frames(12);
         EXPECT_FALSE(EventSystem::Current()->Focus());
-        Ask("/restart_here");
-        ASSERT_TRUE(Reach([this] { return Shows("Canvas"); }));
+        SendCommand("/restart_here");
+        ASSERT_TRUE(RunUntil([this] { return Shows("Canvas"); }));
     }
 }

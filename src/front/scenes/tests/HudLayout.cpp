@@ -17,7 +17,7 @@ struct HudLayout : MainScene
         main = Scene::Find("MainUI");
         model.OnPhaseChanged(Phase_Loading);
         model.OnPhaseChanged(Phase_Game);
-        HeroComes();
+        AddLocalPlayer();
     }
     void Again() // as after the next start
     {

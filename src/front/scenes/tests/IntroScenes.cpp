@@ -11,10 +11,10 @@ using IntroScenes = IntroTest;
 
 TEST_F(IntroScenes, LostConnectionReturnsToLogin)
 {
-    Open();
+    OpenLogin();
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
-    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
+    ASSERT_TRUE(RunUntil([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
+    ASSERT_TRUE(RunUntil([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
     GameNetworkStream::Instance().DirectEnterMode_Set(0);
     ConnectionEvents::Instance().OnDisconnect(true, false); // on the way to another game server
     GameNetworkStream::Instance().InitializeDirectEnterMode();
@@ -24,24 +24,24 @@ TEST_F(IntroScenes, LostConnectionReturnsToLogin)
 
     Press("CharacterSelect/Right/ButtonDelete"); // a question that should close with the screen
     server.Last<DevServer::GameConnection>()->Cut();
-    ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
+    ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() < 1; }));
     EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position())
         << "the camera shouldn't fly behind the fade";
-    ASSERT_TRUE(Reach([this] { return Alpha() == 0; }));
+    ASSERT_TRUE(RunUntil([this] { return Alpha() == 0; }));
     EXPECT_FALSE(Shows("CharacterSelect"));
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
     EXPECT_EQ(Find("Login/LoginPanel/Content/Password")->Get<InputField>()->Value(), "corvane");
     EXPECT_EQ(Message(), "");
-    EXPECT_TRUE(Reach([] { return MainApplication::AudioSourceMusic()->IsPlaying(); }));
+    EXPECT_TRUE(RunUntil([] { return MainApplication::AudioSourceMusic()->IsPlaying(); }));
 }
 
 TEST_F(IntroScenes, NewAccountSelectsEmpire)
 {
-    Open();
+    OpenLogin();
     for (const char* field : {"Username", "Password"})
         Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    EXPECT_TRUE(Reach([this] { return Shows("EmpireSelect") && Alpha() == 0; }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("EmpireSelect") && Alpha() == 0; }));
 }
 
 TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
@@ -56,13 +56,13 @@ TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
     };
     constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
     setMaintenance(true);
-    Open();
+    OpenLogin();
     EXPECT_EQ(Message(), "last");
     EXPECT_FALSE(Shows(Ok));
 
     setMaintenance(false);
-    ASSERT_TRUE(Reach([] { return Scene::Find("Intro") != nullptr; }));
-    ASSERT_TRUE(Reach([&] {
+    ASSERT_TRUE(RunUntil([] { return Scene::Find("Intro") != nullptr; }));
+    ASSERT_TRUE(RunUntil([&] {
         if (const auto intro = Scene::Find("Intro")) scene = intro->Get<SceneIntro>();
         return scene && Shows(Ok);
     }));
@@ -78,10 +78,10 @@ TEST_F(IntroScenes, LoginWaitsForUnreachableServers)
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();
-    ASSERT_TRUE(Reach([this] { return Message() == "Cannot connect to server. Please try again."; }));
+    ASSERT_TRUE(RunUntil([this] { return Message() == "Cannot connect to server. Please try again."; }));
     EXPECT_TRUE(Shows("Modal/CommonModal/Buttons/Button1")) << "the player should be able to quit instead of waiting";
     API::WebSettings::Use(there);
-    EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && Message().empty(); }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0 && Message().empty(); }));
 }
 
 TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
@@ -92,7 +92,7 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
     config.Global.LinkTerms = "https://corvane.example/terms";
     Preferences::Set("LastLoginUsername", "ilveth");
     Credentials::Set("LastLoginPassword", "secret");
-    Open();
+    OpenLogin();
     EXPECT_TRUE(Shows("Login/Web/ButtonWebSite"));
     EXPECT_FALSE(Shows("Login/Web/ButtonTelegram") || Shows("Login/Web/ButtonDiscord"));
     Press("Login/Web/ButtonWebSite");
@@ -118,7 +118,7 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
 
 TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
 {
-    Open();
+    OpenLogin();
     Press("Login/ButtonSettings");
     EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "High");
     Find("PopupSettings")->SetActive(false);
@@ -136,7 +136,8 @@ TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
     EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština");
     EXPECT_EQ(Text("Login/LoginPanel/Content/ButtonSubmit/Text"), "Přihlásit se");
     EXPECT_THAT(Text("Login/LoginPanel/CurrentServer/TextServerName"), testing::HasSubstr("Kanál"));
-    EXPECT_TRUE(Reach([this] { return Text("Login/LoginPanel/CurrentServer/TextServerName").starts_with("Evropa"); }));
+    EXPECT_TRUE(
+        RunUntil([this] { return Text("Login/LoginPanel/CurrentServer/TextServerName").starts_with("Evropa"); }));
     Press("Login/ButtonSettings");
     EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "Vysoká");
     Find("PopupSettings")->SetActive(false);

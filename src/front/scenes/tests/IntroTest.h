@@ -46,30 +46,36 @@ struct IntroTest : testing::Test
         TakeEvents();
     }
 
-    void Open() // loads the scene and waits for the login screen
+    void OpenLogin() // loads the intro scene and waits for its login screen
     {
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
-        ASSERT_TRUE(
-            Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); },
-                  20000));
-        ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
+        ASSERT_TRUE(RunUntil(
+            [this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); },
+            20000));
+        ASSERT_TRUE(RunUntil([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
-    template<class Test> static bool Reach(Test test, int frames = 2000) // runs one 50 ms frame per real millisecond
+    // Runs frames until the condition is true. Returns false if it isn't after `maxFrames`. Frames of 50 ms take only a
+    // millisecond, so that the development server, which runs in real time, can reply meanwhile.
+    template<class Condition> static bool RunUntil(Condition isTrue, int maxFrames = 2000)
     {
-        for (; frames && !test(); --frames)
+        for (int frame = 0; frame < maxFrames && !isTrue(); ++frame)
         {
             Frames(1, 0.05);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return test();
+        return isTrue();
     }
+    // Paths are relative to the intro screen.
     Ref<Object> Find(std::string_view path) const { return scene->Host()->Find(path); }
     bool Shows(std::string_view path) const { return Find(path)->ActiveInTree(); }
     std::string Text(std::string_view path) const { return Find(path)->Get<Label>()->Text(); }
     void Press(std::string_view path) const { Find(path)->Get<Button>()->Click(); }
-    float Alpha() const { return Find("Fade")->Get<Group>()->Alpha; }
-    std::string Message() const { return Shows("Modal/CommonModal") ? Text("Modal/CommonModal/TextMessage") : ""; }
+    float Alpha() const { return Find("Fade")->Get<Group>()->Alpha; } // 1 = the screen is black
+    std::string Message() const                                       // of the open dialog; empty without one
+    {
+        return Shows("Modal/CommonModal") ? Text("Modal/CommonModal/TextMessage") : "";
+    }
 
     DevServer::Server server{DevServer::Testing::TestWorld()};
     API::RemoteConfig config;

@@ -38,7 +38,7 @@ struct Logins : IntroTest
 
 TEST_F(Logins, SecondLoginNeedsOnlyATap)
 {
-    Open();
+    OpenLogin();
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
     EXPECT_EQ(Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Value(), "corvane");
 
@@ -54,14 +54,15 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     const auto line = AccountConnector::Instance().Channel();
     Press(Submit);
     EXPECT_EQ(AccountConnector::Instance().Channel(), line) << "two fast presses should start only one login";
-    EXPECT_TRUE(Reach(note));
+    EXPECT_TRUE(RunUntil(note));
     EXPECT_THAT(steps, ElementsAre("Connecting...", "Connected", "Logging in..."));
     EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), "corvane");
     for (const std::string& text : log.Take())
         EXPECT_THAT(text, testing::Not(HasSubstr("password")));
 
     scene->GoBackToLogin();
-    ASSERT_TRUE(Reach([this] { return Shows(TapToStart) && Alpha() < 0.9f; })); // taps count before the fade has ended
+    ASSERT_TRUE(
+        RunUntil([this] { return Shows(TapToStart) && Alpha() < 0.9f; })); // taps count before the fade has ended
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
     EXPECT_FALSE(Shows(Form));
     Press("Login/LoginPanel/ButtonUser");
@@ -70,19 +71,19 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth");
     Press("Login/LoginPanel/ButtonUser");
     Login();
-    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("CharacterSelect"); }));
 
     Preferences::Set("LastLoginUsername", "ilveth"); // as after a restart on a system that can't store passwords
     Credentials::Remove("LastLoginPassword");
     scene->GoBackToLogin();
     EXPECT_TRUE(
-        Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
+        RunUntil([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
     EXPECT_FALSE(Shows("Login/LoginPanel/ButtonUser")) << "without a password, a tap shouldn't be offered";
 }
 
 TEST_F(Logins, KeyboardAloneIsEnough)
 {
-    Open();
+    OpenLogin();
     const std::string name = "a name of exactly 30 letters..", password = "a password with exactly 32 chars";
     Tap(Find("Login/LoginPanel/Content/Username"));
     for (const auto& [field, text] : {std::pair("Username", name), {"Password", password}})
@@ -104,7 +105,7 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
     FakeDevice device;
     for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted"})
         Preferences::Remove(page);
-    Open();
+    OpenLogin();
     Press(Submit);
     for (const char* title : {"Terms and conditions", "Privacy policy", "Game rules"})
     {
@@ -131,7 +132,7 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
 TEST_F(Logins, SilentServerTimesOutAfterAMinute)
 {
     const ScriptedServer silent;
-    Open();
+    OpenLogin();
     SetServer(silent.Port(), server.GamePort());
     for (int attempt = 0; attempt < 2; ++attempt)
     {
@@ -150,7 +151,7 @@ TEST_F(Logins, SilentServerTimesOutAfterAMinute)
 TEST_F(Logins, EachStepHasAMinute)
 {
     const ScriptedServer silent;
-    Open();
+    OpenLogin();
     SetServer(silent.Port(), server.GamePort());
     Login();
     const ClickAction steps[] = {[] { ConnectionEvents::Instance().OnAccountPhaseChanged(PHASE_AUTH); },
@@ -173,14 +174,14 @@ TEST_F(Logins, EachStepHasAMinute)
 TEST_F(Logins, SilenceAtAnyStepTimesOut)
 {
     constexpr double Forever = 1e9;
-    Open();
+    OpenLogin();
     const auto fallsSilent = [&](size_t account, size_t game) {
         const FaultyProxy toAccount(server.AccountPort(), SIZE_MAX, account, Forever),
             toGame(server.GamePort(), SIZE_MAX, game, Forever);
         const std::string where = fmt::format("after {} and {} bytes", account, game);
         SetServer(toAccount.Port(), toGame.Port());
         Login();
-        EXPECT_FALSE(Reach([&] { return !Message().empty() || !Shows("Login"); }, 300)) << where;
+        EXPECT_FALSE(RunUntil([&] { return !Message().empty() || !Shows("Login"); }, 300)) << where;
         Frames(600, 0.1);
         EXPECT_EQ(Message(), "The server can't be reached.") << where;
         EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
@@ -191,7 +192,7 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
         fallsSilent(SIZE_MAX, bytes);
     SetServer(server.AccountPort(), server.GamePort());
     Login();
-    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("CharacterSelect"); }));
     Frames(650, 0.1);
     EXPECT_TRUE(Shows("CharacterSelect") && Message().empty()) << "no timeout should run after the login";
 }
@@ -199,18 +200,18 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
 TEST_F(Logins, RefusedKeysEndLogin)
 {
     ScriptedServer game;
-    Open();
+    OpenLogin();
     SetServer(server.AccountPort(), game.Port());
     Login();
     game.Client().Send(PacketGCPhase{PHASE_HANDSHAKE});
     game.Client().Send(PacketKeyAgreement{32, 32, {}}); // an empty key: all players would have the same secret
-    EXPECT_TRUE(Reach([this] { return !Message().empty(); }, 200));
+    EXPECT_TRUE(RunUntil([this] { return !Message().empty(); }, 200));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
 }
 
 TEST_F(Logins, RefusalShowsItsReason)
 {
-    Open();
+    OpenLogin();
     const auto now = uint32_t(Clock::UnixSeconds());
     const std::string blocked = "This account is blocked.";
     struct Row
@@ -242,7 +243,7 @@ TEST_F(Logins, RefusalShowsItsReason)
 TEST_F(Logins, FullServerIsAskedAgain)
 {
     ScriptedServer silent;
-    Open();
+    OpenLogin();
     SetServer(silent.Port(), server.GamePort());
     Login();
     LoginEvents::Instance().OnLoginSuccess();
@@ -276,7 +277,7 @@ TEST_F(Logins, FullServerIsAskedAgain)
 
     Login();
     Refuse("FULL");
-    EXPECT_TRUE(Reach([&] {
+    EXPECT_TRUE(RunUntil([&] {
         for (const auto& client : silent.clients)
             client->Cut();
         return Message() == "The server can't be reached.";
@@ -287,9 +288,10 @@ TEST_F(Logins, FullServerIsAskedAgain)
     SetServer(server.AccountPort(), server.GamePort());
     Login();
     Refuse("FULL");
-    ASSERT_TRUE(Reach([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
+    ASSERT_TRUE(
+        RunUntil([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
     server.Last<DevServer::GameConnection>()->Cut(); // while the characters fade in
-    EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
 }
 
@@ -299,7 +301,7 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
 {
     const char* given = std::getenv("CORVANE_CUTS");
     const size_t step = given ? std::stoul(given) : 97;
-    Open();
+    OpenLogin();
     const auto isIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
     const auto endsAfter = [&](const std::string& way, size_t cut, double delay) {
         const auto limit = [&](const char* here) { return way == here ? cut : SIZE_MAX; };
@@ -310,7 +312,7 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
         SetServer(toAccount.Port(), toGame.Port());
         GameNetworkStream::Instance().SetPhaseOffline();
         Login();
-        EXPECT_TRUE(Reach([&] { return isIn() || !Message().empty(); })) << where;
+        EXPECT_TRUE(RunUntil([&] { return isIn() || !Message().empty(); })) << where;
         if (isIn()) return false;
         EXPECT_EQ(Message(), "The server can't be reached.") << where;
         EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
@@ -326,7 +328,7 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
             while (!HasFailure() && endsAfter(way, cut, delay))
                 cut += step;
             scene->GoBackToLogin();
-            ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+            ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
         }
     for (const std::string& text : log.Take())
         EXPECT_THAT(text, testing::Not(HasSubstr("corvane")));

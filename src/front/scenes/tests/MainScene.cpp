@@ -38,7 +38,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
         {"loading", phase(Phase_Loading), "2,picture"},
         {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
-        {"the hero comes", [] { HeroComes(); }, "Touch,Hud,,1,2,3,"},
+        {"the hero comes", [] { AddLocalPlayer(); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
         {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),picture"},
@@ -56,7 +56,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
     for (const auto& row : rows)
     {
         row.happens();
-        EXPECT_EQ(Shown(), row.shown) << row.name;
+        EXPECT_EQ(VisibleCanvases(), row.shown) << row.name;
     }
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8))
@@ -294,11 +294,11 @@ TEST_F(MainScene, RepeatedPressesDelayThrottledButton)
 TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
 {
     const RecordedAnalytics analytics;
-    Open();
+    OpenLogin();
     for (int round = 0; round < 2; ++round)
     {
         Press("Login/LoginPanel/Content/ButtonSubmit");
-        ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; })) << round;
+        ASSERT_TRUE(RunUntil([this] { return Shows("CharacterSelect") && Alpha() == 0; })) << round;
         GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
             GameNetworkStream::Instance().SendSelectCharacterPacket(0);
         };
@@ -308,22 +308,22 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
         const Ref<Object> main = Scene::Find("MainUI");
         EXPECT_TRUE(main->Find("CanvasLoading/PanelLoading")->ActiveInTree());
         constexpr int Patience = 20000;
-        ASSERT_TRUE(Reach([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
-        EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
+        ASSERT_TRUE(RunUntil([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
+        EXPECT_TRUE(RunUntil([] { return bool(GamePlayer::Instance().GetMainActor()); }));
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
         EXPECT_THAT(TakeEvents(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         if (!round)
             server.Last<DevServer::GameConnection>()->Refuse<PacketCGChat>(); // the server doesn't receive the logout
         const Ref<Button> quit = main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>();
-        ASSERT_TRUE(Reach([&] { // repeats the logout, as other messages of the server may cancel it
+        ASSERT_TRUE(RunUntil([&] { // repeats the logout, as other messages of the server may cancel it
             if (quit) quit->Click();
             return bool(Scene::Find("Intro"));
         }));
         EXPECT_FALSE(main);
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
         scene = Scene::Find("Intro")->Get<SceneIntro>();
-        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+        ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
     }
 }
 
@@ -331,8 +331,8 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
 // reappear at once.
 TEST_F(PlayedScene, MountingDoesNotRestartCamera)
 {
-    ASSERT_NO_FATAL_FAILURE(Enter());
-    ASSERT_TRUE(Reach([] { return OcclusionFader::Target.has_value(); }));
+    ASSERT_NO_FATAL_FAILURE(EnterWorld());
+    ASSERT_TRUE(RunUntil([] { return OcclusionFader::Target.has_value(); }));
     Frames(2, 0.02);
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     float most = 0;
@@ -340,7 +340,7 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
         most = std::max(most, OcclusionFader::EyeSwing);
         return GamePlayer::Instance().IsMountingHorse();
     };
-    ASSERT_TRUE(Reach(look));
+    ASSERT_TRUE(RunUntil(look));
     for (int i = 0; i < 5; ++i)
     {
         Frames(1, 0.02);
@@ -352,57 +352,57 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
 TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
 {
     constexpr uint32_t Sword = 24, Swords = 4;
-    ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const GamePlayer& player = GamePlayer::Instance();
     const Ref<PanelLoot> loot = main->InChildren<PanelLoot>(true);
     const Ref<Object> rows = loot->Host()->Find("Popup/Scroll/Content");
     for (uint32_t lying = 1; lying <= Swords; ++lying)
     {
         DevServer::RunCommand(server, "give 24");
-        ASSERT_TRUE(Reach([&] { return player.IsAnyItemById(Sword); }));
+        ASSERT_TRUE(RunUntil([&] { return player.IsAnyItemById(Sword); }));
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Sword).first), 1);
-        ASSERT_TRUE(Reach([&] { return rows->ChildCount() == lying && !player.IsAnyItemById(Sword); }));
+        ASSERT_TRUE(RunUntil([&] { return rows->ChildCount() == lying && !player.IsAnyItemById(Sword); }));
     }
     loot->OpenPopup();
-    ASSERT_TRUE(Reach([&] { return EventSystem::IsReachable(*rows->Child(0)->Find("ButtonPick")); }));
+    ASSERT_TRUE(RunUntil([&] { return EventSystem::IsReachable(*rows->Child(0)->Find("ButtonPick")); }));
     const glm::vec2 first = MiddleOf(rows->Child(0));
     Finger finger;
     finger.Down(first);
     loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // another player was faster
     finger.Up();
-    EXPECT_FALSE(Reach([&] { return player.IsAnyItemById(Sword); }, 20)) << "the tap shouldn't take the next item";
+    EXPECT_FALSE(RunUntil([&] { return player.IsAnyItemById(Sword); }, 20)) << "the tap shouldn't take the next item";
     for (uint32_t taken = 1; taken < Swords; ++taken)
     {
         finger.Down(first);
         finger.Up();
-        EXPECT_TRUE(Reach([&] { return player.GetItemCountById(Sword) == taken; }, 40)) << taken;
+        EXPECT_TRUE(RunUntil([&] { return player.GetItemCountById(Sword) == taken; }, 40)) << taken;
     }
 }
 
 TEST_F(PlayedScene, PathLeadsToGoalUntilItIsDeleted)
 {
-    ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
     DevServer::RunCommand(server,
                           "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
-    EXPECT_TRUE(Reach(isShown));
+    EXPECT_TRUE(RunUntil(isShown));
     DevServer::RunCommand(server, "send PacketGCTargetDelete Id=5");
-    EXPECT_TRUE(Reach([&] { return !isShown(); }));
+    EXPECT_TRUE(RunUntil([&] { return !isShown(); }));
 }
 
 TEST_F(IntroTest, LoadingMapIsDroppedOnReturnToLogin)
 {
-    Open();
+    OpenLogin();
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
+    ASSERT_TRUE(RunUntil([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
     GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
         GameNetworkStream::Instance().SendSelectCharacterPacket(0);
     };
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
-    ASSERT_TRUE(Reach([] { return !MapManager::Instance().IsMapReady(); }));
+    ASSERT_TRUE(RunUntil([] { return !MapManager::Instance().IsMapReady(); }));
     ConnectionEvents::Instance().OnConnectFailure();
-    ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
-    Reach([] { return false; }, 500); // the map finishes loading, and is dropped at once
+    ASSERT_TRUE(RunUntil([] { return bool(Scene::Find("Intro")); }));
+    RunUntil([] { return false; }, 500); // the map finishes loading, and is dropped at once
     EXPECT_FALSE(Scenes::IsLoaded("map_a1"));
     EXPECT_EQ(MapManager::Instance().GetMapName(), "Intro");
 }

@@ -16,8 +16,10 @@ struct MainScene : IntroTest
         Frames(1);
         log.Take();
     }
-    // Lists the visible canvases, in brackets if they take no input, and "picture" while the loading picture is shown.
-    std::string Shown() const
+    // Lists the visible canvases without the "Canvas" of their names, in brackets if they take no input. "picture" is
+    // added while the loading picture is shown. For example, "Hud,,(1)," = CanvasHud, Canvas, and Canvas1 without
+    // input.
+    std::string VisibleCanvases() const
     {
         std::string all;
         for (const char* name : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "CanvasDeath", "Canvas3"})
@@ -29,11 +31,11 @@ struct MainScene : IntroTest
         }
         return all + (main->Find("CanvasLoading/PanelLoading")->Active() ? "picture" : "");
     }
-    static void HeroComes() // also hides the loading picture
+    static void AddLocalPlayer() // also hides the loading picture
     {
-        EntityCreateData hero;
-        hero.IsMain = true;
-        if (!CharacterManager::Instance().GetMainEntity()) CharacterManager::Instance().CreateEntity(hero);
+        EntityCreateData character;
+        character.IsMain = true;
+        if (!CharacterManager::Instance().GetMainEntity()) CharacterManager::Instance().CreateEntity(character);
         Frames(30, 0.05);
     }
     bool Shows(std::string_view path) const { return main->Find(path)->ActiveInTree(); }

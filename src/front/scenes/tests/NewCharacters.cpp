@@ -15,7 +15,7 @@ struct NewCharacters : IntroTest
 {
     void Enter(const std::string& account, const char* screen)
     {
-        Open();
+        OpenLogin();
         for (const char* field : {"Username", "Password"})
             Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
         Press("Login/LoginPanel/Content/ButtonSubmit");
@@ -23,7 +23,7 @@ struct NewCharacters : IntroTest
     }
     bool Opens(const char* screen)
     {
-        return Reach([&] { return Shows(screen) && Alpha() == 0; });
+        return RunUntil([&] { return Shows(screen) && Alpha() == 0; });
     }
     void Choose(std::string_view path) const { Find(path)->Get<Toggle>()->Set(true); }
     void Name(const std::string& name) const
@@ -34,7 +34,7 @@ struct NewCharacters : IntroTest
     }
     std::string Answer() // returns the message and closes it
     {
-        Reach([this] { return !Message().empty(); });
+        RunUntil([this] { return !Message().empty(); });
         const std::string message = Message();
         Press(Ok);
         return message;
@@ -131,7 +131,7 @@ TEST_F(NewCharacters, DeletionAsksFirst)
     Press("CharacterSelect/Right/ButtonDelete");
     Press(Ok);
     EXPECT_EQ(Message(), TR::LocalizeGame("SELECT_DELEING"));
-    ASSERT_TRUE(Reach([this] { return Message() == TR::LocalizeGame("SELECT_DELETED"); }));
+    ASSERT_TRUE(RunUntil([this] { return Message() == TR::LocalizeGame("SELECT_DELETED"); }));
     EXPECT_FALSE(CharacterManager::Instance().HasEntity(id));
     EXPECT_TRUE(Shows("CharacterSelect/Slots/Slot1/Empty"));
     EXPECT_EQ(Selected(), 0u);
@@ -169,8 +169,8 @@ TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
     for (int i = 0; i < 56; ++i)
         Frames(1, 0.05);
     EXPECT_EQ(server.Last<DevServer::GameConnection>(), before);
-    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }, 20));
-    EXPECT_TRUE(Reach([&] { return isLoading; }));
+    ASSERT_TRUE(RunUntil([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }, 20));
+    EXPECT_TRUE(RunUntil([&] { return isLoading; }));
 }
 
 TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
@@ -185,9 +185,9 @@ TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
     EXPECT_TRUE(Shows("Login") && !GameNetworkStream::Instance().DirectEnterMode_IsSet());
 
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    ASSERT_TRUE(RunUntil([this] { return Shows("CharacterSelect"); }));
     Press("CharacterSelect/ButtonPlay"); // while it fades in
-    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }));
+    ASSERT_TRUE(RunUntil([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }));
     EXPECT_EQ(Alpha(), 0);
     GameNetworkStream::Instance().Disconnect(); // the server falls silent
     ConnectionEvents::Instance().OnDisconnect(true, false);

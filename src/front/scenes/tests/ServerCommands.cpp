@@ -65,15 +65,15 @@ TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
         EXPECT_EQ(MapManager::Instance().IsNight(), isNight) << line;
     }
     model.OnPhaseChanged(Phase_Game);
-    HeroComes();
+    AddLocalPlayer();
     Say("timer_start 125");
     EXPECT_TRUE(ShowsAny("PanelTimer"));
     Say("timer_end");
     EXPECT_FALSE(ShowsAny("PanelTimer"));
     Say("ObserverMode 1");
-    EXPECT_EQ(Shown(), "Touch,Hud,2,");
+    EXPECT_EQ(VisibleCanvases(), "Touch,Hud,2,");
     Say("ObserverMode 0");
-    EXPECT_EQ(Shown(), "Touch,Hud,,1,2,3,");
+    EXPECT_EQ(VisibleCanvases(), "Touch,Hud,,1,2,3,");
 
     for (const auto& [line, isPage] :
          {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})

@@ -37,11 +37,11 @@ struct Servers : IntroTest
     }
     bool HasChannels(const char* expected) const
     {
-        return Reach([=, this] { return Entries(channels, "TextServerName") == expected; });
+        return RunUntil([=, this] { return Entries(channels, "TextServerName") == expected; });
     }
     void OpenServers()
     {
-        Open();
+        OpenLogin();
         Press("Login/LoginPanel/CurrentServer/Button");
         regions = List("ImageFrameServerRegion/Viewport/Content");
         servers = List("ListView/Scroll View/Viewport/Content");
@@ -54,7 +54,7 @@ struct Servers : IntroTest
         server.Web->Delay = 0.1;
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
-        ASSERT_TRUE(Reach([this] { return Shows(Form); }, 20000));
+        ASSERT_TRUE(RunUntil([this] { return Shows(Form); }, 20000));
         ASSERT_FALSE(Chosen().GetGameServerChannel());
         server.Web->Fault = manner;
         Press(std::string(Form) + "/ButtonSubmit");
@@ -161,7 +161,7 @@ TEST_F(Servers, MissingChannelCanBeReplaced)
 
 TEST_F(Servers, SavedChannelIsRestored)
 {
-    Open();
+    OpenLogin();
     const auto all = Chosen().GetGameServer()->Channels;
     const std::string second = fmt::format("{}:{}", all[1]->IpAddress, all[1]->Port);
     struct
@@ -197,13 +197,13 @@ TEST_F(Servers, SavedChannelIsRestored)
 TEST_F(Servers, EarlyLoginWaitsForChannels)
 {
     LogInAtOnce(DevServer::WebFault::Normal);
-    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    EXPECT_TRUE(RunUntil([this] { return Shows("CharacterSelect"); }));
 }
 
 TEST_F(Servers, EarlyLoginWithoutChannelsAsksForServer)
 {
     LogInAtOnce(DevServer::WebFault::Wrong);
-    EXPECT_TRUE(Reach([this] { return Shows(Popup); }));
+    EXPECT_TRUE(RunUntil([this] { return Shows(Popup); }));
     Press(std::string(Popup) + "/ButtonClose");
     EXPECT_TRUE(Shows(Form) && !Shows(Status));
 }

@@ -37,7 +37,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
 {
-    Open();
+    OpenLogin();
     Painter painter;
     const auto draw = [&](int frames) {
         for (; frames; --frames)
@@ -140,7 +140,7 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
 // server don't count.
 TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
 {
-    Enter();
+    EnterWorld();
     size_t before = 0;
     Frame::OnPhase(Phase::Initialization, -1, Life, [&] { before = allocations; });
     Frame::OnPhase(Phase::Initialization, 1, Life, [&] { allocations = before; });

@@ -14,10 +14,10 @@ using DevServer::Testing::FaultyProxy;
 
 namespace
 {
-struct NoBrowser final : BrowserSource
+struct IgnoringBrowser final : BrowserSource
 {
-    NoBrowser() { Browser::Use(*this); }
-    ~NoBrowser() override { Browser::UseSystem(); }
+    IgnoringBrowser() { Browser::Use(*this); }
+    ~IgnoringBrowser() override { Browser::UseSystem(); }
     bool Open(const std::string&) override { return true; }
 };
 
@@ -28,10 +28,11 @@ struct WildPlayers : IntroTest
 
     void SetUp() override
     {
-        Open();
+        OpenLogin();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     }
-    void UseRelays() const // again after another server was chosen
+    // Must be called again after the player may have selected another server.
+    void ConnectThroughProxies() const
     {
         if (const auto chosen = GameData::Instance().GetGameServer()) chosen->AuthPort = toAccount.Port();
         if (const auto chosen = GameData::Instance().GetGameServerChannel()) chosen->Port = toGame.Port();
@@ -39,9 +40,9 @@ struct WildPlayers : IntroTest
 
     // ---- random actions
 
-    int Any(int count) { return std::uniform_int_distribution(0, count - 1)(chance); }
-    glm::vec2 AnyPlace() { return {Any(1280), Any(720)}; }
-    static std::vector<Ref<Object>> Buttons() // those that a finger can reach
+    int RandomBelow(int end) { return std::uniform_int_distribution(0, end - 1)(random); }
+    glm::vec2 RandomPosition() { return {RandomBelow(1280), RandomBelow(720)}; }
+    static std::vector<Ref<Object>> ReachableButtons() // those that a finger can reach
     {
         std::vector<Ref<Object>> all;
         for (const Ref<Widget>& widget : Scene::FindAll<Widget>())
@@ -49,76 +50,77 @@ struct WildPlayers : IntroTest
                 all.push_back(widget->Host());
         return all;
     }
-    static void Pass(int frames)
+    static void RunFrames(int frames)
     {
         for (; frames > 0; --frames)
         {
-            Clock::Skip(0.05); // for the server, too
+            Clock::Skip(0.05); // also lets time pass for the server
             Frames(1, 0.05);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    void TapAnyButton()
+    void TapRandomButton()
     {
-        const auto all = Buttons();
+        const auto all = ReachableButtons();
         if (all.empty()) return;
-        const Ref<Object> chosen = all[size_t(Any(int(all.size())))];
-        done.push_back("tap " + PathOf(chosen));
+        const Ref<Object> chosen = all[size_t(RandomBelow(int(all.size())))];
+        actions.push_back("tap " + PathOf(chosen));
         Tap(chosen);
     }
-    void Drag()
+    void DragRandomly()
     {
-        Finger finger{.id = Any(2)};
-        const glm::vec2 from = AnyPlace(), to = AnyPlace();
-        done.push_back(fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, to.x, to.y));
+        Finger finger{.id = RandomBelow(2)};
+        const glm::vec2 from = RandomPosition(), to = RandomPosition();
+        actions.push_back(fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, to.x, to.y));
         finger.Down(from);
         finger.Move((from + to) * 0.5f);
-        Pass(Any(10));
+        RunFrames(RandomBelow(10));
         finger.Move(to);
         finger.Up();
     }
-    void Press()
+    void PressRandomKey()
     {
-        const Key key = Key(Any(int(Key::Count)));
-        done.push_back("key " + std::string(EnumName(key)));
+        const Key key = Key(RandomBelow(int(Key::Count)));
+        actions.push_back("key " + std::string(EnumName(key)));
         Input::Post({.kind = InputEvent::KeyDown, .key = key});
-        Pass(1 + Any(10));
+        RunFrames(1 + RandomBelow(10));
         Input::Post({.kind = InputEvent::KeyUp, .key = key});
     }
-    void Trouble()
+    void DisturbConnection()
     {
-        constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // seconds; 1e9 = silent
-        if (!Any(2))
+        constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // seconds; 1e9 = the servers are silent
+        if (RandomBelow(2) == 0)
         {
-            done.push_back("cut");
-            return (Any(4) ? toGame : toAccount).Cut();
+            actions.push_back("cut");
+            FaultyProxy& proxy = RandomBelow(4) == 0 ? toAccount : toGame;
+            return proxy.Cut();
         }
-        const double lag = Lags[Any(std::size(Lags))];
-        done.push_back(fmt::format("lag {}", lag));
+        const double lag = Lags[RandomBelow(std::size(Lags))];
+        actions.push_back(fmt::format("lag {}", lag));
         toGame.SetLag(lag);
         toAccount.SetLag(lag);
         server.Web->Delay = std::min(lag, 100.0);
     }
-    void DoAnything()
+    void DoRandomAction()
     {
-        UseRelays();
-        switch (const int what = Any(100); what)
+        ConnectThroughProxies();
+        switch (RandomBelow(100)) // the ranges are percentages
         {
-        case 0 ... 14: return void(TapNext());
-        case 15 ... 49: return TapAnyButton();
-        case 50 ... 64: return Tap(AnyPlace());
-        case 65 ... 72: return Drag();
-        case 73 ... 82: return Press();
-        case 83 ... 86: return Type(Any(2) ? "Wren" : "ß\x01 <b>");
-        case 87 ... 94: return Pass(Any(80));
-        default: return Trouble();
+        case 0 ... 14: return void(TapNextStep());
+        case 15 ... 49: return TapRandomButton();
+        case 50 ... 64: return Tap(RandomPosition());
+        case 65 ... 72: return DragRandomly();
+        case 73 ... 82: return PressRandomKey();
+        case 83 ... 86: return Type(RandomBelow(2) ? "Wren" : "ß\x01 <b>");
+        case 87 ... 94: return RunFrames(RandomBelow(80));
+        default: return DisturbConnection();
         }
     }
-    void Tap(glm::vec2 place)
+    void Tap(glm::vec2 position)
     {
-        done.push_back(fmt::format("tap {:.0f} {:.0f}", place.x, place.y));
+        actions.push_back(fmt::format("tap {:.0f} {:.0f}", position.x, position.y));
         Finger finger;
-        finger.Down(place);
+        finger.Down(position);
         finger.Up();
     }
     static void Tap(const Ref<Object>& object) { Platform::Testing::Tap(object); }
@@ -127,10 +129,10 @@ struct WildPlayers : IntroTest
 
     static std::string PathOf(const Ref<Object>& object)
     {
-        const Ref<Object> above = object->Parent();
-        return above && !above->Name.empty() ? PathOf(above) + "/" + object->Name : object->Name;
+        const Ref<Object> parent = object->Parent();
+        return parent && !parent->Name.empty() ? PathOf(parent) + "/" + object->Name : object->Name;
     }
-    static Ref<Object> Shown(std::string_view path) // null unless a finger can reach it
+    static Ref<Object> FindReachable(std::string_view path) // null unless a finger can reach it
     {
         const auto slash = path.find('/');
         const Ref<Object> root = Scene::Find(path.substr(0, slash)),
@@ -139,46 +141,46 @@ struct WildPlayers : IntroTest
     }
     static void Fill(std::string_view path, std::string_view text)
     {
-        if (const Ref<Object> field = Shown(path)) field->Get<InputField>()->Set(std::string(text));
+        if (const Ref<Object> field = FindReachable(path)) field->Get<InputField>()->Set(std::string(text));
     }
-    static bool Plays()
+    static bool IsPlaying()
     {
         const Ref<Object> main = Scene::Find("MainUI");
-        const Ref<IGameEntity> hero = CharacterManager::Instance().GetMainEntity();
+        const Ref<IGameEntity> character = CharacterManager::Instance().GetMainEntity();
         return main && !main->Find("CanvasLoading/PanelLoading")->Active() &&
-               GameNetworkStream::Instance().GetPhase() == Phase_Game && hero && !hero->IsDead() && !hero->IsSoul() &&
-               Shown("MainUI/CanvasHud/ButtonAttack");
+               GameNetworkStream::Instance().GetPhase() == Phase_Game && character && !character->IsDead() &&
+               !character->IsSoul() && FindReachable("MainUI/CanvasHud/ButtonAttack");
     }
     bool TapFirstChannel()
     {
-        const std::string list = "Intro/Popup/ServerSelectPanel/ImageBackground/";
+        const std::string panel = "Intro/Popup/ServerSelectPanel/ImageBackground/";
         for (const char* part :
              {"ImageFrameServerRegion/Viewport/Content/1", "ListView/Scroll View/Viewport/Content/1"})
-            if (const Ref<Object> entry = Shown(list + part)) Tap(entry);
-        const Ref<Object> root = Scene::Find("Intro"),
-                          channels = root
-                                         ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content")
-                                         : root;
+            if (const Ref<Object> entry = FindReachable(panel + part)) Tap(entry);
+        const Ref<Object> intro = Scene::Find("Intro");
+        if (!intro) return false;
+        const Ref<Object> channels =
+            intro->Find("Popup/ServerSelectPanel/ImageBackground/ListView/Display1/Scroll View/Viewport/Content");
         const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
         if (!first || !EventSystem::IsReachable(*first->Host())) return false;
-        done.push_back("next channel");
+        actions.push_back("next channel");
         Tap(first->Host());
         return true;
     }
     // Taps the button that leads on into the world, as a player would see it. Starts the game again if it was quit.
-    bool TapNext()
+    bool TapNextStep()
     {
-        UseRelays();
+        ConnectThroughProxies();
         if (TakeEvents().find("quit") != std::string::npos)
         {
-            done.push_back("start");
+            actions.push_back("start");
             WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single));
             return true;
         }
         if (TapFirstChannel()) return true;
         Fill("Intro/Login/LoginPanel/Content/Username", "corvane");
         Fill("Intro/Login/LoginPanel/Content/Password", "corvane");
-        Fill("Intro/CharacterName/CharNameModal/Background/InputName", fmt::format("Wild{}", ++names));
+        Fill("Intro/CharacterName/CharNameModal/Background/InputName", fmt::format("Wild{}", ++characterCount));
         for (const char* path :
              {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2",
               "Intro/Modal/CommonModal/Buttons/Button1", "Intro/CharacterName/CharNameModal/Buttons/Button2",
@@ -186,59 +188,59 @@ struct WildPlayers : IntroTest
               "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
               "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
-            if (const Ref<Object> button = Shown(path))
+            if (const Ref<Object> button = FindReachable(path))
             {
-                done.push_back("next " + PathOf(button));
+                actions.push_back("next " + PathOf(button));
                 Tap(button);
                 return true;
             }
-        for (const Ref<Object>& button : Buttons())
-            // An NPC's question.
-            if (button->Name.starts_with("Answer"))
+        for (const Ref<Object>& button : ReachableButtons())
+            if (button->Name.starts_with("Answer")) // to an NPC's question
             {
-                done.push_back("next " + PathOf(button));
+                actions.push_back("next " + PathOf(button));
                 Tap(button);
                 return true;
             }
         return false;
     }
-    static constexpr int Patience = 400; // attempts, one each half second; a silent server takes a minute
-    bool ComesBack()
+    static constexpr int MaxAttempts = 400; // one each half second; a silent server takes a minute
+    bool ReturnsToWorld()                   // without further disturbances
     {
         toGame.SetLag(0);
         toAccount.SetLag(0);
         server.Web->Delay = 0;
-        done.push_back("come back");
-        for (int looks = 0, idle = 0; looks < Patience; ++looks)
+        actions.push_back("come back");
+        int attemptsWithoutStep = 0;
+        for (int attempt = 0; attempt < MaxAttempts; ++attempt)
         {
-            if (Plays()) return true;
-            idle = TapNext() ? 0 : idle + 1;
-            // Something may cover the buttons.
-            if (idle % 10 == 9)
+            if (IsPlaying()) return true;
+            attemptsWithoutStep = TapNextStep() ? 0 : attemptsWithoutStep + 1;
+            if (attemptsWithoutStep % 10 == 9) // something may cover the buttons
             {
-                done.push_back("back");
+                actions.push_back("back");
                 PressKey(Key::Back);
             }
-            Pass(10);
+            RunFrames(10);
         }
         return false;
     }
-    std::string Story()
+    std::string DescribeActions() // the last ones, and the buttons that are visible now
     {
-        std::string all;
-        for (size_t i = done.size() > 60 ? done.size() - 60 : 0; i < done.size(); ++i)
-            all += done[i] + "\n";
-        for (const Ref<Object>& button : Buttons())
-            all += "shown: " + PathOf(button) + "\n";
-        return all;
+        constexpr size_t MaxActions = 60;
+        std::string text;
+        for (size_t i = actions.size() > MaxActions ? actions.size() - MaxActions : 0; i < actions.size(); ++i)
+            text += actions[i] + "\n";
+        for (const Ref<Object>& button : ReachableButtons())
+            text += "shown: " + PathOf(button) + "\n";
+        return text;
     }
 
     FaultyProxy toAccount{server.AccountPort(), SIZE_MAX, SIZE_MAX}, toGame{server.GamePort(), SIZE_MAX, SIZE_MAX};
     FakeDevice device;
-    NoBrowser browser;
-    std::mt19937 chance;
-    std::vector<std::string> done;
-    int names = 0;
+    IgnoringBrowser browser;
+    std::mt19937 random;
+    std::vector<std::string> actions; // for the failure message
+    int characterCount = 0;
 };
 }
 
@@ -248,20 +250,20 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
     constexpr double Forever = 1e9;
     for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {2000, 0}})
     {
-        const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
-        const FaultyProxy onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
-        server.ProxyPort = onTheWay.Port();
-        for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks)
+        const std::string fault = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
+        const FaultyProxy faultyProxy(server.GamePort(), SIZE_MAX, bytes, delay);
+        server.ProxyPort = faultyProxy.Port(); // where the server sends the player after the tap on Play
+        for (int attempt = 0; attempt < MaxAttempts && !FindReachable("Intro/CharacterSelect/ButtonPlay"); ++attempt)
         {
-            TapNext();
-            Pass(10);
+            TapNextStep();
+            RunFrames(10);
         }
-        Pass(40); // the list has faded in
-        ASSERT_TRUE(TapNext()) << where;
+        RunFrames(40); // the list has faded in
+        ASSERT_TRUE(TapNextStep()) << fault;
         server.ProxyPort = toGame.Port();
-        Pass(delay ? 1300 : 200); // the player is told after a minute
-        EXPECT_FALSE(Plays() || Shown("Intro/CharacterSelect/ButtonPlay")) << where;
-        ASSERT_TRUE(ComesBack()) << where << Story();
+        RunFrames(delay ? 1300 : 200); // the player is told after a minute
+        EXPECT_FALSE(IsPlaying() || FindReachable("Intro/CharacterSelect/ButtonPlay")) << fault;
+        ASSERT_TRUE(ReturnsToWorld()) << fault << DescribeActions();
         toGame.Cut();
     }
 }
@@ -269,20 +271,21 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
 // CORVANE_WILD=40,100 runs the seeds 40 to 100, with more actions each.
 TEST_F(WildPlayers, RandomPlayerAlwaysReturnsToWorld)
 {
-    int first = 1, last = 1, actions = 60;
-    if (const char* given = std::getenv("CORVANE_WILD"))
+    int first = 1, last = 1, actionCount = 60;
+    const char* given = std::getenv("CORVANE_WILD");
+    if (given)
     {
         std::sscanf(given, "%d,%d", &first, &last);
-        actions = 100;
+        actionCount = 100;
     }
     for (int seed = first; seed <= last; ++seed)
     {
-        chance.seed(unsigned(seed));
-        done = {fmt::format("player {}", seed)};
-        for (int i = 0; i < actions; ++i)
-            DoAnything();
-        ASSERT_TRUE(ComesBack()) << Story();
+        random.seed(unsigned(seed));
+        actions = {fmt::format("player {}", seed)};
+        for (int i = 0; i < actionCount; ++i)
+            DoRandomAction();
+        ASSERT_TRUE(ReturnsToWorld()) << DescribeActions();
         for (const std::string& line : log.Take())
-            if (actions > 60 && line.find("rror") != line.npos) std::printf("player %d: %s\n", seed, line.c_str());
+            if (given && line.find("rror") != line.npos) std::printf("player %d: %s\n", seed, line.c_str());
     }
 }
