@@ -28,35 +28,35 @@ using namespace GameMain::Testing;
 
 TEST_F(MainScene, CanvasesFollowThePhases)
 {
-    const auto phase = [this](EnumPhaseNetwork next) { return [this, next] { model.OnPhaseChanged(next); }; };
+    const auto enterPhase = [this](EnumPhaseNetwork phase) { return [this, phase] { model.OnPhaseChanged(phase); }; };
     const struct
     {
         const char* name;
-        std::function<void()> happens;
-        const char* shown;
+        std::function<void()> event;
+        const char* canvases; // see VisibleCanvases()
     } rows[] = {
-        {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
-        {"loading", phase(Phase_Loading), "2,picture"},
-        {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
-        {"the hero comes", [] { AddLocalPlayer(); }, "Touch,Hud,,1,2,3,"},
+        {"start", [] {}, "Touch,Hud,,1,2,3,picture"},
+        {"loading", enterPhase(Phase_Loading), "2,picture"},
+        {"game", enterPhase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
+        {"the player's character appears", [] { AddLocalPlayer(); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
-        {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),picture"},
-        {"the next land", phase(Phase_Loading), "2,picture"},
+        {"map change", [this] { model.OnEventWarp(1, 2); }, "(2),(3),picture"},
+        {"loading the next map", enterPhase(Phase_Loading), "2,picture"},
         {"game again",
          [this] {
              model.OnPhaseChanged(Phase_Game);
              Frames(30, 0.05);
          },
          "Touch,Hud,,1,2,3,"},
-        {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
-        {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
+        {"the client has disconnected", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
+        {"the connection was lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
     };
     GamePlayer::Instance().RememberCantFightEntity(8);
     for (const auto& row : rows)
     {
-        row.happens();
-        EXPECT_EQ(VisibleCanvases(), row.shown) << row.name;
+        row.event();
+        EXPECT_EQ(VisibleCanvases(), row.canvases) << row.name;
     }
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8))
@@ -109,7 +109,7 @@ TEST_F(MainScene, LoadingSignAppearsOnlyForSlowAnswers)
 TEST_F(MainScene, SilenceWhileTravellingEndsGame)
 {
     SteppedClock clock;
-    const auto pass = [&clock](int seconds) {
+    const auto runSeconds = [&clock](int seconds) {
         for (int second = 0; second < seconds; ++second)
         {
             clock.Step(1);
@@ -119,16 +119,16 @@ TEST_F(MainScene, SilenceWhileTravellingEndsGame)
     GamePlayer::Instance().SetStatus(POINT_LEVEL, 30);
     model.OnPhaseChanged(Phase_Game);
     model.OnEventWarp(1, 2);
-    pass(59);
+    runSeconds(59);
     EXPECT_FALSE(Shows("Canvas3/Lost"));
     model.OnPhaseChanged(Phase_Handshake);
-    pass(59);
+    runSeconds(59);
     EXPECT_FALSE(Shows("Canvas3/Lost")) << "each phase should restart the timeout";
     model.OnPhaseChanged(Phase_Loading);
     clock.Step(3600);
-    pass(58);
+    runSeconds(58);
     EXPECT_FALSE(Shows("Canvas3/Lost")) << "time spent in standby shouldn't count";
-    pass(3);
+    runSeconds(3);
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
 }
@@ -136,7 +136,7 @@ TEST_F(MainScene, SilenceWhileTravellingEndsGame)
 TEST_F(MainScene, LatestDialogIsOnTop)
 {
     model.OnPhaseChanged(Phase_Game);
-    const auto top = [this] {
+    const auto topDialog = [this] {
         std::string name;
         for (const auto& child : main->Find("Canvas3")->Children())
             if (child->Active()) name = child->Name;
@@ -144,13 +144,13 @@ TEST_F(MainScene, LatestDialogIsOnTop)
     };
     model.ServerCommand("RefineSuceeded");
     model.ServerCommand("ShowMeSafeboxPassword");
-    EXPECT_EQ(top(), "PopupDialogPassword");
+    EXPECT_EQ(topDialog(), "PopupDialogPassword");
     model.ServerCommand("RefineFailed");
-    EXPECT_EQ(top(), "PopupDialogInfo");
+    EXPECT_EQ(topDialog(), "PopupDialogInfo");
     main->Get<MainWindows>()->Open<UI::Dialogs::PopupDialogMoney>();
-    EXPECT_EQ(top(), "PopupDialogMoney");
+    EXPECT_EQ(topDialog(), "PopupDialogMoney");
     model.OnDisconnect(true, false);
-    EXPECT_EQ(top(), "Lost");
+    EXPECT_EQ(topDialog(), "Lost");
 }
 
 // Building hides all other windows, so a death has to end it.
@@ -158,7 +158,7 @@ TEST_F(MainScene, DeathEndsBuildingAndItCanStartAgain)
 {
     model.OnPhaseChanged(Phase_Game);
     const Ref<MainWindows> windows = main->Get<MainWindows>();
-    for (int lives = 0; lives < 2; ++lives)
+    for (int round = 0; round < 2; ++round)
     {
         main->FindDeep("ButtonGuildBuilding")->Get<Button>()->Click();
         EXPECT_TRUE(windows->IsOpen<PopupGuildBuilding>());
@@ -170,12 +170,12 @@ TEST_F(MainScene, DeathEndsBuildingAndItCanStartAgain)
 TEST_F(MainScene, AlignmentPanelClosesWithoutBadAlignment)
 {
     SteppedClock clock;
-    const auto open = [this] { return main->Get<MainWindows>()->IsOpen<PanelAlignment>(); };
-    main->Get<MainWindows>()->Open<PanelAlignment>();
-    EXPECT_TRUE(open());
+    MainWindows& windows = *main->Get<MainWindows>();
+    windows.Open<PanelAlignment>();
+    EXPECT_TRUE(windows.IsOpen<PanelAlignment>());
     clock.Step(1e6); // later than any time that the scene has stored
     Frames(1);
-    EXPECT_FALSE(open());
+    EXPECT_FALSE(windows.IsOpen<PanelAlignment>());
 }
 
 TEST_F(MainScene, LookSensitivityFollowsTheSettings)
@@ -183,16 +183,16 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
     const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
     const int before = std::exchange(Clock::TargetFrameRate, 60);
-    for (const auto& [setting, wanted] :
+    for (const auto& [setting, sensitivity] :
          {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
     {
         controls->SetLookSensivity(setting);
-        EXPECT_FLOAT_EQ(pad->Sensitivity.x, wanted) << setting;
+        EXPECT_FLOAT_EQ(pad->Sensitivity.x, sensitivity) << setting;
     }
     Clock::TargetFrameRate = 30;
     config.GetCurrentServer().SensivityAndroidFix = true;
-    controls->SetLookSensivity(10);
-    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4);
+    controls->SetLookSensivity(10); // 1 at 60 frames a second
+    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4) << "a low frame rate and the server's setting should double it";
     Clock::TargetFrameRate = 60; // chosen in the settings
     Frames(1);
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "a new frame rate should apply at once";
@@ -202,30 +202,30 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
 TEST_F(MainScene, EffectsAreVisibleHalfAsFarInTower)
 {
     MapManager& maps = MapManager::Instance();
-    const auto seenOn = [&](const char* map) {
+    const auto farClipOn = [&](const char* map) {
         maps.GetMap()->SetName(map);
         SceneEvents::Instance().OnMapEnter();
         return CullingHelpers::GetFarClip().GetFarClip();
     };
-    EXPECT_EQ(seenOn("map_deviltower1"), 64);
+    EXPECT_EQ(farClipOn("map_deviltower1"), 64);
     GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRange, 100, true);
     EXPECT_EQ(CullingHelpers::GetFarClip().GetFarClip(), 50);
-    EXPECT_EQ(seenOn("map_a1"), 100);
+    EXPECT_EQ(farClipOn("map_a1"), 100);
 }
 
 TEST_F(MainScene, BoardsShowExperienceAndTimeLeft)
 {
     const Ref<UICharacterXPBar> bar = main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>();
-    const auto quarters = [&] {
-        std::string all;
+    const auto quarters = [&] { // fill levels of the four parts
+        std::string values;
         for (int i = 0; i < 4; ++i)
-            all += fmt::format("{} ", bar->Host()->Find("Quarter" + std::to_string(i))->Get<ProgressBar>()->Value());
-        return all;
+            values += fmt::format("{} ", bar->Host()->Find("Quarter" + std::to_string(i))->Get<ProgressBar>()->Value());
+        return values;
     };
     const struct
     {
-        int32_t now, next;
-        const char* shown;
+        int32_t experience, nextLevel; // impossible values change nothing
+        const char* quarters;
     } rows[] = {{30, 120, "1 0 0 0 "},
                 {90, 120, "1 1 1 0 "},
                 {5, 0, "1 1 1 0 "},
@@ -233,8 +233,8 @@ TEST_F(MainScene, BoardsShowExperienceAndTimeLeft)
                 {105, 120, "1 1 1 0.5 "}};
     for (const auto& row : rows)
     {
-        bar->SetExperience(row.now, row.next);
-        EXPECT_EQ(quarters(), row.shown) << row.now << " of " << row.next;
+        bar->SetExperience(row.experience, row.nextLevel);
+        EXPECT_EQ(quarters(), row.quarters) << row.experience << " of " << row.nextLevel;
     }
 
     const Ref<Object> panel = Object::Create("Timer", main->Find("Canvas"));
@@ -307,8 +307,8 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
         EXPECT_FALSE(GameEventUIToUI::Instance().ActionMainSceneLoaded);
         const Ref<Object> main = Scene::Find("MainUI");
         EXPECT_TRUE(main->Find("CanvasLoading/PanelLoading")->ActiveInTree());
-        constexpr int Patience = 20000;
-        ASSERT_TRUE(RunUntil([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
+        constexpr int MaxFrames = 20000;
+        ASSERT_TRUE(RunUntil([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, MaxFrames));
         EXPECT_TRUE(RunUntil([] { return bool(GamePlayer::Instance().GetMainActor()); }));
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
         EXPECT_THAT(TakeEvents(), testing::HasSubstr("user:corvane(character=Arven)"));
@@ -335,33 +335,34 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
     ASSERT_TRUE(RunUntil([] { return OcclusionFader::Target.has_value(); }));
     Frames(2, 0.02);
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
-    float most = 0;
-    const auto look = [&most] {
-        most = std::max(most, OcclusionFader::EyeSwing);
+    float maxSwing = 0; // a restarted camera has an extremely large one
+    const auto updateMaxSwing = [&maxSwing] { maxSwing = std::max(maxSwing, OcclusionFader::EyeSwing); };
+    ASSERT_TRUE(RunUntil([&] {
+        updateMaxSwing();
         return GamePlayer::Instance().IsMountingHorse();
-    };
-    ASSERT_TRUE(RunUntil(look));
+    }));
     for (int i = 0; i < 5; ++i)
     {
         Frames(1, 0.02);
-        look();
+        updateMaxSwing();
     }
-    EXPECT_LT(most, 1e6f);
+    EXPECT_LT(maxSwing, 1e6f);
 }
 
 TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
 {
-    constexpr uint32_t Sword = 24, Swords = 4;
+    constexpr uint32_t Sword = 24; // item ID
+    constexpr uint32_t SwordCount = 4;
     ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const GamePlayer& player = GamePlayer::Instance();
     const Ref<PanelLoot> loot = main->InChildren<PanelLoot>(true);
     const Ref<Object> rows = loot->Host()->Find("Popup/Scroll/Content");
-    for (uint32_t lying = 1; lying <= Swords; ++lying)
+    for (uint32_t dropped = 1; dropped <= SwordCount; ++dropped)
     {
         DevServer::RunCommand(server, "give 24");
         ASSERT_TRUE(RunUntil([&] { return player.IsAnyItemById(Sword); }));
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Sword).first), 1);
-        ASSERT_TRUE(RunUntil([&] { return rows->ChildCount() == lying && !player.IsAnyItemById(Sword); }));
+        ASSERT_TRUE(RunUntil([&] { return rows->ChildCount() == dropped && !player.IsAnyItemById(Sword); }));
     }
     loot->OpenPopup();
     ASSERT_TRUE(RunUntil([&] { return EventSystem::IsReachable(*rows->Child(0)->Find("ButtonPick")); }));
@@ -371,7 +372,7 @@ TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
     loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // another player was faster
     finger.Up();
     EXPECT_FALSE(RunUntil([&] { return player.IsAnyItemById(Sword); }, 20)) << "the tap shouldn't take the next item";
-    for (uint32_t taken = 1; taken < Swords; ++taken)
+    for (uint32_t taken = 1; taken < SwordCount; ++taken)
     {
         finger.Down(first);
         finger.Up();

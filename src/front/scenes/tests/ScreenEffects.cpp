@@ -9,40 +9,40 @@ using namespace GameMain::Testing;
 TEST_F(MainScene, FlashesWhenHealthOrManaRunsOut)
 {
     const Ref<Object> screen = main->Find("Canvas/ScreenEffect");
-    const auto shown = [&] {
+    const auto shownWarning = [&] { // which bar runs out, and the text; empty without a flash
         const std::string part = screen->Find("Health")->Active() ? "Health" : "Mana";
         return screen->Get<Group>()->Alpha > 0 ? part + screen->Find("Text")->Get<Label>()->Text() : "";
     };
     GamePlayer& player = GamePlayer::Instance();
     player.SetStatus(POINT_MAX_HP, 1000);
     player.SetStatus(POINT_MAX_SP, 100);
-    const auto changes = [&](EnumPointTypes type, int32_t value) {
+    const auto changePoint = [&](EnumPointTypes type, int32_t value) {
         return [&player, type, value, this] {
             player.SetStatus(type, value);
             model.OnPointChange(0, type, value, 0);
         };
     };
-    const auto refuses = [](const char* why) {
-        return [why] { GameEventUIToUI::Instance().OnCannotUseSkill(0, why); };
+    const auto refuseSkill = [](const char* reason) {
+        return [reason] { GameEventUIToUI::Instance().OnCannotUseSkill(0, reason); };
     };
     const struct
     {
-        std::function<void()> happens;
-        const char* shown;
-    } rows[] = {{changes(POINT_HP, 201), ""},
-                {changes(POINT_HP, 200), "Health"},
-                {changes(POINT_SP, 10), "Mana"},
-                {changes(POINT_GOLD, 0), ""},
-                {refuses("CANNOT_SKILL_NOT_ENOUGH_SP"), "ManaNot enough SP"},
-                {refuses("CANNOT_SKILL_NOT_ENOUGH_HP"), "HealthNot enough HP"},
-                {refuses("CANNOT_SKILL_APPROACH"), ""}};
+        std::function<void()> event;
+        const char* warning;
+    } rows[] = {{changePoint(POINT_HP, 201), ""},
+                {changePoint(POINT_HP, 200), "Health"},
+                {changePoint(POINT_SP, 10), "Mana"},
+                {changePoint(POINT_GOLD, 0), ""},
+                {refuseSkill("CANNOT_SKILL_NOT_ENOUGH_SP"), "ManaNot enough SP"},
+                {refuseSkill("CANNOT_SKILL_NOT_ENOUGH_HP"), "HealthNot enough HP"},
+                {refuseSkill("CANNOT_SKILL_APPROACH"), ""}};
     for (const auto& row : rows)
     {
         Frames(12);
-        EXPECT_EQ(shown(), "");
-        row.happens();
+        EXPECT_EQ(shownWarning(), "") << "the last warning should have ended";
+        row.event();
         Frames(1);
-        EXPECT_EQ(shown(), row.shown);
+        EXPECT_EQ(shownWarning(), row.warning);
     }
 }
 
@@ -71,20 +71,22 @@ TEST_F(MainScene, OnlyLongTextsScroll)
     label->SetWrap(false);
     frame->Add<TextScrollingEffect>();
     const Ref<TextScrollAdapter> adapter = frame->Add<TextScrollAdapter>();
-    const auto place = [&] { return Rectangle::Of(*text)->Corners()[0].x - Rectangle::Of(*frame)->Corners()[0].x; };
+    const auto textOffset = [&] {
+        return Rectangle::Of(*text)->Corners()[0].x - Rectangle::Of(*frame)->Corners()[0].x;
+    };
     const auto hasCopy = [&] { return frame->Find("Copy") && frame->Find("Copy")->Active(); };
 
     adapter->SetText("Short");
     Frames(15);
-    EXPECT_TRUE(place() == 0 && !hasCopy());
+    EXPECT_TRUE(textOffset() == 0 && !hasCopy());
     adapter->SetText("Ravens carry a long tale from one tower to the next");
     Frames(9);
-    EXPECT_TRUE(place() == 0 && hasCopy()) << "the text should wait for a second";
+    EXPECT_TRUE(textOffset() == 0 && hasCopy()) << "the text should wait for a second";
     Frames(5);
-    EXPECT_LT(place(), -10);
+    EXPECT_LT(textOffset(), -10);
     adapter->SetText("Short again");
     Frames(15);
-    EXPECT_TRUE(place() == 0 && !hasCopy());
+    EXPECT_TRUE(textOffset() == 0 && !hasCopy());
     EXPECT_EQ(adapter->Text(), "Short again");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_EQ(Object::Create("Nothing")->Add<TextScrollAdapter>()->Text(), "");

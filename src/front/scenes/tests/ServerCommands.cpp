@@ -13,8 +13,8 @@ namespace
 {
 struct ServerCommands : MainScene
 {
-    void Say(const std::string& line) const { model.ServerCommand(line); }
-    std::string Text(std::string_view name, std::string_view path) const
+    void SendCommand(const std::string& line) const { model.ServerCommand(line); } // as the server does
+    std::string Text(std::string_view name, std::string_view path) const // of a label; path: from the named object
     {
         return main->FindDeep(name)->Find(path)->Get<Label>()->Text();
     }
@@ -29,25 +29,25 @@ struct ServerCommands : MainScene
 TEST_F(ServerCommands, CommandsUpdateSeasonsAndCouples)
 {
     model.OnPhaseChanged(Phase_Game);
-    Say("halloween_event 1");
+    SendCommand("halloween_event 1");
     EXPECT_TRUE(ShowsAny("ButtonHalloween"));
-    Say("halloween_progress 1500");
-    Say("halloween_progress_goal 3000");
+    SendCommand("halloween_progress 1500");
+    SendCommand("halloween_progress_goal 3000");
     EXPECT_EQ(Text("PanelHalloween", "Season/Bar/Text"), "1.500/3.000");
     EXPECT_FLOAT_EQ(main->FindDeep("PanelHalloween")->Find("Season/Bar")->Get<ProgressBar>()->Value(), 0.5f);
-    Say("halloween_progress_goal 0");
-    Say("valentine_progress_goal 0");
+    SendCommand("halloween_progress_goal 0");
+    SendCommand("valentine_progress_goal 0");
     EXPECT_TRUE(main->FindDeep("PanelHalloween")->Find("Season/Bar/Text")->Active());
     EXPECT_FALSE(main->FindDeep("PanelValentine")->Find("Season/Bar/Text")->Active());
-    Say("halloween_event 3");
+    SendCommand("halloween_event 3");
     EXPECT_FALSE(ShowsAny("ButtonHalloween"));
 
-    Say("lover_bonus 5");
-    Say("lover_bonus 5 0 0 10 0 0");
-    std::string shown;
+    SendCommand("lover_bonus 5");
+    SendCommand("lover_bonus 5 0 0 10 0 0");
+    std::string bonuses;
     for (const auto& buff : main->FindDeep("PanelLovePoint")->Find("Buffs")->Children())
-        if (buff->Active()) shown += buff->Name + buff->Find("Value")->Get<Label>()->Text() + " ";
-    EXPECT_EQ(shown, "0+5% 3+10% ");
+        if (buff->Active()) bonuses += buff->Name + buff->Find("Value")->Get<Label>()->Text() + " ";
+    EXPECT_EQ(bonuses, "0+5% 3+10% ") << "only complete commands with bonuses above 0 should count";
     EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
     model.OnPhaseChanged(Phase_Loading);
     EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active())
@@ -61,59 +61,59 @@ TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
                                         {"DayMode night", true},
                                         {"DayMode light", false}})
     {
-        Say(line);
+        SendCommand(line);
         EXPECT_EQ(MapManager::Instance().IsNight(), isNight) << line;
     }
     model.OnPhaseChanged(Phase_Game);
     AddLocalPlayer();
-    Say("timer_start 125");
+    SendCommand("timer_start 125");
     EXPECT_TRUE(ShowsAny("PanelTimer"));
-    Say("timer_end");
+    SendCommand("timer_end");
     EXPECT_FALSE(ShowsAny("PanelTimer"));
-    Say("ObserverMode 1");
+    SendCommand("ObserverMode 1");
     EXPECT_EQ(VisibleCanvases(), "Touch,Hud,2,");
-    Say("ObserverMode 0");
+    SendCommand("ObserverMode 0");
     EXPECT_EQ(VisibleCanvases(), "Touch,Hud,,1,2,3,");
 
     for (const auto& [line, isPage] :
          {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
     {
-        Say(line);
+        SendCommand(line);
         EXPECT_EQ(ShowsAny("PopupWebBrowser"), isPage) << line;
     }
 
     const std::string link = "mall http://mall/index?pid=7&c=de&sid=3&e=90&r=2";
-    Say(link + "&sas=signed");
-    Say(link + "9");
+    SendCommand(link + "&sas=signed");
+    SendCommand(link + "9");
     EXPECT_EQ(GamePlayer::Instance().GetMallUrlParameters().Sas, "signed");
     model.OnPhaseChanged(Phase_Loading);
     EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid())
         << "the link of the last character should be cleared";
 
-    NotificationManager& told = NotificationManager::Instance();
-    told.ClearNotifications();
-    Say("OfflineShop_NotifySoldItemAnon 27001");
-    Say("OfflineShop_NotifySoldItem <b>Bob 27001");
-    Say("OfflineShop_NotifySoldItem Bob 4000000");
-    ASSERT_EQ(told.Notifications.Count(), 2u);
+    NotificationManager& notifications = NotificationManager::Instance();
+    notifications.ClearNotifications();
+    SendCommand("OfflineShop_NotifySoldItemAnon 27001");
+    SendCommand("OfflineShop_NotifySoldItem <b>Bob 27001");
+    SendCommand("OfflineShop_NotifySoldItem Bob 4000000");
+    EXPECT_EQ(notifications.Notifications.Count(), 2u) << "an unknown item shouldn't be reported";
 }
 
 TEST_F(ServerCommands, StoragesAskForPasswordAndCloseOnlyThemselves)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
     model.OnPhaseChanged(Phase_Game);
-    Say("ShowMeSafeboxPassword");
+    SendCommand("ShowMeSafeboxPassword");
     EXPECT_TRUE(ShowsAny("PopupDialogPassword"));
     model.SafeBoxOpen(uint8_t(1));
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::SafeBox);
-    Say("ShowMeSafeboxPassword");
+    SendCommand("ShowMeSafeboxPassword");
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
     windows->OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo);
-    Say("CloseSafebox"); // late answer to a storage that is closed already
+    SendCommand("CloseSafebox"); // late reply to a storage that is closed already
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::Character);
     windows->OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox);
-    Say("CloseSafebox");
+    SendCommand("CloseSafebox");
     Frames(2);
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu());
 }
@@ -127,7 +127,7 @@ TEST_F(ServerCommands, RandomCommandsDoNoHarm)
                       "WarUC 1 2 3 4 5", "cards open"},
                      " 0123456789-_abcdefgh<>%");
     for (int i = FuzzInputs::Count() / 10; i; --i)
-        Say(lines.Next());
+        SendCommand(lines.Next());
     Frames(2);
     log.Take(); // errors about invalid addresses
 }
