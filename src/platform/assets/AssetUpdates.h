@@ -70,7 +70,8 @@ public:
     static Transfer Check();
     // Fetches the new manifest, which is pending from then on.
     static Transfer Update(const std::vector<std::string>& names);
-    // Of a label or an address, with all that it needs; deletes damaged and outdated files.
+    // Both take a label or an address, and include everything that it needs. DownloadSize() also deletes damaged and
+    // outdated files.
     static Transfer DownloadSize(const std::string& what);
     static Transfer Download(const std::string& what);
     // Makes the pending manifest the current one; only between two scenes, as the first may still load something.

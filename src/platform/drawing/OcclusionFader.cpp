@@ -171,7 +171,7 @@ float OcclusionFader::Fading::Share(float ghost)
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
     const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers);
-    // What has disappeared stays so until the way is free.
+    // A body that has disappeared comes back only when nothing is in the way any more.
     const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share);
     const float seconds = isUrgent                                                      ? Urgent
                           : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead

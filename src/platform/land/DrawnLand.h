@@ -71,7 +71,7 @@ struct DrawnLand
     std::vector<glm::vec3> walls; // triangles of all solid things: three corners each, in the scene
 
     explicit DrawnLand(Landscape made);
-    // Such as grass: it grows out of the ground as the eye approaches.
+    // Low plants, such as grass, grow out of the ground as the camera approaches.
     static bool IsLow(const Landscape::PlantKind& kind) { return kind.reach[1] <= 0; }
     Grove MakeGrove(int square, bool ofLow) const;
 

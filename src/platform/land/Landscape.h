@@ -81,13 +81,13 @@ struct Landscape
     std::vector<std::vector<Look>> shapes;  // of things
     std::vector<Sway> sways;                // of sails, wheels and flags
     std::vector<Thing> things;
-    // Of bridges and piers, to walk on: three corners for each triangle, in the scene.
+    // Walkable triangles of bridges and piers: three corners each, in scene coordinates.
     std::vector<std::vector<glm::vec3>> decks;
     std::vector<std::shared_ptr<Mesh>> meshes;
     int32_t clouds = -1; // index in `meshes`, drawn around the eye; -1 = none
 
     glm::ivec2 Squares() const { return (size + 2 * Outside) / Plant::Square; }
-    // Of the ground, also outside; from heights that are `apart` units apart.
+    // Returns the height of the ground, also outside the map, from samples that are `apart` units apart.
     float Height(glm::vec2 at, int apart = 1) const;
     std::string Write() const;
 };

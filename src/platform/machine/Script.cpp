@@ -100,7 +100,7 @@ std::string TapObject(const ScriptLine& line)
     const auto top = EventSystem::HitTop(pixels);
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
         return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
-    // One frame before the tap, and more while the screen ignores touches.
+    // Waits one frame before the tap, and longer while the screen ignores touches.
     do
         Application::SkipFrame(Frame60);
     while (EventSystem::Current()->IsInputBlocked(pixels, top));

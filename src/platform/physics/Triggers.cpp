@@ -150,7 +150,7 @@ void FindContactsOf(std::span<const uint32_t> group)
         const uint32_t layers = Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
         for (const Neighbour& other : near)
         {
-            // One branch to predict instead of six.
+            // The largest gap decides with one branch; comparing the six sides would take six.
             const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high);
             if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) ||
                 (other.isOfGroup && other.place <= place))

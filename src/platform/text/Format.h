@@ -38,7 +38,7 @@ private:
 // Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any
 // text with d M y H m s; `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
 std::string Format(std::string_view pattern, std::span<const FormatArg> args);
-// None if a placeholder can't be filled.
+// Returns nullopt if a placeholder can't be filled.
 std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args);
 
 template<std::convertible_to<FormatArg>... Args> std::string Format(std::string_view pattern, const Args&... args)

@@ -13,7 +13,7 @@ namespace Platform
 class Regex
 {
 public:
-    // None: a bad pattern.
+    // Returns nullopt for an invalid pattern.
     static std::optional<Regex> Compile(std::string_view pattern, bool ignoreCase = false, bool dotAll = false);
 
     bool Matches(std::string_view text) const;                               // anywhere in the text

@@ -68,7 +68,7 @@ static void KeepSigns(std::span<FriBidiCharType> types)
     for (size_t i = 0; i < types.size(); ++i)
     {
         const bool isPercent = types[i] == FRIBIDI_TYPE_ET, isSign = isPercent || types[i] == FRIBIDI_TYPE_ES;
-        // Else it stands between two, as in 1-5.
+        // A sign behind a letter or number, as in 1-5, doesn't begin a number.
         const bool begins = !i || !(FRIBIDI_IS_STRONG(types[i - 1]) || FRIBIDI_IS_NUMBER(types[i - 1]));
         if ((isPercent && isNumber(i - 1)) || (isSign && begins && isNumber(i + 1))) types[i] = FRIBIDI_TYPE_EN;
     }

@@ -22,7 +22,8 @@ public:
     int Status() const { return _status; } // 0 without an answer
     const std::string& Text() const { return _body; }
     std::span<const uint8_t> Bytes() const { return {reinterpret_cast<const uint8_t*>(_body.data()), _body.size()}; }
-    // Of the transfer, not of the server; empty = none. Then there is no body.
+    // Why the transfer failed, empty if it didn't. Errors that the server reports are in Status(). A failed transfer
+    // has no body.
     const std::string& Error() const { return _error; }
     void Abort() { End(0, "", "Aborted"); }
 

@@ -27,7 +27,7 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
     SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
-        // Or a second tap would remove the comment that moves up.
+        // Otherwise a second tap would remove the next comment, which moves up.
         EventSystem::Current()->CancelPresses(*Host(), EventSystem::ExpectedContentDelay);
     }});
 }
