@@ -40,9 +40,9 @@ public:
     static constexpr uint32_t HorseRace = 20106; // all horses share its motions
     static constexpr uint32_t MovingSkill = 137; // moves its user
     static constexpr uint32_t WeddingShape = 201, StoneDoorRace = 13001;
-    static constexpr float MotionBlendTime = 0.1f,
-                           MoveBlendTime = 0.15f; // seconds; the second to begin and end walking
-    static constexpr size_t MaxColliders = 25;    // results of one search for victims
+    static constexpr float MotionBlendTime = 0.1f; // seconds in which a motion replaces another one
+    static constexpr float MoveBlendTime = 0.15f;  // the same where a movement begins or ends
+    static constexpr size_t MaxColliders = 25;     // results of one search for victims
 
     // Numbers of layers, valid after InitializeLayers().
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0,
@@ -157,10 +157,10 @@ public:
     void SetDissolving(bool isDissolving);
     // Replaces the texture `source` of a part by `destination`, see ActorModel.
     void SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular,
-                         bool isWeapon);
+                         bool isWeapon = false);
     // The same, but also for souls.
     Routine SetMaterialDataAsync(EnumPart part, std::string source, std::string destination, float specular,
-                                 bool isWeapon);
+                                 bool isWeapon = false);
     void UpdateBlobShadow();
     void SetBounds(ActorBounds bounds) { _bounds = bounds; }
     // Traces show the path of a weapon through the air.

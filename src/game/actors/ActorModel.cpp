@@ -19,7 +19,7 @@ constexpr float Shown = 0, FadesIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3;
 std::map<uint32_t, Colour> cachedTints;                          // by race
 std::map<std::string, Asset<Material>, std::less<>> cachedSkins; // by the texture that they show
 
-void SetVisibility(MeshView& renderer, bool dissolves, float visibility)
+void SetVisibility(MeshView& renderer, float visibility, bool dissolves = false)
 {
     renderer.Look = {float(dissolves), visibility, renderer.Look.z, float(Clock::Time())};
 }
@@ -129,7 +129,7 @@ void ActorModel::SetSpawning(bool isSpawning)
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
         if (IsInvisible(*renderer)) return;
-        SetVisibility(*renderer, false, isSpawning ? FadesIn : Shown);
+        SetVisibility(*renderer, isSpawning ? FadesIn : Shown);
     }
 }
 
@@ -140,7 +140,7 @@ void ActorModel::SetHiding(bool isHiding, bool isVisibleToPlayer)
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
         const bool hasChanged = renderer->Look.x != 0 || renderer->Look.y != visibility;
-        if (hasChanged) SetVisibility(*renderer, false, visibility); // otherwise it would fade again
+        if (hasChanged) SetVisibility(*renderer, visibility); // otherwise it would fade again
         renderer->CastsShadow = !isHiding;
     }
 }
@@ -148,7 +148,7 @@ void ActorModel::SetHiding(bool isHiding, bool isVisibleToPlayer)
 void ActorModel::SetDissolving(bool isDissolving)
 {
     for (const Ref<MeshView>& renderer : GetRenderers())
-        SetVisibility(*renderer, isDissolving, Shown);
+        SetVisibility(*renderer, Shown, isDissolving);
 }
 
 void ActorModel::SetColor(Colour colour)

@@ -58,8 +58,8 @@ public:
     // Replaces the texture `source` by `destination`. Without a source, only sets the shine of the whole model. A
     // changed material is named after its new texture, unless it keeps its name: then the same source can be replaced
     // again.
-    void SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon,
-                         bool keepsName = false);
+    void SetMaterialData(const std::string& source, const std::string& destination, float specular,
+                         bool isWeapon = false, bool keepsName = false);
     static void ReleaseMaterials(); // clears the shared tints and materials; models keep those that they use
 
     void SetMotionController(Ref<ActorMotionController> controller);

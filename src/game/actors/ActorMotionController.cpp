@@ -56,8 +56,7 @@ void ActorMotionController::Prepare(float dt)
 {
     if (!_graph->Sources[0].isValid) return;
     _timeToEnd -= dt;
-    constexpr double EndsEarly =
-        0.15; // seconds; motions end that much before their clip, so all events are due by then
+    constexpr double EndsEarly = 0.15; // seconds before the end of its clip when a motion ends and all events are due
     const double time = _graph->Sources[0].time;
     _playedSeconds = std::trunc(time);
     const bool isEnding = CurrentClipLength() - time < EndsEarly;

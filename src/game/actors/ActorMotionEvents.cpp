@@ -92,9 +92,10 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
     }
     else if (AudioEventManager::Instantiated())
     {
+        constexpr bool IsMainActor = false;
         AudioEventManager& sounds = AudioEventManager::Instance();
         if (_isDead) sounds.ResetCellThrottle(Host()->Position()); // makes a fall audible in a crowd
-        sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
+        sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, IsMainActor);
     }
 }
 

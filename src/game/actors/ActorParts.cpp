@@ -140,7 +140,8 @@ void Actor::AttachWeaponModel(const ItemData& item, EnumPart parentPart, EnumPar
     if (holdsReversed) weapon->SetLocalAngles({180, 180, 0});
     if (item.GetWeaponType() == WEAPON_BOW) weapon->Add<BowString>()->SetHolder(Host()->Get<Actor>());
     AttachModel(parentPart, FindWeaponBone(item, part), part);
-    SetMaterialData(part, "", "", item.GetSpecularPower(), true);
+    constexpr bool IsWeapon = true;
+    SetMaterialData(part, "", "", item.GetSpecularPower(), IsWeapon);
     if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);
 }
 
@@ -214,7 +215,7 @@ void Actor::SetHair(uint32_t hairId)
     if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName))
         SetModelSkeleton(PART_HAIR, PART_MAIN);
     for (const VuriZaz::Skin& skin : hair->Skins)
-        SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
+        SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0);
 }
 
 Routine Actor::SetHairAsync(uint32_t hairId)
@@ -227,7 +228,7 @@ Routine Actor::SetHairAsync(uint32_t hairId)
         co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName,
                                     [this](Ref<Object>) { SetModelSkeleton(PART_HAIR, PART_MAIN); });
     for (const VuriZaz::Skin& skin : hair->Skins)
-        if (_hair == hairId) co_await SetMaterialDataAsync(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
+        if (_hair == hairId) co_await SetMaterialDataAsync(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0);
 }
 
 void Actor::AttachAcce(const ItemData* item, float specular)
@@ -247,7 +248,7 @@ Routine Actor::AttachAcceAsync(const ItemData* item, float specular)
 void Actor::AttachAccessoryModel(float specular)
 {
     AttachModel(PART_MAIN, AccessoryBone, PART_ACCE);
-    if (specular > 0) SetMaterialData(PART_ACCE, "", "", specular, false);
+    if (specular > 0) SetMaterialData(PART_ACCE, "", "", specular);
 }
 
 // ---- spheres and effects of the race

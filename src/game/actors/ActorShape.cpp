@@ -95,7 +95,7 @@ void Actor::SetShape(uint32_t shapeId, float specularPower)
     RegisterModel(PART_MAIN, BodyAddress(*_raceData, shape));
     if (!shape) return;
     for (const VuriZaz::Skin& skin : shape->Skins)
-        SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);
+        SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower);
 }
 
 Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
@@ -108,6 +108,6 @@ Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
     co_await RegisterModelAsync(PART_MAIN, BodyAddress(*race, shape), [&body](Ref<Object> model) { body = model; });
     if (!shape) co_return;
     for (const VuriZaz::Skin& skin : shape->Skins)
-        if (body) co_await SetMaterialDataAsync(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);
+        if (body) co_await SetMaterialDataAsync(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower);
 }
 }

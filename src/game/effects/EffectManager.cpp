@@ -12,7 +12,7 @@ ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::Get
 // Legacy files name effects by paths with this folder. The functions that create effects accept such paths,
 // RegisterEffect() expects the address.
 bool IsLegacyPath(const std::string& fileName) { return fileName.find("dalvenn work") != std::string::npos; }
-std::string ToAddress(const std::string& legacyPath) { return FileManager::GetTrustPath(legacyPath, false); }
+std::string ToAddress(const std::string& legacyPath) { return FileManager::GetTrustPath(legacyPath); }
 }
 
 void EffectManager::Created()
@@ -85,7 +85,8 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
     Asset<EffectAsset> asset;
     Asset<Template> model;
     ParticleEntity prototype;
-    if (!RegisterEffect(address, false, asset, model, prototype)) return {};
+    constexpr bool IsPrototype = false;
+    if (!RegisterEffect(address, IsPrototype, asset, model, prototype)) return {};
     std::unique_ptr<IParticleEffect> instance;
     if (model)
     {
@@ -111,7 +112,8 @@ Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string 
                                                                     glm::quat rotation, bool isDestroyOnEnd)
 {
     const std::string address = IsLegacyPath(fileName) ? ToAddress(fileName) : fileName;
-    if (!co_await RegisterEffectAsync(address, false)) co_return Ref<IParticleEffect>();
+    constexpr bool IsPrototype = false;
+    if (!co_await RegisterEffectAsync(address, IsPrototype)) co_return Ref<IParticleEffect>();
     co_return CreateEffect(address, position, rotation, isDestroyOnEnd);
 }
 

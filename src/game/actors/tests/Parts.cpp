@@ -105,9 +105,10 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
     const auto visibility = [&] { return look(PART_MAIN).y; };
     actor->AttachWeapon(Sword, PART_MAIN, PART_WEAPON); // its shine is 0.5
     EXPECT_EQ(shine(PART_WEAPON), 1.5f) << "1 should mark it as a weapon";
-    actor->SetMaterialData(PART_MAIN, "", "", 0.5f, false);
+    actor->SetMaterialData(PART_MAIN, "", "", 0.5f);
     EXPECT_EQ(shine(PART_MAIN), 0.5f);
-    actor->SetMaterialData(PART_WEAPON, "", "", 0, true);
+    constexpr bool IsWeapon = true;
+    actor->SetMaterialData(PART_WEAPON, "", "", 0, IsWeapon);
     EXPECT_EQ(shine(PART_WEAPON), 0);
 
     actor->SetSpawning(true);
@@ -140,7 +141,7 @@ TEST_F(Parts, SkinsReplaceTextures)
     const auto third = CreateActor();
     third->SetShape(WoolShape, 0.25f);
     EXPECT_NE(material(third), material(first)) << "released skins should not be reused";
-    first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0, false);
+    first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0);
     EXPECT_EQ(material(first)->texture->Name, "wool");
 }
 

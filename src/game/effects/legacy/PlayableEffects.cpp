@@ -124,8 +124,9 @@ void MeshEffect::Play()
 }
 void MeshEffect::Pause()
 {
+    constexpr bool IsHidden = false;
     for (const Ref<MeshEffectModel>& model : _models)
-        model->Pause(false);
+        model->Pause(IsHidden);
 }
 void MeshEffect::Stop()
 {

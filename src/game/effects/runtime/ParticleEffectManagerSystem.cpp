@@ -267,11 +267,12 @@ void ParticleEffectManagerSystem::RemoveElement(bool isMesh, uint32_t index)
 
 void ParticleEffectManagerSystem::RemoveEffect(uint32_t index)
 {
+    constexpr bool IsMesh = true;
     Effect& effect = _effects[index];
     while (!effect.emitters.empty())
-        RemoveElement(false, effect.emitters.back());
+        RemoveElement(!IsMesh, effect.emitters.back());
     while (!effect.meshes.empty())
-        RemoveElement(true, effect.meshes.back());
+        RemoveElement(IsMesh, effect.meshes.back());
     effect.styles.clear();
     effect.asset = {};
     effect.joinedAssets.clear();

@@ -53,8 +53,9 @@ struct EffectManagers : SceneTest
 
 TEST_F(EffectManagers, EndedEffectsAreDestroyed)
 {
-    manager->RegisterEffect("hit.mse", true);
-    const auto hit = Create("hit.mse"), kept = Create("hit.mse", false), glow = Create("glow.mse"),
+    constexpr bool IsPrototype = true, IsDestroyOnEnd = false;
+    manager->RegisterEffect("hit.mse", IsPrototype);
+    const auto hit = Create("hit.mse"), kept = Create("hit.mse", IsDestroyOnEnd), glow = Create("glow.mse"),
                gold = Create("gold.xml"), empty = Create("empty.xml");
     Frames(2, 0.05);
     EXPECT_FALSE(empty) << "an effect without content should end";
@@ -114,9 +115,10 @@ TEST_F(EffectManagers, VisualEffectsAreVisibleInFirstFrame)
 TEST_F(EffectManagers, ParticlesAreCreatedAtEffectPosition)
 {
     constexpr glm::vec3 Position(3, 4, 5);
+    constexpr bool IsDestroyOnEnd = false;
     for (const char* name : {"hit.mse", "gold.xml", "flash.xml"})
     {
-        manager->CreateEffect(name, Position, glm::vec3(0), false);
+        manager->CreateEffect(name, Position, glm::vec3(0), IsDestroyOnEnd);
         Frames(1, 0.05);
         const auto& emitters = ParticleEffectManagerSystem::GetSingleton().Emitters();
         ASSERT_EQ(emitters.Order().size(), 1u) << name;

@@ -10,6 +10,11 @@ using namespace Platform::Testing;
 
 namespace
 {
+struct Hit
+{
+    int32_t damage;
+    bool isMiss = false, isCritical = false, isOnPlayer = false;
+};
 struct DamageNumbers : SceneTest
 {
     DamageNumbers()
@@ -30,6 +35,10 @@ struct DamageNumbers : SceneTest
             texts += label->Text() + " ";
         return texts;
     }
+    void ShowNumber(Ref<Object> victim, const Hit& hit)
+    {
+        numbers->Create(victim, hit.damage, hit.isMiss, hit.isCritical, hit.isOnPlayer);
+    }
     Ref<Object> parent, target;
     Ref<DamageEffectManager> numbers;
 };
@@ -37,10 +46,9 @@ struct DamageNumbers : SceneTest
 
 TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
 {
-    // The flags: a miss, a critical hit, a hit on the player.
-    numbers->Create(target, 0, false, false, false);
-    numbers->Create(target, -1, false, true, true);
-    numbers->Create(target, 50, true, false, false);
+    ShowNumber(target, {.damage = 0});
+    ShowNumber(target, {.damage = -1, .isCritical = true, .isOnPlayer = true});
+    ShowNumber(target, {.damage = 50, .isMiss = true});
     EXPECT_EQ(ShownNumbers(), "0 4294967295 Miss ");
     const auto number = parent->Child(0);
     EXPECT_EQ(number->Position(), glm::vec3(0, 2, 5)) << "the number should begin above the character";
@@ -53,20 +61,23 @@ TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
     Frames(8, 0.05);
     EXPECT_EQ(ShownNumbers(), "");
     for (int i = 0; i < 130; ++i)
-        numbers->Create(target, 1, false, false, false);
+        ShowNumber(target, {.damage = 1});
     EXPECT_EQ(numbers->CountActive(), 129u) << "further ones should be dropped";
 }
 
 TEST_F(DamageNumbers, ManyHitsAtOnceBecomeOneNumber)
 {
     const auto throttle = Object::Create("Throttle")->Add<DamageTextThrottleManager>();
+    const auto request = [&](Ref<Object> victim, const Hit& hit) {
+        throttle->RequestDamageText(victim, hit.damage, hit.isMiss, hit.isCritical, hit.isOnPlayer);
+    };
     for (int i = 0; i < 4; ++i)
     {
         const auto monster = Object::Create("Monster");
         monster->SetPosition({i * 0.3f, 0, 5});
-        throttle->RequestDamageText(monster, 50, false, false, false);
+        request(monster, {.damage = 50});
         const bool isLast = i == 3;
-        if (isLast) throttle->RequestDamageText(monster, 0, true, false, false); // misses aren't merged
+        if (isLast) request(monster, {.damage = 0, .isMiss = true}); // misses aren't merged
         Frames(1, 0.02);
     }
     EXPECT_EQ(ShownNumbers(), "Miss ");
@@ -80,8 +91,8 @@ TEST_F(DamageNumbers, InvisibleNumbersBesideCameraHideNoOthers)
     for (const glm::vec3 position : {glm::vec3(4, -2, 1), {4, -2, 0.8f}, {8, -2, 1.5f}, {30, -2, 1.7f}, {0, -2, -5}})
     {
         beside->SetPosition(position);
-        numbers->Create(target, 50, false, false, false);
-        numbers->Create(beside, 70, true, true, false);
+        ShowNumber(target, {.damage = 50});
+        ShowNumber(beside, {.damage = 70, .isMiss = true, .isCritical = true});
         Frames(10, 0.01);
         for (const Ref<Label>& label : parent->AllInChildren<Label>())
             if (label->Text() == "50") EXPECT_EQ(label->Alpha(), 1) << position.x << " " << position.z;
@@ -93,6 +104,8 @@ namespace
 {
 struct WorldSounds : SceneTest
 {
+    static constexpr float Volume = 1, Pitch = 1;
+    static constexpr bool IsMovement = false, IsMainActor = false;
     WorldSounds()
     {
         Object::Create("Camera")->Add<Camera>();
@@ -101,7 +114,7 @@ struct WorldSounds : SceneTest
     }
     void RequestSound(glm::vec3 position, int actorId)
     {
-        manager->RequestAudioEvent(position, clip, 1, 1, actorId, false, false);
+        manager->RequestAudioEvent(position, clip, Volume, Pitch, actorId, IsMovement, IsMainActor);
     }
     size_t CountPlayingInNextFrame()
     {
@@ -134,7 +147,7 @@ TEST_F(WorldSounds, CacheKeepsFiftyRecentClips)
         others.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
     RequestSound({10, 0, 0}, 1);
     for (const Asset<Sound>& other : others)
-        manager->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
+        manager->RequestAudioEvent({0, 0, 90}, other, Volume, Pitch, 2, IsMovement, IsMainActor);
     EXPECT_EQ(manager->CountCachedClips(), 50u);
     EXPECT_EQ(CountPlayingInNextFrame(), 0u) << "a sound whose clip has left the cache should not play";
     Frames(800, 0.1);

@@ -128,6 +128,7 @@ TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
     constexpr const char* ProjectileFiles[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset",
                                                "effect/motion/venom.asset"};
     constexpr float StepTime = 0.01f; // seconds
+    constexpr bool CanAttack = false;
     std::minstd_rand random = CreateRandom();
     int flown = 0;
     for (int i = 0; i < 4000; ++i)
@@ -137,7 +138,7 @@ TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
         if (!fly) continue;
         ++flown;
         const auto target = std::make_shared<FlyTarget>(glm::vec3(3, 1, -8));
-        FlyingInstance projectile(1, fly->FlyData, glm::vec3(0), target, false);
+        FlyingInstance projectile(1, fly->FlyData, glm::vec3(0), target, CanAttack);
         for (int step = 1; step < 100 && projectile.OnUpdate(double(float(step) * StepTime), StepTime); ++step)
             ASSERT_TRUE(std::isfinite(glm::dot(projectile.Position(), projectile.Velocity()))) << text;
     }
