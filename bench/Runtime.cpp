@@ -118,7 +118,7 @@ void Waiting10000Routines(benchmark::State& state)
     for (auto _ : state)
     {
         Routines::BeginFrame();
-        Routines::Pass(Point::Frame);
+        Routines::ResumeDue(ResumePoint::Frame);
     }
     Clear();
 }
@@ -131,7 +131,7 @@ void RoutineThatEndsAtOnce(benchmark::State& state)
     for (auto _ : state)
     {
         Start(*walker, walker->Ends());
-        if (++started % 64 == 0) Routines::Pack();
+        if (++started % 64 == 0) Routines::RemoveEnded();
     }
     Clear();
 }

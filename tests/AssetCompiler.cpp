@@ -19,7 +19,7 @@ struct AssetCompiler : testing::Test
         return *Files::Read(folder / "said");
     }
     std::string Manifest() { return *Files::Read(folder / "to/manifest.txt"); }
-    OwnFolder folder;
+    TemporaryFolder folder;
 };
 }
 

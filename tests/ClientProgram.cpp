@@ -19,7 +19,7 @@ int RunClient(const std::string& arguments, const std::string& folder = Programs
 
 TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const auto play = [&](std::string_view script) {
         Files::Write(folder / "script", script);
         return RunClient(fmt::format(
@@ -46,7 +46,7 @@ TEST(ClientProgram, LocalServerFindsFreePorts)
     std::vector<std::unique_ptr<TcpListener>> others;
     for (const uint16_t port : {11000, 12000, 13000})
         others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 "
                                     "ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
     EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0);
@@ -59,7 +59,7 @@ TEST(ClientProgram, ClientEndsDuringLoading)
 {
     for (const char* script : {"quit", "until 20 PreLoad\nstep 0.1"})
     {
-        const OwnFolder folder;
+        const TemporaryFolder folder;
         Files::Write(folder / "script", script);
         EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)),
                   0)
@@ -72,7 +72,7 @@ TEST(ClientProgram, ClientEndsDuringLoading)
 // Damages one file after the other in a copy of the installation.
 TEST(ClientProgram, ClientReportsOrSkipsDamagedFiles)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     std::filesystem::create_directory(folder / "bin");
     std::filesystem::copy(Programs + "/client", folder / "bin");
     std::filesystem::copy(Assets::FolderBesideProgram(), folder / "assets", std::filesystem::copy_options::recursive);

@@ -20,7 +20,7 @@ struct Gallery : testing::Test
         EXPECT_EQ(result, 0);
         return *Files::Read(folder / "said");
     }
-    OwnFolder folder;
+    TemporaryFolder folder;
 };
 }
 

@@ -87,7 +87,7 @@ struct Installed : testing::Test
         return found;
     }
     static constexpr const char* Password = "Mistletoe";
-    const OwnFolder folder;
+    const TemporaryFolder folder;
 };
 }
 

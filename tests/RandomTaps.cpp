@@ -56,7 +56,7 @@ TEST(RandomTaps, GameSurvivesRandomTaps)
                       road = *Files::Read("tests/roads/quest.txt");
     for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 1); ++seed)
     {
-        const OwnFolder folder;
+        const TemporaryFolder folder;
         std::ofstream(folder / "taps.txt") << road.substr(0, road.find("# The captain")) << WildFingers(uint32_t(seed));
         const std::string command =
             fmt::format("'{}' --offscreen --language en --seed {} --server local --data '{}' --script '{}' >'{}' 2>&1",

@@ -19,7 +19,7 @@ struct Roads : testing::TestWithParam<Road>
 // it names.
 TEST_P(Roads, RoadsReachTheirEnd)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     std::string road = fmt::format("tests/roads/{}.txt", GetParam().name);
     if (GetParam().goesOn)
         Files::Write(road = folder / "road-script.txt", TextOf(GetParam().name) + TextOf(GetParam().goesOn));

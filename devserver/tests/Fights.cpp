@@ -281,7 +281,7 @@ TEST_F(Fighting, PlayerRevivesOnTheSpot)
 
 TEST_F(Fighting, RevivalInTownIsSaved)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const auto kept = [&] {
         SaveGame(server->Data, folder / "characters");
         World again = World::Read(Wilds);
@@ -447,7 +447,7 @@ TEST_F(Fighting, EffectsOutlastTravelAndRestart)
         EXPECT_TRUE(FramesUntil([&] { return arven.connection->Body().looks.PkMode == PK_MODE_FREE; }));
         arven.connection->Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     for (const char* when : {"in another land", "after a login"})
     {
         const TestPlayer arven(*server, "a");
@@ -519,7 +519,7 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
 TEST_F(Fighting, SkillBonusIsNotSaved)
 {
     constexpr uint8_t IronBody = 19;
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
     arven.connection->Playing()->skills[IronBody] = {1, 20};
@@ -688,7 +688,7 @@ TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
 
 TEST_F(Fighting, BelongingsOfPlayersAreSaved)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const std::string file = folder / "characters";
     server->AutosaveTo(file);
     {
@@ -736,7 +736,7 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
 // An unfinished card game is paid out, even when the server ends. Expired mails are deleted.
 TEST_F(Fighting, LeavingPlayerGetsCardPrize)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     constexpr uint32_t Deck = 79505, Prize = 27001;
     server->AutosaveTo(folder / "characters");
     {

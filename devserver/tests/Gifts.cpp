@@ -46,7 +46,7 @@ struct Gifts : TableTest
         player.Send(PacketCGScriptButton{2});
         return player.WaitFor<PacketGCScriptBinary>().QuestRewardItems;
     }
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const std::string file = folder / "characters";
     CapturedLog log;
 };

@@ -17,7 +17,7 @@ struct Keeping : testing::Test
     }
     static Character& Arven(World& world) { return world.accounts[0].characters[0]; }
 
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const std::string file = folder / "characters";
     CapturedLog log;
 };

@@ -60,9 +60,9 @@ std::string WriteClip(const Rig& rig, const Clip& clip)
     {
         AnimationClip::Track& track = tracks.emplace_back(Skeleton::KeyOf(rig.bones[size_t(from.bone)].game));
         for (const glm::quat& turn : from.turns)
-            track.turns.push_back(Rig::Turned(turn));
+            track.rotations.push_back(Rig::Turned(turn));
         for (const glm::vec3& move : from.moves)
-            track.moves.push_back(Rig::Turned(move));
+            track.offsets.push_back(Rig::Turned(move));
     }
     return AnimationClip(clip.length, clip.loops, tracks).Write();
 }

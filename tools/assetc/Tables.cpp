@@ -23,7 +23,7 @@ std::string Schema()
     {
         schema += fmt::format("{} ", type.name);
         for (const TableColumn& column : *type.columns)
-            schema += fmt::format("{} {} {} ", column.name, int(column.kind), column.most);
+            schema += fmt::format("{} {} {} ", column.name, int(column.kind), column.max);
     }
     return schema;
 }
@@ -64,7 +64,7 @@ void PrintRows(const TableType& type, const std::string& key, const TableFileRea
         if (!hasId && cells[0].text != key) return;
         fmt::print("{}\n", cells[0].text);
         for (size_t i = 0; i < names.size(); ++i)
-            fmt::print("  {:20} {}\n", names[i], ShowCell((*type.columns)[i], cells[i + 1]));
+            fmt::print("  {:20} {}\n", names[i], FormatCell((*type.columns)[i], cells[i + 1]));
         for (std::string_view code : type.languages)
             TableFileReader(ReadBuilt(MetaData::TextsAddress("Locale", code)))
                 .Read(type.name, std::array{std::string("text")}, [&](std::span<const TableCell> text) {

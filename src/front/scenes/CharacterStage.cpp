@@ -206,7 +206,7 @@ void CharacterStage::PointerClick(const PointerEvent& event)
         }
     }
     if (tapped == Places || tapped == _chosen) return;
-    PlayTouch("choose");
+    PlayTouchSound("choose");
     Tapped(tapped);
 }
 

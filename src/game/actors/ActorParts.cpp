@@ -204,7 +204,7 @@ void Actor::SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart)
     const bool isRigid = skins.empty() || !bones; // such as hair without bones
     if (isRigid) return AttachModel(destinationPart, HeadBone, sourcePart);
     for (const Ref<SkinView>& skin : skins)
-        if (skin->Pose && skin->Pose->skin) skin->Pose = bones->Hang(skin->Pose->skin);
+        if (skin->Pose && skin->Pose->skin) skin->Pose = bones->AttachSkin(skin->Pose->skin);
 }
 
 void Actor::SetHair(uint32_t hairId)

@@ -27,7 +27,7 @@ void PointInstance::CreateColliders()
     for (const CollisionPointInstance& group : _points)
     {
         const glm::mat4& toScene = group.FollowedObject(*Host()).World();
-        const BonePlace bone = group.BonePosition();
+        const BonePose bone = group.BonePosition();
         const uint32_t firstMissing = std::max(group.FirstSphere, uint32_t(_colliders.size()));
         for (uint32_t i = firstMissing; i < group.FirstSphere + group.SphereCount; ++i)
         {

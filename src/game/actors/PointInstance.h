@@ -42,10 +42,7 @@ struct CollisionPointInstance
         return AttachedTransform ? *AttachedTransform : actor;
     }
     // Relative to the followed object.
-    BonePlace BonePosition() const
-    {
-        return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace();
-    }
+    BonePose BonePosition() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PoseOf(Bone) : BonePose(); }
 };
 
 // A contact: a sphere of another actor that touches one of this actor.

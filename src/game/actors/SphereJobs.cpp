@@ -16,15 +16,15 @@ struct Body
 };
 struct Bone
 {
-    BonePlace position; // relative to the body
-    uint32_t body;      // index in Work::bodies
+    BonePose position; // relative to the body
+    uint32_t body;     // index in Work::bodies
 };
 struct Sphere
 {
     DynamicSphereInstance data;
     uint32_t bone; // index in Work::bones
 
-    void Move(const BonePlace& position, const Body& body)
+    void Move(const BonePose& position, const Body& body)
     {
         const glm::vec3 centre = body.toScene * glm::vec4(position.ToObject(data.BasePosition), 1);
         data.LastPosition = body.advances ? centre : data.Position;

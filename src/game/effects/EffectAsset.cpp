@@ -104,7 +104,7 @@ template<class Element> void AppendRest(std::vector<Element>& variant, const std
 }
 }
 
-std::string_view Emitter::Wrong() const
+std::string_view Emitter::FindError() const
 {
     const EmitterData& data = emitterData;
     if (!AreInRange(0, {data.duration, data.startTime, particleData.texAniFrameDelay}, MaxTime))
@@ -122,7 +122,7 @@ std::string_view Emitter::Wrong() const
     return {};
 }
 
-std::string_view MeshEffect::Wrong() const
+std::string_view MeshEffect::FindError() const
 {
     constexpr float MinDelay = 0.001f; // with less, a single update would step through too many frames
     const bool isLongEnough = frameDelay >= MinDelay;
@@ -138,7 +138,7 @@ void EffectAsset::SetMeshes(std::span<const MeshEffectInternal> groups)
         Meshes.insert(Meshes.end(), group.meshElements.begin(), group.meshElements.end());
 }
 
-std::string_view EffectAsset::Wrong() const
+std::string_view EffectAsset::FindError() const
 {
     if (!IsInRange(BoundingSpherePosition) || !AreInRange(0, {BoundingSphereRadius}, MaxValue))
         return "its bounding sphere is too large";
@@ -146,14 +146,14 @@ std::string_view EffectAsset::Wrong() const
     return {};
 }
 
-std::string_view FlyAttachData::Wrong() const
+std::string_view FlyAttachData::FindError() const
 {
     if (!AreInRange(0, {tailLength}, 60)) return "a tail is 0 to 60 seconds long";
     if (!AreInRange(-MaxValue, {tailSize, roll, distance, period, amplitude}, MaxValue)) return "a number is too large";
     return {};
 }
 
-std::string_view FlyEffect::Wrong() const
+std::string_view FlyEffect::FindError() const
 {
     const auto numbers = {initialVelocity, coneAngle,       rollAngle,      gravity,
                           bombRange,       homingStartTime, homingMaxAngle, range};

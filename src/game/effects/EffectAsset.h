@@ -102,7 +102,7 @@ struct Emitter
     Asset<Material> material;
     std::string materialName; // for tools
 
-    std::string_view Wrong() const; // tells the reader of the file what is invalid; empty = nothing
+    std::string_view FindError() const; // tells the reader of the file what is invalid; empty = nothing
     static void Fields(auto& self, auto&& field)
     {
         EmitterData::Fields(self.emitterData, field);
@@ -153,7 +153,7 @@ struct MeshEffect
     float texAniFrameDelay = 0;
     int32_t texAniStartFrame = 0, colorOperationType = 0;
 
-    std::string_view Wrong() const;
+    std::string_view FindError() const;
     static void Fields(auto& self, auto&& field)
     {
         field("isLoop", self.isLoop);
@@ -225,7 +225,7 @@ struct EffectAsset
     float size = 1;     // of everything in it
     float strength = 1; // factor for the number of particles
 
-    std::string_view Wrong() const;
+    std::string_view FindError() const;
     static void Fields(auto& self, auto&& field)
     {
         field("like", self.like);

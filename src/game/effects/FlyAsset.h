@@ -23,7 +23,7 @@ struct FlyAttachData
     float distance = 0;              // from the projectile; only for MULTI_LINE
     float period = 0, amplitude = 0; // only for SINE and EXP; with a period of 0 it flies straight on
 
-    std::string_view Wrong() const;
+    std::string_view FindError() const;
     static void Fields(auto& self, auto&& field)
     {
         field("type", self.type);
@@ -65,7 +65,7 @@ struct FlyEffect
     glm::vec3 acceleration{0};
     std::vector<FlyAttachData> attachData;
 
-    std::string_view Wrong() const;
+    std::string_view FindError() const;
     static void Fields(auto& self, auto&& field)
     {
         field("spreading", self.spreading);
@@ -98,7 +98,7 @@ struct FlyAsset
     FlyEffect FlyData;
     std::string name; // of its file
     std::string ToString() const { return "FlyAsset(" + name + ")"; }
-    std::string_view Wrong() const { return FlyData.Wrong(); }
+    std::string_view FindError() const { return FlyData.FindError(); }
     static void Fields(auto& self, auto&& field) { FlyEffect::Fields(self.FlyData, field); }
 };
 }

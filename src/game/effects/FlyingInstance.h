@@ -9,7 +9,7 @@ namespace GameMain
 {
 // A projectile, such as an arrow or an orb. It moves and detects hits by itself. It has no object in the scene, only
 // attached effects and ribbons. Its own forward direction is -z.
-class FlyingInstance : public Living
+class FlyingInstance : public Referable
 {
 public:
     FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target,

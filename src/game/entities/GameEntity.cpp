@@ -150,7 +150,7 @@ void GameEntity::Dispose()
     else
         _horse.Leave();
     if (_actor) Platform::Destroy(_actor->Host());
-    Living::Die(); // invalidates references; the object may still be in one of its own calls
+    Referable::Die(); // invalidates references; the object may still be in one of its own calls
 }
 
 // ---- updates

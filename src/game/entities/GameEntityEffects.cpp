@@ -58,7 +58,7 @@ void GameEntity::PlayLevelUp(EnumEffect effect, const char* analyticsType)
         Analytics::Event(
             "level_up",
             {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", analyticsType}});
-    if (IsMain()) PlayTouch("rise");
+    if (IsMain()) PlayTouchSound("rise");
     AttachEffect(effect);
 }
 

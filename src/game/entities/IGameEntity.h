@@ -21,7 +21,7 @@ struct Horse;
 // An entity that the server has announced and the client shows, such as a character, a monster, a door or a private
 // shop. Other modules use this interface. Positions are scene coordinates, rotations are degrees, and `other` is always
 // another entity.
-class IGameEntity : public Living
+class IGameEntity : public Referable
 {
 public:
     virtual ~IGameEntity() = default;

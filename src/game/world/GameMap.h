@@ -10,7 +10,7 @@ class MapConfig;
 
 // The current map: its scene and its ground. Positions x, z are relative to the map's corner; in the scene, x has the
 // opposite sign. A sector is a square of 256 x 256 units.
-class GameMap final : public Living
+class GameMap final : public Referable
 {
 public:
     const std::string& GetName() const { return _name; }

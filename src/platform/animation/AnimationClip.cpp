@@ -8,17 +8,21 @@ namespace Platform
 {
 namespace
 {
-constexpr float Turned = 32767, Moved = 2048; // steps of a quaternion's number, and of a metre
-constexpr std::string_view Mark = "Clip";
-constexpr float Longest = 600; // seconds
+// Values are stored as 16-bit integers.
+constexpr float RotationScale = 32767; // for quaternion components, which are in [-1, 1]
+constexpr float OffsetScale = 2048;    // steps in a metre
+constexpr size_t RotationValues = 4, OffsetValues = 3;
 
-int16_t Short(float number) { return int16_t(std::lround(std::clamp(number, -32767.0f, 32767.0f))); }
+constexpr std::string_view FileMark = "Clip";
+constexpr float MaxLength = 600; // seconds
 
-struct Head
+int16_t ToShort(float number) { return int16_t(std::lround(std::clamp(number, -32767.0f, 32767.0f))); }
+
+struct FileHeader
 {
-    char mark[4];
-    float length;
-    uint32_t loops, parts, numbers;
+    char mark[4]; // FileMark
+    float length; // seconds
+    uint32_t loops, tracks, values;
 };
 }
 
@@ -26,107 +30,124 @@ AnimationClip::AnimationClip(float length, bool loops, std::span<const Track> tr
 {
     for (const Track& track : tracks)
     {
-        _parts.push_back(
-            {track.bone, uint16_t(track.turns.size()), uint16_t(track.moves.size()), uint32_t(_numbers.size())});
-        for (const glm::quat& q : track.turns)
-            for (const float part : {q.w, q.x, q.y, q.z})
-                _numbers.push_back(Short(part * Turned));
-        for (const glm::vec3& v : track.moves)
-            for (int i = 0; i < 3; ++i)
-                _numbers.push_back(Short(v[i] * Moved));
+        _tracks.push_back({.bone = track.bone,
+                           .rotations = uint16_t(track.rotations.size()),
+                           .offsets = uint16_t(track.offsets.size()),
+                           .first = uint32_t(_values.size())});
+        for (const glm::quat& q : track.rotations)
+            for (const float component : {q.w, q.x, q.y, q.z})
+                _values.push_back(ToShort(component * RotationScale));
+        for (const glm::vec3& offset : track.offsets)
+            for (int axis = 0; axis < 3; ++axis)
+                _values.push_back(ToShort(offset[axis] * OffsetScale));
     }
     Check();
 }
 
-size_t AnimationClip::Samples() const { return size_t(_length * Rate + 0.5f) + 1; }
+size_t AnimationClip::SampleCount() const { return size_t(_length * Rate + 0.5f) + 1; }
 size_t AnimationClip::Bytes() const
 {
-    return sizeof *this + _parts.size() * sizeof(Part) + _numbers.size() * sizeof(int16_t);
+    return sizeof *this + _tracks.size() * sizeof(StoredTrack) + _values.size() * sizeof(int16_t);
 }
 
 void AnimationClip::Check() const
 {
-    if (!(_length > 0 && _length <= Longest)) throw std::runtime_error("a clip can't be that long");
-    if (_parts.size() > Skeleton::MostBones) throw std::runtime_error("it moves too many bones");
-    size_t numbers = 0;
-    for (const Part& part : _parts)
+    if (!(_length > 0 && _length <= MaxLength)) throw std::runtime_error("a clip can't be that long");
+    if (_tracks.size() > Skeleton::MaxBones) throw std::runtime_error("it moves too many bones");
+    size_t values = 0;
+    for (const StoredTrack& track : _tracks)
     {
-        for (const size_t count : {part.turns, part.moves})
-            if (count > 1 && count != Samples()) throw std::runtime_error("a bone has too many samples, or not enough");
-        if (part.first != numbers) throw std::runtime_error("its bones don't follow each other");
-        numbers += size_t(part.turns) * 4 + size_t(part.moves) * 3;
+        for (const size_t count : {track.rotations, track.offsets})
+            if (count > 1 && count != SampleCount())
+                throw std::runtime_error("a bone has too many samples, or not enough");
+        if (track.first != values) throw std::runtime_error("its bones don't follow each other");
+        values += size_t(track.rotations) * RotationValues + size_t(track.offsets) * OffsetValues;
     }
-    if (numbers != _numbers.size()) throw std::runtime_error("it ends too early");
+    if (values != _values.size()) throw std::runtime_error("it ends too early");
 }
 
 void AnimationClip::Bind(const Skeleton& skeleton, std::span<int8_t> tracks) const
 {
-    size_t next = 0; // most clips have their bones in the same order
+    size_t expected = 0; // most clips list their bones in the skeleton's order: the search begins behind the last match
     for (size_t bone = 0; bone < skeleton.bones.size(); ++bone)
     {
         tracks[bone] = -1;
-        for (size_t i = 0; i < _parts.size() && tracks[bone] < 0; ++i)
-            if (const size_t track = (next + i) % _parts.size(); _parts[track].bone == skeleton.bones[bone].key)
-            {
-                tracks[bone] = int8_t(track);
-                next = track + 1;
-            }
+        for (size_t i = 0; i < _tracks.size(); ++i)
+        {
+            const size_t track = (expected + i) % _tracks.size();
+            if (_tracks[track].bone != skeleton.bones[bone].key) continue;
+            tracks[bone] = int8_t(track);
+            expected = track + 1;
+            break;
+        }
     }
 }
 
-AnimationClip::Sample AnimationClip::At(double time) const
+AnimationClip::SampleTime AnimationClip::At(double time) const
 {
-    if (_loops) time -= std::floor(time / double(_length)) * double(_length);
-    const size_t last = Samples() - 1;
-    const double place = std::clamp(time / double(_length), 0.0, 1.0) * double(last);
-    const size_t before = std::min(size_t(place), last);
-    return {before, std::min(before + 1, last), float(place - double(before))};
+    const double length = double(_length);
+    if (_loops) time -= std::floor(time / length) * length;
+    const size_t last = SampleCount() - 1;
+    const double position = std::clamp(time / length, 0.0, 1.0) * double(last); // in samples
+    const size_t before = std::min(size_t(position), last);
+    return {.before = before, .after = std::min(before + 1, last), .fraction = float(position - double(before))};
 }
 
-void AnimationClip::Read(size_t track, const Sample& at, glm::quat& turn, glm::vec3& move) const
+void AnimationClip::Read(size_t track, const SampleTime& time, glm::quat& rotation, glm::vec3& offset) const
 {
-    const Part& part = _parts[track];
-    const int16_t* numbers = &_numbers[part.first];
-    const auto mixed = [&](size_t width, size_t i, const Sample& s) {
-        const float a = numbers[s.before * width + i], b = numbers[s.after * width + i];
-        return a + (b - a) * s.share;
+    const StoredTrack& stored = _tracks[track];
+    const int16_t* values = &_values[stored.first];
+    // Returns one component of a rotation or offset, interpolated between two samples of `size` values each.
+    const auto interpolated = [&](size_t size, size_t component, const SampleTime& t) {
+        const float before = values[t.before * size + component], after = values[t.after * size + component];
+        return before + (after - before) * t.fraction;
     };
-    if (part.turns)
+    const SampleTime only; // of a value with a single sample
+    if (stored.rotations)
     {
-        const Sample s = part.turns > 1 ? at : Sample();
-        turn = glm::normalize(glm::quat(mixed(4, 0, s), mixed(4, 1, s), mixed(4, 2, s), mixed(4, 3, s)));
+        const SampleTime& t = stored.rotations > 1 ? time : only;
+        const auto component = [&](size_t i) { return interpolated(RotationValues, i, t); };
+        rotation = glm::normalize(glm::quat(component(0), component(1), component(2), component(3)));
     }
-    if (part.moves)
+    if (stored.offsets)
     {
-        numbers += size_t(part.turns) * 4;
-        const Sample s = part.moves > 1 ? at : Sample();
-        move = glm::vec3(mixed(3, 0, s), mixed(3, 1, s), mixed(3, 2, s)) / Moved;
+        values += size_t(stored.rotations) * RotationValues;
+        const SampleTime& t = stored.offsets > 1 ? time : only;
+        const auto component = [&](size_t i) { return interpolated(OffsetValues, i, t); };
+        offset = glm::vec3(component(0), component(1), component(2)) / OffsetScale;
     }
 }
 
 std::string AnimationClip::Write() const
 {
-    Head head{{}, _length, _loops, uint32_t(_parts.size()), uint32_t(_numbers.size())};
-    std::memcpy(head.mark, Mark.data(), Mark.size());
-    std::string bytes(reinterpret_cast<const char*>(&head), sizeof head);
-    bytes.append(reinterpret_cast<const char*>(_parts.data()), _parts.size() * sizeof(Part));
-    return bytes.append(reinterpret_cast<const char*>(_numbers.data()), _numbers.size() * sizeof(int16_t));
+    FileHeader header{.mark = {},
+                      .length = _length,
+                      .loops = _loops,
+                      .tracks = uint32_t(_tracks.size()),
+                      .values = uint32_t(_values.size())};
+    std::memcpy(header.mark, FileMark.data(), FileMark.size());
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    bytes.append(reinterpret_cast<const char*>(_tracks.data()), _tracks.size() * sizeof(StoredTrack));
+    return bytes.append(reinterpret_cast<const char*>(_values.data()), _values.size() * sizeof(int16_t));
 }
 
 std::unique_ptr<AnimationClip> AssetReader<AnimationClip>::Read(AssetFile file)
 {
-    Head head;
-    if (!file.bytes.starts_with(Mark) || file.bytes.size() < sizeof head) throw std::runtime_error("it is no clip");
-    std::memcpy(&head, file.bytes.data(), sizeof head);
+    FileHeader header;
+    if (!file.bytes.starts_with(FileMark) || file.bytes.size() < sizeof header)
+        throw std::runtime_error("it is no clip");
+    std::memcpy(&header, file.bytes.data(), sizeof header);
+    const size_t trackBytes = header.tracks * sizeof(AnimationClip::StoredTrack);
+    const size_t valueBytes = header.values * sizeof(int16_t);
+    if (file.bytes.size() != sizeof header + trackBytes + valueBytes) throw std::runtime_error("it ends too early");
+
     std::unique_ptr<AnimationClip> clip(new AnimationClip);
-    const size_t parts = head.parts * sizeof(AnimationClip::Part), numbers = head.numbers * sizeof(int16_t);
-    if (file.bytes.size() != sizeof head + parts + numbers) throw std::runtime_error("it ends too early");
-    clip->_length = head.length;
-    clip->_loops = head.loops;
-    clip->_parts.resize(head.parts);
-    clip->_numbers.resize(head.numbers);
-    if (parts) std::memcpy(clip->_parts.data(), &file.bytes[sizeof head], parts);
-    if (numbers) std::memcpy(clip->_numbers.data(), &file.bytes[sizeof head + parts], numbers);
+    clip->_length = header.length;
+    clip->_loops = header.loops;
+    clip->_tracks.resize(header.tracks);
+    clip->_values.resize(header.values);
+    if (trackBytes) std::memcpy(clip->_tracks.data(), &file.bytes[sizeof header], trackBytes);
+    if (valueBytes) std::memcpy(clip->_values.data(), &file.bytes[sizeof header + trackBytes], valueBytes);
     clip->Check();
     return clip;
 }

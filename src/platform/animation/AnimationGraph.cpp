@@ -11,6 +11,12 @@ namespace
 std::vector<AnimationGraph*> graphs; // in order of creation; null for a destroyed one
 std::vector<AnimationGraph*> playing;
 
+constexpr size_t GraphsPerJob = 8;
+
+// Weights outside of these count as 0 and 1: that saves reading the other clip.
+constexpr float MinWeight = 0.001f, MaxWeight = 0.999f;
+
+// Interpolates from `a` to `b`. A quaternion and its negative are the same rotation: takes the shorter path.
 glm::quat Blend(glm::quat a, glm::quat b, float share)
 {
     return glm::normalize(a * (1 - share) + b * (glm::dot(a, b) < 0 ? -share : share));
@@ -19,7 +25,7 @@ glm::quat Blend(glm::quat a, glm::quat b, float share)
 
 AnimationGraph::AnimationGraph(Ref<BoneAnimator> output) : _output(output)
 {
-    Frame::Fill(FrameStep::AnimationGraphs, &EvaluateAll);
+    Frame::AddToStep(FrameStep::AnimationGraphs, &EvaluateAll);
     graphs.push_back(this);
 }
 
@@ -39,7 +45,7 @@ void AnimationGraph::EvaluateAll()
     for (size_t i = 0; i < playing.size(); ++i)
         if (playing[i]->Prepare) Guard("AnimationGraph", [&] { playing[i]->Prepare(dt); });
 
-    // `Prepare` may destroy others.
+    // `Prepare` may have destroyed graphs or their outputs.
     std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; });
     for (AnimationGraph* graph : playing)
     {
@@ -49,9 +55,9 @@ void AnimationGraph::EvaluateAll()
         graph->Bind(0);
         graph->Bind(1);
     }
-    Jobs::Complete(Jobs::For(playing.size(), 8, [](size_t begin, size_t end) {
+    Jobs::Complete(Jobs::For(playing.size(), GraphsPerJob, [](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
-            if (playing[i]->_body->IsPosed) playing[i]->Pose();
+            if (playing[i]->_body->IsPosed) playing[i]->UpdatePose();
     }));
     for (AnimationGraph* graph : playing)
         if (graph->_body->IsPosed) graph->_body->MoveObjects();
@@ -61,27 +67,32 @@ void AnimationGraph::EvaluateAll()
 void AnimationGraph::Bind(size_t source)
 {
     const AnimationClip* clip = Sources[source].clip.Get();
-    Track& track = _tracks[source];
-    if (clip && track.clip != clip) clip->Bind(_body->Bones(), track.of);
-    track.clip = clip;
+    BoundTracks& tracks = _tracks[source];
+    if (clip && tracks.clip != clip) clip->Bind(_body->Bones(), tracks.trackOfBone);
+    tracks.clip = clip;
 }
 
 void AnimationGraph::Push(ClipSource next)
 {
-    if (!std::exchange(_wasShown, false)) return void(Sources[0] = std::move(next));
-    _bends.clear();
-    if (!_isAlone && _output)
+    if (!std::exchange(_wasShown, false))
+    {
+        Sources[0] = std::move(next);
+        return;
+    }
+    _differences.clear();
+    if (!_isAlone && _output) // the shown pose is a blend: remembers how it differs from the pose of source 0 alone
     {
         _body = _output.Get();
         Bind(0);
-        const AnimationClip::Sample at =
-            _tracks[0].clip ? _tracks[0].clip->At(Sources[0].time) : AnimationClip::Sample{};
-        for (size_t bone = 0; bone < _body->_turns.size(); ++bone)
+        AnimationClip::SampleTime time;
+        if (_tracks[0].clip) time = _tracks[0].clip->At(Sources[0].time);
+        for (size_t bone = 0; bone < _body->_rotations.size(); ++bone)
         {
-            glm::quat turn;
-            glm::vec3 move;
-            Sample(0, at, bone, turn, move);
-            _bends.push_back({_body->_turns[bone] * glm::inverse(turn), _body->_moves[bone] - move});
+            glm::quat rotation;
+            glm::vec3 offset;
+            ReadPose(0, time, bone, rotation, offset);
+            _differences.push_back({.rotation = _body->_rotations[bone] * glm::inverse(rotation),
+                                    .offset = _body->_offsets[bone] - offset});
         }
     }
     Sources[1] = std::move(Sources[0]);
@@ -90,42 +101,48 @@ void AnimationGraph::Push(ClipSource next)
     _isAlone = false;
 }
 
-void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn,
-                            glm::vec3& move) const
+void AnimationGraph::ReadPose(size_t source, const AnimationClip::SampleTime& time, size_t bone, glm::quat& rotation,
+                              glm::vec3& offset) const
 {
-    turn = _body->Bones().bones[bone].rotation;
-    move = glm::vec3(0);
-    const Track& tracks = _tracks[source];
-    if (const int track = tracks.clip ? tracks.of[bone] : -1; track >= 0)
-        tracks.clip->Read(size_t(track), at, turn, move);
+    rotation = _body->Bones().bones[bone].rotation;
+    offset = glm::vec3(0);
+    const BoundTracks& tracks = _tracks[source];
+    const int track = tracks.clip ? tracks.trackOfBone[bone] : -1;
+    if (track >= 0) tracks.clip->Read(size_t(track), time, rotation, offset);
 }
 
-void AnimationGraph::Pose()
+void AnimationGraph::UpdatePose()
 {
-    const float all = Weights[0] + Weights[1];
-    if (!Sources[0].isValid || !(all > 0)) return;
+    const float sum = Weights[0] + Weights[1];
+    if (!Sources[0].isValid || !(sum > 0)) return;
     _wasShown = true;
-    // Without an old source the new pose is shown at once, for example after mounting.
-    const float other = Sources[1].isValid ? Weights[1] / all : 0;
-    _isAlone = other < 0.001f;
-    AnimationClip::Sample at[2];
+    // Without a previous source the new pose is shown at once, for example after mounting.
+    const float previousWeight = Sources[1].isValid ? Weights[1] / sum : 0;
+    _isAlone = previousWeight < MinWeight;
+    const bool isCurrentVisible = previousWeight < MaxWeight;
+
+    AnimationClip::SampleTime times[2];
     for (size_t i = 0; i < 2; ++i)
-        if (_tracks[i].clip) at[i] = _tracks[i].clip->At(Sources[i].time);
-    for (size_t bone = 0; bone < _body->_turns.size(); ++bone)
+        if (_tracks[i].clip) times[i] = _tracks[i].clip->At(Sources[i].time);
+
+    for (size_t bone = 0; bone < _body->_rotations.size(); ++bone)
     {
-        glm::quat &turn = _body->_turns[bone], before;
-        glm::vec3 &move = _body->_moves[bone], moveBefore;
-        if (other < 0.999f) Sample(0, at[0], bone, turn, move);
+        glm::quat& rotation = _body->_rotations[bone];
+        glm::vec3& offset = _body->_offsets[bone];
+        if (isCurrentVisible) ReadPose(0, times[0], bone, rotation, offset);
         if (_isAlone) continue;
-        Sample(1, at[1], bone, before, moveBefore);
-        if (!_bends.empty())
+
+        glm::quat previousRotation;
+        glm::vec3 previousOffset;
+        ReadPose(1, times[1], bone, previousRotation, previousOffset);
+        if (!_differences.empty())
         {
-            before = _bends[bone].turn * before;
-            moveBefore += _bends[bone].move;
+            previousRotation = _differences[bone].rotation * previousRotation;
+            previousOffset += _differences[bone].offset;
         }
-        turn = other < 0.999f ? Blend(turn, before, other) : before;
-        move = other < 0.999f ? glm::mix(move, moveBefore, other) : moveBefore;
+        rotation = isCurrentVisible ? Blend(rotation, previousRotation, previousWeight) : previousRotation;
+        offset = isCurrentVisible ? glm::mix(offset, previousOffset, previousWeight) : previousOffset;
     }
-    _body->Settle();
+    _body->UpdatePoses();
 }
 }

@@ -10,14 +10,14 @@ namespace Platform
 struct ClipSource
 {
     ClipSource() = default; // invalid: no source
-    explicit ClipSource(Asset<AnimationClip> played, float times = 1)
-        : clip(std::move(played)), speed(times), isValid(true)
+    explicit ClipSource(Asset<AnimationClip> played, float playedSpeed = 1)
+        : clip(std::move(played)), speed(playedSpeed), isValid(true)
     {
     }
 
-    Asset<AnimationClip> clip; // without one the body is at rest
-    double time = 0;           // seconds
-    float speed = 1;
+    Asset<AnimationClip> clip; // null = the body is at rest
+    double time = 0;           // seconds since the clip's start
+    float speed = 1;           // clip seconds per game second
     bool isValid = false;
 };
 
@@ -37,7 +37,8 @@ public:
 
     std::function<void(float dt)> Prepare; // may change sources and weights
 
-    // The inputs of the mixer; an invalid source doesn't count.
+    // The two clips that are mixed: 0 is the current one, 1 the previous one, which fades out. An invalid source
+    // doesn't count. The weights needn't add up to 1.
     ClipSource Sources[2];
     float Weights[2] = {1, 0};
 
@@ -48,25 +49,29 @@ public:
     static void EvaluateAll(); // called by Frame
 
 private:
-    struct Track // track of a clip for each bone, -1 = none
+    struct BoundTracks // finds the tracks of a clip by bone
     {
         const AnimationClip* clip = nullptr;
-        std::array<int8_t, Skeleton::MostBones> of;
+        std::array<int8_t, Skeleton::MaxBones> trackOfBone; // -1 = none
     };
-    struct Bend // difference of a bone's shown pose from the clip's
+    struct PoseDifference // difference of a bone's shown pose from the clip's
     {
-        glm::quat turn;
-        glm::vec3 move;
+        glm::quat rotation;
+        glm::vec3 offset;
     };
     void Bind(size_t source);
-    void Pose(); // any thread
-    void Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn, glm::vec3& move) const;
+    void UpdatePose(); // any thread
+    void ReadPose(size_t source, const AnimationClip::SampleTime& time, size_t bone, glm::quat& rotation,
+                  glm::vec3& offset) const;
 
     Ref<BoneAnimator> _output;
-    BoneAnimator* _body = nullptr; // while it is evaluated
+    BoneAnimator* _body = nullptr; // the output, while the graph is evaluated
     bool _isPlaying = false;
-    bool _wasShown = false, _isAlone = true; // source 0 was shown; it was shown without source 1
-    Track _tracks[2];
-    std::vector<Bend> _bends; // of source 1; empty = none
+    bool _wasShown = false; // source 0 has been shown
+    bool _isAlone = true;   // it was shown without source 1
+    BoundTracks _tracks[2]; // of each source
+    // Added to source 1, so that a blend that begins during another one begins with the shown pose. One entry per bone;
+    // empty = no difference.
+    std::vector<PoseDifference> _differences;
 };
 }

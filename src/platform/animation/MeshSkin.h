@@ -3,16 +3,16 @@
 
 namespace Platform
 {
-// The bones that move a mesh. Its vertices refer to them by their index here.
+// The bones that deform a mesh. Its vertices refer to them by their index in `joints`.
 struct MeshSkin
 {
-    static constexpr size_t MostJoints = 64;
+    static constexpr size_t MaxJoints = 64;
     struct Joint
     {
-        std::string bone;
-        glm::mat4 toBone{1}; // from the mesh to the bone, when both are at rest
+        std::string bone;    // name in the skeleton
+        glm::mat4 toBone{1}; // from the mesh's space to the bone's, when both are at rest (the inverse bind matrix)
     };
     std::vector<Joint> joints;
-    float reach = 0; // largest distance of a vertex from its bones
+    float reach = 0; // metres, largest distance of a vertex from its bones
 };
 }

@@ -4,9 +4,14 @@ namespace Platform
 {
 uint32_t Skeleton::KeyOf(std::string_view name)
 {
-    uint32_t key = 2166136261u;
-    for (const char c : name)
-        key = (key ^ uint8_t(c >= 'A' && c <= 'Z' ? c + 32 : c)) * 16777619u;
+    // FNV-1a. Clip files store these keys: another hash needs another file format.
+    constexpr uint32_t OffsetBasis = 2166136261u, Prime = 16777619u;
+    uint32_t key = OffsetBasis;
+    for (const char letter : name)
+    {
+        const char lower = letter >= 'A' && letter <= 'Z' ? char(letter + ('a' - 'A')) : letter;
+        key = (key ^ uint8_t(lower)) * Prime;
+    }
     return key;
 }
 

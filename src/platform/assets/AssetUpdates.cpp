@@ -190,7 +190,7 @@ void AssetTransfer::Wait()
 
 AssetUpdates::Transfer AssetUpdates::Begin(std::string title)
 {
-    Frame::Fill(FrameStep::MainQueue, [] {
+    Frame::AddToStep(FrameStep::MainQueue, [] {
         const auto all = transfers; // handlers may begin others
         for (const Transfer& transfer : all)
             if (!transfer->Done()) transfer->Step();

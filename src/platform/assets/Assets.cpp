@@ -274,7 +274,7 @@ void Assets::Use(const AssetCatalogue& fresh)
 
 void Assets::Watch()
 {
-    Frame::Fill(FrameStep::Input, [] {
+    Frame::AddToStep(FrameStep::Input, [] {
         static double next = 0;
         if (Clock::RealTime() < next) return;
         next = Clock::RealTime() + 0.25;

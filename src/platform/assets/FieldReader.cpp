@@ -54,7 +54,7 @@ void FieldReader::Read(const pugi::xml_node& element, const Members& members, vo
                 ReadInner(entry, *field.type->entry, field.type->at(field.In(whole), i++));
         }
     }
-    if (const std::string_view wrong = members.wrong ? members.wrong(whole) : ""; !wrong.empty())
+    if (const std::string_view wrong = members.findError ? members.findError(whole) : ""; !wrong.empty())
         _file.Fail(element, wrong);
 }
 

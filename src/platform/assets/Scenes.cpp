@@ -30,11 +30,11 @@ std::vector<std::unique_ptr<Scene>> ended; // freed when the frame ends: last ho
 void End(const std::vector<Scene*>& scenes)
 {
     for (Scene* scene : scenes)
-        scene->Leave();
+        scene->Unregister();
     Scene::DestroyRoots(scenes);
     for (Scene* scene : scenes)
         ended.emplace_back(scene);
-    Frame::Fill(FrameStep::Saving, [] { ended.clear(); });
+    Frame::AddToStep(FrameStep::Saving, [] { ended.clear(); });
 }
 
 std::vector<Scene*> Loaded()

@@ -24,7 +24,7 @@ void ModelView::Show(const Asset<Platform::Model>& model)
         for (const auto& [mesh, material, skin] : part.looks)
         {
             const Ref<SkinView> hung = skin ? object->Add<SkinView>() : Ref<SkinView>();
-            if (hung) hung->Pose = bones->Hang(skin);
+            if (hung) hung->Pose = bones->AttachSkin(skin);
             const Ref<MeshView> view = hung ? Ref<MeshView>(hung) : object->Add<MeshView>();
             view->Mesh = Asset(mesh);
             view->Material = Asset(material);

@@ -118,7 +118,7 @@ private:
     void AddBone(const tinygltf::Node& node, int at, const Model::Part& part, const Above& above)
     {
         std::vector<Skeleton::Bone>& bones = _skeleton->bones;
-        if (bones.size() == Skeleton::MostBones) throw std::runtime_error("it has too many bones");
+        if (bones.size() == Skeleton::MaxBones) throw std::runtime_error("it has too many bones");
         const auto isNumber = [](float f) { return std::isfinite(f); };
         if (!isNumber(glm::dot(part.position, part.position)) || !(glm::length(part.rotation) > 0.5f) ||
             !(part.scale.x > 0))
@@ -149,7 +149,7 @@ private:
     void Hang(Model::Part& part, const tinygltf::Skin& from)
     {
         auto skin = std::make_shared<MeshSkin>();
-        if (from.joints.empty() || from.joints.size() > MeshSkin::MostJoints)
+        if (from.joints.empty() || from.joints.size() > MeshSkin::MaxJoints)
             throw std::runtime_error(part.name + " has no bones, or too many");
         const std::vector<float> matrices =
             from.inverseBindMatrices < 0 ? std::vector<float>() : Numbers(from.inverseBindMatrices, 16);
@@ -232,9 +232,9 @@ private:
                 const glm::vec4 at = curve.At(length * float(i) / float(samples - 1));
                 if (!(glm::dot(at, at) < 1e12f)) throw std::runtime_error(from.name + " has numbers that are none");
                 if (!isTurn)
-                    track.moves.push_back(frame.move * (Mirrored(glm::vec3(at)) - stands));
+                    track.offsets.push_back(frame.move * (Mirrored(glm::vec3(at)) - stands));
                 else if (glm::length(at) > 0.5f)
-                    track.turns.push_back(frame.turn * Mirrored(glm::normalize(glm::quat(at.w, at.x, at.y, at.z))));
+                    track.rotations.push_back(frame.turn * Mirrored(glm::normalize(glm::quat(at.w, at.x, at.y, at.z))));
                 else
                     throw std::runtime_error(from.name + " has a turn that is none");
             }

@@ -71,8 +71,8 @@ void FitTarget()
 bool Surface::Open(const SurfaceOptions& options)
 {
     Close();
-    Frame::Fill(FrameStep::Input, &Surface::PollInput);
-    Frame::Fill(FrameStep::Drawing, &Surface::DrawFrame);
+    Frame::AddToStep(FrameStep::Input, &Surface::PollInput);
+    Frame::AddToStep(FrameStep::Drawing, &Surface::DrawFrame);
     try
     {
         screen = options.window ? OpenWindow(options) : OpenMemoryScreen(options);

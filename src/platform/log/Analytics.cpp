@@ -8,9 +8,10 @@ namespace
 {
 AnalyticsSink machine;
 
-std::string Line(std::string_view first, const AnalyticsPairs& pairs)
+// Makes a line such as `login user="bob" result="ok"`.
+std::string MakeLine(std::string_view event, const AnalyticsPairs& pairs)
 {
-    std::string line(first);
+    std::string line(event);
     for (const auto& [name, value] : pairs)
         line += fmt::format(" {}={:?}", name, value);
     return line;
@@ -22,11 +23,11 @@ void Analytics::UseMachine() { _sink = &machine; }
 
 void AnalyticsSink::Event(std::string_view name, const AnalyticsPairs& pairs)
 {
-    if (_on) LogFiles::Append(".events", Line(name, pairs));
+    if (_isCollecting) LogFiles::Append(".events", MakeLine(name, pairs));
 }
-void AnalyticsSink::Collect(bool on) { _on = on; }
+void AnalyticsSink::Collect(bool on) { _isCollecting = on; }
 void AnalyticsSink::User(std::string_view id, const AnalyticsPairs& aliases)
 {
-    if (_on) LogFiles::Append(".events", Line(fmt::format("user {:?}", id), aliases));
+    if (_isCollecting) LogFiles::Append(".events", MakeLine(fmt::format("user {:?}", id), aliases));
 }
 }

@@ -8,18 +8,19 @@
 
 namespace Platform
 {
-using AnalyticsPairs = std::vector<std::pair<std::string, std::string>>;
+using AnalyticsPairs = std::vector<std::pair<std::string, std::string>>; // names and values
 
-// Receives what players do. This base class writes it to a file of this start; nothing leaves the machine.
+// Receives events about what players do. This base class writes them to a file in the log folder; nothing leaves the
+// machine.
 struct AnalyticsSink
 {
     virtual ~AnalyticsSink() = default;
     virtual void Event(std::string_view name, const AnalyticsPairs& pairs);
-    virtual void Collect(bool on);
+    virtual void Collect(bool on); // while off, events are dropped
     virtual void User(std::string_view id, const AnalyticsPairs& aliases);
 
 private:
-    bool _on = false;
+    bool _isCollecting = false;
 };
 
 // Reports what players do. If the sink fails, the game goes on.
@@ -39,8 +40,8 @@ public:
         Guard("Analytics", [&] { _sink->User(id, aliases); });
     }
 
-    static void Use(AnalyticsSink& sink) { _sink = &sink; }
-    static void UseMachine();
+    static void Use(AnalyticsSink& sink) { _sink = &sink; } // it must live until another one is used
+    static void UseMachine();                               // the file in the log folder
 
 private:
     static AnalyticsSink* _sink;

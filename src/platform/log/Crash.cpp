@@ -30,9 +30,9 @@ void Crash::Log(std::string_view text) noexcept
     {
         sink.load()->Log(text);
     }
-    catch (...)
+    catch (...) // reporting an error must not cause another one
     {
-    } // reporting an error must not cause another one
+    }
 }
 
 void Crash::Report(const std::exception& error, bool fatal) noexcept
@@ -41,7 +41,7 @@ void Crash::Report(const std::exception& error, bool fatal) noexcept
     {
         sink.load()->Report(fmt::format("{}: {}", NameOf(typeid(error)), error.what()), fatal);
     }
-    catch (...)
+    catch (...) // as in Log
     {
     }
 }

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// Receives reports of errors. This base class writes them to a file of this start; nothing leaves the machine. Any
-// thread.
+// Receives reports of errors, from any thread. This base class writes them to a file in the log folder; nothing leaves
+// the machine.
 struct CrashSink
 {
     virtual ~CrashSink() = default;
@@ -14,13 +14,15 @@ struct CrashSink
     virtual void Report(std::string_view error, bool fatal);
 };
 
+// Reports errors that the program has survived, and the last one before it ends. Any thread. Crashes of the process
+// itself are the task of machine/CrashHandler.h.
 class Crash
 {
 public:
     static void Log(std::string_view text) noexcept; // context for later reports
     static void Report(const std::exception& error, bool fatal = false) noexcept;
 
-    static void Use(CrashSink& sink);
-    static void UseMachine();
+    static void Use(CrashSink& sink); // it must live until another one is used
+    static void UseMachine();         // the file in the log folder
 };
 }

@@ -3,6 +3,21 @@
 
 namespace Platform
 {
+namespace
+{
+// A failure to log must not reach the code that wanted to log something.
+template<class F> void IgnoreExceptions(F call) noexcept
+{
+    try
+    {
+        call();
+    }
+    catch (...)
+    {
+    }
+}
+}
+
 Signal<void(const LogEntry&)>& Log::Written()
 {
     static auto& signal = *new Signal<void(const LogEntry&)>; // outlives every static that may still log
@@ -12,29 +27,14 @@ Signal<void(const LogEntry&)>& Log::Written()
 void Log::Write(LogLevel level, std::string_view text, std::string_view component) noexcept
 {
     const LogEntry entry{level, text, component};
-    const auto quietly = [](auto call) { // a failure here must not reach the caller
-        try
-        {
-            call();
-        }
-        catch (...)
-        {
-        }
-    };
-    quietly([&] { LogLines::All().Add(entry); });
-    quietly([&] { Written()(entry); });
+    IgnoreExceptions([&] { LogLines::Instance().Add(entry); });
+    IgnoreExceptions([&] { Written()(entry); });
 }
 
-void Log::OpenFile(const std::string& path) { LogLines::All().OpenFile(path); }
+void Log::OpenFile(const std::string& path) { LogLines::Instance().OpenFile(path); }
 
 void Log::Flush() noexcept
 {
-    try
-    {
-        LogLines::All().Flush();
-    }
-    catch (...)
-    {
-    }
+    IgnoreExceptions([] { LogLines::Instance().Flush(); });
 }
 }

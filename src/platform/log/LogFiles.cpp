@@ -10,22 +10,23 @@ namespace Platform
 {
 namespace
 {
-constexpr size_t KeptStarts = 5;
+constexpr size_t KeptRuns = 5; // including the current one
 constexpr std::string_view Endings[] = {".log", ".reports", ".events", ".crash"};
 std::mutex lock;
-std::string stem; // folder and name without ending
+std::string stem; // folder and name without ending; empty while closed
 
-void RemoveOldStarts(const std::filesystem::path& folder)
+// Makes room for the files of a new run.
+void RemoveOldRuns(const std::filesystem::path& folder)
 {
     std::error_code ignored;
-    std::set<std::filesystem::path> starts;
+    std::set<std::filesystem::path> names; // without endings; they begin with the date, so the first is the oldest
     for (const auto& file : std::filesystem::directory_iterator(folder, ignored))
-        if (std::ranges::count(Endings, file.path().extension())) starts.insert(file.path().stem());
-    while (starts.size() >= KeptStarts)
+        if (std::ranges::count(Endings, file.path().extension())) names.insert(file.path().stem());
+    while (names.size() >= KeptRuns)
     {
         for (const std::string_view ending : Endings)
-            std::filesystem::remove(folder / (starts.begin()->string() += ending), ignored);
-        starts.erase(starts.begin());
+            std::filesystem::remove(folder / (names.begin()->string() + std::string(ending)), ignored);
+        names.erase(names.begin());
     }
 }
 }
@@ -36,7 +37,7 @@ void LogFiles::Open(const std::string& folder)
     std::ranges::replace_if(name, [](char c) { return c == ' ' || c == ':' || c == '.'; }, '-');
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
-    RemoveOldStarts(folder);
+    RemoveOldRuns(folder);
     {
         const std::lock_guard hold(lock);
         stem = fmt::format("{}/{}", folder, name);

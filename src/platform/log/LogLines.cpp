@@ -9,20 +9,20 @@ namespace Platform
 {
 namespace
 {
-constexpr int MostEqual = 10; // a second
+constexpr int MaxEqualLines = 10; // a second
 
 // Removes the bold and colour tags that some callers put around a level.
-std::string Plain(std::string_view text)
+std::string WithoutTags(std::string_view text)
 {
-    constexpr size_t LongestTag = 24;
+    constexpr size_t MaxTagLength = 24;
     std::string plain;
     while (!text.empty())
     {
-        const size_t end = text.substr(0, LongestTag).find('>');
+        const size_t end = text.substr(0, MaxTagLength).find('>');
         const std::string_view tag = text.front() == '<' && end != text.npos ? text.substr(0, end + 1) : "";
         if (tag == "<b>" || tag == "</b>" || tag == "</color>" || tag.starts_with("<color="))
             text.remove_prefix(tag.size());
-        else
+        else // copies the text up to the next "<", which may begin a tag
         {
             const size_t next = std::min(text.find('<', 1), text.size());
             plain += text.substr(0, next);
@@ -33,10 +33,10 @@ std::string Plain(std::string_view text)
 }
 }
 
-LogLines& LogLines::All()
+LogLines& LogLines::Instance()
 {
-    static auto& all = *new LogLines;
-    return all;
+    static auto& instance = *new LogLines; // never freed: destructors of static objects may still log
+    return instance;
 }
 
 std::string LogLines::Now()
@@ -53,36 +53,37 @@ std::string LogLines::Now()
 
 void LogLines::Add(const LogEntry& entry)
 {
-    static constexpr const char* Names[] = {"Info", "Warning", "Error", "Exception"};
-    std::string line = fmt::format("{:<9} {}{}{}", Names[size_t(entry.level)], entry.component,
-                                   entry.component.empty() ? "" : ": ", Plain(entry.text));
+    static constexpr const char* LevelNames[] = {"Info", "Warning", "Error", "Exception"}; // in the order of LogLevel
+    std::string line = fmt::format("{:<9} {}{}{}", LevelNames[size_t(entry.level)], entry.component,
+                                   entry.component.empty() ? "" : ": ", WithoutTags(entry.text));
     const std::lock_guard hold(_lock);
-    EndSecond();
-    if (++_counts[line] <= MostEqual) Put(line);
+    WriteDueCounts();
+    if (++_counts[line] <= MaxEqualLines) Write(line);
 }
 
 void LogLines::Flush()
 {
     const std::lock_guard hold(_lock);
-    EndSecond();
+    WriteDueCounts();
 }
 
-void LogLines::EndSecond()
+void LogLines::WriteDueCounts()
 {
     const double now = Clock::RealTime();
-    if (now >= _second && now < _second + 1) return;
+    const bool isSecondOver = now < _secondStart || now >= _secondStart + 1; // tests may set the clock back
+    if (!isSecondOver) return;
     for (const auto& [line, count] : _counts)
-        if (count > MostEqual) Put(fmt::format("{} ({} more times)", line, count - MostEqual));
+        if (count > MaxEqualLines) Write(fmt::format("{} ({} more times)", line, count - MaxEqualLines));
     _counts.clear();
-    _second = now;
+    _secondStart = now;
 }
 
-void LogLines::Put(std::string_view line)
+void LogLines::Write(std::string_view line)
 {
     const std::string whole = fmt::format("{} {}\n", Now(), line);
     RecentLines::Add(whole);
-    for (const int to : {STDERR_FILENO, _file})
-        if (to >= 0 && write(to, whole.data(), whole.size()) < 0) continue; // this failure can't be reported any more
+    for (const int file : {STDERR_FILENO, _file})
+        if (file >= 0 && write(file, whole.data(), whole.size()) < 0) continue; // nowhere left to report this failure
 }
 
 void LogLines::OpenFile(const std::string& path)

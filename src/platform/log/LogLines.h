@@ -6,11 +6,11 @@
 
 namespace Platform
 {
-// The log as lines: console, file and the crash handler's memory get the same ones. Any thread.
+// Turns log entries into lines, for the console, the file and the crash handler's memory (RecentLines). Any thread.
 class LogLines
 {
 public:
-    static LogLines& All();
+    static LogLines& Instance();
     static std::string Now(); // "2026-05-31 18:04:59.021", UTC
 
     void Add(const LogEntry& entry);
@@ -18,12 +18,12 @@ public:
     void Flush();
 
 private:
-    void EndSecond();
-    void Put(std::string_view line);
+    void WriteDueCounts();
+    void Write(std::string_view line);
 
     std::mutex _lock;
-    std::map<std::string, int> _counts; // of the lines of this second
-    double _second = 0;                 // when it began
-    int _file = -1;
+    std::map<std::string, int> _counts; // how often each line was logged in the current second
+    double _secondStart = 0;            // Clock::RealTime() at which this second began
+    int _file = -1;                     // file descriptor, -1 = none
 };
 }

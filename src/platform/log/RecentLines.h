@@ -7,9 +7,9 @@ namespace Platform
 class RecentLines
 {
 public:
-    static void Add(std::string_view line); // any thread; long ones are cut
-    static void WriteTo(int file);          // oldest first; safe inside a signal handler
-    static std::string All();               // the same as a text
-    static size_t Count();                  // of all lines that were ever added
+    static void Add(std::string_view line); // any thread; lines over 500 bytes are cut
+    static void WriteTo(int file);          // file descriptor; oldest line first; safe inside a signal handler
+    static std::string All();               // the same lines as one text
+    static size_t Count();                  // number of all lines that were ever added, not only of the kept ones
 };
 }

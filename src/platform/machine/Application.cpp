@@ -112,7 +112,7 @@ void Application::Open(const Options& options)
         Credentials::UseMachine(); // a player with a folder of their own doesn't share the machine's passwords
     Random::Seed(options.seed ? *options.seed : SomeSeed());
     if (!options.offscreen) Speakers::UseMachine();
-    Frame::Fill(FrameStep::Saving, [] { Log::Flush(); });
+    Frame::AddToStep(FrameStep::Saving, [] { Log::Flush(); });
 }
 
 bool Application::Play(const Options& options)

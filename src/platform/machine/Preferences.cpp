@@ -82,7 +82,7 @@ void Preferences::UseMemory()
 void Preferences::Use(PreferenceStore& store)
 {
     Store() = &store;
-    Frame::Fill(FrameStep::Saving, &Preferences::WriteChanges);
+    Frame::AddToStep(FrameStep::Saving, &Preferences::WriteChanges);
 }
 
 PreferenceStore::PreferenceStore(std::string file) : _file(std::move(file))

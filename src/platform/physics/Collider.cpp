@@ -9,7 +9,7 @@ namespace Platform
 {
 void Collider::Activated()
 {
-    Frame::Fill(FrameStep::Triggers, &Triggers::Step);
+    Frame::AddToStep(FrameStep::Triggers, &Triggers::Step);
     ColliderMap::Add(*this);
 }
 

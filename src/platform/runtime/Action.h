@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// A function to call once. It may own move-only values.
+// A function without arguments, to be called once. Unlike std::function, it may own values that can't be copied.
 class Action
 {
 public:

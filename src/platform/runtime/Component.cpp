@@ -7,12 +7,14 @@
 
 namespace Platform
 {
-std::string Detail::ReadableTypeName(std::string_view pretty)
+std::string Detail::ReadableTypeName(std::string_view function)
 {
-    const size_t start = pretty.find("T = ") + 4;
-    std::string name(pretty.substr(start, pretty.rfind(']') - start));
-    for (size_t at; (at = name.find("::")) != std::string::npos;)
-        name.replace(at, 2, ".");
+    constexpr std::string_view Before = "T = ", Separator = "::";
+    const size_t start = function.find(Before) + Before.size();
+    std::string name(function.substr(start, function.rfind(']') - start));
+    size_t position = 0;
+    while ((position = name.find(Separator, position)) != std::string::npos)
+        name.replace(position, Separator.size(), ".");
     return name;
 }
 
@@ -28,7 +30,7 @@ Ref<Object> Component::Host() const { return *_object; }
 void Component::SetEnabled(bool enabled)
 {
     _enabled = enabled;
-    Settle();
+    UpdateActive();
 }
 
 void Component::FindWidgets()
@@ -38,21 +40,22 @@ void Component::FindWidgets()
 
 void Component::RunCreated()
 {
-    if (_born || !IsAlive(Id()) || !_object->ActiveInTree())
-        return; // hidden before its turn: Created runs when it is first shown
+    if (_createdNumber || !IsAlive(Id())) return;
+    if (!_object->ActiveInTree())
+        return; // another hook has hidden it: Created runs when it is shown for the first time
     FindWidgets();
-    static uint32_t births = 0;
-    _born = ++births;
+    static uint32_t lastNumber = 0;
+    _createdNumber = ++lastNumber;
     Guard(_type->name(), [this] { Created(); });
 }
 
-void Component::Settle()
+void Component::UpdateActive()
 {
-    const bool active = _enabled && _born && _object->ActiveInTree();
+    const bool active = _enabled && _createdNumber && _object->ActiveInTree();
     if (active == _active || !IsAlive(Id())) return;
     _active = active;
     for (StepList& list : Steps::_lists)
-        list.Switch(*this, active);
+        list.SetRunning(*this, active);
     if (active && !_started && _type->started) Steps::_toStart.push_back(*this);
     if (active)
         Guard(_type->name(), [this] { Activated(); });

@@ -12,14 +12,15 @@ void StopAll(Component& owner);
 
 // A piece of behaviour on an object. Override the hooks that you need: one that a class doesn't override costs nothing.
 //
-// Showing a subtree for the first time runs all `Created` (parents first), then all `Activated`; later showings only
-// the latter. `Started` runs once, before the first step that follows. Destroying runs `Deactivated`, then `Destroyed`
-// at the end of the frame; while they run, references to everything that dies by the same call still work.
-// An exception that leaves a hook is logged, and the component goes on.
-class Component : public Living
+// When a subtree is shown for the first time, all `Created` run (parents first), then all `Activated`; later only the
+// latter. `Started` runs once, before the first step that follows. After Destroy(), `Deactivated` and `Destroyed` run
+// at the end of the frame; while they run, references to everything that was destroyed by the same call still work. An
+// exception that leaves a hook is logged, and the component goes on.
+class Component : public Referable
 {
 public:
-    static constexpr int Order = 0; // redeclare it to change when the steps run: lower first, equal ones by creation
+    // Redeclare it to change when a class's step hooks run: lower ones run first, equal ones in the order of creation.
+    static constexpr int Order = 0;
 
     virtual ~Component() = default;
     virtual void Created() {}
@@ -40,14 +41,14 @@ public:
     virtual void ChildrenChanged() {}                 // a child was added, removed, reordered, shown or hidden
 
     Ref<Component> Self() const { return const_cast<Component&>(*this); } // for a typed reference write `Ref(*this)`
-    Ref<Object> Host() const;                                             // valid in the last hooks, too
+    Ref<Object> Host() const; // the object that has this component; valid in the last hooks, too
     const ComponentType& Type() const { return *_type; }
 
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);            // false deactivates only this component; its routines go on
     bool IsActive() const { return _active; } // between Activated and Deactivated
 
-    // Bits that identify the platform's own classes in passes over whole trees, without a cast. 0 for all other
+    // Bits by which the platform recognizes its own classes without a cast when it visits a whole tree. 0 for all other
     // classes.
     uint8_t Mark() const { return _mark; }
 
@@ -65,39 +66,48 @@ private:
     friend void StopAll(Component&);
     void FindWidgets();
     void RunCreated();
-    void Settle(); // runs Activated or Deactivated if it is due
+    void UpdateActive(); // runs Activated or Deactivated if the state has changed
 
     Object* _object = nullptr;
     const ComponentType* _type = nullptr;
-    RoutineRun* _routines = nullptr;
-    uint32_t _places[StepCount] = {};
-    uint32_t _born = 0; // running number of its Created call, 0 = not called yet
+    RoutineRun* _routines = nullptr;       // first of its running routines
+    uint32_t _stepIndices[StepCount] = {}; // its index in the list of each step: see StepList
+    uint32_t _createdNumber = 0;           // running number of its Created call, 0 = not called yet
     bool _enabled = true, _active = false, _started = false, _hasWidgets = false;
     uint8_t _mark = 0;
 };
 
+namespace Detail
+{
+template<class T> constexpr auto ComponentMaker() -> std::unique_ptr<Component> (*)()
+{
+    if constexpr (std::is_default_constructible_v<T>)
+        return []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+    else
+        return nullptr;
+}
+
+template<class T> constexpr std::string_view LayoutOf()
+{
+    if constexpr (requires { std::string_view(T::Template); })
+        return T::Template;
+    else
+        return {};
+}
+}
+
+// A hook that T doesn't override still is a member of Component: so its type tells whether the hook must be called.
 template<class T>
-inline constexpr ComponentType TypeOf = {&TypeName<T>,
-                                         [] {
-                                             if constexpr (std::is_default_constructible_v<T>)
-                                                 return +[]() -> std::unique_ptr<Component> {
-                                                     return std::make_unique<T>();
-                                                 };
-                                             else
-                                                 return nullptr;
-                                         }(),
-                                         [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
-                                         &MembersOf<T>,
-                                         &FindWidgets<T>,
-                                         [] {
-                                             if constexpr (requires { std::string_view(T::Template); })
-                                                 return std::string_view(T::Template);
-                                             else
-                                                 return std::string_view();
-                                         }(),
-                                         T::Order,
-                                         {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,
-                                          !std::is_same_v<decltype(&T::Update), void (Component::*)(float)>,
-                                          !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)(float)>},
-                                         !std::is_same_v<decltype(&T::Started), void (Component::*)()>};
+inline constexpr ComponentType TypeOf = {
+    .name = &TypeName<T>,
+    .make = Detail::ComponentMaker<T>(),
+    .matches = [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
+    .members = &MembersOf<T>,
+    .findWidgets = &FindWidgets<T>,
+    .layout = Detail::LayoutOf<T>(),
+    .order = T::Order,
+    .steps = {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,
+              !std::is_same_v<decltype(&T::Update), void (Component::*)(float)>,
+              !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)(float)>},
+    .started = !std::is_same_v<decltype(&T::Started), void (Component::*)()>};
 }

@@ -9,38 +9,40 @@ namespace Platform
 {
 namespace
 {
-struct Delayed
+struct DelayedDestroy
 {
-    double due;
-    Ref<Object> object;
-    Ref<Component> component;
+    double due;               // game time, seconds
+    Ref<Object> object;       // either this
+    Ref<Component> component; // or this
 };
-std::vector<Delayed> delayed;
-std::vector<DestroyBatch> dying, ended; // waiting for their last hooks; waiting to be freed
+std::vector<DelayedDestroy> delayed;
+std::vector<DestroyBatch> waitingForHooks, waitingForRelease; // both empty after each frame
 }
 
-void DestroyBatch::Take(Object& object)
+void DestroyBatch::AddTree(Object& object)
 {
-    const auto walk = [&](auto& self, Object& o) -> void {
-        o.Die();
-        _objects.push_back(&o);
-        for (auto& c : o._components)
-            _components.push_back(c.get());
-        for (auto& child : o._children)
-            self(self, *child);
-    };
-    walk(walk, object);
-    _roots.push_back(object.Leave());
+    AddSubtree(object);
+    _roots.push_back(object.LeaveParent());
+}
+
+void DestroyBatch::AddSubtree(Object& object)
+{
+    object.Die();
+    _objects.push_back(&object);
+    for (auto& component : object._components)
+        _components.push_back(component.get());
+    for (auto& child : object._children)
+        AddSubtree(*child);
 }
 
 void DestroyBatch::EndLife()
 {
     for (Component* c : _components)
-        c->Die(); // all dead before any code of theirs runs
+        c->Die(); // all are dead before any code of theirs runs, such as destructors in StopAll
     for (Component* c : _components)
     {
         for (StepList& list : Steps::_lists)
-            list.Switch(*c, false);
+            list.SetRunning(*c, false);
         StopAll(*c);
     }
 }
@@ -51,41 +53,46 @@ void DestroyBatch::RunLastHooks()
         o->OpenForLastHooks();
     for (Component* c : _components)
         c->OpenForLastHooks();
-    std::ranges::sort(_components, {}, &Component::_born);
+    std::ranges::sort(_components, {}, &Component::_createdNumber);
     for (Component* c : _components)
         if (std::exchange(c->_active, false)) Guard(c->Type().name(), [&] { c->Deactivated(); });
     for (Component* c : _components)
-        if (c->_born) Guard(c->Type().name(), [&] { c->Destroyed(); });
+        if (c->_createdNumber) Guard(c->Type().name(), [&] { c->Destroyed(); });
     for (Object* o : _objects)
         o->Die();
     for (Component* c : _components)
         c->Die();
 }
 
-void DestroyBatch::Finish(DestroyBatch batch, bool now)
+void DestroyBatch::Finish(DestroyBatch batch, LastHooks when)
 {
     batch.EndLife();
-    if (now) batch.RunLastHooks();
-    (now ? ended : dying).push_back(std::move(batch));
+    if (when == LastHooks::Now)
+    {
+        batch.RunLastHooks();
+        waitingForRelease.push_back(std::move(batch));
+    }
+    else
+        waitingForHooks.push_back(std::move(batch));
 }
 
-void DestroyBatch::Run(std::vector<Object*> together, bool now)
+void DestroyBatch::Run(std::vector<Object*> together, LastHooks when)
 {
     DestroyBatch batch;
     for (Object* object : together)
-        if (IsAlive(object->Id())) batch.Take(*object);
-    if (!batch._roots.empty()) Finish(std::move(batch), now);
+        if (IsAlive(object->Id())) batch.AddTree(*object);
+    if (!batch._roots.empty()) Finish(std::move(batch), when);
 }
 
-void DestroyBatch::Run(Component& component, bool now)
+void DestroyBatch::Run(Component& component, LastHooks when)
 {
     auto& all = component._object->_components;
-    const auto at = std::ranges::find(all, &component, &std::unique_ptr<Component>::get);
+    const auto entry = std::ranges::find(all, &component, &std::unique_ptr<Component>::get);
     DestroyBatch batch;
     batch._components = {&component};
-    batch._component = std::move(*at);
-    all.erase(at);
-    Finish(std::move(batch), now);
+    batch._component = std::move(*entry);
+    all.erase(entry);
+    Finish(std::move(batch), when);
 }
 
 void DestroyBatch::EndFrame()
@@ -95,24 +102,24 @@ void DestroyBatch::EndFrame()
             ++i;
         else
         {
-            const Delayed due = delayed[i];
+            const DelayedDestroy due = delayed[i];
             delayed.erase(delayed.begin() + ptrdiff_t(i));
             Destroy(due.object);
             Destroy(due.component);
         }
-    for (size_t i = 0; i < dying.size(); ++i) // hooks may destroy more
+    for (size_t i = 0; i < waitingForHooks.size(); ++i) // hooks may destroy more
     {
-        DestroyBatch batch = std::move(dying[i]);
+        DestroyBatch batch = std::move(waitingForHooks[i]);
         batch.RunLastHooks();
-        ended.push_back(std::move(batch));
+        waitingForRelease.push_back(std::move(batch));
     }
-    dying.clear();
-    for (DestroyBatch& batch : ended)
+    waitingForHooks.clear();
+    for (DestroyBatch& batch : waitingForRelease)
         for (Component* c : batch._components)
             for (StepList& list : Steps::_lists)
                 list.Remove(*c);
-    const std::vector<DestroyBatch> freed = std::exchange(ended, {});
-    Steps::Pack();
+    const std::vector<DestroyBatch> freed = std::exchange(waitingForRelease, {}); // until the end of this function
+    Steps::RemoveFreed();
 }
 
 void Destroy(Ref<Object> object, float delay)
@@ -121,7 +128,7 @@ void Destroy(Ref<Object> object, float delay)
     if (delay > 0)
         delayed.push_back({Clock::Time() + double(delay), object, {}});
     else
-        DestroyBatch::Run({&*object}, false);
+        DestroyBatch::Run({&*object}, DestroyBatch::LastHooks::AtEndOfFrame);
 }
 
 void Destroy(Ref<Component> component, float delay)
@@ -130,15 +137,15 @@ void Destroy(Ref<Component> component, float delay)
     if (delay > 0)
         delayed.push_back({Clock::Time() + double(delay), {}, component});
     else
-        DestroyBatch::Run(*component, false);
+        DestroyBatch::Run(*component, DestroyBatch::LastHooks::AtEndOfFrame);
 }
 
 void DestroyNow(Ref<Object> object)
 {
-    if (IsAlive(object.Id())) DestroyBatch::Run({&*object}, true);
+    if (IsAlive(object.Id())) DestroyBatch::Run({&*object}, DestroyBatch::LastHooks::Now);
 }
 void DestroyNow(Ref<Component> component)
 {
-    if (IsAlive(component.Id())) DestroyBatch::Run(*component, true);
+    if (IsAlive(component.Id())) DestroyBatch::Run(*component, DestroyBatch::LastHooks::Now);
 }
 }

@@ -9,7 +9,8 @@ namespace Platform::Detail
 {
 namespace
 {
-int64_t Term(std::string_view text, const std::vector<EnumEntry>& earlier)
+// Returns the value of a number or of an earlier member.
+int64_t EvaluateTerm(std::string_view text, const std::vector<EnumEntry>& earlier)
 {
     for (const EnumEntry& e : earlier)
         if (e.name == text) return e.value;
@@ -41,7 +42,7 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
             continue;
         }
         const size_t end = text.find_first_of("|+-<");
-        const int64_t term = Term(Trimmed(text.substr(0, end)), earlier);
+        const int64_t term = EvaluateTerm(Trimmed(text.substr(0, end)), earlier);
         switch (operation)
         {
         case '+': result += term; break;
@@ -56,7 +57,8 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
     return result;
 }
 
-int64_t AsHeld(int64_t value, bool isSigned, int bytes)
+// Returns the value that is left when it is stored in the enumeration's underlying type.
+int64_t Truncate(int64_t value, bool isSigned, int bytes)
 {
     const int unused = 64 - 8 * bytes;
     return isSigned ? int64_t(uint64_t(value) << unused) >> unused : int64_t(uint64_t(value) << unused >> unused);
@@ -75,7 +77,7 @@ const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, in
         if (member.empty()) continue;
         const size_t equals = member.find('=');
         if (equals != std::string_view::npos) next = Evaluate(member.substr(equals + 1), entries);
-        entries.push_back({Trimmed(member.substr(0, equals)), AsHeld(next, isSigned, bytes)});
+        entries.push_back({Trimmed(member.substr(0, equals)), Truncate(next, isSigned, bytes)});
         ++next;
     }
     return entries;

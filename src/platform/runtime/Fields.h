@@ -7,7 +7,7 @@
 // a Ref to an object or component, a Signal, a record with Fields, or a vector of those. For any other type, declare an
 // overload `bool ReadField(std::string_view text, T& value)` beside it.
 //
-// A record may check its fields together: `std::string_view Wrong() const` returns what is wrong, or nothing.
+// A record may check its fields together: `std::string_view FindError() const` returns what is wrong; empty = nothing.
 #pragma once
 #include "drawing/Shapes.h"
 #include "runtime/Component.h"
@@ -66,8 +66,11 @@ struct Field
 {
     std::string_view name;
     const FieldType* type;
-    ptrdiff_t offset; // from the Component, or from the record
-    void* In(void* whole) const { return static_cast<char*>(whole) + offset; }
+    ptrdiff_t offset;           // from the Component, or from the record
+    void* In(void* whole) const // returns the field's address in a component or record
+    {
+        return static_cast<char*>(whole) + offset;
+    }
     const void* In(const void* whole) const { return static_cast<const char*>(whole) + offset; }
 };
 
@@ -75,8 +78,8 @@ struct Members
 {
     std::vector<Field> fields; // as declared
     std::vector<Operation> operations;
-    // What is wrong with a record read from a file, empty if nothing; null without `Wrong`.
-    std::string_view (*wrong)(const void* whole) = nullptr;
+    // What is wrong with a record read from a file, empty if nothing; null without `FindError`.
+    std::string_view (*findError)(const void* whole) = nullptr;
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 };
@@ -200,7 +203,8 @@ template<class T> struct FieldTypeOf<std::vector<T>>
 };
 
 // Refers `ref` to the object at the path, or to its component. Logs an error and returns false if either is missing.
-bool Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who = {});
+bool Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref,
+          std::string_view component = {}); // for the log: its name
 
 StoredCall Remap(const StoredCall& call, const Copies& copies);
 template<class R, class... Args> struct FieldTypeOf<Signal<R(Args...)>>
@@ -233,8 +237,10 @@ template<class T> Members Collect()
                 {name, &TypeOfField<F>, reinterpret_cast<const char*>(&field) - static_cast<const char*>(start)});
         });
     }
-    if constexpr (requires(const T& t) { std::string_view(t.Wrong()); })
-        members.wrong = [](const void* whole) -> std::string_view { return static_cast<const T*>(whole)->Wrong(); };
+    if constexpr (requires(const T& t) { std::string_view(t.FindError()); })
+        members.findError = [](const void* whole) -> std::string_view {
+            return static_cast<const T*>(whole)->FindError();
+        };
     if constexpr (HasOperations<T>)
         T::Operations(
             [&](std::string_view name, auto method) { members.operations.push_back(MakeOperation<T>(name, method)); });

@@ -12,8 +12,8 @@ namespace Platform
 {
 namespace
 {
-std::vector<void (*)()> work[size_t(FrameStep::Count)];
-std::map<int, Signal<void()>> phases[2];
+std::vector<void (*)()> stepFunctions[size_t(FrameStep::Count)];
+std::map<int, Signal<void()>> phases[2]; // by Phase; each with its handlers by order
 }
 
 void Frame::Run(double realSeconds)
@@ -36,37 +36,40 @@ void Frame::Run(double realSeconds)
     RunPhase(Phase::Initialization);
 
     // 3. Fixed steps, up to the frame's time
-    constexpr double Fixed = 0.02;
-    for (Clock::_delta = Clock::FixedDelta(); Clock::_fixedTime + Fixed <= time + 1e-9;)
+    constexpr double FixedStep = 0.02; // Clock::FixedDelta() as a double, so that no rounding errors add up
+    constexpr double Tolerance = 1e-9; // for sums of frame times that should be a whole step
+    Clock::_delta = Clock::FixedDelta();
+    while (Clock::_fixedTime + FixedStep <= time + Tolerance)
     {
-        Clock::_time = Clock::_fixedTime += Fixed;
+        Clock::_fixedTime += FixedStep;
+        Clock::_time = Clock::_fixedTime;
         Steps::Run(FixedStepHook, Clock::_delta);
         RunStep(FrameStep::Triggers);
-        Routines::Pass(Point::Fixed);
+        Routines::ResumeDue(ResumePoint::Fixed);
     }
-    setTime();
+    setTime(); // the fixed steps have changed it
 
     // 4. Actions from other threads, due delays and transfers
-    Tick since = Clock::Ticks();
-    const auto lap = [&since] {
-        const Tick before = std::exchange(since, Clock::Ticks());
-        return std::chrono::duration<double>(since - before).count();
+    Tick lastCall = Clock::Ticks();
+    const auto secondsSinceLastCall = [&lastCall] {
+        const Tick before = std::exchange(lastCall, Clock::Ticks());
+        return std::chrono::duration<double>(lastCall - before).count();
     };
     MainQueue::Drain();
-    _spent.queue = lap();
+    _spent.queue = secondsSinceLastCall();
     EndDueDelays();
     RunStep(FrameStep::MainQueue);
-    _spent.tasks = lap();
+    _spent.tasks = secondsSinceLastCall();
 
     // 5. to 9. Events for screens, updates, tweens, routines, animations
     RunStep(FrameStep::Pointer);
     Steps::Run(UpdateHook, Clock::_delta);
     RunStep(FrameStep::Tweens);
-    Routines::Pass(Point::Frame);
+    Routines::ResumeDue(ResumePoint::Frame);
     RunStep(FrameStep::UiAnimators);
     RunStep(FrameStep::AnimationGraphs);
     Steps::Run(LateUpdateHook, Clock::_delta);
-    _spent.game = lap();
+    _spent.game = secondsSinceLastCall();
 
     // 10. to 12. Layout, phase Presentation, drawing
     RunStep(FrameStep::Layout);
@@ -75,21 +78,21 @@ void Frame::Run(double realSeconds)
     RunStep(FrameStep::Drawing);
 
     // 13. The end: last hooks, memory, preferences
-    Routines::Pass(Point::End);
+    Routines::ResumeDue(ResumePoint::End);
     DestroyBatch::EndFrame();
-    Routines::Pack();
+    Routines::RemoveEnded();
     RunStep(FrameStep::Saving);
 }
 
-void Frame::Fill(FrameStep step, void (*function)())
+void Frame::AddToStep(FrameStep step, void (*function)())
 {
-    auto& all = work[size_t(step)];
-    if (std::ranges::find(all, function) == all.end()) all.push_back(function);
+    auto& functions = stepFunctions[size_t(step)];
+    if (std::ranges::find(functions, function) == functions.end()) functions.push_back(function);
 }
 
 void Frame::RunStep(FrameStep step)
 {
-    for (void (*function)() : work[size_t(step)])
+    for (void (*function)() : stepFunctions[size_t(step)])
         Guard("Frame", function);
 }
 

@@ -21,7 +21,7 @@ enum class FrameStep : uint8_t {
     Count
 };
 
-// Seconds that parts of the last frame took.
+// Real seconds that parts of the last frame took.
 struct FrameTimes
 {
     double queue = 0; // actions from other threads
@@ -38,11 +38,12 @@ public:
 
     static const FrameTimes& Spent() { return _spent; }
 
-    // Adds a module's work to a point of the frame, behind what is there already. Call it at start-up; repeated calls
-    // have no effect.
-    static void Fill(FrameStep step, void (*work)());
+    // Lets `function` run in this step of each frame, behind those that were added before. Call it at start-up; adding
+    // a function again has no effect.
+    static void AddToStep(FrameStep step, void (*function)());
 
-    // For game code: runs lower orders first, equal ones as registered. Handlers may add others during the phase.
+    // For game code: calls the handler in this phase of each frame. Lower orders run first, equal ones as registered. A
+    // handler may add others, also during the phase.
     template<Owner O, class F> static Token OnPhase(Phase phase, int order, const O& owner, F handler)
     {
         return PhaseSignal(phase, order).Add(owner, std::move(handler));

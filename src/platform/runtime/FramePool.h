@@ -12,30 +12,32 @@ class FramePool
 public:
     static void* Take(size_t size)
     {
-        const size_t k = (size + 63) / 64;
-        if (k >= Classes || Heap) return ::operator new(size);
-        Free*& first = _free[k];
-        if (!first) return ::operator new(k * 64);
+        const size_t index = SizeClass(size);
+        if (index >= ClassCount || UseHeap) return ::operator new(size);
+        FreeBlock*& first = _free[index];
+        if (!first) return ::operator new(index * ClassStep);
         return std::exchange(first, first->next);
     }
     static void Give(void* p, size_t size)
     {
-        const size_t k = (size + 63) / 64;
-        if (k >= Classes || Heap) return ::operator delete(p);
-        _free[k] = new (p) Free{_free[k]};
+        const size_t index = SizeClass(size);
+        if (index >= ClassCount || UseHeap) return ::operator delete(p);
+        _free[index] = new (p) FreeBlock{_free[index]};
     }
 
 private:
-    struct Free
+    struct FreeBlock // lies in the freed memory itself
     {
-        Free* next;
+        FreeBlock* next;
     };
-    static constexpr size_t Classes = 17;
+    static constexpr size_t ClassStep = 64;  // bytes: class 1 has blocks of 64 bytes, class 2 of 128 bytes, and so on
+    static constexpr size_t ClassCount = 17; // larger frames, over 1024 bytes, come from the heap
+    static size_t SizeClass(size_t size) { return (size + ClassStep - 1) / ClassStep; }
 #if __has_feature(address_sanitizer)
-    static constexpr bool Heap = true;
+    static constexpr bool UseHeap = true;
 #else
-    static constexpr bool Heap = false;
+    static constexpr bool UseHeap = false;
 #endif
-    static inline thread_local constinit Free* _free[Classes] = {};
+    static inline thread_local constinit FreeBlock* _free[ClassCount] = {};
 };
 }

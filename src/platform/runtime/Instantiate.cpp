@@ -18,13 +18,16 @@ public:
     std::vector<Ref<Object>> Run(Ref<Object> parent)
     {
         std::vector<Ref<Object>> copies;
-        for (auto& [original, above, copy, done] : _objects)
+        for (CopiedObject& object : _objects)
         {
-            const bool isRoot = above < 0;
-            copy =
-                isRoot ? Object::Create(original->Name, parent, false) : MakeChild(*original, _objects[size_t(above)]);
-            if (isRoot) copies.push_back(copy);
-            Fill(*original, *copy);
+            if (object.parent < 0)
+            {
+                object.copy = Object::Create(object.original->Name, parent, false); // inactive: no hook runs yet
+                copies.push_back(object.copy);
+            }
+            else
+                object.copy = MakeChild(*object.original, _objects[size_t(object.parent)]);
+            CopyProperties(*object.original, *object.copy);
         }
         _copies.Sort();
         for (auto& [original, copy] : _components)
@@ -38,39 +41,41 @@ public:
     }
 
 private:
-    struct One
+    struct CopiedObject
     {
         const Object* original;
-        int above; // index of the parent's entry, -1 for a root
+        int parent; // index of the parent's entry in _objects, -1 for a root
         Ref<Object> copy;
-        size_t children = 0; // number of the copy's children that are done
+        size_t copiedChildren = 0; // number of the copy's children that are done
     };
 
-    // A component may have created the child already. Children that are done stand last, in the original's order.
-    static Ref<Object> MakeChild(const Object& original, One& above)
+    // A component of the copied parent may have created the child already: then that one is used. Children that are
+    // done come last, in the original's order.
+    static Ref<Object> MakeChild(const Object& original, CopiedObject& parent)
     {
-        const auto& there = above.copy->Children();
-        const size_t brought = there.size() - above.children++;
-        for (size_t i = 0; i < brought; ++i)
-            if (there[i]->Name == original.Name)
+        const auto& children = parent.copy->Children();
+        const size_t createdByComponents = children.size() - parent.copiedChildren;
+        ++parent.copiedChildren;
+        for (size_t i = 0; i < createdByComponents; ++i)
+            if (children[i]->Name == original.Name)
             {
-                const Ref<Object> child = *there[i];
+                const Ref<Object> child = *children[i];
                 child->MoveLast();
                 child->SetActive(original.Active());
                 return child;
             }
-        return Object::Create(original.Name, above.copy, original.Active());
+        return Object::Create(original.Name, parent.copy, original.Active());
     }
 
-    void Gather(const Object& original, int above)
+    void Gather(const Object& original, int parent)
     {
-        const int place = int(_objects.size());
-        _objects.push_back({&original, above, {}});
+        const int index = int(_objects.size());
+        _objects.push_back({.original = &original, .parent = parent, .copy = {}});
         for (const auto& child : original.Children())
-            Gather(*child, place);
+            Gather(*child, index);
     }
 
-    void Fill(const Object& from, Object& to)
+    void CopyProperties(const Object& from, Object& to)
     {
         to.Tag = from.Tag;
         to.Layer = from.Layer;
@@ -81,9 +86,10 @@ private:
         for (size_t i = 0; i < from.Components().size(); ++i)
         {
             const Component& original = *from.Components()[i];
-            const auto& made = to.Components(); // some components add others
-            const bool isThere = i < made.size() && &made[i]->Type() == &original.Type();
-            Component* copy = isThere ? made[i].get() : to.Add(original.Type()).Get();
+            const auto& copied = to.Components();
+            // Some components add others by themselves: then this one is there already.
+            const bool exists = i < copied.size() && &copied[i]->Type() == &original.Type();
+            Component* copy = exists ? copied[i].get() : to.Add(original.Type()).Get();
             if (!copy)
             {
                 Log::Write(LogLevel::Error, "Instantiate - can't be made without arguments", original.Type().name());
@@ -96,7 +102,7 @@ private:
     }
 
     std::vector<const Object*> _roots;
-    std::vector<One> _objects; // parents first
+    std::vector<CopiedObject> _objects; // parents first
     std::vector<std::pair<const Component*, Component*>> _components;
     Copies _copies;
 };
@@ -126,10 +132,11 @@ Ref<Object> FindFrom(const Object& root, std::string_view path)
     return path == "." ? const_cast<Object&>(root) : root.Find(path);
 }
 
-bool Detail::Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who)
+bool Detail::Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view component)
 {
     const auto fail = [&](std::string_view what) {
-        Log::Write(LogLevel::Error, fmt::format("Bind - {} has no {}", root ? root->Name : "a dead object", what), who);
+        Log::Write(LogLevel::Error, fmt::format("Bind - {} has no {}", root ? root->Name : "a dead object", what),
+                   component);
         return false;
     };
     const Ref<Object> found = root ? FindFrom(*root, path) : root;

@@ -43,12 +43,14 @@ private:
 
 struct Job
 {
-    alignas(std::max_align_t) std::byte room[Jobs::Room];
-    Jobs::Calls calls;
-    size_t count = 0, batch = 1;
-    std::atomic<size_t> next = 0; // first index that no thread has taken; not below `count` once all are taken
-    uint32_t running = 0, blockedBy = 0, generation = 1;
-    std::vector<uint32_t> blocks; // jobs that wait for this one
+    alignas(std::max_align_t) std::byte function[Jobs::MaxFunctionSize]; // the caller's function object
+    Jobs::Calls calls;                                                   // what can be done with it
+    size_t count = 0, batch = 1;                                         // number of indices; as many are one piece
+    std::atomic<size_t> next = 0;     // first index that no thread has taken; not below `count` once all are taken
+    uint32_t running = 0;             // number of threads that work on it
+    uint32_t blockedBy = 0;           // number of unfinished jobs that must end first
+    uint32_t generation = 1;          // grows when it ends, because the entry is used again: see JobHandle
+    std::vector<uint32_t> dependents; // jobs that wait for this one
 };
 
 // A thread holds the lock while it joins or leaves a job; in between it takes pieces without the lock.
@@ -56,79 +58,84 @@ struct Scheduler
 {
     ShortLock lock;
     std::condition_variable_any changed;
-    std::deque<Job> jobs; // entries are reused
-    std::vector<uint32_t> free, ready;
+    std::deque<Job> jobs;              // entries are reused
+    std::vector<uint32_t> free, ready; // indices in `jobs`: unused ones; those with pieces that a thread may take
     std::vector<std::thread> threads;
-    std::optional<unsigned> wanted;
-    std::atomic<uint32_t> news = 0; // grows when a job becomes ready or ends
-    uint32_t asleep = 0;
+    std::optional<unsigned> wantedThreads; // nullopt = as many as suit the machine
+    std::atomic<uint32_t> changeCount = 0; // grows when a job becomes ready or ends
+    uint32_t sleepingThreads = 0;
     bool stop = false;
 
     bool IsDone(JobHandle job) const { return job.generation == 0 || jobs[job.index].generation != job.generation; }
 
-    void Tell()
+    void NotifyChange()
     {
-        ++news;
-        if (asleep) changed.notify_all();
+        ++changeCount;
+        if (sleepingThreads) changed.notify_all();
     }
-    // Waits for a change of `news`. Spins at first: jobs often follow each other, and waking a thread takes longer than
-    // a small job.
-    void Rest(std::unique_lock<ShortLock>& hold)
+    // Waits for a change of `changeCount`. Spins at first: jobs often follow each other, and waking a thread takes
+    // longer than a small job.
+    void WaitForChange(std::unique_lock<ShortLock>& hold)
     {
-        constexpr std::chrono::microseconds Awake(50);
-        const uint32_t seen = news;
+        constexpr std::chrono::microseconds SpinTime(50);
+        const uint32_t seen = changeCount;
         hold.unlock();
-        for (const auto end = std::chrono::steady_clock::now() + Awake;
-             news == seen && std::chrono::steady_clock::now() < end;)
-            for (int i = 0; i < 100 && news == seen; ++i)
+        for (const auto end = std::chrono::steady_clock::now() + SpinTime;
+             changeCount == seen && std::chrono::steady_clock::now() < end;)
+            for (int i = 0; i < 100 && changeCount == seen; ++i)
                 Pause(); // reading the clock takes long on some machines
         hold.lock();
-        ++asleep;
-        changed.wait(hold, [&] { return news != seen; });
-        --asleep;
+        ++sleepingThreads;
+        changed.wait(hold, [&] { return changeCount != seen; });
+        --sleepingThreads;
     }
-    void Unblock(uint32_t index)
+    void MakeReady(uint32_t index)
     {
-        if (!jobs[index].count) return End(index);
+        if (!jobs[index].count) return Finish(index);
         ready.push_back(index);
-        Tell();
+        NotifyChange();
     }
-    void End(uint32_t index)
+    void Finish(uint32_t index)
     {
         Job& job = jobs[index];
-        job.calls.end(job.room);
+        job.calls.end(job.function);
         ++job.generation;
-        for (const uint32_t other : job.blocks)
-            if (--jobs[other].blockedBy == 0) Unblock(other);
-        job.blocks.clear();
+        for (const uint32_t other : job.dependents)
+            if (--jobs[other].blockedBy == 0) MakeReady(other);
+        job.dependents.clear();
         free.push_back(index);
-        Tell();
+        NotifyChange();
     }
-    void Run(std::unique_lock<ShortLock>& hold, uint32_t index, size_t mostPieces)
+    // Takes pieces of a job until there are none left, or `maxPieces`. The lock is released while they run.
+    void Run(std::unique_lock<ShortLock>& hold, uint32_t index, size_t maxPieces)
     {
         Job& job = jobs[index];
         ++job.running;
         hold.unlock();
-        for (size_t begin; mostPieces-- > 0 && (begin = job.next.fetch_add(job.batch)) < job.count;)
-            Guard("Job", [&] { job.calls.run(job.room, begin, std::min(begin + job.batch, job.count)); });
+        for (size_t pieces = 0; pieces < maxPieces; ++pieces)
+        {
+            const size_t begin = job.next.fetch_add(job.batch);
+            if (begin >= job.count) break;
+            Guard("Job", [&] { job.calls.run(job.function, begin, std::min(begin + job.batch, job.count)); });
+        }
         hold.lock();
-        const bool isTaken = job.next >= job.count;
-        if (isTaken) std::erase(ready, index);
-        if (--job.running == 0 && isTaken) End(index);
+        const bool areAllTaken = job.next >= job.count;
+        if (areAllTaken) std::erase(ready, index);
+        if (--job.running == 0 && areAllTaken) Finish(index);
     }
-    void Work()
+    void RunWorker()
     {
         for (std::unique_lock hold(lock); !stop;)
             if (ready.empty())
-                Rest(hold);
+                WaitForChange(hold);
             else
                 Run(hold, ready.back(), SIZE_MAX);
     }
     void EnsureThreads()
     {
-        const unsigned count = wanted.value_or(std::max(1u, std::thread::hardware_concurrency() - 1));
+        const unsigned count = wantedThreads.value_or(std::max(1u, std::thread::hardware_concurrency() - 1));
         while (threads.size() < count)
-            threads.emplace_back([this] { Work(); });
+            threads.emplace_back([this] { RunWorker(); });
     }
 };
 Scheduler& scheduler = *new Scheduler; // never freed: workers may still wait on it while the process ends
@@ -148,17 +155,17 @@ JobHandle Jobs::Schedule(size_t count, size_t batch, std::initializer_list<JobHa
     Job& job = scheduler.jobs[index];
     const JobHandle handle{index, job.generation};
     job.calls = calls;
-    job.calls.move(job.room, fn);
+    job.calls.move(job.function, fn);
     job.count = count;
     job.batch = std::clamp<size_t>(batch, 1, std::max<size_t>(count, 1));
     job.next = 0;
     for (const JobHandle& other : after)
         if (!scheduler.IsDone(other))
         {
-            scheduler.jobs[other.index].blocks.push_back(index);
+            scheduler.jobs[other.index].dependents.push_back(index);
             ++job.blockedBy;
         }
-    if (job.blockedBy == 0) scheduler.Unblock(index);
+    if (job.blockedBy == 0) scheduler.MakeReady(index);
     return handle;
 }
 
@@ -175,9 +182,9 @@ void Jobs::Complete(JobHandle job)
         if (std::ranges::find(scheduler.ready, job.index) != scheduler.ready.end())
             scheduler.Run(hold, job.index, SIZE_MAX);
         else if (!scheduler.ready.empty())
-            scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for this one
+            scheduler.Run(hold, scheduler.ready.back(), 1); // another job's piece: perhaps ours waits for that job
         else
-            scheduler.Rest(hold);
+            scheduler.WaitForChange(hold);
 }
 
 void Jobs::SetWorkers(unsigned count)
@@ -185,12 +192,12 @@ void Jobs::SetWorkers(unsigned count)
     {
         const std::lock_guard hold(scheduler.lock);
         scheduler.stop = true;
-        scheduler.Tell();
+        scheduler.NotifyChange();
     }
     for (std::thread& thread : scheduler.threads)
         thread.join();
     scheduler.threads.clear();
     scheduler.stop = false;
-    scheduler.wanted = count;
+    scheduler.wantedThreads = count;
 }
 }

@@ -15,27 +15,27 @@ bool MainQueue::Post(Action action)
     const std::lock_guard hold(_lock);
     if (_closed) return false;
     _posted.push_back(std::move(action));
-    _some = true;
+    _hasPosted = true;
     return true;
 }
 
 bool MainQueue::Drain()
 {
-    if (!_some.load(std::memory_order_relaxed)) return false;
+    if (!_hasPosted.load(std::memory_order_relaxed)) return false;
     {
         const std::lock_guard hold(_lock);
         std::swap(_posted, _running);
-        _some = false;
+        _hasPosted = false;
     }
     for (Action& action : _running)
         Guard("Main queue", action);
     _running.clear();
-    return _some;
+    return _hasPosted;
 }
 
 void MainQueue::Close()
 {
-    std::vector<Action> dropped;
+    std::vector<Action> dropped; // destroyed after unlocking: destructors of captured values may call Post
     const std::lock_guard hold(_lock);
     _closed = true;
     dropped.swap(_posted);

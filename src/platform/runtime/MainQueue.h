@@ -13,13 +13,13 @@ class MainQueue
 {
 public:
     static bool Post(Action action); // any thread; false after shutdown
-    static bool Drain();             // true if more was posted meanwhile
-    static void Close();             // drops the pending actions
+    static bool Drain();             // runs the posted actions; returns true if more were posted meanwhile
+    static void Close();             // at shutdown: drops the pending actions
     static bool OnMainThread();
 
 private:
     static inline std::mutex _lock;
-    static inline std::atomic<bool> _some = false, _closed = false;
+    static inline std::atomic<bool> _hasPosted = false, _closed = false;
     static inline std::vector<Action> _posted, _running;
 };
 }

@@ -10,13 +10,13 @@ namespace Platform
 {
 namespace
 {
-// Components to visit: a range of one shared stack, so that nested calls from hooks work and memory is allocated only
-// for growth.
-class Snapshot
+// The components that a call of Object::Refresh visits. Their hooks may change the tree and call Refresh again. So all
+// calls share one stack, each with a range of its own; memory is allocated only when the stack grows.
+class ComponentSnapshot
 {
 public:
-    ~Snapshot() { stack.resize(_first); }
-    void Close() { _last = stack.size(); }
+    ~ComponentSnapshot() { stack.resize(_first); }
+    void Close() { _last = stack.size(); } // call it after adding the components to `stack`
     size_t Count() const { return _last - _first; }
     Component& operator[](size_t i) const { return *stack[_first + i]; }
     static inline std::vector<Component*> stack;
@@ -32,15 +32,15 @@ Object::~Object() { TransformTracker::Forget(*this); }
 Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 {
     if (parent.Id() && !IsAlive(parent.Id())) return {};
-    Object& above = parent ? *parent : Scene::Active()._root;
-    above._children.push_back(std::unique_ptr<Object>(new Object(std::move(name))));
-    Object& made = *above._children.back();
-    made._parent = &above;
-    made.SetAbove(&above, false);
-    made._active = active;
-    made._activeInTree = active && above._activeInTree;
-    above.TellChildrenChanged();
-    return made;
+    Object& actualParent = parent ? *parent : Scene::Active()._root;
+    actualParent._children.push_back(std::unique_ptr<Object>(new Object(std::move(name))));
+    Object& created = *actualParent._children.back();
+    created._parent = &actualParent;
+    created.SetParentTransform(&actualParent, false);
+    created._active = active;
+    created._activeInTree = active && actualParent._activeInTree;
+    actualParent.NotifyChildrenChanged();
+    return created;
 }
 
 // ---- active state
@@ -48,31 +48,31 @@ Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 void Object::SetActive(bool active)
 {
     if (std::exchange(_active, active) == active || !_parent) return;
-    _parent->TellChildrenChanged();
+    _parent->NotifyChildrenChanged();
     Refresh();
 }
 
-void Object::TellChildrenChanged() const
+void Object::NotifyChildrenChanged() const
 {
     for (const auto& c : _components)
         c->ChildrenChanged();
 }
 
-void Object::SnapshotChanges(bool activeAbove)
+void Object::SnapshotChanges(bool isParentActive)
 {
-    const bool was = _activeInTree;
-    _activeInTree = activeAbove && _active;
-    if (was == _activeInTree) return; // then nothing changes below
+    const bool wasActive = std::exchange(_activeInTree, isParentActive && _active);
+    if (wasActive == _activeInTree) return; // then nothing changes below, either
     for (auto& c : _components)
-        Snapshot::stack.push_back(c.get());
+        ComponentSnapshot::stack.push_back(c.get());
     for (auto& child : _children)
         child->SnapshotChanges(_activeInTree);
 }
 
-// Settle() compares a component's state with what it should be now, so hooks may change the tree during the loops.
+// UpdateActive() compares a component's state with what it should be now, so hooks may change the tree during the
+// loops.
 void Object::Refresh()
 {
-    Snapshot all;
+    ComponentSnapshot all;
     SnapshotChanges(!_parent || _parent->_activeInTree); // a scene's root has no parent
     all.Close();
     for (size_t i = 0; i < all.Count(); ++i)
@@ -80,10 +80,10 @@ void Object::Refresh()
     for (size_t i = 0; i < all.Count(); ++i)
         all[i].RunCreated();
     for (size_t i = 0; i < all.Count(); ++i)
-        all[i].Settle();
+        all[i].UpdateActive();
 }
 
-void Object::Join(std::unique_ptr<Component> added, const ComponentType& type)
+void Object::AddComponent(std::unique_ptr<Component> added, const ComponentType& type)
 {
     Component& c = *added;
     c._object = this;
@@ -93,15 +93,15 @@ void Object::Join(std::unique_ptr<Component> added, const ComponentType& type)
         list.Add(c);
     c.Attached();
     c.RunCreated();
-    c.Settle();
+    c.UpdateActive();
 }
 
 Ref<Component> Object::Add(const ComponentType& type)
 {
     if (!IsAlive(Id()) || !type.make) return {};
-    auto made = type.make();
-    const Ref<Component> ref = *made;
-    Join(std::move(made), type);
+    auto created = type.make();
+    const Ref<Component> ref = *created;
+    AddComponent(std::move(created), type);
     return ref;
 }
 
@@ -122,52 +122,55 @@ Scene& Object::InScene() const
 
 Scene* Object::FindScene() const
 {
-    const Object* top = this;
-    while (top->_parent)
-        top = top->_parent;
+    const Object* root = this;
+    while (root->_parent)
+        root = root->_parent;
     for (Scene* scene : Scene::All())
-        if (&scene->_root == top) return scene;
+        if (&scene->_root == root) return scene;
     return nullptr;
 }
 
+// The parent of a scene's root objects is invisible: it has no parent itself.
 Ref<Object> Object::Parent() const { return _parent && _parent->_parent ? Ref<Object>(*_parent) : Ref<Object>(); }
 Ref<Object> Object::Child(size_t i) const { return i < _children.size() ? Ref<Object>(*_children[i]) : Ref<Object>(); }
 
-std::unique_ptr<Object> Object::Leave()
+std::unique_ptr<Object> Object::LeaveParent()
 {
     auto& siblings = _parent->_children;
-    const auto at = siblings.begin() + ptrdiff_t(Index());
-    std::unique_ptr<Object> self = std::move(*at);
-    siblings.erase(at);
-    _parent->TellChildrenChanged();
+    const auto entry = siblings.begin() + ptrdiff_t(Index());
+    std::unique_ptr<Object> self = std::move(*entry);
+    siblings.erase(entry);
+    _parent->NotifyChildrenChanged();
     return self;
 }
 
-void Object::StandBelow(Object& above, bool keepWorld)
+void Object::JoinParent(Object& parent, bool keepWorld)
 {
-    above._children.push_back(Leave());
-    _parent = &above;
-    SetAbove(&above, keepWorld);
+    parent._children.push_back(LeaveParent());
+    _parent = &parent;
+    SetParentTransform(&parent, keepWorld);
     for (const auto& c : _components)
         c->ParentChanged(keepWorld);
-    above.TellChildrenChanged();
+    parent.NotifyChildrenChanged();
     Refresh();
 }
 
 void Object::SetParent(Ref<Object> parent, bool keepWorld)
 {
     if (!IsAlive(Id()) || (parent && !IsAlive(parent.Id()))) return;
-    Object& above = parent ? *parent : Scene::Active()._root;
-    for (Object* o = &above; o; o = o->_parent)
+    Object& newParent = parent ? *parent : Scene::Active()._root;
+    for (Object* o = &newParent; o; o = o->_parent)
         if (o == this) return Log::Write(LogLevel::Error, "SetParent - an object can't stand below itself", Name);
-    if (&above == _parent) return void(MoveLast());
-    StandBelow(above, keepWorld);
+    if (&newParent == _parent)
+        MoveLast();
+    else
+        JoinParent(newParent, keepWorld);
 }
 
 void Object::SetPersistent()
 {
-    Object& above = Scene::Persistent()._root;
-    if (IsAlive(Id()) && _parent != &above) StandBelow(above, true);
+    Object& root = Scene::Persistent()._root;
+    if (IsAlive(Id()) && _parent != &root) JoinParent(root, true);
 }
 
 size_t Object::Index() const
@@ -181,12 +184,12 @@ size_t Object::MoveTo(size_t index)
     auto& siblings = _parent->_children;
     const size_t from = Index(), to = std::min(index, siblings.size() - 1);
     if (from == siblings.size()) return from; // during its last hooks the object has already left its parent
-    const auto at = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
+    const auto sibling = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
     if (from < to)
-        std::rotate(at(from), at(from + 1), at(to + 1));
+        std::rotate(sibling(from), sibling(from + 1), sibling(to + 1));
     else
-        std::rotate(at(to), at(from), at(from + 1));
-    if (from != to) _parent->TellChildrenChanged();
+        std::rotate(sibling(to), sibling(from), sibling(from + 1));
+    if (from != to) _parent->NotifyChildrenChanged();
     return to;
 }
 

@@ -11,7 +11,7 @@ class Template;
 
 // An object in a scene, with a transform, ordered children and components. The scene owns it: everybody else holds a
 // Ref. Searches by name also find inactive objects; no search finds a destroyed one.
-class Object final : public Living, public Transform
+class Object final : public Referable, public Transform
 {
 public:
     // Without a parent it becomes a root of the active scene and dies with it. Returns null if the parent is dying.
@@ -21,8 +21,8 @@ public:
     std::string Name, Tag;
     int Layer = 0; // 0 to 31
 
-    bool Active() const { return _active; } // its own flag
-    bool ActiveInTree() const { return _activeInTree; }
+    bool Active() const { return _active; }             // its own flag
+    bool ActiveInTree() const { return _activeInTree; } // also all its parents are active: only then it is shown
     void SetActive(bool active);
     void SetPersistent();     // makes it a root that survives scene changes
     Scene& InScene() const;   // for a dying object the active scene
@@ -44,9 +44,9 @@ public:
     template<class T, class... A> Ref<T> Add(A&&... args)
     {
         if (!IsAlive(Id())) return {}; // it is in its last hooks
-        auto made = std::make_unique<T>(std::forward<A>(args)...);
-        const Ref<T> ref = *made;
-        Join(std::move(made), TypeOf<T>);
+        auto created = std::make_unique<T>(std::forward<A>(args)...);
+        const Ref<T> ref = *created;
+        AddComponent(std::move(created), TypeOf<T>);
         return ref;
     }
     Ref<Component> Add(const ComponentType& type); // null for a class without default constructor
@@ -58,8 +58,8 @@ public:
         return {};
     }
 
-    // InChildren finds the first component on this object or below it, depth first; InParents on this object or above
-    // it.
+    // Both searches include this object itself. InChildren goes through the tree below it, depth first; InParents goes
+    // up to the root. They return the first match, or null.
     template<class T> Ref<T> InChildren(bool withInactive = false) const
     {
         if (!withInactive && !_activeInTree) return {};
@@ -109,17 +109,19 @@ private:
         for (const auto& child : _children)
             child->Walk(withInactive, visit);
     }
-    void Join(std::unique_ptr<Component> added, const ComponentType& type);
-    std::unique_ptr<Object> Leave();
-    void StandBelow(Object& above, bool keepWorld);
-    void SnapshotChanges(bool activeAbove);
-    void TellChildrenChanged() const;
+    void AddComponent(std::unique_ptr<Component> added, const ComponentType& type); // and runs its hooks
+    std::unique_ptr<Object> LeaveParent(); // returns the ownership of this object
+    void JoinParent(Object& parent, bool keepWorld);
+    void
+    SnapshotChanges(bool isParentActive); // updates _activeInTree below; lists the components whose object it changes
+    void NotifyChildrenChanged() const;
     void Refresh(); // after any change of the tree: runs the hooks that are due in this subtree
 
     Object* _parent = nullptr; // for a root the invisible root of its scene
     std::vector<std::unique_ptr<Object>> _children;
     std::vector<std::unique_ptr<Component>> _components;
-    bool _active = true, _activeInTree = false;
+    bool _active = true;        // its own flag
+    bool _activeInTree = false; // it and all its parents are active
 };
 
 // Destroys an object or component. It is dead at once: references are null, searches don't find it, and its routines

@@ -12,7 +12,7 @@ namespace
 struct Workers
 {
     std::mutex lock;
-    std::condition_variable some;
+    std::condition_variable changed;
     std::deque<Action> actions;
     std::vector<std::thread> threads;
     size_t running = 0;
@@ -21,14 +21,14 @@ struct Workers
     void Work();
 };
 Workers& workers = *new Workers; // never freed: a thread may still look at it while the process ends
-thread_local bool onPool = false;
+thread_local bool isPoolThread = false;
 
 void Workers::Work()
 {
-    onPool = true;
+    isPoolThread = true;
     for (std::unique_lock hold(lock);;)
     {
-        some.wait(hold, [&] { return closed || !actions.empty(); });
+        changed.wait(hold, [&] { return closed || !actions.empty(); });
         if (closed) return;
         {
             Action action = std::move(actions.front());
@@ -43,7 +43,7 @@ void Workers::Work()
 }
 }
 
-bool Pool::OnPoolThread() { return onPool; }
+bool Pool::OnPoolThread() { return isPoolThread; }
 
 bool Pool::Queue(Action action)
 {
@@ -53,7 +53,7 @@ bool Pool::Queue(Action action)
         for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u); ++i)
             workers.threads.emplace_back([] { workers.Work(); });
     workers.actions.push_back(std::move(action));
-    workers.some.notify_one();
+    workers.changed.notify_one();
     return true;
 }
 
@@ -71,7 +71,7 @@ void Pool::Close()
         workers.closed = true;
         dropped.swap(workers.actions);
     }
-    workers.some.notify_all();
+    workers.changed.notify_all();
     for (std::thread& thread : workers.threads)
         thread.join();
     workers.threads.clear();

@@ -17,7 +17,7 @@
 
 namespace Platform
 {
-// ---- what a routine can await, besides a task, an operation, another routine or its handle
+// ---- what a routine can await, besides a task, another routine or a routine's handle
 
 struct NextFrame
 {
@@ -85,32 +85,35 @@ void Restart(RoutineHandle& handle, Component& owner, Routine routine);
 void Stop(RoutineHandle handle); // also from inside the routine: the running part finishes first
 void StopAll(Component& owner);
 
-enum class Point : uint8_t { Frame, Fixed, End, Elsewhere };
+// Where in the frame a waiting routine goes on. None = at no fixed point: what it awaits wakes it.
+enum class ResumePoint : uint8_t { Frame, Fixed, End, None };
 
 // A started routine with the inner routines that it awaits. One loop resumes them all, so that long chains don't grow
 // the stack.
-struct RoutineRun final : Living
+struct RoutineRun final : Referable
 {
     RoutineRun(Component& owner, Routine routine);
-    void Go();
+    void Go(); // runs it up to its next wait
     void Stop();
-    void WaitFor(Point point, double until = 0, bool (*test)(void*) = nullptr, void* what = nullptr);
-    void Wake()
+    // Lets it go on at this point, once game time has reached `until` and `keepWaiting(condition)` returns false.
+    void WaitFor(ResumePoint point, double until = 0, bool (*keepWaiting)(void*) = nullptr, void* condition = nullptr);
+    void Wake() // ends its wait, and runs it up to the next one
     {
-        WaitFor(Point::Elsewhere);
+        WaitFor(ResumePoint::None);
         Go();
     }
 
     Component* owner;
     RoutineRun *next, *previous = nullptr; // other routines of the same owner
     Routine root;
-    RoutinePromise* leaf; // the innermost routine, which runs
-    bool (*test)(void*) = nullptr;
-    void* tested = nullptr;
-    std::exception_ptr failed; // thrown by the test
-    std::vector<Ref<RoutineRun>> waiters;
-    uint32_t place; // index in Routines::_slots
-    bool running = false, endedItself = false;
+    RoutinePromise* leaf;                 // the innermost routine, which runs
+    bool (*keepWaiting)(void*) = nullptr; // null = it waits for no condition
+    void* condition = nullptr;            // argument of `keepWaiting`
+    std::exception_ptr conditionError;    // thrown by `keepWaiting`
+    std::vector<Ref<RoutineRun>> waiters; // routines that await the end of this one
+    uint32_t slotIndex;                   // in Routines::_slots
+    bool running = false;                 // its code is on the stack
+    bool endedItself = false;             // false = it was stopped
 
 private:
     friend class Routines;
@@ -119,7 +122,7 @@ private:
 
 struct RoutinePromise
 {
-    RoutinePromise* outer = nullptr;
+    RoutinePromise* outer = nullptr; // the routine that awaits this one, null for the started one
     RoutineRun* run = nullptr;
     std::exception_ptr error;
     int32_t self = 0; // ID of the object whose member function this is; the routine never goes on after its death
@@ -142,7 +145,7 @@ struct RoutinePromise
     struct AtPoint
     {
         RoutineRun& run;
-        Point point;
+        ResumePoint point;
         double until = 0;
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<>) { run.WaitFor(point, until); }
@@ -156,15 +159,16 @@ struct RoutinePromise
     {
         RoutineRun& run;
         C condition;
-        bool askAtOnce = true;
-        bool await_ready() { return askAtOnce && !condition.KeepWaiting(); }
+        bool testAtOnce = true;
+        bool await_ready() { return testAtOnce && !condition.KeepWaiting(); }
         void await_suspend(std::coroutine_handle<>)
         {
-            run.WaitFor(Point::Frame, 0, [](void* c) -> bool { return static_cast<C*>(c)->KeepWaiting(); }, &condition);
+            run.WaitFor(
+                ResumePoint::Frame, 0, [](void* c) -> bool { return static_cast<C*>(c)->KeepWaiting(); }, &condition);
         }
         void await_resume()
         {
-            if (run.failed) std::rethrow_exception(std::exchange(run.failed, nullptr));
+            if (run.conditionError) std::rethrow_exception(std::exchange(run.conditionError, nullptr));
         }
     };
     struct RealDeadline
@@ -196,17 +200,17 @@ struct RoutinePromise
         bool await_ready() const noexcept { return !other; }
         void await_suspend(std::coroutine_handle<>)
         {
-            run.WaitFor(Point::Elsewhere);
+            run.WaitFor(ResumePoint::None);
             other->waiters.push_back(run);
         }
         void await_resume() const noexcept {}
     };
 
-    ForFrame await_transform(NextFrame) { return {{*run, Point::Frame}}; }
+    ForFrame await_transform(NextFrame) { return {{*run, ResumePoint::Frame}}; }
     AtPoint await_transform(Seconds wait);
     ForCondition<RealDeadline> await_transform(RealSeconds wait);
-    AtPoint await_transform(FixedStep) { return {*run, Point::Fixed}; }
-    AtPoint await_transform(EndOfFrame) { return {*run, Point::End}; }
+    AtPoint await_transform(FixedStep) { return {*run, ResumePoint::Fixed}; }
+    AtPoint await_transform(EndOfFrame) { return {*run, ResumePoint::End}; }
     template<Condition C> ForCondition<C> await_transform(C condition) { return {*run, std::move(condition)}; }
     ForInner await_transform(Routine inner) { return {std::move(inner), *this}; }
     ForRun await_transform(RoutineHandle other) { return {*run, other}; }

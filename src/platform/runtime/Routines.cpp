@@ -11,19 +11,19 @@ RoutineRun::RoutineRun(Component& owner_, Routine routine)
     if (next) next->previous = this;
     owner->_routines = this;
     leaf->run = this;
-    place = uint32_t(Routines::_slots.size());
-    Routines::_slots.push_back({0, 0, Point::Elsewhere, this});
-    ++Routines::_waiting[size_t(Point::Elsewhere)];
+    slotIndex = uint32_t(Routines::_slots.size());
+    Routines::_slots.push_back({.until = 0, .since = 0, .point = ResumePoint::None, .run = this});
+    ++Routines::_waitingCounts[size_t(ResumePoint::None)];
 }
 
-void RoutineRun::WaitFor(Point point, double until, bool (*check)(void*), void* what)
+void RoutineRun::WaitFor(ResumePoint point, double until, bool (*newKeepWaiting)(void*), void* newCondition)
 {
-    Routines::Slot& slot = Routines::_slots[place];
-    --Routines::_waiting[size_t(slot.point)];
-    ++Routines::_waiting[size_t(point)];
-    slot = {until, Routines::_passes[size_t(point)], point, this};
-    test = check;
-    tested = what;
+    Routines::Slot& slot = Routines::_slots[slotIndex];
+    --Routines::_waitingCounts[size_t(slot.point)];
+    ++Routines::_waitingCounts[size_t(point)];
+    slot = {.until = until, .since = Routines::_passes[size_t(point)], .point = point, .run = this};
+    keepWaiting = newKeepWaiting;
+    condition = newCondition;
 }
 
 void RoutineRun::Go()
@@ -39,8 +39,8 @@ void RoutineRun::Go()
         else
         {
             p.Frame().resume();
-            if (!IsAlive(Id())) break; // stopped from inside: this part was the last
-            if (leaf != &p) continue;  // an inner routine starts
+            if (!IsAlive(Id())) break; // it has stopped itself: the part up to this wait was the last
+            if (leaf != &p) continue;  // it awaits an inner routine, which starts now
             if (!p.Frame().done())
             {
                 running = false;
@@ -73,24 +73,28 @@ void RoutineRun::Free()
     {
         const Routine frames = std::move(root);
     }
-    Routines::Slot& slot = Routines::_slots[place];
-    --Routines::_waiting[size_t(slot.point)];
+    Routines::Slot& slot = Routines::_slots[slotIndex];
+    --Routines::_waitingCounts[size_t(slot.point)];
     slot.run = nullptr;
-    slot.point = Point::Elsewhere;
-    ++Routines::_waiting[size_t(Point::Elsewhere)];
-    ++Routines::_gone;
+    slot.point = ResumePoint::None;
+    ++Routines::_waitingCounts[size_t(ResumePoint::None)];
+    ++Routines::_endedCount;
     const std::vector<RoutineHandle> waiting = std::move(waiters);
-    const bool now = endedItself;
+    const bool resumeNow = endedItself;
     delete this;
-    for (const RoutineHandle& w : waiting)
-        if (w && now)
-            w->Wake();
-        else if (w)
+    for (const RoutineHandle& waiter : waiting)
+    {
+        if (!waiter) continue; // it has ended meanwhile
+        if (resumeNow)
+            waiter->Wake();
+        else
         {
-            // Resumes in the next pass, not inside Stop.
-            w->WaitFor(Point::Frame);
-            --Routines::_slots[w->place].since;
+            // Not inside Stop, but in the next pass, even if that belongs to this frame: as if it had waited for
+            // longer.
+            waiter->WaitFor(ResumePoint::Frame);
+            --Routines::_slots[waiter->slotIndex].since;
         }
+    }
 }
 
 RoutineHandle Routines::Make(Component& owner, Routine routine)
@@ -102,48 +106,48 @@ RoutineHandle Routines::Make(Component& owner, Routine routine)
     return {};
 }
 
-void Routines::Pass(Point point)
+void Routines::ResumeDue(ResumePoint point)
 {
-    if (point != Point::Frame) ++_passes[size_t(point)];
-    if (!_waiting[size_t(point)]) return;
+    if (point != ResumePoint::Frame) ++_passes[size_t(point)]; // BeginFrame has counted that one
+    if (!_waitingCounts[size_t(point)]) return;
     const uint32_t pass = _passes[size_t(point)];
     for (size_t i = 0, count = _slots.size(); i < count; ++i)
     {
         const Slot& slot = _slots[i];
         if (slot.point != point || slot.since == pass || slot.until > Clock::Time()) continue;
         RoutineRun& run = *slot.run;
-        if (run.test && (!run.leaf->self || IsAlive(run.leaf->self)))
-        {
-            run.running = true; // the test may stop its own routine
-            bool wait = false;
-            try
-            {
-                wait = run.test(run.tested);
-            }
-            catch (...)
-            {
-                run.failed = std::current_exception();
-            }
-            run.running = false;
-            if (!IsAlive(run.Id()))
-            {
-                run.Free();
-                continue;
-            }
-            if (wait) continue;
-        }
+        const bool isOwnerAlive = !run.leaf->self || IsAlive(run.leaf->self);
+        if (run.keepWaiting && isOwnerAlive && !TestCondition(run)) continue;
         run.Wake();
     }
 }
 
-void Routines::Pack()
+bool Routines::TestCondition(RoutineRun& run)
 {
-    if (_gone * 2 <= _slots.size()) return;
+    run.running = true; // the condition may stop its own routine, which must not be freed meanwhile
+    bool keepsWaiting = false;
+    try
+    {
+        keepsWaiting = run.keepWaiting(run.condition);
+    }
+    catch (...)
+    {
+        run.conditionError = std::current_exception(); // the routine goes on, and throws it
+    }
+    run.running = false;
+    if (IsAlive(run.Id())) return !keepsWaiting;
+    run.Free();
+    return false;
+}
+
+void Routines::RemoveEnded()
+{
+    if (_endedCount * 2 <= _slots.size()) return; // worth the work only if most have ended
     std::erase_if(_slots, [](const Slot& slot) { return !slot.run; });
     for (uint32_t i = 0; i < _slots.size(); ++i)
-        _slots[i].run->place = i;
-    _waiting[size_t(Point::Elsewhere)] -= _gone;
-    _gone = 0;
+        _slots[i].run->slotIndex = i;
+    _waitingCounts[size_t(ResumePoint::None)] -= _endedCount;
+    _endedCount = 0;
 }
 
 RoutineHandle Start(Component& owner, Routine routine)
@@ -174,10 +178,10 @@ float RoutinePromise::ForFrame::await_resume() const noexcept { return Clock::De
 bool RoutinePromise::RealDeadline::KeepWaiting() const { return Clock::RealTime() < time; }
 RoutinePromise::AtPoint RoutinePromise::await_transform(Seconds wait)
 {
-    return {*run, Point::Frame, Clock::Time() + double(wait.seconds)};
+    return {*run, ResumePoint::Frame, Clock::Time() + double(wait.seconds)};
 }
 RoutinePromise::ForCondition<RoutinePromise::RealDeadline> RoutinePromise::await_transform(RealSeconds wait)
 {
-    return {*run, {Clock::RealTime() + double(wait.seconds)}, false};
+    return {.run = *run, .condition = {Clock::RealTime() + double(wait.seconds)}, .testAtOnce = false};
 }
 }

@@ -8,23 +8,23 @@ namespace
 {
 std::vector<Scene*>& Scenes()
 {
-    static auto& scenes = *new std::vector<Scene*>;
+    static auto& scenes = *new std::vector<Scene*>; // never freed: scenes may end after static objects
     return scenes;
 }
-Scene* active = nullptr;
+Scene* active = nullptr; // null = the persistent one
 }
 
 Scene::Scene(std::string address) : _address(std::move(address)), _root("Scene")
 {
-    const size_t folder = _address.rfind('/') + 1; // 0 without one
-    _name = _address.substr(folder, _address.find('.', folder) - folder);
+    const size_t nameStart = _address.rfind('/') + 1; // 0 without a folder, as npos + 1 is 0
+    _name = _address.substr(nameStart, _address.find('.', nameStart) - nameStart);
     _root._activeInTree = true;
     Scenes().push_back(this);
 }
 
-Scene::~Scene() { Leave(); }
+Scene::~Scene() { Unregister(); }
 
-void Scene::Leave()
+void Scene::Unregister()
 {
     std::erase(Scenes(), this);
     if (active == this)
@@ -47,7 +47,7 @@ void Scene::SetActive(Scene& scene) { active = &scene; }
 
 std::span<Scene* const> Scene::All()
 {
-    Persistent();
+    Persistent(); // creates it if this is the first use, so that the list is complete
     return Scenes();
 }
 
@@ -64,6 +64,6 @@ void Scene::DestroyRoots(std::span<Scene* const> scenes)
     for (const Scene* scene : scenes)
         for (auto& root : scene->_root._children)
             roots.push_back(root.get());
-    DestroyBatch::Run(std::move(roots), true);
+    DestroyBatch::Run(std::move(roots), DestroyBatch::LastHooks::Now);
 }
 }

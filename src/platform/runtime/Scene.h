@@ -7,7 +7,7 @@ namespace Platform
 {
 // A loaded scene: root objects that are destroyed together. New objects go into the active scene. The persistent scene
 // is never unloaded.
-class Scene final : public Living
+class Scene final : public Referable
 {
 public:
     explicit Scene(std::string address);
@@ -36,13 +36,14 @@ public:
     void DestroyRoots() { DestroyRoots(std::array{this}); }   // all with one DestroyNow
     static void DestroyRoots(std::span<Scene* const> scenes); // the same for several scenes together
 
-    void Sleep() { _root._activeInTree = false; } // for a new scene: its objects stay inactive,
-    void Wake() { _root.Refresh(); }              // then activates them as one subtree
-    void Leave(); // marks it dead and removes it from the list of scenes; its memory may go a frame later
+    // For loading: between these two calls, new objects stay inactive. Then all are activated together, as one subtree.
+    void Sleep() { _root._activeInTree = false; }
+    void Wake() { _root.Refresh(); }
+    void Unregister(); // marks it dead and removes it from All(); the scene may be deleted a frame later
 
 private:
     friend class Object;
     std::string _address, _name;
-    Object _root;
+    Object _root; // invisible: it isn't in Parent() or Find()
 };
 }

@@ -3,18 +3,19 @@
 
 namespace Platform
 {
-// Returns the next value on the way to a goal that may move. It starts and arrives gently, as on a damped spring,
-// doesn't swing, and arrives after about `seconds`. `speed` is kept between the steps. Works for numbers and vectors.
-template<class T> T SmoothDamp(T now, T goal, T& speed, float seconds, float dt)
+// Returns the next value on the path to a goal that may move. The value follows like on a critically damped spring: it
+// starts and arrives gently, doesn't overshoot, and arrives after about `seconds`. The caller keeps `speed` between the
+// calls. Works for numbers and vectors.
+template<class T> T SmoothDamp(T current, T goal, T& speed, float seconds, float dt)
 {
     if (!(seconds > 0))
     {
         speed = T(0);
         return goal;
     }
-    const float pull = 2 / seconds, left = std::exp(-pull * dt);
-    const T away = now - goal, push = (speed + away * pull) * dt;
-    speed = (speed - push * pull) * left;
-    return goal + (away + push) * left;
+    const float frequency = 2 / seconds, decay = std::exp(-frequency * dt);
+    const T distance = current - goal, change = (speed + distance * frequency) * dt;
+    speed = (speed - change * frequency) * decay;
+    return goal + (distance + change) * decay;
 }
 }

@@ -6,58 +6,65 @@
 
 namespace Platform
 {
+namespace
+{
+constexpr size_t BitsPerWord = 64;
+}
+
 void StepList::Add(Component& c)
 {
     if (!c._type->steps[_step]) return;
-    Lane& lane = _lanes[c._type->order];
-    c._places[_step] = uint32_t(lane.items.size());
-    lane.items.push_back(&c);
-    if (lane.on.size() * 64 < lane.items.size()) lane.on.push_back(0);
+    OrderGroup& group = _groups[c._type->order];
+    c._stepIndices[_step] = uint32_t(group.items.size());
+    group.items.push_back(&c);
+    if (group.active.size() * BitsPerWord < group.items.size()) group.active.push_back(0);
 }
 
-void StepList::Switch(Component& c, bool on)
+void StepList::SetRunning(Component& c, bool isActive)
 {
     if (!c._type->steps[_step]) return;
-    if (on && _running) return _joining.push_back(&c);
-    const uint32_t place = c._places[_step];
-    uint64_t& word = _lanes.find(c._type->order)->second.on[place / 64];
-    const uint64_t bit = 1ull << (place % 64);
-    word = on ? word | bit : word & ~bit;
+    if (isActive && _isRunning) return _activatedInRun.push_back(&c);
+    const uint32_t index = c._stepIndices[_step];
+    uint64_t& word = _groups.find(c._type->order)->second.active[index / BitsPerWord];
+    const uint64_t bit = 1ull << (index % BitsPerWord);
+    word = isActive ? word | bit : word & ~bit;
 }
 
 void StepList::Remove(Component& c)
 {
     if (!c._type->steps[_step]) return;
-    Lane& lane = _lanes.find(c._type->order)->second;
-    lane.items[c._places[_step]] = nullptr;
-    ++lane.freed;
+    OrderGroup& group = _groups.find(c._type->order)->second;
+    group.items[c._stepIndices[_step]] = nullptr;
+    ++group.freed;
 }
 
-void StepList::Pack()
+void StepList::RemoveFreed()
 {
-    for (auto& [order, lane] : _lanes)
+    for (auto& [order, group] : _groups)
     {
-        if (lane.freed * 2 <= lane.items.size()) continue;
-        std::erase(lane.items, nullptr);
-        lane.on.assign((lane.items.size() + 63) / 64, 0);
-        lane.freed = 0;
-        for (uint32_t i = 0; i < lane.items.size(); ++i)
+        if (group.freed * 2 <= group.items.size()) continue; // worth the work only if most items are freed
+        std::erase(group.items, nullptr);
+        group.active.assign((group.items.size() + BitsPerWord - 1) / BitsPerWord, 0);
+        group.freed = 0;
+        for (uint32_t i = 0; i < group.items.size(); ++i)
         {
-            lane.items[i]->_places[_step] = i;
-            if (TakesPart(*lane.items[i])) lane.on[i / 64] |= 1ull << (i % 64);
+            group.items[i]->_stepIndices[_step] = i;
+            if (ShouldRun(*group.items[i])) group.active[i / BitsPerWord] |= 1ull << (i % BitsPerWord);
         }
     }
 }
 
-template<class Hook> void StepList::RunLane(Lane& lane, Hook hook)
+template<class Hook> void StepList::RunGroup(OrderGroup& group, Hook hook)
 {
-    for (size_t word = 0; word < lane.on.size(); ++word)
-        // Reads the bits again: a hook may have deactivated others.
-        for (uint64_t rest = ~0ull; const uint64_t next = lane.on[word] & rest;)
+    for (size_t word = 0; word < group.active.size(); ++word)
+    {
+        uint64_t remaining = ~0ull; // mask of the bits behind the last component that has run
+        // Reads the active bits again each time: a hook may have deactivated others.
+        while (const uint64_t next = group.active[word] & remaining)
         {
             const int bit = std::countr_zero(next);
-            rest = ~1ull << bit;
-            Component& c = *lane.items[word * 64 + size_t(bit)];
+            remaining = ~1ull << bit;
+            Component& c = *group.items[word * BitsPerWord + size_t(bit)];
             try
             {
                 hook(c);
@@ -67,29 +74,30 @@ template<class Hook> void StepList::RunLane(Lane& lane, Hook hook)
                 LogCaught(c.Type().name());
             }
         }
+    }
 }
 
 void StepList::Run(float dt)
 {
-    for (auto& [order, lane] : _lanes)
+    for (auto& [order, group] : _groups)
         switch (_step)
         {
-        case FixedStepHook: RunLane(lane, [](Component& c) { c.FixedUpdate(); }); break;
-        case UpdateHook: RunLane(lane, [dt](Component& c) { c.Update(dt); }); break;
-        default: RunLane(lane, [dt](Component& c) { c.LateUpdate(dt); });
+        case FixedStepHook: RunGroup(group, [](Component& c) { c.FixedUpdate(); }); break;
+        case UpdateHook: RunGroup(group, [dt](Component& c) { c.Update(dt); }); break;
+        default: RunGroup(group, [dt](Component& c) { c.LateUpdate(dt); });
         }
-    _running = false;
-    for (Component* c : _joining)
-        if (TakesPart(*c)) Switch(*c, true);
-    _joining.clear();
+    _isRunning = false;
+    for (Component* c : _activatedInRun)
+        if (ShouldRun(*c)) SetRunning(*c, true);
+    _activatedInRun.clear();
 }
 
 void Steps::Run(Step step, float dt)
 {
-    // Components that become active from here on, also in a Started hook, join the next pass.
-    _lists[step]._running = true;
+    // Components that become active from here on, also in a Started hook, begin with the next run.
+    _lists[step]._isRunning = true;
     std::vector<Ref<Component>> starting = std::move(_toStart);
-    std::ranges::sort(starting, {}, [](const Ref<Component>& c) { return c ? c->_born : 0; });
+    std::ranges::sort(starting, {}, [](const Ref<Component>& c) { return c ? c->_createdNumber : 0; });
     for (const Ref<Component>& c : starting)
         if (c && c->_active && !std::exchange(c->_started, true)) Guard(c->Type().name(), [&] { c->Started(); });
     _lists[step].Run(dt);
@@ -100,9 +108,9 @@ void Steps::Run(Step step, float dt)
     }
 }
 
-void Steps::Pack()
+void Steps::RemoveFreed()
 {
     for (StepList& list : _lists)
-        list.Pack();
+        list.RemoveFreed();
 }
 }

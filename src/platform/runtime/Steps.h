@@ -5,40 +5,41 @@
 
 namespace Platform
 {
-// The components that override one step hook. Each order has a lane in order of creation, with a bit per component that
-// is set while it takes part: showing and hiding is one store, and nothing is ever sorted.
+// The components that override one step hook, such as Update. Those with the same Component::Order are a group, in the
+// order of their creation. A bit per component says whether it is active: showing and hiding changes only this bit, and
+// nothing is ever sorted.
 class StepList
 {
 public:
     explicit StepList(Step step) : _step(step) {}
     void Add(Component& c);
-    void Switch(Component& c, bool on);
+    void SetRunning(Component& c, bool isActive);
     void Remove(Component& c);
-    void Pack(); // between passes: closes the gaps of freed components
+    void RemoveFreed(); // between runs: closes the gaps of freed components
     void Run(float dt);
 
 private:
     friend class Steps;
-    struct Lane
+    struct OrderGroup
     {
         std::vector<Component*> items; // null when freed
-        std::vector<uint64_t> on;
-        size_t freed = 0;
+        std::vector<uint64_t> active;  // a bit for each item
+        size_t freed = 0;              // number of null items
     };
-    template<class Hook> static void RunLane(Lane& lane, Hook hook);
-    static bool TakesPart(const Component& c) { return c._active && IsAlive(c.Id()); }
+    template<class Hook> static void RunGroup(OrderGroup& group, Hook hook);
+    static bool ShouldRun(const Component& c) { return c._active && IsAlive(c.Id()); }
 
     const Step _step;
-    std::map<int, Lane> _lanes;
-    std::vector<Component*> _joining; // became active during this pass
-    bool _running = false;
+    std::map<int, OrderGroup> _groups;       // by Component::Order; lower ones run first
+    std::vector<Component*> _activatedInRun; // became active during this run, and so begin with the next
+    bool _isRunning = false;
 };
 
 class Steps
 {
 public:
-    static void Run(Step step, float dt); // runs due `Started` hooks first
-    static void Pack();
+    static void Run(Step step, float dt); // runs the `Started` hooks that are due, then this step's hooks
+    static void RemoveFreed();
 
 private:
     friend class Component;
@@ -46,6 +47,6 @@ private:
     friend class Object;
     static inline StepList _lists[StepCount] = {StepList(FixedStepHook), StepList(UpdateHook),
                                                 StepList(LateUpdateHook)};
-    static inline std::vector<Ref<Component>> _toStart;
+    static inline std::vector<Ref<Component>> _toStart; // active components whose `Started` hook hasn't run
 };
 }

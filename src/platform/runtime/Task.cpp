@@ -8,7 +8,7 @@ namespace Detail
 {
 bool OnPoolThread() { return Pool::OnPoolThread(); }
 
-void GoOn(void (*go)(void*, int32_t), void* what, bool onPool)
+void ResumeOnThread(void (*go)(void*, int32_t), void* what, bool onPool)
 {
     const auto action = [go, what] { go(what, 0); };
     if (onPool)

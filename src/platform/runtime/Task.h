@@ -107,7 +107,7 @@ public:
         bool await_ready() const { return state->Ended(); }
         bool await_suspend(std::coroutine_handle<>)
         {
-            run.WaitFor(Point::Elsewhere);
+            run.WaitFor(ResumePoint::None);
             return state->Wait({[](void* r, int32_t id) {
                                     if (IsAlive(id)) static_cast<RoutineRun*>(r)->Wake();
                                 },
@@ -179,7 +179,7 @@ struct SwitchToMain
 namespace Detail
 {
 bool OnPoolThread();
-void GoOn(void (*go)(void*, int32_t), void* what, bool onPool);
+void ResumeOnThread(void (*go)(void*, int32_t), void* what, bool onPool);
 
 template<class T> struct Returns
 {
@@ -266,11 +266,13 @@ template<class T> struct TaskPromise : Returns<T>
         }
         U await_resume() const { return task.Result(); }
     };
-    struct Elsewhere
+    // Goes on in the pool or in the main queue.
+    struct SwitchThread
     {
-        bool toPool, always;
+        bool toPool;
+        bool always; // false: goes on at once if it is on such a thread already
         bool await_ready() const { return !always && toPool == OnPoolThread(); }
-        void await_suspend(std::coroutine_handle<TaskPromise> h) const { GoOn(&Resume, h.address(), toPool); }
+        void await_suspend(std::coroutine_handle<TaskPromise> h) const { ResumeOnThread(&Resume, h.address(), toPool); }
         void await_resume() const noexcept {}
     };
     template<class U> ForTask<U> await_transform(Task<U> task)
@@ -278,9 +280,9 @@ template<class T> struct TaskPromise : Returns<T>
         auto inner = task._state;
         return {std::move(task), std::move(inner)};
     }
-    Elsewhere await_transform(Yield) { return {OnPoolThread(), true}; }
-    Elsewhere await_transform(SwitchToPool) { return {true, false}; }
-    Elsewhere await_transform(SwitchToMain) { return {false, false}; }
+    SwitchThread await_transform(Yield) { return {.toPool = OnPoolThread(), .always = true}; }
+    SwitchThread await_transform(SwitchToPool) { return {.toPool = true, .always = false}; }
+    SwitchThread await_transform(SwitchToMain) { return {.toPool = false, .always = false}; }
 };
 }
 

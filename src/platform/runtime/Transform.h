@@ -6,7 +6,7 @@ namespace Platform
 {
 // Position, rotation and scale. Left-handed: Y up, +Z forward, +X right; metres and degrees. Angles turn about z, then
 // x, then y. Values that aren't finite are refused with a warning; a zero quaternion or direction counts as identity.
-// Setting costs a store; the world matrix is computed again when somebody reads it after a change here or above.
+// The setters only store the value: the world matrix is computed when it is read after a change of this or a parent.
 class Transform
 {
 public:
@@ -41,15 +41,15 @@ public:
 
 protected:
     Transform() = default;
-    void SetAbove(const Transform* above, bool keepWorld);
+    void SetParentTransform(const Transform* parent, bool keepWorld); // keepWorld: nothing moves on the screen
 
 private:
-    const Transform* _above = nullptr;
+    const Transform* _parentTransform = nullptr;
     glm::vec3 _position{0}, _scale{1};
     glm::quat _rotation{1, 0, 0, 0};
     mutable glm::mat4 _world{1};
-    mutable uint32_t _version = 0;      // of _world; every computed matrix gets a new one
-    mutable uint32_t _versionAbove = 0; // of the parent's matrix that _world was computed from
+    mutable uint32_t _version = 0;       // of _world; every computed matrix gets a new one
+    mutable uint32_t _parentVersion = 0; // of the parent's matrix that _world was computed from
     mutable bool _changed = true;
 };
 

@@ -5,12 +5,13 @@ namespace Platform
 {
 ENUMERATION(SoundGroup, uint8_t, Effects, Environment, Music)
 
-// The volume of groups of sounds. Any thread.
+// The volumes that the player has set. Any thread.
 class Mixer
 {
 public:
-    // "mainVolume" for all, "fxVolume", "musicVolume"; silent at -80 and below.
-    static void SetLevel(std::string_view level, float decibels);
-    static float VolumeOf(SoundGroup group); // factor for the volume of its sounds
+    // Sets "mainVolume" (all groups), "musicVolume" (Music) or "fxVolume" (the other groups). 0 dB is the full volume;
+    // -80 dB and less is silent.
+    static void SetLevel(std::string_view setting, float decibels);
+    static float VolumeOf(SoundGroup group); // factor for the volume of its sounds, with "mainVolume"
 };
 }

@@ -8,37 +8,38 @@ namespace Platform
 {
 namespace
 {
-// A file in memory, as the library wants to see it.
-struct Memory
+// A file in memory, with the functions by which the sound library accesses it. They get the object as `data`.
+struct MemoryFile
 {
     std::string bytes;
-    sf_count_t at = 0;
+    sf_count_t position = 0;
 
-    static Memory& Of(void* data) { return *static_cast<Memory*>(data); }
+    static MemoryFile& Of(void* data) { return *static_cast<MemoryFile*>(data); }
     static sf_count_t Length(void* data) { return sf_count_t(Of(data).bytes.size()); }
-    static sf_count_t Tell(void* data) { return Of(data).at; }
-    static sf_count_t Seek(sf_count_t offset, int from, void* data)
+    static sf_count_t Tell(void* data) { return Of(data).position; }
+    static sf_count_t Seek(sf_count_t offset, int origin, void* data)
     {
-        Memory& file = Of(data);
-        return file.at = std::clamp<sf_count_t>(offset + (from == SEEK_CUR   ? file.at
-                                                          : from == SEEK_END ? Length(data)
-                                                                             : 0),
-                                                0, Length(data));
+        MemoryFile& file = Of(data);
+        sf_count_t position = offset;
+        if (origin == SEEK_CUR) position += file.position;
+        if (origin == SEEK_END) position += Length(data);
+        file.position = std::clamp<sf_count_t>(position, 0, Length(data));
+        return file.position;
     }
     static sf_count_t Read(void* to, sf_count_t count, void* data)
     {
-        Memory& file = Of(data);
-        count = std::min(count, Length(data) - file.at);
-        std::memcpy(to, file.bytes.data() + file.at, size_t(count));
-        file.at += count;
+        MemoryFile& file = Of(data);
+        count = std::min(count, Length(data) - file.position);
+        std::memcpy(to, file.bytes.data() + file.position, size_t(count));
+        file.position += count;
         return count;
     }
     static sf_count_t Write(const void* from, sf_count_t count, void* data)
     {
-        Memory& file = Of(data);
-        file.bytes.resize(std::max(file.bytes.size(), size_t(file.at + count)));
-        std::memcpy(file.bytes.data() + file.at, from, size_t(count));
-        file.at += count;
+        MemoryFile& file = Of(data);
+        file.bytes.resize(std::max(file.bytes.size(), size_t(file.position + count)));
+        std::memcpy(file.bytes.data() + file.position, from, size_t(count));
+        file.position += count;
         return count;
     }
 
@@ -58,14 +59,18 @@ struct Memory
 
 std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
 {
-    constexpr sf_count_t Longest = 20 * 60; // seconds
-    Memory memory{std::move(file.bytes)};
+    constexpr sf_count_t MaxSeconds = 20 * 60;
+    constexpr int MinRate = 1000; // samples a second
+    MemoryFile memory{std::move(file.bytes)};
     SF_INFO info{};
     const auto source = memory.Open(SFM_READ, info);
-    if (info.frames <= 0 || info.samplerate < 1000 || info.frames > Longest * info.samplerate)
+    // In the library's words, a frame is one sample of each channel.
+    if (info.frames <= 0 || info.samplerate < MinRate || info.frames > MaxSeconds * info.samplerate)
         throw std::runtime_error("it is empty or longer than 20 minutes");
     std::vector<int16_t> all(size_t(info.frames * info.channels));
-    all.resize(size_t(std::max<sf_count_t>(sf_readf_short(source.get(), all.data(), info.frames), 0) * info.channels));
+    const sf_count_t framesRead = std::max<sf_count_t>(sf_readf_short(source.get(), all.data(), info.frames), 0);
+    all.resize(size_t(framesRead * info.channels)); // a damaged file may have fewer than it says
+
     auto sound = std::make_unique<Sound>(Sound{.rate = info.samplerate, .channels = std::min(info.channels, 2)});
     if (info.channels <= 2)
         sound->samples = std::move(all);
@@ -75,19 +80,19 @@ std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
     return sound;
 }
 
-std::vector<int16_t> RiseInto(const Sound& loop)
+std::vector<int16_t> MakeLoopFadeIn(const Sound& loop)
 {
     constexpr float Seconds = 0.02f;
     const size_t count = std::min(size_t(Seconds * float(loop.rate)) * size_t(loop.channels), loop.samples.size());
-    std::vector<int16_t> rise(loop.samples.end() - ptrdiff_t(count), loop.samples.end());
+    std::vector<int16_t> fadeIn(loop.samples.end() - ptrdiff_t(count), loop.samples.end());
     for (size_t i = 0; i < count; ++i)
-        rise[i] = int16_t(float(rise[i]) * float(i) / float(count));
-    return rise;
+        fadeIn[i] = int16_t(float(fadeIn[i]) * float(i) / float(count));
+    return fadeIn;
 }
 
 std::string WriteSound(const Sound& sound)
 {
-    Memory memory;
+    MemoryFile memory;
     SF_INFO info{.frames = 0,
                  .samplerate = sound.rate,
                  .channels = sound.channels,
@@ -95,12 +100,13 @@ std::string WriteSound(const Sound& sound)
                  .sections = 0,
                  .seekable = 0};
     auto file = memory.Open(SFM_WRITE, info);
-    double quality = 0.5;
+    double quality = 0.5; // 0 to 1
     sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
-    constexpr size_t Step = 8192; // samples; the library copies those of one call to the stack
-    for (size_t at = 0; at < sound.samples.size(); at += Step)
-        sf_write_short(file.get(), sound.samples.data() + at, sf_count_t(std::min(Step, sound.samples.size() - at)));
-    file.reset();
+    constexpr size_t MaxSamples = 8192; // at once: the library copies the samples of one call to the stack
+    for (size_t first = 0; first < sound.samples.size(); first += MaxSamples)
+        sf_write_short(file.get(), sound.samples.data() + first,
+                       sf_count_t(std::min(MaxSamples, sound.samples.size() - first)));
+    file.reset(); // closing it writes the rest
     return std::move(memory.bytes);
 }
 }

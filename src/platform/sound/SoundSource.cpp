@@ -9,7 +9,7 @@
 
 namespace Platform
 {
-Voice SoundSource::VoiceOf(const Asset<Platform::Sound>& sound, float volume) const
+Voice SoundSource::MakeVoice(const Asset<Platform::Sound>& sound, float volume) const
 {
     Voice voice{.sound = sound,
                 .volume = volume * Mixer::VolumeOf(Group),
@@ -19,8 +19,8 @@ Voice SoundSource::VoiceOf(const Asset<Platform::Sound>& sound, float volume) co
                 .priority = Priority,
                 .near = MinDistance,
                 .far = MaxDistance};
-    if (const Ref<Camera> ear = InWorld ? Camera::Main() : Ref<Camera>())
-        voice.at = ear->ToView() * glm::vec4(Host()->Position(), 1);
+    const Ref<Camera> listener = Camera::Main();
+    if (InWorld && listener) voice.position = listener->ToView() * glm::vec4(Host()->Position(), 1);
     return voice;
 }
 
@@ -28,7 +28,7 @@ void SoundSource::Play()
 {
     Stop();
     if (!Sound) return;
-    Voice voice = VoiceOf(Sound, Volume);
+    Voice voice = MakeVoice(Sound, Volume);
     voice.loops = Loop;
     _voice = Speakers::Current().Start(voice);
 }
@@ -42,7 +42,7 @@ bool SoundSource::IsPlaying() const { return _voice && Speakers::Current().IsPla
 
 void SoundSource::PlayOnce(const Asset<Platform::Sound>& sound, float volume) const
 {
-    if (sound) Speakers::Current().Start(VoiceOf(sound, Volume * volume));
+    if (sound) Speakers::Current().Start(MakeVoice(sound, Volume * volume));
 }
 
 void SoundSource::Activated()
@@ -52,22 +52,27 @@ void SoundSource::Activated()
 
 void SoundSource::Update(float)
 {
-    if (_voice) Speakers::Current().Change(_voice, VoiceOf(Sound, Volume));
+    if (_voice) Speakers::Current().Change(_voice, MakeVoice(Sound, Volume));
 }
 
-void PlayTouch(std::string_view name)
+void PlayTouchSound(std::string_view name)
 {
-    static std::map<std::string, uint32_t> frames; // in which each was last played
-    if (std::exchange(frames[std::string(name)], Clock::Frame()) == Clock::Frame()) return;
+    static std::map<std::string, uint32_t> lastFrames; // number of the frame in which each sound was last played
+    if (std::exchange(lastFrames[std::string(name)], Clock::Frame()) == Clock::Frame()) return;
 
-    // Varies frequent sounds a little. It doesn't use Random, whose numbers belong to the game.
-    static int heard = 0;
-    ++heard;
+    // Frequent sounds have three files: "press.ogg", "press2.ogg" and "press3.ogg".
+    static int playCount = 0;
+    ++playCount;
     const bool isFrequent = name == "press" || name == "choose" || name == "open";
-    const int variant = isFrequent ? heard % 3 + 1 : 1;
-    const float part = float(heard) * 0.618034f, pitch = 0.97f + 0.06f * (part - std::floor(part));
+    const int variant = isFrequent ? playCount % 3 + 1 : 1;
     const auto sound = Assets::LoadNow<Sound>(variant == 1 ? fmt::format("sounds/{}.ogg", name)
                                                            : fmt::format("sounds/{}{}.ogg", name, variant));
+
+    // Varies the pitch by up to 3 %. Multiples of the golden ratio spread evenly and never repeat. Random isn't used,
+    // as its numbers belong to the game.
+    constexpr float GoldenRatio = 0.618034f, MinPitch = 0.97f, PitchRange = 0.06f;
+    const float multiple = float(playCount) * GoldenRatio;
+    const float pitch = MinPitch + PitchRange * (multiple - std::floor(multiple));
     if (sound)
         Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects), .pitch = pitch});
 }

@@ -5,24 +5,26 @@
 
 namespace Platform
 {
-// Plays one sound that can be changed while it is heard, and any number of short ones.
+// Plays one sound, whose fields take effect while it plays, and any number of short ones.
 class SoundSource final : public Component
 {
 public:
     Asset<Platform::Sound> Sound;
     SoundGroup Group = SoundGroup::Effects;
-    float Volume = 1, Pitch = 1;
+    float Volume = 1, Pitch = 1; // factors
     bool Loop = false;
     bool PlayWhenShown = false;
-    bool InWorld = false;                     // heard from the place of its object
-    float Blend = 1;                          // strength of that effect: 0 = equally loud everywhere
-    int Priority = 128;                       // 0 to 255: when too many sounds play, the highest number gives way
-    float MinDistance = 1, MaxDistance = 500; // full volume up to the first, silent from the second on
+    bool InWorld = false;    // heard from the position of its object
+    float Blend = 1;         // effect of that position: 0 = none, equally loud everywhere; 1 = full
+    int Priority = 128;      // 0 to 255: when too many sounds play, those with the highest number end
+    float MinDistance = 1;   // metres; full volume up to here
+    float MaxDistance = 500; // metres; silent from here on
 
-    void Play(); // from the start; nothing without a sound
+    void Play(); // from the start; does nothing if no sound is set
     void Stop();
     bool IsPlaying() const;
-    void PlayOnce(const Asset<Platform::Sound>& sound, float volume = 1) const; // beside all others, to its end
+    // Plays a sound to its end, without stopping others. `volume` is a factor for that of this source.
+    void PlayOnce(const Asset<Platform::Sound>& sound, float volume = 1) const;
 
     void Activated() override;
     void Update(float dt) override;
@@ -48,20 +50,21 @@ public:
     }
 
 private:
-    struct Voice VoiceOf(const Asset<Platform::Sound>& sound, float volume) const;
-    uint32_t _voice = 0;
+    struct Voice MakeVoice(const Asset<Platform::Sound>& sound, float volume) const;
+    uint32_t _voice = 0; // number of the playing voice, 0 = none
 };
 
-// Plays the sound of a touch: "press", "choose", "open", "close" or "error". Equal ones in one frame, as for levels
-// reached together, are heard once.
-void PlayTouch(std::string_view name);
+// Plays a sound of the user interface, such as "press", "choose", "open", "close" or "error": the file
+// "sounds/press.ogg". Several calls with the same name in one frame play it once, for example when a player rises by
+// several levels.
+void PlayTouchSound(std::string_view name);
 
-// Plays the sound of a touch whenever its object is shown.
+// Plays a sound of the user interface whenever its object is shown.
 class TouchSound final : public Component
 {
 public:
-    std::string Name = "open";
-    void Activated() override { PlayTouch(Name); }
+    std::string Name = "open"; // see PlayTouchSound
+    void Activated() override { PlayTouchSound(Name); }
     static void Fields(auto& self, auto&& field) { field("Name", self.Name); }
 };
 }

@@ -16,39 +16,40 @@ namespace Platform
 uint32_t Speakers::Start(const Voice& voice)
 {
     const double now = Clock::RealTime();
-    std::erase_if(_ends, [now](const auto& one) { return one.second <= now; }); // most are never asked for again
-    _ends[++_last] = now + (voice.loops ? std::numeric_limits<double>::infinity()
-                                        : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f)));
-    return _last;
+    std::erase_if(_ends,
+                  [now](const auto& entry) { return entry.second <= now; }); // IsPlaying() may never ask for them
+    const double seconds = voice.loops ? std::numeric_limits<double>::infinity()
+                                       : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f));
+    _ends[++_lastNumber] = now + seconds;
+    return _lastNumber;
 }
 void Speakers::Change(uint32_t, const Voice&) {}
 void Speakers::Stop(uint32_t number) { _ends.erase(number); }
 bool Speakers::IsPlaying(uint32_t number)
 {
     const auto found = _ends.find(number);
-    if (found != _ends.end() && found->second > Clock::RealTime()) return true;
-    _ends.erase(number);
-    return false;
+    return found != _ends.end() && found->second > Clock::RealTime();
 }
 
 namespace
 {
-class OpenAl final : public Speakers
+// Plays on the sound device. It has a fixed number of channels (OpenAL's sources), each for one sound at a time.
+class OpenAlSpeakers final : public Speakers
 {
 public:
-    explicit OpenAl(ALCdevice* device) : _device(device), _context(alcCreateContext(device, nullptr))
+    explicit OpenAlSpeakers(ALCdevice* device) : _device(device), _context(alcCreateContext(device, nullptr))
     {
         alcMakeContextCurrent(_context);
         alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-        _sources.resize(Most);
-        alGenSources(Most, _sources.data());
+        _sources.resize(MaxChannels);
+        alGenSources(MaxChannels, _sources.data());
         if (alGetError() != AL_NO_ERROR) _sources.clear();
-        _playing.resize(_sources.size());
+        _channels.resize(_sources.size());
     }
-    ~OpenAl() override
+    ~OpenAlSpeakers() override
     {
-        alListenerf(AL_GAIN, 0);
-        std::this_thread::sleep_for(std::chrono::duration<double>(Heard));
+        alListenerf(AL_GAIN, 0); // the device fades to silence; cutting the sounds off would click
+        std::this_thread::sleep_for(std::chrono::duration<double>(DeviceDelay));
         for (uint32_t i = 0; i < _sources.size(); ++i)
             Free(i);
         alDeleteSources(int(_sources.size()), _sources.data());
@@ -57,106 +58,116 @@ public:
         alcCloseDevice(_device);
     }
 
-    // A number is a place in the list plus a multiple of `Most` that grows with each sound, so an old one never means a
-    // newer sound.
+    // A voice's number is the index of its channel plus a multiple of `MaxChannels` that grows with each voice. So the
+    // number of an ended voice never means a newer one.
     uint32_t Start(const Voice& voice) override
     {
         if (_sources.empty()) return 0;
-        const uint32_t i = PlaceFor(voice.priority);
-        if (i == Most) return 0;
+        const uint32_t i = ChannelFor(voice.priority);
+        if (i == NoChannel) return 0;
         Free(i);
-        _playing[i] = {.number = (_rounds += Most) + i,
-                       .buffer = BufferOf(*voice.sound, voice.loops),
-                       .priority = voice.priority,
-                       .loops = voice.loops,
-                       .sound = voice.sound};
-        alSourcei(_sources[i], AL_BUFFER, int(_playing[i].buffer));
+        _numberBase += MaxChannels;
+        const uint32_t number = _numberBase + i;
+        _channels[i] = {.number = number,
+                        .buffer = BufferOf(*voice.sound, voice.loops),
+                        .priority = voice.priority,
+                        .loops = voice.loops,
+                        .sound = voice.sound};
+        alSourcei(_sources[i], AL_BUFFER, int(_channels[i].buffer));
         alSourcei(_sources[i], AL_LOOPING, voice.loops);
-        Change(_playing[i].number, voice);
+        Change(number, voice);
         alSourcePlay(_sources[i]);
-        return _playing[i].number;
+        return number;
     }
     void Change(uint32_t number, const Voice& to) override
     {
-        if (!Knows(number)) return;
-        const uint32_t source = _sources[number % Most];
-        alSourcef(source, AL_GAIN, _playing[number % Most].volume = to.volume);
+        if (!IsCurrent(number)) return;
+        const uint32_t source = _sources[number % MaxChannels];
+        _channels[number % MaxChannels].volume = to.volume;
+        alSourcef(source, AL_GAIN, to.volume);
         alSourcef(source, AL_PITCH, std::clamp(to.pitch, 0.1f, 4.0f));
         alSourcei(source, AL_SOURCE_RELATIVE, true);
-        const glm::vec3 at = to.at * to.blend; // nearer: less to one side, and less faint
-        alSource3f(source, AL_POSITION, at.x, at.y, at.z);
+        const glm::vec3 position = to.position * to.blend; // a nearer sound is louder, and less to one side
+        alSource3f(source, AL_POSITION, position.x, position.y, position.z);
         alSourcef(source, AL_REFERENCE_DISTANCE, to.near);
         alSourcef(source, AL_MAX_DISTANCE, std::max(to.far, to.near + 0.01f));
-        alSourcef(source, AL_ROLLOFF_FACTOR, to.isPlaced);
+        alSourcef(source, AL_ROLLOFF_FACTOR, to.isPlaced); // 0 = the distance doesn't matter
     }
-    void Stop(uint32_t number) override
+    void Stop(uint32_t number) override // FadeStopped() does the rest
     {
-        if (!Knows(number)) return;
-        Playing& ended = _playing[number % Most];
-        ended.number = 0;
-        ended.priority = std::numeric_limits<int>::max(); // any sound may take its place
+        if (!IsCurrent(number)) return;
+        Channel& channel = _channels[number % MaxChannels];
+        channel.number = 0;
+        channel.priority = std::numeric_limits<int>::max(); // any new sound may take this channel
     }
-    bool IsPlaying(uint32_t number) override { return Knows(number) && IsHeard(number % Most); }
+    bool IsPlaying(uint32_t number) override { return IsCurrent(number) && IsAudible(number % MaxChannels); }
 
-    // Fades out stopped sounds, because a wave that is cut clicks: music and wind slowly, into what comes next. A long
-    // frame counts as a short one: while a land loads, the old one is still heard.
-    void Fade(float time)
+    // Fades out stopped sounds, because a wave that is cut off clicks. Loops, such as music and wind, fade slowly into
+    // what follows. A long frame counts as a short one: while a land loads, the sounds of the previous one go on.
+    void FadeStopped(float frameTime)
     {
-        constexpr float Longest = 0.05f, Short = 0.08f, Slow = 1;
-        for (uint32_t i = 0; i < _playing.size(); ++i)
+        constexpr float MaxStep = 0.05f, FadeTime = 0.08f, LoopFadeTime = 1; // seconds
+        for (uint32_t i = 0; i < _channels.size(); ++i)
         {
-            Playing& one = _playing[i];
-            if (!one.buffer || one.number) continue;
-            one.faded += std::min(time, Longest);
-            const float length = one.loops ? Slow : Short;
-            if (one.faded > length + Heard || !IsHeard(i))
+            Channel& channel = _channels[i];
+            const bool isFading = channel.buffer && !channel.number;
+            if (!isFading) continue;
+            channel.faded += std::min(frameTime, MaxStep);
+            const float length = channel.loops ? LoopFadeTime : FadeTime;
+            if (channel.faded > length + DeviceDelay || !IsAudible(i))
                 Free(i);
             else
-                alSourcef(_sources[i], AL_GAIN, one.volume * std::max(1 - one.faded / length, 0.0f));
+                alSourcef(_sources[i], AL_GAIN, channel.volume * std::max(1 - channel.faded / length, 0.0f));
         }
     }
 
 private:
-    static constexpr uint32_t Most = 48;
-    static constexpr float Heard = 0.1f; // seconds until the speakers have followed a change
-    struct Playing
+    static constexpr uint32_t MaxChannels = 48;
+    static constexpr uint32_t NoChannel = MaxChannels;
+    static constexpr float DeviceDelay = 0.1f; // seconds until a changed volume can be heard
+    struct Channel
     {
-        uint32_t number = 0, buffer = 0; // without a number it only fades
+        uint32_t number = 0; // of its voice; 0 = it was stopped and fades out, or there is none
+        uint32_t buffer = 0; // OpenAL's copy of the samples; 0 = the channel is free
         int priority = 0;
         bool loops = false;
-        float volume = 1, faded = 0; // seconds that it has faded
+        float volume = 1;
+        float faded = 0; // seconds since it was stopped
         Asset<Sound> sound{};
     };
-    // Returns a free place, else that of the least important sound; `Most` if that is the new one.
-    uint32_t PlaceFor(int priority)
+    // Returns a channel that is silent, else that of the least important sound. Returns NoChannel if none of them is
+    // less important than the new one.
+    uint32_t ChannelFor(int priority)
     {
-        for (uint32_t i = 0; i < Most; ++i)
-            if (!IsHeard(i)) return i;
-        const auto least = std::ranges::max_element(_playing, {}, &Playing::priority);
-        return least->priority > priority ? uint32_t(least - _playing.begin()) : Most;
+        for (uint32_t i = 0; i < MaxChannels; ++i)
+            if (!IsAudible(i)) return i;
+        const auto leastImportant = std::ranges::max_element(_channels, {}, &Channel::priority);
+        return leastImportant->priority > priority ? uint32_t(leastImportant - _channels.begin()) : NoChannel;
     }
-    bool IsHeard(uint32_t i) const
+    bool IsAudible(uint32_t i) const
     {
         int state = AL_STOPPED;
         alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
         return state == AL_PLAYING;
     }
-    bool Knows(uint32_t number) const
+    // Returns false for a voice that was stopped or whose channel has a newer one.
+    bool IsCurrent(uint32_t number) const
     {
-        return number && number % Most < _playing.size() && _playing[number % Most].number == number;
+        return number && number % MaxChannels < _channels.size() && _channels[number % MaxChannels].number == number;
     }
     void Free(uint32_t i)
     {
-        if (!_playing[i].buffer) return;
+        if (!_channels[i].buffer) return;
         alSourceStop(_sources[i]);
         alSourcei(_sources[i], AL_BUFFER, 0);
-        const Playing ended = std::exchange(_playing[i], {});
-        if (std::ranges::find(_playing, ended.buffer, &Playing::buffer) == _playing.end())
-            alDeleteBuffers(1, &ended.buffer);
+        const Channel ended = std::exchange(_channels[i], {});
+        const bool isShared = std::ranges::find(_channels, ended.buffer, &Channel::buffer) != _channels.end();
+        if (!isShared) alDeleteBuffers(1, &ended.buffer);
     }
-    uint32_t BufferOf(const Sound& sound, bool loops) const // equal sounds share one
+    // Returns a buffer with the sound's samples. Channels that play the same sound share one.
+    uint32_t BufferOf(const Sound& sound, bool loops) const
     {
-        for (const Playing& other : _playing)
+        for (const Channel& other : _channels)
             if (other.buffer && other.sound.Get() == &sound && other.loops == loops) return other.buffer;
         uint32_t buffer = 0;
         alGenBuffers(1, &buffer);
@@ -169,24 +180,24 @@ private:
             fill(sound.samples);
             return buffer;
         }
-        std::vector<int16_t> samples = RiseInto(sound);
-        const int round[] = {int(samples.size()) / sound.channels,
-                             int(samples.size() + sound.samples.size()) / sound.channels};
+        std::vector<int16_t> samples = MakeLoopFadeIn(sound); // heard once; the loop begins behind it
+        const size_t loopBegin = samples.size();
         samples.insert(samples.end(), sound.samples.begin(), sound.samples.end());
         fill(samples);
-        alBufferiv(buffer, AL_LOOP_POINTS_SOFT, round);
+        const int loopPoints[] = {int(loopBegin) / sound.channels, int(samples.size()) / sound.channels};
+        alBufferiv(buffer, AL_LOOP_POINTS_SOFT, loopPoints);
         return buffer;
     }
 
     ALCdevice* _device;
     ALCcontext* _context;
-    std::vector<uint32_t> _sources;
-    std::vector<Playing> _playing;
-    uint32_t _rounds = 0;
+    std::vector<uint32_t> _sources; // OpenAL's source of each channel
+    std::vector<Channel> _channels;
+    uint32_t _numberBase = 0; // a multiple of MaxChannels, see Start
 };
 
 Speakers silent;
-std::unique_ptr<OpenAl> machine;
+std::unique_ptr<OpenAlSpeakers> machine; // null before UseMachine() and without a sound device
 Speakers* current = &silent;
 }
 
@@ -195,14 +206,17 @@ void Speakers::Use(Speakers& speakers) { current = &speakers; }
 void Speakers::UseMachine()
 {
     if (!machine)
-        if (ALCdevice* device = alcOpenDevice(nullptr)) machine = std::make_unique<OpenAl>(device);
-    if (machine)
-        Frame::Fill(FrameStep::Saving, [] {
-            if (machine) machine->Fade(Clock::UnscaledDelta());
-        });
-    else
+        if (ALCdevice* device = alcOpenDevice(nullptr)) machine = std::make_unique<OpenAlSpeakers>(device);
+    if (!machine)
+    {
         Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
-    current = machine ? static_cast<Speakers*>(machine.get()) : &silent;
+        current = &silent;
+        return;
+    }
+    Frame::AddToStep(FrameStep::Saving, [] {
+        if (machine) machine->FadeStopped(Clock::UnscaledDelta());
+    });
+    current = machine.get();
 }
 void Speakers::Close()
 {

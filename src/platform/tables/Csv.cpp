@@ -5,7 +5,8 @@ namespace Platform
 {
 CsvReader::CsvReader(std::string_view text) : _rest(text)
 {
-    if (_rest.starts_with("\xEF\xBB\xBF")) _rest.remove_prefix(3);
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+    if (_rest.starts_with(ByteOrderMark)) _rest.remove_prefix(ByteOrderMark.size());
 }
 
 bool CsvReader::Next(std::vector<std::string>& cells)
@@ -18,21 +19,24 @@ bool CsvReader::Next(std::vector<std::string>& cells)
     }
     if (_rest.empty()) return false;
     _line = _nextLine;
-    do
-        cells.push_back(Cell());
-    while (_rest.starts_with(',') && (_rest.remove_prefix(1), true));
+    cells.push_back(ReadCell());
+    while (_rest.starts_with(','))
+    {
+        _rest.remove_prefix(1);
+        cells.push_back(ReadCell());
+    }
     return true;
 }
 
-std::string CsvReader::Cell()
+std::string CsvReader::ReadCell()
 {
     std::string cell;
-    while (_rest.starts_with('"'))
+    while (_rest.starts_with('"')) // a quoted part, up to the next quote
     {
         const size_t end = std::min(_rest.find('"', 1), _rest.size());
         cell += _rest.substr(1, end - 1);
         _rest.remove_prefix(std::min(end + 1, _rest.size()));
-        if (_rest.starts_with('"')) cell += '"'; // a doubled quote stands for one
+        if (_rest.starts_with('"')) cell += '"'; // a doubled quote stands for one; the quoted part goes on
     }
     _nextLine += int(std::count(cell.begin(), cell.end(), '\n'));
     const std::string_view plain = _rest.substr(0, _rest.find_first_of(",\r\n"));

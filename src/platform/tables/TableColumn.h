@@ -11,77 +11,83 @@ namespace Platform
 struct TableCell
 {
     int64_t number = 0;
-    std::string_view text; // lives as long as the loaded database
+    std::string_view text; // lives as long as the loaded database; its data() is null for a number
+
+    bool IsText() const { return text.data() != nullptr; } // also if the text is empty
 };
 
 struct TableRowBase
 {
-    std::string_view name; // may be empty; then no look-up by name finds the row
+    std::string_view name; // may be empty: then GetEntity(name) never finds the row
 };
 
 enum class ColumnKind : uint8_t { Number, Text, Numbers, Colour };
 
-using EnumNames = std::span<const EnumEntry> (*)();
+using EnumNames = std::span<const EnumEntry> (*)(); // returns the members of an enumeration
 
-// A column as loader and compiler see it. The rows themselves are plain structs.
+// A column, as the loader and the compiler of text tables see it. The rows themselves are plain structs.
 struct TableColumn
 {
     std::string_view name;
     ColumnKind kind;
-    void (*set)(TableRowBase& row, const TableCell& cell);
-    int64_t least = 0, most = 0; // of a number, or of each in a list
-    // names for numbers in the text tables; the first enumeration that has a name wins.
+    void (*set)(TableRowBase& row, const TableCell& cell); // stores the value in the row's member
+    int64_t min = 0, max = 0;                              // range of a number, or of each number in a list
+    // Enumerations whose members text tables may write instead of numbers. If several have such a member, the first
+    // wins.
     std::vector<EnumNames> names = {};
 };
 
-// Refers to a row of another table by its name.
+// Refers to a row of another table by that row's name.
 template<class T> struct Relation
 {
     std::string_view name;
-    const T* Get() const { return T::GetEntity(name); }
+    const T* Get() const { return T::GetEntity(name); } // null if there is no such row
 };
 
 namespace Detail
 {
-ENUMERATION(Truth, uint8_t, FALSE, TRUE)
+ENUMERATION(Truth, uint8_t, FALSE, TRUE) // how text tables write a bool
 
-TableCell ListCell(std::string_view& rest);  // removes the first part of a list such as "1|16|1024" and returns it
-glm::vec4 ReadColour(std::string_view text); // "#RRGGBBAA"
+TableCell TakeListEntry(std::string_view& rest); // removes the first entry from a list such as "1|16|1024", returns it
+glm::vec4 ReadColour(std::string_view text);     // "#RRGGBBAA"
 
-template<class V> struct CellOf // numbers and enumerations, which may hold any number
+// Says how a member of type V is stored in a cell. This one is for numbers and enumerations.
+template<class V> struct CellTraits
 {
     static constexpr ColumnKind Kind = ColumnKind::Number;
     using Element = V;
     static void Set(V& value, const TableCell& cell) { value = V(cell.number); }
 };
-template<> struct CellOf<std::string_view>
+template<> struct CellTraits<std::string_view>
 {
     static constexpr ColumnKind Kind = ColumnKind::Text;
     static void Set(std::string_view& value, const TableCell& cell) { value = cell.text; }
 };
-template<class T> struct CellOf<Relation<T>>
+template<class T> struct CellTraits<Relation<T>>
 {
     static constexpr ColumnKind Kind = ColumnKind::Text;
     static void Set(Relation<T>& value, const TableCell& cell) { value.name = cell.text; }
 };
-template<> struct CellOf<glm::vec4>
+template<> struct CellTraits<glm::vec4>
 {
     static constexpr ColumnKind Kind = ColumnKind::Colour;
     static void Set(glm::vec4& value, const TableCell& cell) { value = ReadColour(cell.text); }
 };
-template<class V> struct CellOf<std::vector<V>>
+template<class V> struct CellTraits<std::vector<V>>
 {
-    static constexpr ColumnKind Kind = CellOf<V>::Kind == ColumnKind::Number ? ColumnKind::Numbers : ColumnKind::Text;
+    static constexpr ColumnKind Kind =
+        CellTraits<V>::Kind == ColumnKind::Number ? ColumnKind::Numbers : ColumnKind::Text;
     using Element = V;
     static void Set(std::vector<V>& values, const TableCell& cell)
     {
         for (std::string_view rest = cell.text; !rest.empty();)
-            CellOf<V>::Set(values.emplace_back(), ListCell(rest));
+            CellTraits<V>::Set(values.emplace_back(), TakeListEntry(rest));
     }
 };
 
-template<class> struct MemberOf;
-template<class T, class V> struct MemberOf<V T::*>
+// Takes a pointer to a member apart.
+template<class> struct MemberTraits;
+template<class T, class V> struct MemberTraits<V T::*>
 {
     using Row = T;
     using Value = V;
@@ -93,6 +99,7 @@ template<class T> std::vector<TableColumn>& ColumnsOf()
     return columns;
 }
 
+// Fills in the range of the values, and their names if the column has none of its own.
 template<class V> void DescribeNumber(TableColumn& column)
 {
     if constexpr (std::is_enum_v<V>)
@@ -103,20 +110,19 @@ template<class V> void DescribeNumber(TableColumn& column)
     }
     else
     {
-        column.least = std::numeric_limits<V>::min();
-        column.most = int64_t(std::numeric_limits<V>::max());
+        column.min = std::numeric_limits<V>::min();
+        column.max = int64_t(std::numeric_limits<V>::max());
         if constexpr (std::is_same_v<V, bool>) column.names.push_back(&EnumEntries<Truth>);
     }
 }
 
-// Runs before main for every COLUMN.
+// Adds a column to ColumnsOf its table. Each COLUMN does this before main begins.
 template<auto Member, class... Names> bool AddColumn(std::string_view name)
 {
-    using Row = MemberOf<decltype(Member)>::Row;
-    using Cell = CellOf<typename MemberOf<decltype(Member)>::Value>;
-    TableColumn column{name, Cell::Kind, [](TableRowBase& row, const TableCell& cell) {
-                           Cell::Set(static_cast<Row&>(row).*Member, cell);
-                       }};
+    using Row = MemberTraits<decltype(Member)>::Row;
+    using Cell = CellTraits<typename MemberTraits<decltype(Member)>::Value>;
+    const auto set = [](TableRowBase& row, const TableCell& cell) { Cell::Set(static_cast<Row&>(row).*Member, cell); };
+    TableColumn column{.name = name, .kind = Cell::Kind, .set = set};
     column.names = {&EnumEntries<Names>...};
     if constexpr (Cell::Kind == ColumnKind::Number || Cell::Kind == ColumnKind::Numbers)
         DescribeNumber<typename Cell::Element>(column);

@@ -12,7 +12,7 @@ namespace Platform
 {
 namespace
 {
-// Texts of all rows, in a few large blocks.
+// Keeps the texts of all rows in a few large blocks, which never move.
 class TextStore
 {
 public:
@@ -28,17 +28,18 @@ public:
     void Clear() { _blocks.clear(); }
 
 private:
-    static constexpr size_t BlockSize = 1 << 20;
+    static constexpr size_t BlockSize = 1 << 20; // bytes
     std::deque<std::string> _blocks;
 };
 
 struct State
 {
     std::vector<TableType> types;
-    std::vector<std::function<void()>> forget;
-    TextStore texts, localeTexts;
+    std::vector<std::function<void()>> atUnload;
+    TextStore texts;       // of the database itself
+    TextStore localeTexts; // of the current language
     TableDatabase::LocaleLoader loader;
-    std::string locale;
+    std::string locale; // code of the current language; empty = none
 };
 State& Database()
 {
@@ -46,40 +47,42 @@ State& Database()
     return state;
 }
 
-TableRowBase& RowAt(const TableType& type, TableRowBase* first, size_t position)
+TableRowBase& RowAt(const TableType& type, TableRowBase* first, size_t index)
 {
-    return *reinterpret_cast<TableRowBase*>(reinterpret_cast<char*>(first) + position * type.rowSize);
+    return *reinterpret_cast<TableRowBase*>(reinterpret_cast<char*>(first) + index * type.rowSize);
 }
 
-void Missing(std::string_view what)
+void LogMissing(std::string_view tableOrColumn)
 {
-    Log::Write(LogLevel::Error, fmt::format("{} is missing from the game database", what), "TableDatabase");
+    Log::Write(LogLevel::Error, fmt::format("{} is missing from the game database", tableOrColumn), "TableDatabase");
 }
 
+// Tables and columns are looked up by their IDs, because the file may have other names for them. An ID is the hash of
+// the name in the code.
 void LoadTable(const TableFileReader& file, const TableType& type)
 {
     const std::string table = file.NameOf(type.id);
-    if (table.empty()) return Missing(type.name);
-    std::vector<std::string> names;
+    if (table.empty()) return LogMissing(type.name);
+    std::vector<std::string> names; // of the columns in the file
     std::vector<const TableColumn*> columns;
     for (const TableColumn& column : *type.columns)
     {
-        const std::string full = fmt::format("{}.{}", type.name, column.name),
-                          name = file.NameOf(TableDatabase::IdOf(full));
-        if (name.empty())
+        const std::string nameInCode = fmt::format("{}.{}", type.name, column.name);
+        const std::string nameInFile = file.NameOf(TableDatabase::IdOf(nameInCode)); // "Table.Column"
+        if (nameInFile.empty())
         {
-            Missing(full);
+            LogMissing(nameInCode);
             continue;
         }
-        names.push_back(name.substr(name.find('.') + 1));
+        names.push_back(nameInFile.substr(nameInFile.find('.') + 1));
         columns.push_back(&column);
     }
-    TableRowBase* const rows = type.make(file.CountRows(table));
-    size_t position = 0;
+    TableRowBase* const rows = type.makeRows(file.CountRows(table));
+    size_t index = 0;
     file.Read(table, names, [&](std::span<const TableCell> cells) {
         TextStore& texts = Database().texts;
-        TableRowBase& row = RowAt(type, rows, position++);
-        row.name = texts.Keep(cells[0].text);
+        TableRowBase& row = RowAt(type, rows, index++);
+        row.name = texts.Keep(cells[0].text); // the first cell is the row's name
         for (size_t i = 0; i < columns.size(); ++i)
             columns[i]->set(row, {cells[i + 1].number, texts.Keep(cells[i + 1].text)});
     });
@@ -89,15 +92,18 @@ void LoadTexts(std::string_view bytes)
 {
     const TableFileReader file(bytes);
     for (const TableType& type : TableDatabase::Types())
-        if (const std::string table = type.setText ? file.NameOf(type.id) : ""; !table.empty())
-            file.Read(table, std::array{std::string("text")},
-                      [&](std::span<const TableCell> cells) { type.setText(cells[0].text, cells[1].text); });
+    {
+        const std::string table = type.setText ? file.NameOf(type.id) : "";
+        if (table.empty()) continue;
+        file.Read(table, std::array{std::string("text")},
+                  [&](std::span<const TableCell> cells) { type.setText(cells[0].text, cells[1].text); });
+    }
 }
 }
 
 namespace Detail
 {
-TableCell ListCell(std::string_view& rest)
+TableCell TakeListEntry(std::string_view& rest)
 {
     const size_t end = std::min(rest.find('|'), rest.size());
     TableCell cell{0, rest.substr(0, end)};
@@ -108,8 +114,9 @@ TableCell ListCell(std::string_view& rest)
 
 glm::vec4 ReadColour(std::string_view text)
 {
-    uint32_t rgba = 0;
-    if (text.size() == 9) std::from_chars(text.data() + 1, text.data() + text.size(), rgba, 16);
+    uint32_t rgba = 0; // also for an empty cell
+    constexpr size_t Length = std::string_view("#RRGGBBAA").size();
+    if (text.size() == Length) std::from_chars(text.data() + 1, text.data() + text.size(), rgba, 16);
     return glm::vec4(rgba >> 24, rgba >> 16 & 255, rgba >> 8 & 255, rgba & 255) / 255.f;
 }
 }
@@ -158,19 +165,22 @@ std::optional<std::string> TableDatabase::Load(std::string_view file)
 
 void TableDatabase::Unload()
 {
-    for (const auto& forget : std::exchange(Database().forget, {}))
-        forget();
+    for (const auto& dropPointers : std::exchange(Database().atUnload, {}))
+        dropPointers();
     for (const TableType& type : Types())
-        type.make(0);
+        type.makeRows(0); // frees them
     Database().texts.Clear();
     Database().localeTexts.Clear();
 }
 
-void TableDatabase::AtUnload(std::function<void()> forget) { Database().forget.push_back(std::move(forget)); }
+void TableDatabase::AtUnload(std::function<void()> dropPointers)
+{
+    Database().atUnload.push_back(std::move(dropPointers));
+}
 
 void TableDatabase::SetLocaleLoader(LocaleLoader loader)
 {
-    if (!loader) Database().locale.clear(); // otherwise the next Load would ask for its texts
+    if (!loader) Database().locale.clear(); // otherwise the next Load() would look for texts that nobody can load
     Database().loader = std::move(loader);
 }
 

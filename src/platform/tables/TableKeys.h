@@ -6,7 +6,8 @@
 
 namespace Platform
 {
-enum class IndexRange : uint8_t { Equal, Greater, GreaterOrEqual, Less, LessOrEqual, Between }; // both ends included
+// Which values an INDEX looks for, compared with the given one. Between includes both ends.
+enum class IndexRange : uint8_t { Equal, Greater, GreaterOrEqual, Less, LessOrEqual, Between };
 
 namespace Detail
 {
@@ -18,21 +19,24 @@ template<class V> uint64_t HashOf(const V& value)
         return uint64_t(value);
 }
 
-// Finds the first row whose columns have the given values. Built on first use: open addressing, at most half full.
+// Finds the first row whose columns have the given values. A hash table with open addressing, at most half full, which
+// is built on first use.
 template<class T, auto... Columns> class Key
 {
 public:
     template<class... V> static const T* Find(const V&... values)
     {
         if (_slots.empty()) Build();
-        return Slot(values...);
+        return FindSlot(values...);
     }
 
 private:
-    template<class... V> static const T*& Slot(const V&... values)
+    // Returns the slot of the row with these values, or the free one in which it belongs.
+    template<class... V> static const T*& FindSlot(const V&... values)
     {
+        constexpr uint64_t GoldenRatio = 0x9E3779B97F4A7C15; // times 2^64: spreads values over the upper bits
         uint64_t hash = 0;
-        ((hash = (hash ^ HashOf(values)) * 0x9E3779B97F4A7C15), ...);
+        ((hash = (hash ^ HashOf(values)) * GoldenRatio), ...);
         for (size_t i = hash >> _shift;; i = (i + 1) & (_slots.size() - 1))
             if (const T*& row = _slots[i]; !row || ((row->*Columns == values) && ...)) return row;
     }
@@ -42,20 +46,21 @@ private:
         _slots.resize(std::bit_ceil(rows.size() * 2 + 2));
         _shift = 64 - std::countr_zero(_slots.size());
         for (const T& row : rows)
-            if (const T*& slot = Slot(row.*Columns...); !slot) slot = &row;
+            if (const T*& slot = FindSlot(row.*Columns...); !slot) slot = &row; // the first of equal rows stays
         TableDatabase::AtUnload([] { _slots = {}; });
     }
-    static inline std::vector<const T*> _slots;
-    static inline int _shift = 0;
+    static inline std::vector<const T*> _slots; // null = free; their number is a power of two
+    static inline int _shift = 0;               // from a hash to the index of its slot
 };
 
-// Finds rows by the value of a column, equal ones in table order. Built on first use.
+// Finds rows by the value of a column, equal ones in table order. A sorted list, built on first use.
 template<class T, auto Column> class Index
 {
 public:
-    using Value = MemberOf<decltype(Column)>::Value;
+    using Value = MemberTraits<decltype(Column)>::Value;
 
-    static std::span<const T* const> Find(IndexRange range, const Value& value, const Value& last)
+    static std::span<const T* const> Find(IndexRange range, const Value& value,
+                                          const Value& last) // `last`: for Between
     {
         if (!_built) Build();
         using enum IndexRange;

@@ -1,20 +1,23 @@
 #pragma once
 #include "tables/TableKeys.h"
 
-// A table is a struct with one line a column; rows are read as plain members and never change:
+// A table is a struct with one line per column. Its rows are called entities here, as in the game's database; they are
+// read as plain members and never change:
 //
 //     struct ItemLimit final : Platform::TableRow<ItemLimit>
 //     {
 //         COLUMN(int32_t, ItemId)
-//         COLUMN(uint8_t, Kind, EnumLimitTypes) // whose members the text tables may name
+//         COLUMN(uint8_t, Kind, EnumLimitTypes) // text tables may write its members instead of numbers
 //         KEY(Key_Id, ItemId)                   // ItemLimit::GetEntityByKeyKey_Id(11200)
 //         INDEX(Index_Id, ItemId)               // ItemLimit::FindEntitiesByIndexIndex_Id(IndexRange::Less, 100)
 //     };
+//
+// The names of keys and indices come from the game's database, too: that is why "Key" and "Index" stand twice.
 #define COLUMN(Type, Name, ...)                                                                                        \
     Type Name{};                                                                                                       \
     static inline const bool Name##Listed = Platform::Detail::AddColumn<&Self::Name __VA_OPT__(, ) __VA_ARGS__>(#Name);
 
-// Finds the first row with this value, null without one.
+// Finds the first row with this value; null if there is none.
 #define KEY(Name, Column)                                                                                              \
     static const Self* GetEntityByKey##Name(const decltype(Self::Column)& value)                                       \
     {                                                                                                                  \
@@ -47,7 +50,7 @@
 
 namespace Platform
 {
-struct EveryRow
+struct EveryRow // a filter that accepts all rows
 {
     bool operator()(const TableRowBase&) const { return true; }
 };
@@ -62,10 +65,8 @@ template<class T> struct TableRow : TableRowBase
     static TableId MetaId() { return _id; } // of the table
     static int32_t CountEntities() { return int32_t(_rows.size()); }
 
-    static const T* GetEntity(int32_t position)
-    {
-        return size_t(position) < _rows.size() ? &_rows[size_t(position)] : nullptr;
-    }
+    // All GetEntity return null if there is no such row.
+    static const T* GetEntity(int32_t index) { return size_t(index) < _rows.size() ? &_rows[size_t(index)] : nullptr; }
     static const T* GetEntity(std::string_view name)
     {
         return name.empty() ? nullptr : Detail::Key<T, &T::name>::Find(name);
@@ -119,8 +120,8 @@ template<class T> struct TableRow : TableRowBase
                    ? -1
                    : int32_t(row - _rows.data());
     }
-    // Identifies a row as long as the database stays loaded.
-    TableId EntityId() const { return {_id.first, uint64_t(Position() + 1)}; }
+    // Identifies a row as long as the database stays loaded. `second` is its index plus 1; 0 = it is in no table.
+    TableId EntityId() const { return {.first = _id.first, .second = uint64_t(Position() + 1)}; }
     static const T* GetEntity(TableId row)
     {
         return row.first == _id.first ? GetEntity(int32_t(row.second) - 1) : nullptr;

@@ -11,116 +11,124 @@ namespace Platform
 {
 namespace
 {
-std::vector<std::string_view> Parts(std::string_view list)
+// Splits a list such as "1|16|1024".
+std::vector<std::string_view> SplitList(std::string_view list)
 {
-    std::vector<std::string_view> parts;
-    for (list = Trimmed(list); !list.empty();)
-        parts.push_back(Trimmed(Detail::ListCell(list).text));
-    return parts;
+    std::vector<std::string_view> entries;
+    list = Trimmed(list);
+    while (!list.empty())
+        entries.push_back(Trimmed(Detail::TakeListEntry(list).text));
+    return entries;
 }
 
-// This and the next functions throw std::runtime_error with what is wrong in a cell.
-int64_t ReadWhole(const TableColumn& column, std::string_view part)
+// ---- reading cells: these functions throw std::runtime_error with what is wrong in the cell
+
+// Reads a number or a member of one of the column's enumerations.
+int64_t ParseNumber(const TableColumn& column, std::string_view text)
 {
     for (const EnumNames names : column.names)
-        for (const EnumEntry& e : names())
-            if (e.name == part) return e.value;
+        for (const EnumEntry& entry : names())
+            if (entry.name == text) return entry.value;
     int64_t number = 0;
-    if (!ReadNumber(part, number))
+    if (!ReadNumber(text, number))
         throw std::runtime_error(
-            fmt::format("\"{}\" is {} whole number", part, column.names.empty() ? "no" : "neither a member nor a"));
-    if (number < column.least || number > column.most)
-        throw std::runtime_error(fmt::format("{} is outside {} to {}", part, column.least, column.most));
+            fmt::format("\"{}\" is {} whole number", text, column.names.empty() ? "no" : "neither a member nor a"));
+    if (number < column.min || number > column.max)
+        throw std::runtime_error(fmt::format("{} is outside {} to {}", text, column.min, column.max));
     return number;
 }
 
-std::string ReadColour(std::string_view text)
+// Returns the colour as "#RRGGBBAA".
+std::string ParseColour(std::string_view text)
 {
     if (text.empty()) return "";
-    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
-        text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string_view::npos)
-        throw std::runtime_error(fmt::format("\"{}\" is no colour such as #FFCC00", text));
-    return std::string(text) + (text.size() == 7 ? "FF" : "");
+    constexpr size_t Opaque = std::string_view("#RRGGBB").size(), WithAlpha = std::string_view("#RRGGBBAA").size();
+    const bool isColour = (text.size() == Opaque || text.size() == WithAlpha) && text[0] == '#' &&
+                          text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string_view::npos;
+    if (!isColour) throw std::runtime_error(fmt::format("\"{}\" is no colour such as #FFCC00", text));
+    return std::string(text) + (text.size() == Opaque ? "FF" : "");
 }
 
-// Changes `text` to the stored form. The returned cell may point into it.
-TableCell ReadCell(const TableColumn& column, std::string& text)
+// Changes `text` to the form that the database stores. The returned cell may point into it.
+TableCell ParseCell(const TableColumn& column, std::string& text)
 {
     TableCell cell;
     switch (column.kind)
     {
     case ColumnKind::Number:
-        for (std::string_view part : Parts(text))
-            cell.number |= ReadWhole(column, part);
+        for (std::string_view entry : SplitList(text)) // several are flags, such as "ONE|FOUR"
+            cell.number |= ParseNumber(column, entry);
         return cell;
     case ColumnKind::Numbers:
     {
         std::string numbers;
-        for (std::string_view part : Parts(text))
-            numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ReadWhole(column, part));
+        for (std::string_view entry : SplitList(text))
+            numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ParseNumber(column, entry));
         text = numbers;
         break;
     }
-    case ColumnKind::Colour: text = ReadColour(Trimmed(text)); break;
+    case ColumnKind::Colour: text = ParseColour(Trimmed(text)); break;
     case ColumnKind::Text: break;
     }
     cell.text = text;
     return cell;
 }
 
-// Returns a member's name, the names of the bits, or the number.
-std::string ShowNumber(const TableColumn& column, int64_t number)
+// Returns the enumeration's member with this value, or the members that are its bits ("ONE|FOUR"), or the number.
+std::string FormatNumber(const TableColumn& column, int64_t number)
 {
     if (column.names.size() != 1) return fmt::to_string(number); // which enumeration is meant depends on other columns
-    std::string bits;
-    int64_t rest = number;
-    for (const EnumEntry& e : column.names[0]())
-        if (e.value == number)
-            return std::string(e.name);
-        else if (std::has_single_bit(uint64_t(e.value)) && rest & e.value)
-        {
-            bits += (bits.empty() ? "" : "|") + std::string(e.name);
-            rest &= ~e.value;
-        }
-    return rest || bits.empty() ? fmt::to_string(number) : bits;
+    std::string flags;
+    int64_t unnamedBits = number;
+    for (const EnumEntry& entry : column.names[0]())
+    {
+        if (entry.value == number) return std::string(entry.name);
+        const bool isFlag = std::has_single_bit(uint64_t(entry.value));
+        if (!isFlag || !(unnamedBits & entry.value)) continue;
+        flags += (flags.empty() ? "" : "|") + std::string(entry.name);
+        unnamedBits &= ~entry.value;
+    }
+    return unnamedBits || flags.empty() ? fmt::to_string(number) : flags;
 }
 
 struct TextTable
 {
-    std::vector<std::string> header;
-    std::vector<std::vector<std::string>> rows; // one cell wider than the header: the last is always empty
-    std::vector<int> lines;
+    std::vector<std::string> header;            // names of the columns
+    std::vector<std::vector<std::string>> rows; // each has an extra cell behind its columns, which is always empty
+    std::vector<int> lines;                     // number of the line on which each row begins
 
-    size_t Place(std::string_view column) const
+    // Returns the index of the column's cells; for a missing column that of the extra empty cell.
+    size_t ColumnIndex(std::string_view column) const
     {
         return size_t(std::find(header.begin(), header.end(), column) - header.begin());
     }
 };
 
+// Writes text tables into the database and into a file for each language.
 class Compiler
 {
 public:
     void Add(const TableType& type, std::string_view text)
     {
-        const TextTable table = Read(type, text);
+        const TextTable table = ParseTable(type, text);
         AddRows(type, table);
-        for (std::string_view code : type.languages)
-            AddTexts(type, table, code);
+        for (std::string_view language : type.languages)
+            AddTexts(type, table, language);
     }
-    void Complain(std::string_view table, int line, std::string_view what)
+    void AddError(std::string_view table, int line, std::string_view error)
     {
-        _out.errors.push_back(fmt::format("{}.csv:{}: {}", table, line, what));
+        _result.errors.push_back(fmt::format("{}.csv:{}: {}", table, line, error));
     }
     CompiledTables Finish()
     {
-        _out.database = _database.Finish();
+        _result.database = _database.Finish();
         for (auto& [code, writer] : _languages)
-            _out.languages[code] = writer.Finish();
-        return std::move(_out);
+            _result.languages[code] = writer.Finish();
+        return std::move(_result);
     }
 
 private:
-    TextTable Read(const TableType& type, std::string_view text)
+    TextTable ParseTable(const TableType& type, std::string_view text)
     {
         std::vector<std::string_view> known{"name"};
         for (const TableColumn& column : *type.columns)
@@ -132,62 +140,68 @@ private:
         csv.Next(table.header);
         for (const std::string& name : table.header)
             if (std::ranges::count(known, name) == 0)
-                Complain(type.name, 1, fmt::format("there is no column \"{}\"", name));
+                AddError(type.name, 1, fmt::format("there is no column \"{}\"", name));
         for (std::vector<std::string> row; csv.Next(row);)
         {
             if (row.size() > table.header.size())
-                Complain(type.name, csv.Line(),
+                AddError(type.name, csv.Line(),
                          fmt::format("{} cells for {} columns", row.size(), table.header.size()));
             row.resize(table.header.size());
-            row.emplace_back();
+            row.emplace_back(); // the extra empty cell
             table.rows.push_back(row);
             table.lines.push_back(csv.Line());
         }
         return table;
     }
-    void AddRows(const TableType& type, TextTable table)
+    void AddRows(const TableType& type, TextTable table) // works on a copy: reading a cell changes its text
     {
+        const std::vector<TableColumn>& columns = *type.columns;
         std::vector<std::string_view> names;
-        std::vector<size_t> places{table.Place("name")};
-        for (const TableColumn& column : *type.columns)
+        std::vector<size_t> indices; // of each column in the text table
+        for (const TableColumn& column : columns)
         {
             names.push_back(column.name);
-            places.push_back(table.Place(column.name));
+            indices.push_back(table.ColumnIndex(column.name));
         }
         _database.BeginTable(type, names);
-        std::vector<TableCell> cells(places.size());
+        const size_t nameIndex = table.ColumnIndex("name");
+        std::vector<TableCell> cells(1 + columns.size()); // the row's name, then its columns
         for (size_t row = 0; row < table.rows.size(); ++row)
         {
-            cells[0].text = table.rows[row][places[0]];
-            for (size_t i = 0; i < names.size(); ++i)
-                cells[i + 1] = Read(type, table.lines[row], (*type.columns)[i], table.rows[row][places[i + 1]]);
+            std::vector<std::string>& texts = table.rows[row];
+            cells[0].text = texts[nameIndex];
+            for (size_t i = 0; i < columns.size(); ++i)
+                cells[1 + i] = ParseCellOrAddError(type, table.lines[row], columns[i], texts[indices[i]]);
             _database.AddRow(cells);
         }
     }
-    TableCell Read(const TableType& type, int line, const TableColumn& column, std::string& text)
+    TableCell ParseCellOrAddError(const TableType& type, int line, const TableColumn& column, std::string& text)
     {
         try
         {
-            return ReadCell(column, text);
+            return ParseCell(column, text);
         }
         catch (const std::runtime_error& e)
         {
-            Complain(type.name, line, fmt::format("{}: {}", column.name, e.what()));
+            AddError(type.name, line, fmt::format("{}: {}", column.name, e.what()));
             return {};
         }
     }
-    void AddTexts(const TableType& type, const TextTable& table, std::string_view code)
+    void AddTexts(const TableType& type, const TextTable& table, std::string_view language)
     {
-        TableFileWriter& file = _languages[std::string(code)];
+        TableFileWriter& file = _languages[std::string(language)];
         file.BeginTable(type, std::array{std::string_view("text")});
-        const size_t name = table.Place("name"), place = table.Place(code);
-        const size_t first = name == 0 ? 1 : 0; // the language that the others are translated from
+        const size_t name = table.ColumnIndex("name"), translation = table.ColumnIndex(language);
+        const size_t original = name == 0 ? 1 : 0; // the first column beside the name: see CompileTables
         for (const std::vector<std::string>& row : table.rows)
-            if (const std::string& text = row[place].empty() ? row[first] : row[place]; !text.empty())
-                file.AddRow(std::array{TableCell{0, row[name]}, TableCell{0, text}});
+        {
+            const std::string& text = row[translation].empty() ? row[original] : row[translation];
+            if (text.empty()) continue;
+            file.AddRow(std::array{TableCell{.number = 0, .text = row[name]}, TableCell{.number = 0, .text = text}});
+        }
     }
 
-    CompiledTables _out;
+    CompiledTables _result;
     TableFileWriter _database;
     std::map<std::string, TableFileWriter> _languages;
 };
@@ -203,19 +217,20 @@ CompiledTables CompileTables(const std::map<std::string, std::string, std::less<
     }
     for (const auto& [name, text] : texts)
         if (std::ranges::count(TableDatabase::Types(), name, &TableType::name) == 0)
-            compiler.Complain(name, 1, "there is no such table");
+            compiler.AddError(name, 1, "there is no such table");
     return compiler.Finish();
 }
 
-std::string ShowCell(const TableColumn& column, const TableCell& cell)
+std::string FormatCell(const TableColumn& column, const TableCell& cell)
 {
     if (column.kind == ColumnKind::Numbers)
     {
-        std::string shown;
-        for (std::string_view rest = cell.text; !rest.empty();)
-            shown += (shown.empty() ? "" : "|") + ShowNumber(column, Detail::ListCell(rest).number);
-        return shown;
+        std::string list;
+        std::string_view rest = cell.text;
+        while (!rest.empty())
+            list += (list.empty() ? "" : "|") + FormatNumber(column, Detail::TakeListEntry(rest).number);
+        return list;
     }
-    return column.kind == ColumnKind::Number ? ShowNumber(column, cell.number) : std::string(cell.text);
+    return column.kind == ColumnKind::Number ? FormatNumber(column, cell.number) : std::string(cell.text);
 }
 }

@@ -7,8 +7,8 @@
 
 namespace Platform::Testing
 {
-// A socket for tests. InPlace replaces the machine's sockets while it lives. The test plays the peer; completions run
-// inside its calls.
+// A socket for tests, which play the peer: its functions for the peer run the code's completion handlers inside the
+// call. As long as an `InPlace` exists, all new sockets are fakes.
 struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
 {
     using Bytes = std::vector<uint8_t>;
@@ -64,13 +64,16 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         Note("Close");
         closed = true;
         connected = false;
-        MainQueue::Post([self = shared_from_this()] { // never inside the call
+        MainQueue::Post([self = shared_from_this()] { // as in real sockets, completions never run inside Close
             self->EndReceive({0, std::make_error_code(std::errc::operation_canceled)});
             self->EndSend(std::make_error_code(std::errc::operation_canceled));
         });
     }
 
-    // The peer's side. Bytes arrive in as many receives as the buffer asks for; false if nobody receives any more.
+    // ---- the peer's side
+
+    // Delivers bytes from the peer, in as many receives as the buffer's size needs. Returns false if the code under
+    // test has stopped receiving.
     bool Arrive(std::span<const uint8_t> bytes)
     {
         while (!bytes.empty())
@@ -83,31 +86,31 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         }
         return true;
     }
-    void EndReceive(SocketResult result)
+    void EndReceive(SocketResult result) // completes the pending BeginReceive, if there is one
     {
         if (const Done done = std::exchange(receiving, nullptr)) done(result);
     }
-    void EndSend(std::error_code error = {})
+    void EndSend(std::error_code error = {}) // completes the pending BeginSend, if there is one
     {
         if (const Done done = std::exchange(sending, nullptr)) done({error ? 0 : sent.back().size(), error});
     }
 
-    static inline std::atomic<bool> silent = false; // a peer that never answers a connect
+    static inline std::atomic<bool> silent = false; // the peer never replies: Connect() waits until Close()
     std::atomic<bool> closed = false, connected = false;
-    bool reachable = true;
-    std::vector<std::string> calls;
-    std::vector<Bytes> sent; // one entry per send
-    Bytes arrived;           // for ReceiveNow
-    Done receiving, sending;
+    bool reachable = true;          // false: Connect() fails
+    std::vector<std::string> calls; // such as "Connect 443" and "Send 12"
+    std::vector<Bytes> sent;        // one entry per send
+    Bytes arrived;                  // what ReceiveNow() returns
+    Done receiving, sending;        // handlers of the pending operations, null = none
 
 private:
-    void Note(std::string call) // Connect is called on another thread
+    void Note(std::string call)
     {
-        const std::scoped_lock lock(_noting);
+        const std::scoped_lock lock(_callsLock); // Connect is called on another thread
         calls.push_back(std::move(call));
     }
 
-    std::mutex _noting;
-    std::span<uint8_t> _buffer;
+    std::mutex _callsLock;
+    std::span<uint8_t> _buffer; // of the pending BeginReceive
 };
 }

@@ -1,4 +1,4 @@
-// Fakes of the web. Each replaces the real one while it lives and records what is done to it: see RecordEvent.
+// Fakes of the web. Each replaces the real one during its lifetime and records the calls: see RecordEvent.
 #pragma once
 #include "testing/Testing.h"
 #include "web/Browser.h"
@@ -7,7 +7,7 @@
 
 namespace Platform::Testing
 {
-// Requests wait until the test answers them.
+// Requests wait until the test answers them, the oldest first.
 struct FakeHttp final : HttpCarrier
 {
     FakeHttp() { Http::Use(*this); }
@@ -18,11 +18,11 @@ struct FakeHttp final : HttpCarrier
         last = std::move(call);
         waiting.push_back(std::move(request));
     }
-    // The request that waits longest.
+    // Both complete the oldest request and run a frame, in which the code under test receives the result.
     void Answer(std::string body, int status = 200) { End(std::move(body), status, ""); }
     void Fail(std::string error) { End("", 0, std::move(error)); }
 
-    HttpCall last;
+    HttpCall last; // the call made last
     std::deque<std::shared_ptr<HttpRequest>> waiting;
 
 private:

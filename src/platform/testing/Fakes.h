@@ -1,4 +1,4 @@
-// Fakes of the machine. Each replaces the real one while it lives and records what is done to it: see RecordEvent.
+// Fakes of the machine. Each replaces the real one during its lifetime and records the calls: see RecordEvent.
 #pragma once
 #include "log/Analytics.h"
 #include "log/Crash.h"
@@ -33,11 +33,11 @@ struct SteppedClock final : ClockSource
     Tick offset = Tick(0);
 };
 
-// An empty folder with the settings, caches and logs of one test.
-struct OwnFolder
+// An empty folder for the settings, caches and logs of one test. It is removed at the end.
+struct TemporaryFolder
 {
-    OwnFolder() { Folders::KeepAllIn(path); }
-    ~OwnFolder()
+    TemporaryFolder() { Folders::KeepAllIn(path); }
+    ~TemporaryFolder()
     {
         Folders::KeepAllIn({});
         std::filesystem::remove_all(path);
@@ -113,7 +113,7 @@ struct RecordedFiles final : FileStore
     bool full = false; // the disk is full
 };
 
-// A phone that reports every value. Remove one to see what happens without it.
+// A phone that reports every value. A test may reset one to see how the code manages without it.
 struct FakeDevice final : DeviceSource
 {
     FakeDevice() { Device::Use(*this); }

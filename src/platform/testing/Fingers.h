@@ -1,4 +1,4 @@
-// Fingers for tests of screens. Each call takes a frame.
+// Fingers and keys for tests of screens. Each event of a finger or key takes a frame.
 #pragma once
 #include "testing/Testing.h"
 #include "ui/EventSystem.h"
@@ -13,18 +13,19 @@ inline glm::vec2 MiddleOf(const Ref<Object>& object)
 
 struct Finger
 {
-    int64_t id = 0;
-    glm::vec2 at{0};
+    int64_t id = 0; // different for fingers that touch at the same time
+    glm::vec2 position{0};
 
-    void Down(glm::vec2 place) { Send(InputEvent::FingerDown, at = place); }
+    void Down(glm::vec2 to) { Send(InputEvent::FingerDown, to); }
     void Down(const Ref<Object>& object) { Down(MiddleOf(object)); }
-    void Move(glm::vec2 place) { Send(InputEvent::FingerMove, at = place); }
-    void Up() { Send(InputEvent::FingerUp, at); }
+    void Move(glm::vec2 to) { Send(InputEvent::FingerMove, to); }
+    void Up() { Send(InputEvent::FingerUp, position); }
 
 private:
-    void Send(InputEvent::Kind kind, glm::vec2 place) const
+    void Send(InputEvent::Kind kind, glm::vec2 to)
     {
-        Input::Post({.kind = kind, .id = id, .position = place});
+        position = to;
+        Input::Post({.kind = kind, .id = id, .position = position});
         Frames(1);
     }
 };
@@ -36,12 +37,12 @@ inline void Tap(const Ref<Object>& object)
     finger.Up();
 }
 
-inline void TapTwice(glm::vec2 place) // at the same place, whatever the first tap has changed there
+inline void TapTwice(glm::vec2 position) // at this position, even if the first tap moves what was there
 {
     Finger finger;
     for (int taps = 0; taps < 2; ++taps)
     {
-        finger.Down(place);
+        finger.Down(position);
         finger.Up();
     }
 }

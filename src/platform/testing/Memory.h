@@ -5,16 +5,16 @@
 
 namespace Platform::Testing
 {
-// Returns the bytes that this program has allocated and not freed; 0 under a sanitizer, which counts by itself.
+// Returns the bytes that this program has allocated and not freed; 0 under a sanitizer, which replaces the allocator.
 inline double BytesInUse()
 {
-    const auto used = mallinfo2();
-    return double(used.uordblks + used.hblkhd);
+    const auto heap = mallinfo2();
+    return double(heap.uordblks + heap.hblkhd); // bytes in use in the heap, and in blocks mapped separately
 }
 
-// Counts objects, components, running routines and other owners of callbacks.
-inline ptrdiff_t LivingThings()
+// Returns the number of living objects, components, routines and other owners of callbacks.
+inline ptrdiff_t CountReferables()
 {
-    return std::ranges::count_if(Detail::LifeTable, [](int32_t id) { return id < 0; });
+    return std::ranges::count_if(Detail::LifeTable, [](int32_t entry) { return entry < 0; }); // an ID: see LifeTable
 }
 }

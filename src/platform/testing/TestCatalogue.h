@@ -7,9 +7,10 @@
 
 namespace Platform::Testing
 {
+// Asset files in memory.
 struct TestFiles final : AssetSource
 {
-    std::map<std::string, std::string> files;
+    std::map<std::string, std::string> files; // contents by address
     std::optional<std::string> Read(const std::string& file) override
     {
         const auto found = files.find(file);
@@ -27,25 +28,26 @@ struct TestCatalogue
     void Add(const std::string& address, std::string_view kind, const std::string& bytes,
              const std::vector<std::string>& dependencies = {})
     {
-        made->files[address] = bytes;
+        pending->files[address] = bytes;
         const std::string digest = Hex(Sha256(BytesOf(bytes)));
         manifest += ManifestLine(
             {address, kind, address, bytes.size(), digest, "default", {dependencies.begin(), dependencies.end()}});
     }
-    std::map<std::string, std::string>& Files()
+    // Returns the added files, with a manifest that lists them.
+    std::map<std::string, std::string>& FilesWithManifest()
     {
-        made->files[std::string(Manifest::FileName)] = manifest;
-        return made->files;
+        pending->files[std::string(Manifest::FileName)] = manifest;
+        return pending->files;
     }
-    void Use()
+    void Use() // replaces all assets of the program
     {
-        Files();
-        source = made.get();
-        Assets::Init(std::move(made));
+        FilesWithManifest();
+        inUse = pending.get();
+        Assets::Init(std::move(pending));
     }
     std::string manifest;
-    std::unique_ptr<TestFiles> made = std::make_unique<TestFiles>();
-    TestFiles* source = nullptr; // to change files while the catalogue uses them
-    Lifetime Life;
+    std::unique_ptr<TestFiles> pending = std::make_unique<TestFiles>(); // null after Use()
+    TestFiles* inUse = nullptr; // null before Use(); a test may change these files later
+    Lifetime Life;              // makes this an owner, for callbacks that end with it
 };
 }

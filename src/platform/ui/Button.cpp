@@ -7,7 +7,7 @@ namespace Platform
 void Button::PointerDown(const PointerEvent&)
 {
     if (!TakesInput()) return;
-    PlayTouch("press");
+    PlayTouchSound("press");
     Device::Vibrate();
 }
 

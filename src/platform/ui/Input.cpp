@@ -10,8 +10,8 @@
 namespace Platform
 {
 const bool Input::Filled = [] {
-    Frame::Fill(FrameStep::Pointer, &EventSystem::Step);
-    Frame::Fill(FrameStep::Saving, &Input::EndFrame);
+    Frame::AddToStep(FrameStep::Pointer, &EventSystem::Step);
+    Frame::AddToStep(FrameStep::Saving, &Input::EndFrame);
     static const Lifetime Life;
     Surface::FocusChanged().Add(Life, [](bool isFocused) {
         if (!isFocused) ReleaseAll();

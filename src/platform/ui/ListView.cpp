@@ -30,7 +30,7 @@ void ListRowBase::PointerExit(const PointerEvent&)
 void ListRowBase::PointerClick(const PointerEvent&)
 {
     if (!_list || !_list->Selectable || DataIndex < 0 || !GroupState::TakesInput(*Host())) return;
-    PlayTouch("choose");
+    PlayTouchSound("choose");
     _list->Select(DataIndex);
 }
 

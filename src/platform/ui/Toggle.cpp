@@ -36,7 +36,7 @@ void Toggle::Switch(bool on, bool tell)
 void Toggle::PointerClick(const PointerEvent&)
 {
     if (!TakesInput() || (_on && _group && !_group->AllowAllOff)) return;
-    PlayTouch("choose");
+    PlayTouchSound("choose");
     Device::Vibrate();
     Set(!_on);
 }

@@ -66,7 +66,7 @@ struct Boot : SceneTest
         EXPECT_EQ(TakeEvents(), "quit");
     }
 
-    OwnFolder folder;
+    TemporaryFolder folder;
     FakeDevice device;
     FakeHttp http;
     RecordedCrash crash;

@@ -126,7 +126,7 @@ Routine PanelChat::Hide()
 {
     _isWriting = false;
     SetOpen(false, 1);
-    PlayTouch("close");
+    PlayTouchSound("close");
     _animator->Play("AnimChatClose");
     co_await NextFrame{};
     co_await Seconds{_animator->StateLength()};

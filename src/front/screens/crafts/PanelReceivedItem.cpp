@@ -92,7 +92,7 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
 {
     const Ref<PickupItemComponent> row = _pool.Take();
     row->SetItem(itemId, count, socket0);
-    itemId ? PlayTouch("take") : _coins->Play();
+    itemId ? PlayTouchSound("take") : _coins->Play();
     Arrange();
 }
 

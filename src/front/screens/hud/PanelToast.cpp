@@ -52,7 +52,7 @@ void PanelToast::ShowText(const StructTextToast& toast)
     constexpr float Least = 330, Most = 500, Beside = 68; // units; Beside: width beyond the text
     while (_trTextList->ChildCount() >= MostTexts())
         Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
-    if (toast.Type == EnumToastType::Error) PlayTouch("error");
+    if (toast.Type == EnumToastType::Error) PlayTouchSound("error");
     const Ref<Object> shown =
         Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
     const Ref<Label> text = shown->Find("Text")->Get<Label>();

@@ -153,7 +153,7 @@ struct ActorTest : SceneTest
             // The right hand moves one metre per second to the right. So its position tells the time of the clip.
             AnimationClip::Track rightHand{Skeleton::KeyOf("equip_right_hand"), {}, {}};
             for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i)
-                rightHand.moves.push_back({i / AnimationClip::Rate, 0, 0});
+                rightHand.offsets.push_back({i / AnimationClip::Rate, 0, 0});
             tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{rightHand}}).Write());
         }
         tables.Use();

@@ -233,7 +233,7 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
     const std::string death = Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)");
     // Modes with a short reach: the player and the others don't hit each other.
     CreateFighterRaces(Mode("TWOHAND_SWORD", attackWithSound("own")) + Mode("CLAW", attackWithSound("others") + death));
-    Ears ears;
+    VoiceRecorder voices;
     Object::Create("Camera")->Add<Camera>();
     Object::Create("Sounds")->Add<AudioEventManager>();
     const auto attacker = AddAttacker(MODE_TWOHAND_SWORD);
@@ -253,10 +253,10 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
         attacker->ComboAttack(NAME_SPECIAL_1, 0, 0);
         RunFor(1.5);
     }
-    EXPECT_EQ(ears.Count("sound/own.ogg"), Attacks);
-    EXPECT_EQ(ears.Count("sound/hit-stone-1.ogg") + ears.Count("sound/hit-stone-2.ogg"), Attacks);
-    const int soundsOfOthers =
-        ears.Count("sound/others.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
+    EXPECT_EQ(voices.Count("sound/own.ogg"), Attacks);
+    EXPECT_EQ(voices.Count("sound/hit-stone-1.ogg") + voices.Count("sound/hit-stone-2.ogg"), Attacks);
+    const int soundsOfOthers = voices.Count("sound/others.ogg") + voices.Count("sound/hit-flesh-1.ogg") +
+                               voices.Count("sound/hit-flesh-2.ogg");
     EXPECT_GT(soundsOfOthers, Attacks) << "others should be heard, too";
     EXPECT_LT(soundsOfOthers, Others * Attacks) << "others should not all be heard at once";
     for (int fallen = 0; fallen < 6; ++fallen)
@@ -266,6 +266,6 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
         RunFor(0.05);
         crowd[size_t(fallen)]->DieEnd();
         RunFor(1);
-        EXPECT_EQ(ears.Count("sound/fall.ogg"), fallen + 1);
+        EXPECT_EQ(voices.Count("sound/fall.ogg"), fallen + 1);
     }
 }

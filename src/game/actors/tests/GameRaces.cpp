@@ -136,7 +136,7 @@ TEST_F(GameRaces, BodiesHaveNoGapsInAnyClothes)
             const auto bonePosition = [&](const char* name) {
                 glm::vec3 position(0);
                 for (int bone = model->skeleton->Find(name); bone >= 0;
-                     bone = model->skeleton->bones[size_t(bone)].above)
+                     bone = model->skeleton->bones[size_t(bone)].parent)
                     position += model->skeleton->bones[size_t(bone)].position; // none is rotated at rest
                 return position;
             };

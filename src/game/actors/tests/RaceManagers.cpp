@@ -6,9 +6,9 @@ using namespace GameMain::Testing;
 TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
 {
     CreateRaces("");
-    EXPECT_FALSE(data.raceManager.Get(5));       // not in the table
-    EXPECT_FALSE(data.raceManager.Get(7));       // without a file
-    tables.made = std::make_unique<TestFiles>(); // a second set of files
+    EXPECT_FALSE(data.raceManager.Get(5));          // not in the table
+    EXPECT_FALSE(data.raceManager.Get(7));          // without a file
+    tables.pending = std::make_unique<TestFiles>(); // a second set of files
     tables.Add("RaceData/nobody.asset", "race", "<race/>");
     tables.TestCatalogue::Use();
     const Asset<RaceData> race = data.raceManager.Get(7);

@@ -28,7 +28,7 @@ struct OpenMap final : MapManager
 };
 
 // Keeps what the label above an entity shows.
-struct FakeLabel final : Living, EntityHUD
+struct FakeLabel final : Referable, EntityHUD
 {
     void SetType(uint32_t, EnumActorType) override {}
     void SetVisibleName(const std::string& text) override { name = text; }

@@ -330,7 +330,7 @@ TEST_F(Player, ReadsRelationsFromMainCharacter)
 TEST_F(Player, EachCharacterHasItsOwnSettings)
 {
     constexpr int32_t Water = 50802;
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     {
         PreferenceStore preferences(folder / "preferences");
         Preferences::Use(preferences);

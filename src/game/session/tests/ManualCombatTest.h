@@ -106,7 +106,7 @@ struct ManualCombatTest : CombatTest
     std::string message; // why the last action was refused, or what the character last said
 
 private:
-    struct SpeechBubble final : Living, EntityHUD
+    struct SpeechBubble final : Referable, EntityHUD
     {
         explicit SpeechBubble(std::string& text) : _text(text) {}
         void SetType(uint32_t, EnumActorType) override {}

@@ -72,17 +72,17 @@ TEST_F(MapTravel, FishingLineLandsInWater)
 
 TEST_F(MapTravel, UsedItemsPlayTheirSounds)
 {
-    Ears ears;
+    VoiceRecorder voices;
     Object::Create("Camera")->Add<Camera>();
     constexpr uint32_t Mask = 70103, Campfire = 27600;
     for (const auto& [item, sound] : {std::pair(Mask, "sound/cast.ogg"), std::pair(Campfire, "sound/fire.ogg")})
     {
         ASSERT_NO_FATAL_FAILURE(GiveItem(item));
         UseItem(item);
-        EXPECT_TRUE(FramesUntil([&] { return ears.Count(sound) == 1; })) << sound;
+        EXPECT_TRUE(FramesUntil([&] { return voices.Count(sound) == 1; })) << sound;
     }
     Frames(30, 0.1);
-    EXPECT_TRUE(ears.IsPlaying(ears.Of("sound/fire.ogg")[0])) << "the fire should sound as long as it burns";
+    EXPECT_TRUE(voices.IsPlaying(voices.Of("sound/fire.ogg")[0])) << "the fire should sound as long as it burns";
 }
 
 TEST_F(MapTravel, MapChangeShowsNoLogin)
@@ -190,7 +190,7 @@ struct Journeys : MapTravel
         WaitForAllCharacters();
         log.Take();
         EventManager::Instance().Clear(); // quest scripts, which no window here plays to their end
-        return {BytesInUse(), LivingThings()};
+        return {BytesInUse(), CountReferables()};
     }
     static void WaitForAllCharacters() // until no new one has appeared for 30 frames
     {

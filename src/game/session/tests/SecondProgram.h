@@ -41,7 +41,7 @@ public:
     }
     std::string Output() const { return *Files::Read(folder / "output"); }
 
-    const OwnFolder folder;
+    const TemporaryFolder folder;
 
 private:
     std::fstream _requests, _replies;

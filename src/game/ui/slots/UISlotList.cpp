@@ -190,9 +190,9 @@ void UISlotList::PointerUp(const PointerEvent& event)
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
     HandleRelease(event.position, isLastFinger, wasDragging);
     if (wasDragging && !IsDragging())
-        PlayTouch("put");
+        PlayTouchSound("put");
     else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem())
-        PlayTouch("choose");
+        PlayTouchSound("choose");
 }
 
 void UISlotList::HandleRelease(glm::vec2 position, bool isLastFinger, bool wasDragging)
@@ -225,7 +225,7 @@ void UISlotList::OnHold(glm::vec2 position)
     UpdateSelectedPosition(position); // the owner of the list attaches the item
     if (wasDragging || !IsDragging()) return;
     MouseController::Instance().HoldWith(_finger);
-    PlayTouch("take");
+    PlayTouchSound("take");
 }
 
 bool UISlotList::HasFingerMovedAway() const

@@ -16,7 +16,7 @@ ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root)
 // screen.
 ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)
 
-class ICloseableScreen : public Living
+class ICloseableScreen : public Referable
 {
 public:
     virtual ~ICloseableScreen() = default;

@@ -66,9 +66,9 @@ TEST_F(AssetsTest, FilesUnlikeTheManifestAreRefused)
     for (const char* name : {"changed", "short", "gone", "bad", "image", "ring"})
         files.Add(name, name == std::string("image") ? "image" : "word", name == std::string("ring") ? "->ring" : name);
     files.Use();
-    files.source->files["changed"] = "chAnged";
-    files.source->files["short"] = "s";
-    files.source->files.erase("gone");
+    files.inUse->files["changed"] = "chAnged";
+    files.inUse->files["short"] = "s";
+    files.inUse->files.erase("gone");
     const std::pair<const char*, const char*> wrong[] = {{"changed", "content"},
                                                          {"short", "1 bytes, the manifest says 5"},
                                                          {"gone", "can't be read"},
@@ -175,7 +175,7 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     fresh.Add("one", "word", "ONE");
     fresh.Add("same", "word", "same");
     fresh.Add("two", "word", "->one", {"one"});
-    files.source->files = fresh.Files();
+    files.inUse->files = fresh.FilesWithManifest();
     Assets::Refresh();
     EXPECT_THAT(TakeEvents(), testing::AnyOf("one two", "two one"));
     EXPECT_EQ(old->next->text, "one");
@@ -183,18 +183,18 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
 
     TestCatalogue broken, mended;
     broken.Add("one", "word", "bad");
-    files.source->files = broken.Files();
+    files.inUse->files = broken.FilesWithManifest();
     Assets::Refresh();
     EXPECT_FALSE(Assets::LoadNow<Word>("one"));
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
     TakeEvents();
     mended.Add("one", "word", "good");
-    files.source->files = mended.Files();
+    files.inUse->files = mended.FilesWithManifest();
     Assets::Refresh();
     EXPECT_EQ(TakeEvents(), "one");
 
     TestCatalogue rebuilt;
     rebuilt.Add("one", "word", "better");
-    files.source->files = rebuilt.Files();
+    files.inUse->files = rebuilt.FilesWithManifest();
     EXPECT_EQ(Assets::LoadNow<Word>("one")->text, "better") << "loading finds the change without Refresh()";
 }

@@ -27,7 +27,7 @@ struct AssetUpdatesTest : SceneTest
     void Update()
     {
         const auto update = AssetUpdates::Update({"manifest.txt"});
-        http.Answer(server.Files()["manifest.txt"]);
+        http.Answer(server.FilesWithManifest()["manifest.txt"]);
         EXPECT_TRUE(update->Done() && !update->Failed());
         TakeEvents();
     }
@@ -49,7 +49,7 @@ struct AssetUpdatesTest : SceneTest
     }
     void StartAgain()
     {
-        program.made = std::make_unique<TestFiles>(*program.source);
+        program.pending = std::make_unique<TestFiles>(*program.inUse);
         program.Use();
     }
     int FetchedFiles() const
@@ -62,7 +62,7 @@ struct AssetUpdatesTest : SceneTest
         return text ? *text : "none";
     }
 
-    OwnFolder folder;
+    TemporaryFolder folder;
     FakeHttp http;
     TestCatalogue program, server;
 };
@@ -72,7 +72,7 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     const auto check = AssetUpdates::Check();
     check->Completed.Add(program, [](const AssetTransfer& t) { RecordEvent("completed " + t.Names().at(0)); });
     EXPECT_FALSE(check->Done());
-    http.Answer(server.Files()["manifest.txt"]);
+    http.Answer(server.FilesWithManifest()["manifest.txt"]);
     EXPECT_EQ(TakeEvents(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
     EXPECT_EQ(SizeOf("default"), 0u) << "nothing is new before the update";
     Update();
@@ -120,7 +120,7 @@ TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
     third.Add("old", "word", "old");
     third.Add("other", "word", "other");
     std::swap(server.manifest, third.manifest);
-    std::swap(server.made, third.made);
+    std::swap(server.pending, third.pending);
     Update();
     EXPECT_EQ(SizeOf("default"), 5u);
     EXPECT_EQ(FetchedFiles(), 4) << "two manifests and the files of the first, which still counts";
@@ -151,7 +151,7 @@ TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
     EXPECT_EQ(Content("changed"), "before");
     EXPECT_EQ(SizeOf("default"), 14u) << "the same files are still missing";
     const auto check = AssetUpdates::Check();
-    http.Answer(server.Files()["manifest.txt"]);
+    http.Answer(server.FilesWithManifest()["manifest.txt"]);
     EXPECT_TRUE(check->Names().empty()) << "the new manifest is pending already";
 
     for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets"))
@@ -167,7 +167,7 @@ TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
     const auto update = AssetUpdates::Update({"manifest.txt"});
     RecordedFiles disk;
     disk.full = true;
-    http.Answer(server.Files()["manifest.txt"]);
+    http.Answer(server.FilesWithManifest()["manifest.txt"]);
     ASSERT_EQ(update->Failures().size(), 3u);
     EXPECT_TRUE(update->Failures()[2].isDisk);
     EXPECT_EQ(update->Failures()[2].text, "No space left on device");

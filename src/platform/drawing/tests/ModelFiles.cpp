@@ -201,10 +201,10 @@ TEST(ModelFiles, MeshHangsOnBones)
     const Ref<Object> object = Object::Create("Cloth");
     const Ref<BoneAnimator> bones = object->Add<BoneAnimator>();
     bones->SetSkeleton(model->skeleton);
-    const auto pose = bones->Hang(look.skin);
+    const auto pose = bones->AttachSkin(look.skin);
     for (const BoneMatrix& joint : pose->joints)
         EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
-    EXPECT_EQ(bones->Hang(look.skin), pose) << "all views share one pose";
+    EXPECT_EQ(bones->AttachSkin(look.skin), pose) << "all views share one pose";
     EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
 
     EXPECT_ANY_THROW(Read(Hanging("[0]"))) << "the mesh names a bone that the skin doesn't have";

@@ -46,7 +46,7 @@ TEST(Shaders, AllShadersFollowLanguageStandard)
     WorldPrograms world;
     for (const WorldPrograms::Kind& kind : AllKinds())
         world.Use(kind);
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     std::set<std::string> texts;
     constexpr uint32_t Names = 2000; // programs and shaders are numbered together
     for (uint32_t shader = 1; shader < Names; ++shader)

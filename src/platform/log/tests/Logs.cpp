@@ -1,5 +1,6 @@
 #include "log/LogFiles.h"
 #include "testing/Fakes.h"
+#include <sstream>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -12,13 +13,14 @@ struct Logs : testing::Test
     ~Logs() override { LogFiles::Close(); }
     static std::vector<std::string> Lines(const char* ending) // without their times
     {
+        constexpr size_t TimeLength = std::string_view("2026-05-31 18:04:59.021 ").size();
         std::vector<std::string> lines;
-        std::string text = Files::Read(LogFiles::PathOf(ending)).value_or("");
-        for (size_t end; (end = text.find('\n')) != text.npos; text.erase(0, end + 1))
-            lines.push_back(text.substr(24, end - 24));
+        std::istringstream text(Files::Read(LogFiles::PathOf(ending)).value_or(""));
+        for (std::string line; std::getline(text, line);)
+            lines.push_back(line.substr(TimeLength));
         return lines;
     }
-    OwnFolder folder;
+    TemporaryFolder folder;
     SteppedClock clock;
     CapturedLog log;
 };
@@ -32,9 +34,9 @@ TEST_F(Logs, TenEqualLinesASecondAreWrittenThenTheirCount)
         Log::Write(LogLevel::Error, "<b><color=red>[Error]</color></b> a < b", "Map");
     Log::Write(LogLevel::Info, "other");
     EXPECT_EQ(Lines(".log").size(), 11u);
-    EXPECT_EQ(log.Take().size(), 26u) << "listeners get every entry";
+    EXPECT_EQ(log.Take().size(), 26u) << "listeners should get every entry";
     Log::Flush();
-    EXPECT_EQ(Lines(".log").size(), 11u) << "the second isn't over";
+    EXPECT_EQ(Lines(".log").size(), 11u) << "the count should wait for the end of the second";
     clock.Step(1);
     Log::Flush();
     Log::Write(LogLevel::Error, "[Error] a < b", "Map");
@@ -45,22 +47,24 @@ TEST_F(Logs, TenEqualLinesASecondAreWrittenThenTheirCount)
     EXPECT_EQ(lines[12], "Error     Map: [Error] a < b");
 }
 
-TEST_F(Logs, FilesOfLastFiveStartsAreKept)
+TEST_F(Logs, FilesOfLastFiveRunsAreKept)
 {
     Files::Write(folder / "mine.txt", "not a log");
-    std::string first;
-    for (int start = 0; start < 8; ++start)
+    std::string oldestKept;
+    constexpr int Runs = 8;
+    for (int run = 0; run < Runs; ++run)
     {
         clock.Step(60);
         LogFiles::Open(folder.path);
-        if (start == 3) first = LogFiles::PathOf("");
+        if (run == Runs - 5) oldestKept = LogFiles::PathOf("");
         Log::Write(LogLevel::Info, "started");
         Crash::Log("before");
-        Crash::Report(std::out_of_range("no such cell"), start == 7);
+        Crash::Report(std::out_of_range("no such cell"), run == Runs - 1);
     }
     EXPECT_THAT(Lines(".reports"), ElementsAre("before", "FATAL: std::out_of_range: no such cell"));
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 11);
-    EXPECT_TRUE(Files::Exists(first + ".log")) << "the oldest that is kept";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 5 * 2 + 1)
+        << "a log and reports of each run, and the player's own file";
+    EXPECT_TRUE(Files::Exists(oldestKept + ".log"));
 }
 
 TEST_F(Logs, AnalyticsAreWrittenOnlyWhileCollected)

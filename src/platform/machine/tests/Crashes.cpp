@@ -48,7 +48,7 @@ struct Crashes : testing::Test
         EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == signal) << status;
         return Files::Read(file).value_or("");
     }
-    OwnFolder folder;
+    TemporaryFolder folder;
 };
 }
 

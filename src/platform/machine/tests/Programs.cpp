@@ -129,7 +129,7 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
 
 TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
 {
-    static const OwnFolder folder;
+    static const TemporaryFolder folder;
     Script::AddCommand("write", [](const ScriptLine& line) {
         return Files::Write(folder / "play", "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh")
                    ? std::string()

@@ -20,7 +20,7 @@ namespace
 struct Storage : testing::Test
 {
     ~Storage() override { Preferences::UseMemory(); }
-    OwnFolder folder;
+    TemporaryFolder folder;
     CapturedLog log;
     const std::string file = folder / "preferences";
 };

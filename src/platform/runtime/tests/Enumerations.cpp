@@ -9,7 +9,7 @@ ENUMERATION(Mixed, int16_t, ZERO, ONE, TEN = 10, ELEVEN, AGAIN = ONE, LESS = -5,
 ENUMERATION(Byte, uint8_t, LAST = 255)
 OPEN_ENUMERATION(Word, uint32_t, WORD_LAST = 0xFFFFFFFF)
 
-template<class T> std::string Listed()
+template<class T> std::string ListEntries()
 {
     std::string all;
     for (const EnumEntry& e : EnumEntries<T>())
@@ -20,7 +20,7 @@ template<class T> std::string Listed()
 
 TEST(Enumerations, EntriesHaveNamesAndValuesInOrder)
 {
-    EXPECT_EQ(Listed<Mixed>(), "ZERO=0 ONE=1 TEN=10 ELEVEN=11 AGAIN=1 LESS=-5 FLAGS=17 BIG=32767 ");
+    EXPECT_EQ(ListEntries<Mixed>(), "ZERO=0 ONE=1 TEN=10 ELEVEN=11 AGAIN=1 LESS=-5 FLAGS=17 BIG=32767 ");
     for (const EnumEntry& e : EnumEntries<Mixed>())
     {
         Mixed read{};
@@ -30,5 +30,5 @@ TEST(Enumerations, EntriesHaveNamesAndValuesInOrder)
     EXPECT_EQ(int(Mixed::FLAGS), 17);
     EXPECT_EQ(EnumName(Mixed::AGAIN), "ONE");
     EXPECT_EQ(EnumName(Mixed(99)), "");
-    EXPECT_EQ(Listed<Byte>() + Listed<Word>(), "LAST=255 WORD_LAST=4294967295 ");
+    EXPECT_EQ(ListEntries<Byte>() + ListEntries<Word>(), "LAST=255 WORD_LAST=4294967295 ");
 }

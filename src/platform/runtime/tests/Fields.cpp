@@ -1,4 +1,5 @@
 #include "testing/Testing.h"
+#include <fmt/format.h>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -24,7 +25,7 @@ struct Named
     int before = 0;
 };
 
-class Panel : public Named, public Component // has fields on both sides of its Component part
+class Panel : public Named, public Component // in memory, it has fields before and behind its Component base
 {
 public:
     static void Fields(auto& self, auto&& field)
@@ -38,12 +39,10 @@ public:
         field("On", self._on);
         field("Text", self._text);
     }
-    std::string Values() const
+    std::string Values() const // all fields as one text; of the colour only green and alpha
     {
-        return std::to_string(before) + " " + std::to_string(_speed) + " " + std::string(EnumName(_edge)) + " " +
-               std::to_string(_tint.g) + "/" + std::to_string(_tint.a) + " " +
-               std::to_string(int(_at.x + 10 * _at.y + 100 * _at.z)) + " " + std::to_string(_small) +
-               (_on ? " on " : " off ") + _text;
+        return fmt::format("{} {} {} {}/{} {},{},{} {} {} {}", before, _speed, EnumName(_edge), _tint.g, _tint.a, _at.x,
+                           _at.y, _at.z, _small, _on ? "on" : "off", _text);
     }
 
 private:
@@ -80,7 +79,7 @@ TEST_F(FieldsTest, SetFieldRefusesInvalidText)
     const auto set = [&](std::string_view name, std::string_view text) { return SetField(*panel, name, text); };
     EXPECT_TRUE(set("Before", "-7") && set("Speed", "2.5") && set("Edge", "RIGHT") && set("Tint", "#01020304") &&
                 set("At", "1, 2,3") && set("Small", "-128") && set("On", "true") && set("Text", " a b "));
-    const std::string values = "-7 2.500000 RIGHT 2/4 321 -128 on  a b ";
+    const std::string values = "-7 2.5 RIGHT 2/4 1,2,3 -128 on  a b ";
     EXPECT_EQ(panel->Values(), values);
 
     const std::pair<const char*, const char*> wrong[] = {

@@ -8,13 +8,13 @@ using namespace Platform::Testing;
 
 namespace
 {
-struct Teller : Component
+struct HookRecorder : Component
 {
     void FixedUpdate() override { RecordEvent("fixed"); }
     void Update(float) override { RecordEvent("update"); }
     void LateUpdate(float) override { RecordEvent("late"); }
     void Destroyed() override { RecordEvent("destroyed"); }
-    Routine Step()
+    Routine EachFixedStep()
     {
         for (;;)
         {
@@ -22,7 +22,7 @@ struct Teller : Component
             RecordEvent("r-fixed");
         }
     }
-    Routine Each()
+    Routine EachFrame()
     {
         for (;;)
         {
@@ -30,7 +30,7 @@ struct Teller : Component
             RecordEvent("r");
         }
     }
-    Routine Last()
+    Routine EachEnd()
     {
         for (;;)
         {
@@ -42,32 +42,32 @@ struct Teller : Component
 struct FrameOrder : SceneTest
 {
 };
-bool telling = false; // work added to a frame step stays there for later tests
-void Tell(const char* step)
+bool isRecording = false; // functions can't be removed from a frame step, so they also run in later tests
+void RecordStep(const char* step)
 {
-    if (telling) RecordEvent(step);
+    if (isRecording) RecordEvent(step);
 }
 }
 
 TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
 {
-    Frame::Fill(FrameStep::Input, [] { Tell("input"); });
-    Frame::Fill(FrameStep::Triggers, [] { Tell("triggers"); });
-    Frame::Fill(FrameStep::MainQueue, [] { Tell("transfers"); });
-    Frame::Fill(FrameStep::Pointer, [] { Tell("pointer"); });
-    Frame::Fill(FrameStep::Tweens, [] { Tell("tweens"); });
-    Frame::Fill(FrameStep::UiAnimators, [] { Tell("animators"); });
-    Frame::Fill(FrameStep::AnimationGraphs, [] { Tell("graphs"); });
-    Frame::Fill(FrameStep::Layout, [] { Tell("layout"); });
-    Frame::Fill(FrameStep::Labels, [] { Tell("labels"); });
-    Frame::Fill(FrameStep::Drawing, [] { Tell("draw"); });
-    Frame::Fill(FrameStep::Saving, [] { Tell("save"); });
-    auto o = Object::Create("o")->Add<Teller>();
-    auto gone = Object::Create("gone")->Add<Teller>();
-    gone->SetEnabled(false);
-    Start(*o, o->Step());
-    Start(*o, o->Each());
-    Start(*o, o->Last());
+    Frame::AddToStep(FrameStep::Input, [] { RecordStep("input"); });
+    Frame::AddToStep(FrameStep::Triggers, [] { RecordStep("triggers"); });
+    Frame::AddToStep(FrameStep::MainQueue, [] { RecordStep("transfers"); });
+    Frame::AddToStep(FrameStep::Pointer, [] { RecordStep("pointer"); });
+    Frame::AddToStep(FrameStep::Tweens, [] { RecordStep("tweens"); });
+    Frame::AddToStep(FrameStep::UiAnimators, [] { RecordStep("animators"); });
+    Frame::AddToStep(FrameStep::AnimationGraphs, [] { RecordStep("graphs"); });
+    Frame::AddToStep(FrameStep::Layout, [] { RecordStep("layout"); });
+    Frame::AddToStep(FrameStep::Labels, [] { RecordStep("labels"); });
+    Frame::AddToStep(FrameStep::Drawing, [] { RecordStep("draw"); });
+    Frame::AddToStep(FrameStep::Saving, [] { RecordStep("save"); });
+    auto o = Object::Create("o")->Add<HookRecorder>();
+    auto destroyed = Object::Create("destroyed")->Add<HookRecorder>();
+    destroyed->SetEnabled(false);
+    Start(*o, o->EachFixedStep());
+    Start(*o, o->EachFrame());
+    Start(*o, o->EachEnd());
     Frame::OnPhase(Phase::Initialization, 5, *o, [] { RecordEvent("init5"); });
     Frame::OnPhase(Phase::Initialization, -1, *o, [] {
         RecordEvent("init-1");
@@ -75,14 +75,14 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
     });
     Frame::OnPhase(Phase::Presentation, 0, *o, [] { RecordEvent("present"); });
     Clock::SetTime(0);
-    telling = true;
+    isRecording = true;
     Frame::Run(0.0001);
     TakeEvents();
     log.Take();
     MainQueue::Post([] { RecordEvent("queue"); });
-    Destroy(gone);
+    Destroy(destroyed);
     Frame::Run(0.02);
-    telling = false;
+    isRecording = false;
     EXPECT_EQ(TakeEvents(),
               "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
               " layout labels present draw r-end destroyed save");

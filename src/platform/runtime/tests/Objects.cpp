@@ -8,7 +8,7 @@ using testing::IsEmpty;
 
 struct Objects : SceneTest
 {
-    Objects() { Clock::SetTime(Clock::Time()); } // the next fixed step is a whole one away
+    Objects() { Clock::SetTime(Clock::Time()); } // the next fixed step begins exactly 0.02 s later, in every test
 };
 
 TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
@@ -38,7 +38,7 @@ TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
     EXPECT_EQ(TakeEvents(), "a1.D a2.D c.D a1.X a2.X c.X");
 }
 
-// Runs the same closing code when it is hidden and when it is destroyed. This code uses the window's own widgets.
+// A window whose Deactivated runs when it is hidden and when it is destroyed, and uses the window's own widgets each time.
 struct Window : Component
 {
     Ref<Probe> label;
@@ -84,7 +84,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
 {
     auto root = Object::Create("root", {}, false);
     auto a = Object::Create("a", root), b = Object::Create("b", a);
-    a->Add<Probe>("a1", Probe::Acts{{"C", Hide}});
+    a->Add<Probe>("a1", Probe::Actions{{"C", Hide}});
     a->Add<Probe>("a2");
     b->Add<Probe>("b");
     root->Add<Probe>("r");
@@ -92,7 +92,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     EXPECT_EQ(TakeEvents(), "r.C a1.C r.A") << "its own Activated and all hooks below it wait";
     a->SetActive(true);
     EXPECT_EQ(TakeEvents(), "a2.C b.C a1.A a2.A b.A");
-    const Probe::Acts blinks{{"C",
+    const Probe::Actions blinks{{"C",
                               [](Probe& p) {
                                   Hide(p);
                                   p.Host()->SetActive(true);
@@ -102,7 +102,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     auto made = Object::Create("made");
     made->Add<Probe>("m", blinks);
     EXPECT_EQ(TakeEvents(), "m.C m.A m.D");
-    auto gone = Object::Create("q")->Add<Probe>("q", Probe::Acts{{"C", [](Probe& p) { Destroy(p.Host()); }}});
+    auto gone = Object::Create("q")->Add<Probe>("q", Probe::Actions{{"C", [](Probe& p) { Destroy(p.Host()); }}});
     EXPECT_FALSE(gone);
     Frames(1);
     EXPECT_EQ(TakeEvents(), "q.C q.X");
@@ -110,19 +110,19 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
 
 TEST_F(Objects, FailingHookIsLoggedOnceAndStopsNoOther)
 {
-    const Probe::Acts fails[] = {{{"C", nullptr}}, {{"A", nullptr}}, {{"S", nullptr}}, {{"F", nullptr}},
+    const Probe::Actions fails[] = {{{"C", nullptr}}, {{"A", nullptr}}, {{"S", nullptr}}, {{"F", nullptr}},
                                  {{"U", nullptr}}, {{"L", nullptr}}, {{"D", nullptr}}, {{"X", nullptr}}};
-    for (Probe::Acts acts : fails)
+    for (Probe::Actions actions : fails)
     {
-        acts.begin()->second = [](Probe&) { throw std::runtime_error("oops"); };
+        actions.begin()->second = [](Probe&) { throw std::runtime_error("oops"); };
         auto o = Object::Create("o");
-        o->Add<Stepper>("a", acts);
+        o->Add<Stepper>("a", actions);
         o->Add<Stepper>("b");
         Frames(1, 0.02);
         Destroy(o);
         Frames(1, 0.001);
         EXPECT_EQ(TakeEvents(), "a.C a.A b.C b.A a.S b.S a.F b.F a.U b.U a.L b.L a.D b.D a.X b.X")
-            << acts.begin()->first;
+            << "hook that fails: " << actions.begin()->first;
         EXPECT_THAT(log.Take(), ElementsAre("Platform.Testing.Stepper: oops"));
     }
 }
@@ -219,7 +219,7 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
 {
     auto o = Object::Create("o");
     Ref<Probe> late;
-    auto a = o->Add<Stepper>("a", Probe::Acts{{"U", [&](Probe& p) {
+    auto a = o->Add<Stepper>("a", Probe::Actions{{"U", [&](Probe& p) {
                                                    if (!late) late = p.Host()->Add<Stepper>("late");
                                                }}});
     o->Add<Early>("early");
@@ -227,7 +227,7 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
     Frames(1, 0.02);
     EXPECT_EQ(TakeEvents(), "a.S early.S early.F a.F early.U a.U late.C late.A late.S early.L a.L late.L");
 
-    const std::pair<std::function<void()>, const char*> rows[] = {
+    const std::pair<std::function<void()>, const char*> rows[] = { // what the Update of "a" does, and all hooks of that frame
         {[&] { late->SetEnabled(false); }, "early.U a.U late.D early.L a.L"},
         {[&] {
              late->SetEnabled(true);
@@ -238,10 +238,10 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
         {[&] { Destroy(late); }, "early.U a.U early.L a.L late.D late.X"},
         {[&] { DestroyNow(o); }, "early.U a.U a.D early.D a.X early.X"},
     };
-    for (const auto& [act, want] : rows)
+    for (const auto& [act, expected] : rows)
     {
-        a->on["U"] = [&](Probe&) { act(); };
+        a->actions["U"] = [&](Probe&) { act(); };
         Frames(1, 0.001);
-        EXPECT_EQ(TakeEvents(), want);
+        EXPECT_EQ(TakeEvents(), expected);
     }
 }

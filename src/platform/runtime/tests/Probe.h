@@ -5,23 +5,28 @@
 
 namespace Platform::Testing
 {
-// Records every hook call with its name; `on` holds actions for hooks.
+// Records every hook call as "name.hook". The hooks are abbreviated: C = Created, A = Activated, S = Started,
+// F = FixedUpdate, U = Update, L = LateUpdate, D = Deactivated, X = Destroyed.
 struct Probe : Component
 {
-    using Acts = std::map<std::string, std::function<void(Probe&)>>;
-    explicit Probe(std::string n, Acts acts = {}) : name(std::move(n)), on(std::move(acts)) {}
-    void Hook(const char* what)
+    using Actions = std::map<std::string, std::function<void(Probe&)>>; // by the letter of the hook that runs them
+    explicit Probe(std::string probeName, Actions hookActions = {})
+        : name(std::move(probeName)), actions(std::move(hookActions))
     {
-        RecordEvent(name + "." + what);
-        if (auto it = on.find(what); it != on.end()) it->second(*this);
+    }
+    void Hook(const char* letter)
+    {
+        RecordEvent(name + "." + letter);
+        if (const auto action = actions.find(letter); action != actions.end()) action->second(*this);
     }
     void Created() override { Hook("C"); }
     void Activated() override { Hook("A"); }
     void Deactivated() override { Hook("D"); }
     void Destroyed() override { Hook("X"); }
     std::string name;
-    Acts on;
+    Actions actions;
 };
+// A probe that also records the hooks of the frame's steps.
 struct Stepper : Probe
 {
     using Probe::Probe;

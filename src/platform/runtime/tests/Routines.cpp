@@ -10,20 +10,21 @@ using testing::IsEmpty;
 
 namespace
 {
+// A component with all kinds of routines. They record their progress: see TakeEvents().
 struct Screen : Component
 {
     RoutineHandle handle;
-    bool flag = false;
-    std::function<void(Screen&)> inside = [](Screen&) {};
+    bool flag = false;                                         // what Tests() waits for
+    std::function<void(Screen&)> duringPart = [](Screen&) {}; // called in the middle of Part()
 
-    struct Local
+    struct DestructorRecorder
     {
         std::string name;
-        ~Local() { RecordEvent("~" + name); }
+        ~DestructorRecorder() { RecordEvent("~" + name); }
     };
     Routine Count(int n)
     {
-        Local l{"count"};
+        DestructorRecorder l{"count"};
         for (int i = 0; i < n; ++i)
         {
             RecordEvent(std::to_string(i));
@@ -33,17 +34,17 @@ struct Screen : Component
     }
     Routine Part()
     {
-        Local l{"part"};
+        DestructorRecorder l{"part"};
         RecordEvent("1");
         co_await NextFrame{};
-        inside(*this);
+        duringPart(*this);
         RecordEvent("2");
         co_await NextFrame{};
         RecordEvent("3");
     }
     Routine Outer()
     {
-        Local l{"outer"};
+        DestructorRecorder l{"outer"};
         co_await Part();
         RecordEvent("after");
         co_await NextFrame{};
@@ -97,9 +98,9 @@ struct Screen : Component
     }
     Routine TestActs(bool stops)
     {
-        Local l{"test"};
-        co_await Until{[this, stops, asked = 0]() mutable {
-            if (!asked++) return false;
+        DestructorRecorder l{"test"};
+        co_await Until{[this, stops, tests = 0]() mutable {
+            if (!tests++) return false;
             if (stops)
                 Stop(handle);
             else
@@ -112,8 +113,8 @@ struct Screen : Component
     {
         try
         {
-            co_await Until{[asked = 0]() mutable -> bool {
-                if (asked++) throw std::runtime_error("oops");
+            co_await Until{[tests = 0]() mutable -> bool {
+                if (tests++) throw std::runtime_error("oops");
                 return false;
             }};
         }
@@ -153,7 +154,7 @@ struct Screen : Component
             co_await NextFrame{};
         RecordEvent("out" + std::to_string(n));
     }
-    void Go(Routine r) { handle = Start(*this, std::move(r)); }
+    void StartRoutine(Routine r) { handle = Start(*this, std::move(r)); }
 };
 
 struct Routines : SceneTest
@@ -165,30 +166,30 @@ struct Routines : SceneTest
 
 TEST_F(Routines, StartRunsRoutineUpToItsFirstWait)
 {
-    s->Go(s->Count(2));
+    s->StartRoutine(s->Count(2));
     EXPECT_EQ(TakeEvents(), "0");
     Frames(3);
     EXPECT_EQ(TakeEvents(), "1 end ~count");
-    s->Go(s->Outer());
+    s->StartRoutine(s->Outer());
     Frames(4);
     EXPECT_EQ(TakeEvents(), "1 2 3 ~part after last ~outer")
         << "the outer routine goes on in the pass in which the inner one ends";
-    s->Go(s->Loop(200000));
+    s->StartRoutine(s->Loop(200000));
     EXPECT_EQ(TakeEvents(), "looped") << "awaiting in a loop must not use up the stack";
-    s->Go(s->Blend(0.35f));
+    s->StartRoutine(s->Blend(0.35f));
     Frames(5);
     EXPECT_EQ(TakeEvents(), "b b b b done");
 }
 
 TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 {
-    s->Go(s->Catches());
+    s->StartRoutine(s->Catches());
     Frames(2);
     EXPECT_EQ(TakeEvents(), "caught caught");
     EXPECT_THAT(log.Take(), IsEmpty());
     for (bool now : {true, false})
     {
-        s->Go(s->Fails(now));
+        s->StartRoutine(s->Fails(now));
         Frames(2);
         EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("oops")));
     }
@@ -196,14 +197,14 @@ TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 
 TEST_F(Routines, RoutineWaitsForFramePointsConditionsAndTime)
 {
-    s->Go(s->Points());
+    s->StartRoutine(s->Points());
     for (int i = 0; i < 3; ++i)
     {
         RecordEvent("|");
         Frame::Run(0.02);
     }
     EXPECT_EQ(TakeEvents(), "s | fixed end | end | next");
-    s->Go(s->Tests());
+    s->StartRoutine(s->Tests());
     Frames(1);
     s->flag = true;
     Frames(1);
@@ -227,9 +228,9 @@ TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
     const auto hide = [](Screen& x) { x.Host()->SetActive(false); };
     const struct
     {
-        const char* want;
+        const char* expected; // "|" is the end of the first frame
         Routine (*start)(Screen&);
-        std::function<void(Screen&)> inside;
+        std::function<void(Screen&)> duringPart;
     } rows[] = {
         {"1 2 ~part |", part, stop},
         {"1 2 ~part ~outer |", outer, stop},
@@ -249,31 +250,31 @@ TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
     for (const auto& row : rows)
     {
         auto x = NewScreen();
-        x->inside = row.inside;
-        x->Go(row.start(*x));
+        x->duringPart = row.duringPart;
+        x->StartRoutine(row.start(*x));
         Frames(1);
         RecordEvent("|");
         Frames(3);
-        EXPECT_EQ(TakeEvents(), row.want) << &row - rows;
+        EXPECT_EQ(TakeEvents(), row.expected) << "row " << &row - rows;
     }
     EXPECT_THAT(log.Take(), IsEmpty());
-    s->Go(s->Part());
+    s->StartRoutine(s->Part());
     s->Host()->SetActive(false);
-    EXPECT_EQ(TakeEvents(), "1 ~part") << "hidden from outside";
-    s->Go(s->Part());
+    EXPECT_EQ(TakeEvents(), "1 ~part") << "a routine should end when other code hides its object";
+    s->StartRoutine(s->Part());
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("inactive object screen")));
 }
 
 TEST_F(Routines, RoutineCanAwaitAndRestartOthers)
 {
-    s->Go(s->Part());
+    s->StartRoutine(s->Part());
     RoutineHandle inner = s->handle;
-    s->Go(s->WaitsFor(inner));
+    s->StartRoutine(s->WaitsFor(inner));
     Frames(3);
     EXPECT_EQ(TakeEvents(), "1 2 3 ~part joined");
-    s->Go(s->Part());
+    s->StartRoutine(s->Part());
     inner = s->handle;
-    s->Go(s->WaitsFor(inner));
+    s->StartRoutine(s->WaitsFor(inner));
     Stop(inner);
     EXPECT_EQ(TakeEvents(), "1 ~part");
     Frames(1);
@@ -287,7 +288,7 @@ TEST_F(Routines, RoutineCanAwaitAndRestartOthers)
 TEST_F(Routines, AwaitingRoutineOfDeadComponentThrowsNullReference)
 {
     auto app = NewScreen();
-    app->Go(app->Guest(s));
+    app->StartRoutine(app->Guest(s));
     Destroy(s->Host());
     Frames(2);
     EXPECT_EQ(TakeEvents(), "1 ~part");

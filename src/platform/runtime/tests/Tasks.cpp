@@ -11,21 +11,21 @@ using testing::IsEmpty;
 
 namespace
 {
-struct Asker : Component
+struct TaskUser : Component
 {
     Routine Wait(Task<int> t)
     {
-        const int v = co_await t;
-        RecordEvent("got" + std::to_string(v));
+        const int value = co_await t;
+        RecordEvent("got" + std::to_string(value));
     }
-    Task<int> Ask(Task<int> t)
+    Task<int> DoubleLater(Task<int> t)
     {
-        const int v = co_await t;
+        const int value = co_await t;
         RecordEvent("ask");
         co_await Yield{};
-        co_return v * 2;
+        co_return value * 2;
     }
-    Task<int> OnPool(int v)
+    Task<int> VisitPool(int value) // switches to a pool thread and back
     {
         co_await SwitchToPool{};
         const bool pool = Pool::OnPoolThread();
@@ -33,7 +33,7 @@ struct Asker : Component
         const bool still = Pool::OnPoolThread();
         co_await SwitchToMain{};
         RecordEvent(pool && still && !Pool::OnPoolThread() ? "moved" : "wrong thread");
-        co_return v;
+        co_return value;
     }
     Task<> Chain(Task<> before) { co_await before; }
     Task<> Fault()
@@ -45,7 +45,7 @@ struct Asker : Component
 
 struct Tasks : SceneTest
 {
-    Ref<Asker> s = Object::Create("asker")->Add<Asker>();
+    Ref<TaskUser> s = Object::Create("asker")->Add<TaskUser>();
 };
 }
 
@@ -66,10 +66,10 @@ TEST_F(Tasks, TaskResumesWaitersAtOnceOnMainThreadElseInQueue)
     Frames(1);
     EXPECT_EQ(TakeEvents(), "got9");
 
-    TaskSource<int> asked;
-    const auto doubled = s->Ask(asked.Task());
+    TaskSource<int> input;
+    const auto doubled = s->DoubleLater(input.Task());
     Start(*s, s->Wait(doubled));
-    asked.Set(4);
+    input.Set(4);
     EXPECT_EQ(TakeEvents(), "ask");
     Frames(1);
     EXPECT_EQ(TakeEvents(), "got8");
@@ -89,7 +89,7 @@ TEST_F(Tasks, UnseenFailureIsLoggedButCancellationIsNot)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("oops")));
 
     TaskSource<int> source;
-    const auto task = s->Ask(source.Task());
+    const auto task = s->DoubleLater(source.Task());
     Start(*s, s->Wait(source.Task()));
     s->Host()->SetActive(false);
     s->Host()->SetActive(true);
@@ -123,7 +123,7 @@ TEST_F(Tasks, LongChainsAndPoolWorkEnd)
 
     std::vector<Task<int>> many;
     for (int i = 0; i < 2000; ++i)
-        many.push_back(s->OnPool(i));
+        many.push_back(s->VisitPool(i));
     int sum = 0;
     for (auto& t : many)
     {

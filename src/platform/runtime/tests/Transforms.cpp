@@ -7,9 +7,10 @@ struct Transforms : SceneTest
 {
 };
 
-static void ExpectNear(glm::vec3 got, glm::vec3 want, const char* what = "")
+static void ExpectNear(glm::vec3 actual, glm::vec3 expected, const char* description = "")
 {
-    EXPECT_LT(glm::length(got - want), 1e-3f) << what << " got " << got.x << " " << got.y << " " << got.z;
+    EXPECT_LT(glm::length(actual - expected), 1e-3f)
+        << description << " is " << actual.x << " " << actual.y << " " << actual.z;
 }
 
 TEST_F(Transforms, AnglesTurnAboutZThenXThenY)
@@ -29,7 +30,7 @@ TEST_F(Transforms, AnglesTurnAboutZThenXThenY)
     }
 }
 
-TEST_F(Transforms, ChildFollowsParentAndKeepsWorldPlaceWhenReparented)
+TEST_F(Transforms, ChildFollowsParentAndKeepsWorldPositionWhenReparented)
 {
     auto parent = Object::Create("parent"), child = Object::Create("child", parent);
     parent->SetPosition({10, 0, 0});

@@ -13,8 +13,9 @@ struct Wild : Component
 {
     static inline std::mt19937 random{1};
     static inline std::vector<Ref<Object>> objects;
-    static inline int depth = 0, budget = 0;
-    enum { None, Made, On, Off, Gone } state = None;
+    static inline int depth = 0;  // of calls of Act() inside each other
+    static inline int budget = 0; // how often Act() may still change something, so that each frame ends
+    enum { None, WasCreated, Active, Inactive, WasDestroyed } state = None; // after the last hook that ran
     bool started = false, stepped = false;
 
     static void Check(bool good, const char* what)
@@ -41,7 +42,7 @@ struct Wild : Component
         }};
         Act();
     }
-    static void Act()
+    static void Act() // changes a random object
     {
         if (budget-- <= 0 || depth > 4 || objects.empty()) return;
         ++depth;
@@ -78,41 +79,41 @@ struct Wild : Component
     void Created() override
     {
         Check(state == None && Host()->ActiveInTree(), "Created");
-        state = Made;
+        state = WasCreated;
         Act();
     }
     void Activated() override
     {
-        Check((state == Made || state == Off) && IsAlive(Id()), "Activated");
-        state = On;
+        Check((state == WasCreated || state == Inactive) && IsAlive(Id()), "Activated");
+        state = Active;
         Act();
     }
     void Started() override
     {
-        Check(state == On && !started && !stepped, "Started");
+        Check(state == Active && !started && !stepped, "Started");
         started = true;
         Act();
     }
     void Update(float) override
     {
-        Check(state == On && started && IsAlive(Id()) && Host()->ActiveInTree() && Enabled(), "Update");
+        Check(state == Active && started && IsAlive(Id()) && Host()->ActiveInTree() && Enabled(), "Update");
         stepped = true;
         if (Random(4) == 0) Act();
     }
-    void LateUpdate(float) override { Check(state == On && started && IsAlive(Id()) && Enabled(), "LateUpdate"); }
+    void LateUpdate(float) override { Check(state == Active && started && IsAlive(Id()) && Enabled(), "LateUpdate"); }
     void Deactivated() override
     {
-        Check(state == On, "Deactivated");
-        state = Off;
+        Check(state == Active, "Deactivated");
+        state = Inactive;
         Act();
     }
     void Destroyed() override
     {
-        Check(state == Made || state == Off, "Destroyed");
-        state = Gone;
+        Check(state == WasCreated || state == Inactive, "Destroyed");
+        state = WasDestroyed;
         Act();
     }
-    ~Wild() override { Check(state == Gone || state == None, "freed"); }
+    ~Wild() override { Check(state == WasDestroyed || state == None, "freed"); }
 };
 
 int CountLiving()

@@ -10,7 +10,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-Asset<Sound> Tone(float seconds, int channels = 1)
+Asset<Sound> MakeTone(float seconds, int channels = 1)
 {
     auto tone = Asset<Sound>::Make(Sound{.rate = 8000, .channels = channels});
     for (int i = 0; i < int(8000 * seconds) * channels; ++i)
@@ -31,7 +31,7 @@ struct Sounds : SceneTest
 
 TEST_F(Sounds, SoundIsWrittenAndReadBack)
 {
-    const Asset<Sound> tone = Tone(0.5f, 2);
+    const Asset<Sound> tone = MakeTone(0.5f, 2);
     const std::string bytes = WriteSound(*tone);
     const auto back = AssetReader<Sound>::Read({"tone.mp3", bytes}); // recognized by content, not by name
     EXPECT_EQ(back->rate, 8000);
@@ -40,19 +40,20 @@ TEST_F(Sounds, SoundIsWrittenAndReadBack)
     double difference = 0;
     for (size_t i = 0; i < back->samples.size(); ++i)
         difference += std::abs(back->samples[i] - tone->samples[i]);
-    EXPECT_LT(difference / double(back->samples.size()), 500);
+    EXPECT_LT(difference / double(back->samples.size()), 500) << "the compression changes the samples only a little";
     for (const size_t length : {0, 4, 60})
-        EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
+        EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)}))
+            << "a file that was cut off after " << length << " bytes should be refused";
 }
 
 TEST_F(Sounds, LoopBeginsWithRisingSamples)
 {
     const Sound loud{.rate = 8000, .channels = 2, .samples = std::vector<int16_t>(8000, -20000)};
-    const std::vector<int16_t> rise = RiseInto(loud);
-    ASSERT_EQ(rise.size(), 2 * 8000 / 50);
-    EXPECT_EQ(rise[0], 0);
-    EXPECT_LT(rise.back(), -19000);
-    EXPECT_EQ(RiseInto({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2);
+    const std::vector<int16_t> fadeIn = MakeLoopFadeIn(loud);
+    ASSERT_EQ(fadeIn.size(), 2 * 8000 / 50) << "a fiftieth of a second, in two channels";
+    EXPECT_EQ(fadeIn[0], 0);
+    EXPECT_LT(fadeIn.back(), -19000);
+    EXPECT_EQ(MakeLoopFadeIn({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2);
 }
 
 TEST_F(Sounds, VolumeFollowsSourceAndMixer)
@@ -61,7 +62,7 @@ TEST_F(Sounds, VolumeFollowsSourceAndMixer)
     source->Group = SoundGroup::Music;
     source->Play(); // nothing to play
     EXPECT_EQ(TakeEvents(), "");
-    source->Sound = Tone(1);
+    source->Sound = MakeTone(1);
     source->Loop = true;
     source->Volume = 0.5f;
     Mixer::SetLevel("mainVolume", -6.0206f);
@@ -71,31 +72,31 @@ TEST_F(Sounds, VolumeFollowsSourceAndMixer)
     Mixer::SetLevel("musicVolume", -80);
     Frames(1);
     EXPECT_EQ(TakeEvents(), "change:1(0.00)");
-    source->PlayOnce(Tone(0.1f));
+    source->PlayOnce(MakeTone(0.1f));
     EXPECT_EQ(TakeEvents(), "start:2(0.00)");
     Destroy(source->Host());
     Frames(1);
     EXPECT_EQ(TakeEvents(), "stop:1");
 }
 
-TEST_F(Sounds, SoundInWorldComesFromItsPlace)
+TEST_F(Sounds, SoundInWorldComesFromItsPosition)
 {
     RecordedSpeakers speakers;
-    const Ref<Object> ear = Object::Create("Ear");
-    ear->Add<Camera>();
-    ear->SetPosition({10, 0, 0});
-    ear->SetAngles({0, 90, 0}); // looks along x
+    const Ref<Object> listener = Object::Create("Listener");
+    listener->Add<Camera>();
+    listener->SetPosition({10, 0, 0});
+    listener->SetAngles({0, 90, 0}); // looks along x
     source->Host()->SetPosition({10, 0, -4});
-    source->Sound = Tone(1);
+    source->Sound = MakeTone(1);
     source->InWorld = true;
     source->Play();
-    EXPECT_LT(glm::distance(speakers.last.at, glm::vec3(4, 0, 0)), 1e-4f); // at the right
+    EXPECT_LT(glm::distance(speakers.last.position, glm::vec3(4, 0, 0)), 1e-4f); // at the right
 }
 
 TEST_F(Sounds, SoundTakesItsTimeWithoutDevice)
 {
     SteppedClock clock;
-    source->Sound = Tone(1);
+    source->Sound = MakeTone(1);
     source->Play();
     clock.Step(0.9);
     EXPECT_TRUE(source->IsPlaying());
@@ -107,55 +108,63 @@ TEST_F(Sounds, SoundTakesItsTimeWithoutDevice)
     EXPECT_TRUE(source->IsPlaying());
 }
 
-// The sound library writes its output into a file. The samples never get quieter, so only fading can end them softly.
+// The sound library writes its output into a file here. The samples never get quieter, so only fading can end them
+// without a click, which is a large jump from one sample to the next.
 TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     std::ofstream(folder / "al.conf")
         << "[general]\ndrivers = wave\nfrequency = 44100\nsample-type = int16\n[wave]\nfile = " << folder / "heard.wav";
     setenv("ALSOFT_CONF", (folder / "al.conf").c_str(), 1);
     Speakers::UseMachine();
-    const auto play = [](double seconds) {
-        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;
-             std::this_thread::sleep_for(std::chrono::milliseconds(16)))
+    const auto runFramesFor = [](double seconds) { // in real time
+        const double end = Clock::RealTime() + seconds;
+        while (Clock::RealTime() < end)
+        {
             Frames(1, 0.016);
+            std::this_thread::sleep_for(std::chrono::milliseconds(16));
+        }
     };
-    const auto even = Asset<Sound>::Make(Sound{.rate = 44100, .samples = std::vector<int16_t>(10 * 44100, 12000)}),
-               rising = Asset<Sound>::Make(*even);
-    for (int i = 0; i < 4410; ++i)
-        rising->samples[size_t(i)] = int16_t(12000 * i / 4410);
+    constexpr int Rate = 44100, Loudness = 12000;
+    const auto even = Asset<Sound>::Make(Sound{.rate = Rate, .samples = std::vector<int16_t>(10 * Rate, Loudness)});
+    const auto rising = Asset<Sound>::Make(*even); // begins softly, as real sounds do
+    constexpr int RisingSamples = Rate / 10;
+    for (int i = 0; i < RisingSamples; ++i)
+        rising->samples[size_t(i)] = int16_t(Loudness * i / RisingSamples);
     source->Sound = rising;
     source->Play();
-    play(0.2);
+    runFramesFor(0.2);
     source->Stop();
-    play(0.3);
+    runFramesFor(0.3);
     source->Sound = even;
     source->Loop = true;
     source->Play();
     std::this_thread::sleep_for(std::chrono::milliseconds(500)); // the game is busy
     source->Stop();
-    play(1.3);
-    source->Play(); // until the program ends
-    play(0.1);
+    runFramesFor(1.3);
+    source->Play(); // plays until the speakers are closed
+    runFramesFor(0.1);
     Speakers::Close();
 
     std::ifstream file(folder / "heard.wav", std::ios::binary);
     const auto heard = AssetReader<Sound>::Read({"heard.wav", std::string(std::istreambuf_iterator(file), {})});
-    int jump = 0;
-    std::vector<float> stretches{0}; // seconds of each sound
-    for (size_t i = 2; i < heard->samples.size(); i += 2)
+    int maxJump = 0;
+    std::vector<float> lengths{0}; // seconds of each sound, between two silences
+    constexpr size_t Channels = 2;
+    for (size_t i = Channels; i < heard->samples.size(); i += Channels)
     {
-        const int now = heard->samples[i], before = heard->samples[i - 2];
-        jump = std::max(jump, std::abs(now - before));
-        if (std::abs(now) > 500)
-            stretches.back() += 1 / 44100.0f;
-        else if (stretches.back() > 0)
-            stretches.push_back(0);
+        constexpr int Quiet = 500;
+        const int now = heard->samples[i], before = heard->samples[i - Channels];
+        maxJump = std::max(maxJump, std::abs(now - before));
+        if (std::abs(now) > Quiet)
+            lengths.back() += 1.0f / Rate;
+        else if (lengths.back() > 0)
+            lengths.push_back(0);
     }
-    EXPECT_LT(jump, 500);
-    ASSERT_GE(stretches.size(), 3u);
-    EXPECT_NEAR(stretches[0], 0.3f, 0.1f);
-    EXPECT_GT(stretches[1], 1.2f) << "it fades slowly";
+    EXPECT_LT(maxJump, 500) << "there should be no click";
+    ASSERT_GE(lengths.size(), 3u);
+    EXPECT_NEAR(lengths[0], 0.3f, 0.1f);
+    EXPECT_GT(lengths[1], 1.2f) << "a loop should fade slowly";
 }
 
 TEST_F(Sounds, GameSoundsExistAndVary)
@@ -181,8 +190,8 @@ TEST_F(Sounds, GameSoundsExistAndVary)
         for (int i = 0; i < 6; ++i)
         {
             Frames(1);
-            for (int levels = 0; levels < 2; ++levels)
-                PlayTouch(name);
+            for (int calls = 0; calls < 2; ++calls)
+                PlayTouchSound(name);
         }
     Speakers::Close();
     EXPECT_EQ(speakers.count, 18u) << "equal sounds in one frame are played once";

@@ -30,12 +30,13 @@ struct Ware final : TableRow<Ware>
     INDEX(IndexSize, Size)
 };
 
+// The same table in an older version of the program.
 struct OldWare final : TableRow<OldWare>
 {
     COLUMN(int32_t, Id)
 };
 
-struct Words final : TableRow<Words>
+struct Words final : TableRow<Words> // localized texts
 {
     static constexpr std::array<std::string_view, 3> Languages{"en", "de", "fr"};
     mutable std::string_view LocalizedValue;
@@ -43,6 +44,7 @@ struct Words final : TableRow<Words>
 
 using Texts = std::map<std::string, std::string, std::less<>>;
 
+// What the text files of a small database contain, by table.
 const Texts Shop{{"Ware",
                   "name,Id,What,Size,Price,Flags,Sold,Name,Marks,Tint,Next\n"
                   "sabre,7,SWORD,BOW,-5000000000,ONE|FOUR,TRUE,\"A \"\"fine\"\"\nsabre, used\",TWO|FOUR,#FF00FF33,bow\n"
@@ -62,7 +64,7 @@ struct Tables : testing::Test
         TableDatabase::Unload();
         TableDatabase::SetLocaleLoader({});
     }
-    void Load(const Texts& texts)
+    void Load(const Texts& texts) // compiles these tables and loads the result
     {
         compiled = CompileTables(texts);
         EXPECT_THAT(compiled.errors, ElementsAre());
@@ -115,13 +117,13 @@ TEST_F(Tables, RowsAreFoundByKeyIndexAndFilter)
     const struct
     {
         IndexRange range;
-        uint8_t value, last;
-        const char* ids;
+        uint8_t value, last; // `last` only for Between
+        const char* ids;     // of the rows that should be found
     } queries[] = {{Equal, 1, 0, "3 9 "}, {Greater, 1, 0, "7 "},         {GreaterOrEqual, 1, 0, "3 9 7 "},
                    {Less, 2, 0, "3 9 "},  {LessOrEqual, 2, 0, "3 9 7 "}, {Between, 2, 5, "7 "},
                    {Equal, 5, 0, ""}};
     for (const auto& q : queries)
-        EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(q.range, q.value, q.last)), q.ids) << int(q.range);
+        EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(q.range, q.value, q.last)), q.ids) << "range " << int(q.range);
 
     std::vector<const Ware*> found{nullptr};
     Ware::FindEntities([](const Ware& w) { return w.Id > 3; }, found,
@@ -144,9 +146,9 @@ TEST_F(Tables, UnloadForgetsRowsAndKeys)
     Load(Shop);
     Ware::GetEntityByKeyKeyId(3);
     Ware::FindEntitiesByIndexIndexSize(IndexRange::Equal, 1);
-    TableDatabase::AtUnload([] { RecordEvent("rows left: " + std::to_string(Ware::CountEntities())); });
+    TableDatabase::AtUnload([] { RecordEvent("rows before unloading: " + std::to_string(Ware::CountEntities())); });
     Load({{"Ware", "Id,Size\n3,8\n"}});
-    EXPECT_EQ(TakeEvents(), "rows left: 3");
+    EXPECT_EQ(TakeEvents(), "rows before unloading: 3");
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(3)->Size, 8);
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(7), nullptr);
     EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(IndexRange::Greater, 0)), "3 ");
@@ -162,9 +164,9 @@ TEST_F(Tables, DamagedFileIsRefused)
     for (size_t i = 0; i < good.size(); ++i)
     {
         std::string bad = good;
-        bad[i] = char(bad[i] ^ 0x10);
+        bad[i] = char(bad[i] ^ 0x10); // changes one bit
         ASSERT_EQ(TableDatabase::Load(bad), "The game database can't be loaded: the file is damaged") << i;
-        ASSERT_TRUE(TableDatabase::Load(good.substr(0, i))) << i;
+        ASSERT_TRUE(TableDatabase::Load(good.substr(0, i))) << "a file cut off after " << i << " bytes";
     }
     EXPECT_EQ(Ware::CountEntities(), 0);
     EXPECT_EQ(TableDatabase::Load(good), std::nullopt);
@@ -179,7 +181,7 @@ TEST_F(Tables, MissingTablesAndColumnsAreLogged)
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(3)->Size, 0);
     EXPECT_THAT(log.Take(), testing::Contains("TableDatabase: Ware.Size is missing from the game database"));
 
-    TableDatabase::Register<Ware>("Ware", {1, 2});
+    TableDatabase::Register<Ware>("Ware", {.first = 1, .second = 2}); // an ID that the file doesn't have
     EXPECT_EQ(TableDatabase::Load(old.database), std::nullopt);
     EXPECT_EQ(Ware::CountEntities(), 0);
     EXPECT_THAT(log.Take(), ElementsAre("TableDatabase: Ware is missing from the game database"));

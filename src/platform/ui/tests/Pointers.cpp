@@ -275,7 +275,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
                stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
     const glm::vec2 place = MiddleOf(next);
     const auto press = [&](double frame) { // drawing the new content took this long
-        Input::Post({.kind = InputEvent::FingerDown, .position = finger.at = place});
+        Input::Post({.kind = InputEvent::FingerDown, .position = finger.position = place});
         Frames(1, frame);
         finger.Up();
         return TakeEvents();

@@ -261,7 +261,7 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
         input->Leave();
         input->Set("one two");
         press(5, 1);
-        finger.Move(finger.at + glm::vec2(4, 4)); // the finger trembles
+        finger.Move(finger.position + glm::vec2(4, 4)); // the finger trembles
         if (again)
         {
             finger.Up();

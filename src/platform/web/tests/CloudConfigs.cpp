@@ -6,7 +6,7 @@ using namespace Platform::Testing;
 
 TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
 {
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     RecordedFiles files;
     CapturedLog log;
     const struct

@@ -71,7 +71,7 @@ struct WebTest : CraftTest
         http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code));
     }
 
-    Platform::Testing::OwnFolder folder; // for downloaded pictures
+    Platform::Testing::TemporaryFolder folder; // for downloaded pictures
     API::RemoteConfig config;
     std::optional<Platform::Testing::FakeHttp> http;
     std::string told;

@@ -318,9 +318,10 @@ TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
 
 TEST_F(Bags, SelectingItemPlaysSound)
 {
-    Ears ears;
+    VoiceRecorder voices;
     const auto countSounds = [&] {
-        return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg");
+        return voices.Count("sounds/choose.ogg") + voices.Count("sounds/choose2.ogg") +
+               voices.Count("sounds/choose3.ogg");
     };
     Tap(Slots().GetSlot(FreeCell)->Host());
     EXPECT_EQ(countSounds(), 0);

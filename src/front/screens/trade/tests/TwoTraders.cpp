@@ -55,7 +55,7 @@ struct TwoTraders : MarketTest
         return *Part(window, path)->Get<UIGridSlotList>();
     }
 
-    OwnFolder folder; // for the pictures of mails
+    TemporaryFolder folder; // for the pictures of mails
     API::RemoteConfig config;
     std::optional<SecondPlayer> selka;
 };
