@@ -46,7 +46,7 @@ private:
     void MoveObjects();
 
     std::shared_ptr<const Skeleton> _skeleton = std::make_shared<Skeleton>();
-    // One entry per bone in each of these:
+    // Each of these three lists has one entry per bone.
     std::vector<glm::quat> _rotations; // relative to the parent bone
     std::vector<glm::vec3> _offsets;   // from the bone's position at rest
     std::vector<BonePose> _poses;

@@ -24,19 +24,19 @@ public:
     static double Time() { return _time; }
     static float Delta() { return _delta; }
     static float UnscaledDelta() { return _unscaledDelta; }
-    // Seconds; unscaled, long pauses in full: for timeouts that go on while the game sleeps.
+    // Real seconds, summed up once a frame, also those of long pauses: for timeouts that go on while the game sleeps.
     static double FrameTime() { return _frameTime; }
     static constexpr float FixedDelta() { return 0.02f; }
-    static inline float TimeScale = 1; // 0 stops the game, not the screens
+    static inline float TimeScale = 1; // factor of game time; 0 stops the game, but not the user interface
     static uint32_t Frame() { return _frame; }
     static inline int TargetFrameRate = -1; // frames a second, -1 = unset
-    // Something on the screen moves: the next frame starts soon, whatever the target rate is.
+    // Call it while something on the screen moves: the next frame starts soon, whatever the target rate is.
     static void KeepSmooth() { _smooth = _frame; }
     static bool IsSmooth() { return _smooth == _frame; }
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
-    // RealTime() without what scripts have skipped: for timeouts of requests to other machines.
+    // RealTime() without the time that scripts have skipped with Skip(): for timeouts of requests to other machines.
     static double PassedTime();
     static Tick Ticks() { return _source->SinceStart(); }
     static UtcTime UtcNow() { return _source->Utc(); }
@@ -58,6 +58,6 @@ private:
     static ClockSource* _source;
     static inline double _time = 0, _fixedTime = 0, _frameTime = 0;
     static inline float _delta = 0, _unscaledDelta = 0;
-    static inline uint32_t _frame = 0, _smooth = 0;
+    static inline uint32_t _frame = 0, _smooth = 0; // numbers of the current frame, and of the last KeepSmooth()
 };
 }

@@ -9,7 +9,8 @@
 //     ENUMERATION(EnumWindow, uint8_t, RESERVED_WINDOW, INVENTORY, EQUIPMENT, SAFEBOX = 3, WINDOW_TYPE_MAX = 9)
 //     for (const EnumEntry& e : EnumEntries<EnumWindow>()) ...
 //
-// A value is a number, an earlier member, or such parts joined by | + - and <<. In formatted text it is its number.
+// Members may have values made of numbers and earlier members, joined by | + - and <<. fmt prints a member as its
+// number.
 #define ENUMERATION(Name, Type, ...)                                                                                   \
     enum class Name : Type { __VA_ARGS__ };                                                                            \
     [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                      \
@@ -52,6 +53,7 @@ template<NamedEnum T> std::string_view EnumName(T value)
     return {};
 }
 
+// Sets `value` to the member with this name. Returns false if there is none.
 template<NamedEnum T> bool ReadEnum(std::string_view name, T& value)
 {
     for (const EnumEntry& e : EnumEntries<T>())

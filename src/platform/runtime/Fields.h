@@ -24,22 +24,22 @@
 
 namespace Platform
 {
-// Maps originals to their copies while a tree of objects is copied.
+// Maps the IDs of objects and components to their copies while a tree of objects is copied.
 class Copies
 {
 public:
     void Add(int32_t original, Object& copy) { _all.push_back({original, &copy, nullptr}); }
     void Add(int32_t original, Component& copy) { _all.push_back({original, nullptr, &copy}); }
-    void Sort();
-    Object* ObjectOf(int32_t original) const; // null for one outside the tree
+    void Sort();                              // call it after the last Add() and before the first search
+    Object* ObjectOf(int32_t original) const; // null if the original isn't in the copied tree
     Component* ComponentOf(int32_t original) const;
 
 private:
     struct Copy
     {
-        int32_t original;
-        Object* object;
-        Component* component;
+        int32_t original;     // ID
+        Object* object;       // null for a component
+        Component* component; // null for an object
     };
     const Copy* Find(int32_t original) const;
     std::vector<Copy> _all;
@@ -50,11 +50,13 @@ struct Members;
 // Accesses a field without knowing its class. Functions that don't suit the field's type are null.
 struct FieldType
 {
-    // "float", "GameMain.EnumWindow"; for an asset or a reference the type that it refers to.
+    // Returns a name such as "float" or "GameMain.EnumWindow"; for an asset or a reference, the type that it refers to.
     const std::string& (*name)();
     void (*copy)(void* to, const void* from, const Copies& copies);
-    bool (*read)(std::string_view text, void* field) = nullptr; // false: the text is malformed
-    bool (*refer)(Object& target, void* field) = nullptr;       // false: the object lacks the component
+    // For a value: reads it from text. Returns false if the text is malformed.
+    bool (*read)(std::string_view text, void* field) = nullptr;
+    // For a Ref: lets it refer to the object or to its component. Returns false if the object has no such component.
+    bool (*refer)(Object& target, void* field) = nullptr;
     bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: the arguments differ
     const Members& (*members)() = nullptr;                                           // for a record: its fields
     const FieldType* entry = nullptr; // for a list: the type of its entries
@@ -66,11 +68,10 @@ struct Field
 {
     std::string_view name;
     const FieldType* type;
-    ptrdiff_t offset;           // from the Component, or from the record
-    void* In(void* whole) const // returns the field's address in a component or record
-    {
-        return static_cast<char*>(whole) + offset;
-    }
+    ptrdiff_t offset; // from the Component, or from the record
+
+    // Both return the address of this field in a component or record.
+    void* In(void* whole) const { return static_cast<char*>(whole) + offset; }
     const void* In(const void* whole) const { return static_cast<const char*>(whole) + offset; }
 };
 
@@ -78,14 +79,15 @@ struct Members
 {
     std::vector<Field> fields; // as declared
     std::vector<Operation> operations;
-    // What is wrong with a record read from a file, empty if nothing; null without `FindError`.
+    // Calls FindError() of a record; null if the record has no such function.
     std::string_view (*findError)(const void* whole) = nullptr;
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 };
 
-// Registers the name of a component in templates. Call it from a function that start-up calls: the linker drops
-// sources of a static library that do nothing but register themselves.
+// Registers the name by which templates refer to a component's class. Call it from a function that runs at start-up: a
+// static variable that registers its class isn't enough, as the linker drops sources of a static library that nothing
+// refers to.
 void RegisterComponent(std::string_view name, const ComponentType& type);
 template<std::default_initializable T> void RegisterComponent(std::string_view name)
 {
@@ -128,7 +130,8 @@ concept HasOperations = requires { T::Operations([](std::string_view, auto) {});
 
 Component* FindComponent(Object& host, bool (*wanted)(const Component&));
 
-template<class T> struct FieldTypeOf // values
+// Makes the FieldType of a member of type T. This one is for values and records.
+template<class T> struct FieldTypeOf
 {
     static constexpr FieldType Make()
     {
@@ -224,7 +227,8 @@ template<class R, class... Args> struct FieldTypeOf<Signal<R(Args...)>>
     static constexpr FieldType Make() { return {.name = &TypeName<S>, .copy = &Copy, .listen = &Listen}; }
 };
 
-template<class T> Members Collect()
+// Lists the fields and operations of a component or record.
+template<class T> Members CollectMembers()
 {
     Members members;
     if constexpr (HasFields<T> && std::default_initializable<T>)
@@ -251,7 +255,7 @@ template<class T> Members Collect()
 // Collected at the first call. A class without a default constructor has no fields.
 template<class T> const Members& MembersOf()
 {
-    static const Members members = Detail::Collect<T>();
+    static const Members members = Detail::CollectMembers<T>();
     return members;
 }
 

@@ -10,7 +10,7 @@ struct TaskCancelled : std::runtime_error
     TaskCancelled() : std::runtime_error("Cancelled") {}
 };
 
-void LogCaught(std::string_view where) noexcept; // inside a catch block: logs what was caught
+void LogCaught(std::string_view where) noexcept; // call it inside a catch block: logs the caught exception
 
 // Calls a function and logs the exception that leaves it, so that the frame goes on with the next hook, action or
 // routine.

@@ -9,7 +9,7 @@ namespace Platform
 class Layers
 {
 public:
-    static void Name(int layer, std::string_view name); // call it at start-up
+    static void Name(int layer, std::string_view name); // gives a layer its name; call it at start-up
     static std::optional<int> Find(std::string_view name);
 };
 

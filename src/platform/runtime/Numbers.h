@@ -26,10 +26,11 @@ template<Integer To, Integer From> constexpr To Saturate(From value)
 template<Integer To, std::floating_point From> constexpr To Truncate(From value)
 {
     using Limits = std::numeric_limits<To>;
-    constexpr From beyond = From(Limits::max() / 2 + 1) * 2; // max + 1, exact
+    constexpr From beyond = From(Limits::max() / 2 + 1) * 2; // max + 1, a power of two: exact, unlike From(max)
     if (value >= beyond) return Limits::max();
     if (value <= From(Limits::min())) return Limits::min();
-    return value == value ? To(value) : To(0);
+    const bool isNaN = value != value;
+    return isNaN ? To(0) : To(value);
 }
 
 // Halves go to the even neighbour: 0.5 gives 0, 1.5 and 2.5 give 2.

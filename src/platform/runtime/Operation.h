@@ -8,11 +8,11 @@ namespace Platform
 {
 class Component;
 
-// A method that templates may call, without or with one argument.
+// A component's method, with at most one argument, that can be called by name: layouts connect events to it.
 struct Operation
 {
     std::string_view name;
-    const std::type_info* argument; // null = suits every signal
+    const std::type_info* argument; // type of the argument; null = it has none, so it suits every signal
     std::function<void(Component&, const void*)> call;
 };
 

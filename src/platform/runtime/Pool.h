@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// Cancels work on a pool thread. The work checks the token between its steps.
+// Cancels work on a pool thread. Copies share their state: the caller keeps one, the work checks another between its
+// steps.
 class CancelToken
 {
 public:
@@ -32,7 +33,7 @@ public:
     static bool Queue(Action action); // any thread; false after shutdown
     static bool OnPoolThread();
     static bool IsIdle(); // nothing runs or waits; for tests whose game time runs faster than real time
-    static void Close();  // waits for running work, drops the rest
+    static void Close();  // at shutdown: waits for running work, drops the rest
 
     // Runs `work` on a pool thread. The task gets its result or exception, or is cancelled if the token was before the
     // work began.

@@ -32,9 +32,9 @@ public:
     const std::string& Address() const { return _address; }
     const std::string& Name() const { return _name; } // the address without folder and extension
     size_t RootCount() const { return _root.ChildCount(); }
-    Ref<Object> Root(size_t i) const { return _root.Child(i); }
-    void DestroyRoots() { DestroyRoots(std::array{this}); }   // all with one DestroyNow
-    static void DestroyRoots(std::span<Scene* const> scenes); // the same for several scenes together
+    Ref<Object> Root(size_t i) const { return _root.Child(i); } // null if there is no such root
+    void DestroyRoots() { DestroyRoots(std::array{this}); }     // all with one DestroyNow
+    static void DestroyRoots(std::span<Scene* const> scenes);   // the same for several scenes together
 
     // For loading: between these two calls, new objects stay inactive. Then all are activated together, as one subtree.
     void Sleep() { _root._activeInTree = false; }

@@ -15,11 +15,15 @@ namespace Detail
 inline std::atomic<Token> lastToken = 0;
 }
 
-// A list of handlers. Each has an owner, after whose death it is never called. Any thread may subscribe, remove and
-// raise; handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers
-// present when it begins, in the order of subscription: one added meanwhile waits for the next raise, one removed
-// meanwhile still runs. The raiser gets a handler's exception, and with a result type the last handler's result
-// (without handlers a default value). Eight bytes until used; a raise allocates nothing.
+// An event: a list of handlers, which are called when the event is raised with operator(). Each handler has an owner,
+// after whose death it is never called.
+//
+// Raising calls the handlers that are present when it begins, in the order of subscription: one added meanwhile waits
+// for the next time, one removed meanwhile still runs. An exception of a handler reaches the code that raised the
+// event. With a result type, that code gets the last handler's result, or a default value if there are no handlers.
+//
+// Any thread may subscribe, remove and raise. Handlers run on the thread that raises; on other threads than the main
+// thread they should only post to the MainQueue. An unused signal is only a pointer, and raising allocates no memory.
 template<class> class Signal;
 template<class R, class... Args> class Signal<R(Args...)>
 {
@@ -29,7 +33,7 @@ public:
     Signal& operator=(const Signal&) = delete;
     ~Signal()
     {
-        if (State* s = _state) End(*s, *s->list);
+        if (State* s = _state) Release(*s, *s->list);
     }
 
     template<Owner O, class F> Token Add(const O& owner, F handler)
@@ -105,7 +109,8 @@ private:
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
-    // A change edits the list in place, or a copy of it while a raise walks it. Raises may outlive the signal.
+    // A change edits the list in place, unless the event is being raised: then it edits a copy, which replaces the
+    // list. A handler may destroy the signal, so the state lives until the last raise has ended.
     struct List
     {
         Entries entries;
@@ -134,16 +139,16 @@ private:
         delete made;
         return *s;
     }
-    static void End(State& s, List& list)
+    static void Release(State& s, List& list) // frees each if this was its last user
     {
-        bool lastOfList, last;
+        bool isListUnused, isStateUnused;
         {
             const std::lock_guard hold(s.lock);
-            lastOfList = !--list.users;
-            last = !--s.users;
+            isListUnused = !--list.users;
+            isStateUnused = !--s.users;
         }
-        if (lastOfList) delete &list;
-        if (last) delete &s;
+        if (isListUnused) delete &list;
+        if (isStateUnused) delete &s;
     }
     template<class Edit, class Test> static void Change(State& s, Edit edit, Test remove)
     {
@@ -156,12 +161,13 @@ private:
         }
         Entries& all = s.list->entries;
         size_t kept = 0;
-        const bool full = all.size() == all.capacity(); // it must grow: a good moment to drop handlers of dead owners
+        const bool isFull =
+            all.size() == all.capacity(); // handlers of dead owners are dropped only before it must grow
         for (auto& e : all)
-            if (remove(*e) || (full && !IsAlive(e->owner)))
+            if (remove(*e) || (isFull && !IsAlive(e->owner)))
                 gone.push_back(std::move(e));
-            else if (auto& place = all[kept++]; &place != &e)
-                place = std::move(e);
+            else if (auto& target = all[kept++]; &target != &e)
+                target = std::move(e);
         all.resize(kept);
         edit(all);
     }
@@ -170,7 +176,7 @@ private:
         if (State* s = _state) Change(*s, [](Entries&) {}, test);
     }
 
-    template<class F> void Each(F call) const
+    template<class F> void Each(F call) const // for handlers whose owner is alive
     {
         Walk([&](Entry& e) {
             if (IsAlive(e.owner)) call(e);
@@ -184,7 +190,7 @@ private:
         {
             State& state;
             List& list;
-            ~Raise() { End(state, list); }
+            ~Raise() { Release(state, list); }
         };
         s->lock.lock();
         const Raise raise{*s, *s->list};

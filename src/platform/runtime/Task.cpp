@@ -8,9 +8,9 @@ namespace Detail
 {
 bool OnPoolThread() { return Pool::OnPoolThread(); }
 
-void ResumeOnThread(void (*go)(void*, int32_t), void* what, bool onPool)
+void ResumeOnThread(void (*resume)(void*, int32_t), void* target, bool onPool)
 {
-    const auto action = [go, what] { go(what, 0); };
+    const auto action = [resume, target] { resume(target, 0); };
     if (onPool)
         Pool::Queue(action);
     else
@@ -42,13 +42,13 @@ void TaskState::Resume(const std::vector<Waiter>& waiters)
 {
     for (const Waiter& w : waiters)
     {
-        const auto go = [w] { w.go(w.what, w.id); };
+        const auto resume = [w] { w.resume(w.target, w.ownerId); };
         if (w.onPool)
-            Pool::Queue(go);
+            Pool::Queue(resume);
         else if (MainQueue::OnMainThread())
-            Guard("Task", go);
+            Guard("Task", resume);
         else
-            MainQueue::Post(go);
+            MainQueue::Post(resume);
     }
 }
 }

@@ -13,19 +13,19 @@ enum class TaskStatus : uint8_t { Running, Done, Faulted, Cancelled };
 
 namespace Detail
 {
-// A callback for the end of a task. It runs on a pool thread if it waited there, else on the main thread.
+// A callback for the end of a task.
 struct Waiter
 {
-    void (*go)(void*, int32_t);
-    void* what;
-    int32_t id; // ID of the owner that must be alive, 0 = none
-    bool onPool;
+    void (*resume)(void* target, int32_t ownerId);
+    void* target;
+    int32_t ownerId; // `resume` must do nothing if this owner is dead; 0 = no owner
+    bool onPool;     // it waited on a pool thread and goes on there; false = on the main thread
 };
 
 struct TaskState
 {
     std::atomic<TaskStatus> status = TaskStatus::Running;
-    std::atomic<bool> seen = false; // somebody asked for the result
+    std::atomic<bool> seen = false; // somebody has asked for the result, so a failure needn't be logged
     std::mutex lock;
     std::vector<std::exception_ptr> failures;
     std::vector<Waiter> waiters;
@@ -36,17 +36,18 @@ struct TaskState
     void Check();             // throws if the task failed or was cancelled
     static void Resume(const std::vector<Waiter>& waiters);
 
-    template<class F> bool End(TaskStatus how, F fill)
+    // Ends the task and resumes its waiters; `storeResult` runs under the lock. Returns false if it had ended already.
+    template<class F> bool End(TaskStatus result, F storeResult)
     {
-        std::vector<Waiter> go;
+        std::vector<Waiter> resumed;
         {
             const std::lock_guard hold(lock);
             if (Ended()) return false;
-            fill();
-            status.store(how, std::memory_order_release);
-            go.swap(waiters);
+            storeResult();
+            status.store(result, std::memory_order_release);
+            resumed.swap(waiters);
         }
-        Resume(go);
+        Resume(resumed);
         return true;
     }
 };
@@ -195,7 +196,8 @@ template<class T> struct TaskPromise : Returns<T>
 {
     std::shared_ptr<ValueState<T>> state = std::make_shared<ValueState<T>>();
     std::exception_ptr error;
-    int32_t self = 0;
+    int32_t self =
+        0; // ID of the owner whose member function this is, 0 = none: it never goes on after the owner's death
 
     TaskPromise() = default;
     template<class First, class... Rest> TaskPromise(First& first, Rest&...)
@@ -208,7 +210,7 @@ template<class T> struct TaskPromise : Returns<T>
     std::suspend_never initial_suspend() noexcept { return {}; }
     void unhandled_exception() { error = std::current_exception(); }
 
-    struct Last // frees the coroutine's frame first: a waiter may run for long
+    struct FinalStep // ends the task, after freeing the coroutine's frame: a waiter may run for long
     {
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<TaskPromise> h) noexcept
@@ -242,7 +244,7 @@ template<class T> struct TaskPromise : Returns<T>
         }
         void await_resume() const noexcept {}
     };
-    Last final_suspend() noexcept { return {}; }
+    FinalStep final_suspend() noexcept { return {}; }
 
     static void Resume(void* frame, int32_t)
     {

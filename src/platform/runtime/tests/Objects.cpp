@@ -38,7 +38,8 @@ TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
     EXPECT_EQ(TakeEvents(), "a1.D a2.D c.D a1.X a2.X c.X");
 }
 
-// A window whose Deactivated runs when it is hidden and when it is destroyed, and uses the window's own widgets each time.
+// A window whose Deactivated runs when it is hidden and when it is destroyed, and uses the window's own widgets each
+// time.
 struct Window : Component
 {
     Ref<Probe> label;
@@ -93,12 +94,12 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     a->SetActive(true);
     EXPECT_EQ(TakeEvents(), "a2.C b.C a1.A a2.A b.A");
     const Probe::Actions blinks{{"C",
-                              [](Probe& p) {
-                                  Hide(p);
-                                  p.Host()->SetActive(true);
-                                  Hide(p);
-                              }},
-                             {"A", Hide}};
+                                 [](Probe& p) {
+                                     Hide(p);
+                                     p.Host()->SetActive(true);
+                                     Hide(p);
+                                 }},
+                                {"A", Hide}};
     auto made = Object::Create("made");
     made->Add<Probe>("m", blinks);
     EXPECT_EQ(TakeEvents(), "m.C m.A m.D");
@@ -111,7 +112,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
 TEST_F(Objects, FailingHookIsLoggedOnceAndStopsNoOther)
 {
     const Probe::Actions fails[] = {{{"C", nullptr}}, {{"A", nullptr}}, {{"S", nullptr}}, {{"F", nullptr}},
-                                 {{"U", nullptr}}, {{"L", nullptr}}, {{"D", nullptr}}, {{"X", nullptr}}};
+                                    {{"U", nullptr}}, {{"L", nullptr}}, {{"D", nullptr}}, {{"X", nullptr}}};
     for (Probe::Actions actions : fails)
     {
         actions.begin()->second = [](Probe&) { throw std::runtime_error("oops"); };
@@ -220,14 +221,15 @@ TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
     auto o = Object::Create("o");
     Ref<Probe> late;
     auto a = o->Add<Stepper>("a", Probe::Actions{{"U", [&](Probe& p) {
-                                                   if (!late) late = p.Host()->Add<Stepper>("late");
-                                               }}});
+                                                      if (!late) late = p.Host()->Add<Stepper>("late");
+                                                  }}});
     o->Add<Early>("early");
     TakeEvents();
     Frames(1, 0.02);
     EXPECT_EQ(TakeEvents(), "a.S early.S early.F a.F early.U a.U late.C late.A late.S early.L a.L late.L");
 
-    const std::pair<std::function<void()>, const char*> rows[] = { // what the Update of "a" does, and all hooks of that frame
+    const std::pair<std::function<void()>, const char*> rows[] = {
+        // what the Update of "a" does, and all hooks of that frame
         {[&] { late->SetEnabled(false); }, "early.U a.U late.D early.L a.L"},
         {[&] {
              late->SetEnabled(true);

@@ -14,7 +14,7 @@ namespace
 struct Screen : Component
 {
     RoutineHandle handle;
-    bool flag = false;                                         // what Tests() waits for
+    bool flag = false;                                        // what Tests() waits for
     std::function<void(Screen&)> duringPart = [](Screen&) {}; // called in the middle of Part()
 
     struct DestructorRecorder

@@ -29,7 +29,7 @@ struct Sounds : SceneTest
 };
 }
 
-TEST_F(Sounds, SoundIsWrittenAndReadBack)
+TEST_F(Sounds, WrittenFileHasSameSound)
 {
     const Asset<Sound> tone = MakeTone(0.5f, 2);
     const std::string bytes = WriteSound(*tone);
@@ -93,7 +93,7 @@ TEST_F(Sounds, SoundInWorldComesFromItsPosition)
     EXPECT_LT(glm::distance(speakers.last.position, glm::vec3(4, 0, 0)), 1e-4f); // at the right
 }
 
-TEST_F(Sounds, SoundTakesItsTimeWithoutDevice)
+TEST_F(Sounds, SoundLastsAsLongWithoutDevice)
 {
     SteppedClock clock;
     source->Sound = MakeTone(1);

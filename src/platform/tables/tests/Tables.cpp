@@ -44,7 +44,7 @@ struct Words final : TableRow<Words> // localized texts
 
 using Texts = std::map<std::string, std::string, std::less<>>;
 
-// What the text files of a small database contain, by table.
+// The text files of a small database, by table.
 const Texts Shop{{"Ware",
                   "name,Id,What,Size,Price,Flags,Sold,Name,Marks,Tint,Next\n"
                   "sabre,7,SWORD,BOW,-5000000000,ONE|FOUR,TRUE,\"A \"\"fine\"\"\nsabre, used\",TWO|FOUR,#FF00FF33,bow\n"

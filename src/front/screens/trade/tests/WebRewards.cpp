@@ -43,7 +43,7 @@ struct WebRewards : MarketTest
         return Succeeds(std::make_shared<API::DailyEventClaimService>(event, reward));
     }
 
-    OwnFolder folder; // for the pictures of mails
+    TemporaryFolder folder; // for the pictures of mails
     API::RemoteConfig config;
 };
 }
