@@ -15,9 +15,11 @@ using testing::HasSubstr;
 
 namespace
 {
-constexpr auto Form = "Login/LoginPanel/Content", TapToStart = "Login/LoginPanel/PanelTapToStart",
-               Working = "Login/LoginPanel/Working/PanelLoginStatus";
-constexpr auto Waiting = "Login/LoginPanel/Working/PanelAutoLogin", Submit = "Login/LoginPanel/Content/ButtonSubmit";
+constexpr auto Form = "Login/LoginPanel/Content", Submit = "Login/LoginPanel/Content/ButtonSubmit";
+constexpr auto TapToStart = "Login/LoginPanel/PanelTapToStart"; // instead of the form if the login is saved
+constexpr auto Status = "Login/LoginPanel/Working/PanelLoginStatus";
+constexpr auto FullServerPanel = "Login/LoginPanel/Working/PanelAutoLogin";
+constexpr double Forever = 1e9; // seconds
 
 struct Logins : IntroTest
 {
@@ -26,13 +28,15 @@ struct Logins : IntroTest
         GameData::Instance().GetGameServer()->AuthPort = accountPort;
         GameData::Instance().GetGameServerChannel()->Port = gamePort;
     }
-    void Refuse(const std::string& key, bool isBlocked = false, const std::string& reason = "", uint32_t end = 0)
+    // Refuses the login as a server does. blockEnd: when a blocked account can be used again, in Unix seconds.
+    static void Refuse(const std::string& key, bool isBlocked = false, const std::string& reason = "",
+                       uint32_t blockEnd = 0)
     {
-        LoginEvents::Instance().OnLoginFailure(key, isBlocked, reason, end);
+        LoginEvents::Instance().OnLoginFailure(key, isBlocked, reason, blockEnd);
     }
     void Login() const { Press(Shows(Form) ? Submit : "Login/LoginPanel/PanelTapToStart/Button"); }
-    std::string Title() const { return Shows("WebView") ? Text("WebView/Header/Text") : ""; }
-    std::string Approve() const { return Text("WebView/Buttons/ButtonApprove/Text"); }
+    std::string PageTitle() const { return Shows("WebView") ? Text("WebView/Header/Text") : ""; }
+    std::string ApproveText() const { return Text("WebView/Buttons/ButtonApprove/Text"); }
 };
 }
 
@@ -45,16 +49,16 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("corvane "); // phone keyboards add a blank
 
     std::vector<std::string> steps;
-    const auto note = [&] {
-        if (Shows(Working) && (steps.empty() || steps.back() != Text("Login/LoginPanel/Working/PanelLoginStatus/Text")))
-            steps.push_back(Text("Login/LoginPanel/Working/PanelLoginStatus/Text"));
+    const auto recordStepUntilCharacters = [&] {
+        const std::string step = Text("Login/LoginPanel/Working/PanelLoginStatus/Text");
+        if (Shows(Status) && (steps.empty() || steps.back() != step)) steps.push_back(step);
         return GameNetworkStream::Instance().GetPhase() == Phase_Select;
     };
     Press(Submit);
-    const auto line = AccountConnector::Instance().Channel();
+    const auto connection = AccountConnector::Instance().Channel();
     Press(Submit);
-    EXPECT_EQ(AccountConnector::Instance().Channel(), line) << "two fast presses should start only one login";
-    EXPECT_TRUE(RunUntil(note));
+    EXPECT_EQ(AccountConnector::Instance().Channel(), connection) << "two fast presses should start only one login";
+    EXPECT_TRUE(RunUntil(recordStepUntilCharacters));
     EXPECT_THAT(steps, ElementsAre("Connecting...", "Connected", "Logging in..."));
     EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), "corvane");
     for (const std::string& text : log.Take())
@@ -95,7 +99,7 @@ TEST_F(Logins, KeyboardAloneIsEnough)
         EXPECT_EQ(input->Value(), text);
         PressKey(Key::Enter);
     }
-    EXPECT_TRUE(Shows(Working));
+    EXPECT_TRUE(Shows(Status));
     EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), name);
     EXPECT_EQ(Credentials::Get("LastLoginPassword"), password);
 }
@@ -109,24 +113,24 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
     Press(Submit);
     for (const char* title : {"Terms and conditions", "Privacy policy", "Game rules"})
     {
-        EXPECT_EQ(Title(), title);
-        std::string counted;
+        EXPECT_EQ(PageTitle(), title);
+        std::string countdown;
         for (int second = 0; second < 5; ++second)
         {
-            counted += Approve();
+            countdown += ApproveText();
             Press("WebView/Buttons/ButtonApprove");
             Frames(10, 0.1001);
         }
-        EXPECT_EQ(counted + Approve(), "54321I agree");
-        Press(title == std::string_view("Game rules") ? "WebView/Buttons/ButtonNotApprove"
-                                                      : "WebView/Buttons/ButtonApprove");
+        EXPECT_EQ(countdown + ApproveText(), "54321I agree");
+        const bool isLastPage = title == std::string_view("Game rules");
+        Press(isLastPage ? "WebView/Buttons/ButtonNotApprove" : "WebView/Buttons/ButtonApprove");
     }
-    EXPECT_EQ(TakeEvents(), "quit");
+    EXPECT_EQ(TakeEvents(), "quit") << "declining the last page should quit the game";
     Press(Submit);
-    EXPECT_EQ(Title(), "Game rules") << "accepted pages shouldn't be shown again";
+    EXPECT_EQ(PageTitle(), "Game rules") << "accepted pages shouldn't be shown again";
     Frames(60);
     Press("WebView/Buttons/ButtonApprove");
-    EXPECT_TRUE(Shows(Working) && !Shows("WebView"));
+    EXPECT_TRUE(Shows(Status) && !Shows("WebView"));
 }
 
 TEST_F(Logins, SilentServerTimesOutAfterAMinute)
@@ -141,7 +145,7 @@ TEST_F(Logins, SilentServerTimesOutAfterAMinute)
         EXPECT_EQ(Message(), "");
         Frames(2, 0.1);
         EXPECT_EQ(Message(), "The server can't be reached.");
-        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Status));
         Press("Modal/CommonModal/Buttons/Button1");
         Frames(700, 0.1);
         EXPECT_EQ(Message(), "") << "the message should appear only once";
@@ -167,29 +171,29 @@ TEST_F(Logins, EachStepHasAMinute)
     EXPECT_EQ(Message(), "");
     Frames(2, 0.1);
     EXPECT_EQ(Message(), "The server can't be reached.");
-    EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Status));
 }
 
 // Both servers fall silent after some bytes, but the connections stay open.
 TEST_F(Logins, SilenceAtAnyStepTimesOut)
 {
-    constexpr double Forever = 1e9;
     OpenLogin();
-    const auto fallsSilent = [&](size_t account, size_t game) {
-        const FaultyProxy toAccount(server.AccountPort(), SIZE_MAX, account, Forever),
-            toGame(server.GamePort(), SIZE_MAX, game, Forever);
-        const std::string where = fmt::format("after {} and {} bytes", account, game);
+    // Each server sends only this number of bytes.
+    const auto expectTimeout = [&](size_t accountBytes, size_t gameBytes) {
+        const FaultyProxy toAccount(server.AccountPort(), SIZE_MAX, accountBytes, Forever),
+            toGame(server.GamePort(), SIZE_MAX, gameBytes, Forever);
+        const std::string where = fmt::format("after {} and {} bytes", accountBytes, gameBytes);
         SetServer(toAccount.Port(), toGame.Port());
         Login();
         EXPECT_FALSE(RunUntil([&] { return !Message().empty() || !Shows("Login"); }, 300)) << where;
         Frames(600, 0.1);
         EXPECT_EQ(Message(), "The server can't be reached.") << where;
-        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Status)) << where;
         Press("Modal/CommonModal/Buttons/Button1");
     };
-    fallsSilent(105, SIZE_MAX);
+    expectTimeout(105, SIZE_MAX);
     for (const size_t bytes : {0, 10, 60, 120, 300, 500})
-        fallsSilent(SIZE_MAX, bytes);
+        expectTimeout(SIZE_MAX, bytes);
     SetServer(server.AccountPort(), server.GamePort());
     Login();
     EXPECT_TRUE(RunUntil([this] { return Shows("CharacterSelect"); }));
@@ -206,7 +210,7 @@ TEST_F(Logins, RefusedKeysEndLogin)
     game.Client().Send(PacketGCPhase{PHASE_HANDSHAKE});
     game.Client().Send(PacketKeyAgreement{32, 32, {}}); // an empty key: all players would have the same secret
     EXPECT_TRUE(RunUntil([this] { return !Message().empty(); }, 200));
-    EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Status));
 }
 
 TEST_F(Logins, RefusalShowsItsReason)
@@ -217,8 +221,8 @@ TEST_F(Logins, RefusalShowsItsReason)
     struct Row
     {
         std::string key, message;
-        bool isBlocked = false;
-        uint32_t end = 0;
+        bool isBlocked = false; // the server also sends the reason "<b>" and the end of the block
+        uint32_t blockEnd = 0;
     };
     const Row rows[] = {
         {"ALREADY", "This account is already logged in."},
@@ -232,8 +236,8 @@ TEST_F(Logins, RefusalShowsItsReason)
     };
     for (const Row& row : rows)
     {
-        Refuse(row.key, row.isBlocked, "<b>", row.end);
-        if (row.end > now)
+        Refuse(row.key, row.isBlocked, "<b>", row.blockEnd);
+        if (row.blockEnd > now) // the rest of the text depends on the time
             EXPECT_THAT(Message(), testing::StartsWith(row.message));
         else
             EXPECT_EQ(Message(), row.message) << row.key;
@@ -250,15 +254,15 @@ TEST_F(Logins, FullServerIsAskedAgain)
     Press("Login/LoginPanel/CurrentServer/Button");
     EXPECT_FALSE(Shows("Popup")) << "the server can't be changed during a login";
     std::set<std::shared_ptr<ProtocolTcpChannel>> attempts;
-    for (int tenth = 0; tenth < 100; ++tenth)
+    for (int frame = 0; frame < 100; ++frame) // 10 seconds
     {
         if (attempts.insert(AccountConnector::Instance().Channel()).second) Refuse("FULL");
-        EXPECT_TRUE(Shows(Waiting) && Shows(Working) && Message().empty());
+        EXPECT_TRUE(Shows(FullServerPanel) && Shows(Status) && Message().empty());
         Frames(1, 0.1);
     }
     EXPECT_EQ(attempts.size(), 4) << "there should be an attempt every 3 seconds";
     Refuse("WRONGPWD");
-    EXPECT_FALSE(Shows(Waiting));
+    EXPECT_FALSE(Shows(FullServerPanel));
     EXPECT_EQ(Message(), "The password is wrong.");
     Press("Modal/CommonModal/Buttons/Button1");
     const auto password = Find("Login/LoginPanel/Content/Password")->Get<InputField>();
@@ -268,11 +272,11 @@ TEST_F(Logins, FullServerIsAskedAgain)
 
     Login();
     Refuse("FULL");
-    const auto last = AccountConnector::Instance().Channel();
+    const auto lastAttempt = AccountConnector::Instance().Channel();
     Press("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel");
-    EXPECT_TRUE(Shows(TapToStart) && Shows("Login/LoginPanel/ButtonUser") && !Shows(Waiting) && !Shows(Working));
+    EXPECT_TRUE(Shows(TapToStart) && Shows("Login/LoginPanel/ButtonUser") && !Shows(FullServerPanel) && !Shows(Status));
     Frames(700, 0.1);
-    EXPECT_EQ(AccountConnector::Instance().Channel(), last) << "there should be no attempt after cancelling";
+    EXPECT_EQ(AccountConnector::Instance().Channel(), lastAttempt) << "there should be no attempt after cancelling";
     EXPECT_EQ(Message(), "");
 
     Login();
@@ -282,7 +286,7 @@ TEST_F(Logins, FullServerIsAskedAgain)
             client->Cut();
         return Message() == "The server can't be reached.";
     }));
-    EXPECT_FALSE(Shows(Waiting));
+    EXPECT_FALSE(Shows(FullServerPanel));
 
     Press("Modal/CommonModal/Buttons/Button1");
     SetServer(server.AccountPort(), server.GamePort());
@@ -292,40 +296,42 @@ TEST_F(Logins, FullServerIsAskedAgain)
         RunUntil([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
     server.Last<DevServer::GameConnection>()->Cut(); // while the characters fade in
     EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
-    EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(FullServerPanel));
 }
 
 // Cuts the connection after every 97th byte of the login, or with CORVANE_CUTS=1 after each one, at once or with a
 // delay.
 TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
 {
-    const char* given = std::getenv("CORVANE_CUTS");
-    const size_t step = given ? std::stoul(given) : 97;
+    const char* setting = std::getenv("CORVANE_CUTS");
+    const size_t step = setting ? std::stoul(setting) : 97;
     OpenLogin();
-    const auto isIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
-    const auto endsAfter = [&](const std::string& way, size_t cut, double delay) {
-        const auto limit = [&](const char* here) { return way == here ? cut : SIZE_MAX; };
+    const auto isLoggedIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
+    // Cuts the connection after `cut` bytes in one direction. Returns false if the login needs fewer bytes and
+    // succeeds.
+    const auto failsAfter = [&](const std::string& direction, size_t cut, double delay) {
+        const auto limit = [&](const char* proxyDirection) { return direction == proxyDirection ? cut : SIZE_MAX; };
         const FaultyProxy toAccount(server.AccountPort(), limit("to the account server"),
                                     limit("from the account server"), delay);
         const FaultyProxy toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
-        const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, way, delay);
+        const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, direction, delay);
         SetServer(toAccount.Port(), toGame.Port());
         GameNetworkStream::Instance().SetPhaseOffline();
         Login();
-        EXPECT_TRUE(RunUntil([&] { return isIn() || !Message().empty(); })) << where;
-        if (isIn()) return false;
+        EXPECT_TRUE(RunUntil([&] { return isLoggedIn() || !Message().empty(); })) << where;
+        if (isLoggedIn()) return false;
         EXPECT_EQ(Message(), "The server can't be reached.") << where;
-        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Status)) << where;
         EXPECT_FALSE(AccountConnector::Instance().Channel()->IsConnect()) << where;
         Press("Modal/CommonModal/Buttons/Button1");
         return true;
     };
-    for (const char* way :
+    for (const char* direction :
          {"to the account server", "from the account server", "to the game server", "from the game server"})
         for (const double delay : {0.0, 0.1, 5.0})
         {
             size_t cut = 0;
-            while (!HasFailure() && endsAfter(way, cut, delay))
+            while (!HasFailure() && failsAfter(direction, cut, delay))
                 cut += step;
             scene->GoBackToLogin();
             ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));

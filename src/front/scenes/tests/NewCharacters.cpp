@@ -13,26 +13,27 @@ constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
 
 struct NewCharacters : IntroTest
 {
-    void Enter(const std::string& account, const char* screen)
+    // Logs in with an account whose password is its name, and waits for the screen.
+    void LogIn(const std::string& account, const char* screen)
     {
         OpenLogin();
         for (const char* field : {"Username", "Password"})
             Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
         Press("Login/LoginPanel/Content/ButtonSubmit");
-        ASSERT_TRUE(Opens(screen));
+        ASSERT_TRUE(RunUntilOpen(screen));
     }
-    bool Opens(const char* screen)
+    bool RunUntilOpen(const char* screen)
     {
         return RunUntil([&] { return Shows(screen) && Alpha() == 0; });
     }
-    void Choose(std::string_view path) const { Find(path)->Get<Toggle>()->Set(true); }
-    void Name(const std::string& name) const
+    void Select(std::string_view path) const { Find(path)->Get<Toggle>()->Set(true); }
+    void CreateCharacter(const std::string& name) const
     {
         Press("CharacterCreate/Right/ButtonCreate");
         Find("CharacterName/CharNameModal/Background/InputName")->Get<InputField>()->Set(name);
         Press("CharacterName/CharNameModal/Buttons/Button2");
     }
-    std::string Answer() // returns the message and closes it
+    std::string TakeMessage() // waits for a message, closes it and returns its text
     {
         RunUntil([this] { return !Message().empty(); });
         const std::string message = Message();
@@ -40,7 +41,7 @@ struct NewCharacters : IntroTest
         return message;
     }
     DevServer::Account& Account(std::string_view name) { return *server.Data.FindAccount(name); }
-    static std::string Preview() // race of the previewed character
+    static std::string PreviewedRace() // a number, or "none" without a preview
     {
         const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(CharacterCreatePanel::PreviewVID);
         return entity ? std::to_string(entity->GetRace()) : "none";
@@ -51,70 +52,70 @@ struct NewCharacters : IntroTest
 
 TEST_F(NewCharacters, NewAccountChoosesEmpireFirst)
 {
-    Enter("newcomer", "EmpireSelect");
+    LogIn("newcomer", "EmpireSelect");
     Press("EmpireSelect/CloseBar/Close");
     EXPECT_TRUE(Shows("CharacterSelect"));
     Press("CharacterSelect/ButtonCreate"); // asks for the empire again
     ASSERT_TRUE(Shows("EmpireSelect"));
     Press("EmpireSelect/EmpireInfoPanel/ButtonSelect");
-    ASSERT_TRUE(Opens("CharacterCreate"));
+    ASSERT_TRUE(RunUntilOpen("CharacterCreate"));
     EXPECT_EQ(Account("newcomer").empire, EMPIRE_A);
 
-    Name("  ");
-    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_INPUT_NAME"));
-    Name("gmWren");
-    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_ERROR_GM_NAME"));
-    Name("Ωren");
-    EXPECT_EQ(Answer(), TR::LocalizeGame("NAME_LETTERS_LOST", "Ω"));
-    Name("Arven");
-    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_EXIST_SAME_NAME"));
-    Name(" xGM ");
-    ASSERT_TRUE(Opens("CharacterSelect"));
+    CreateCharacter("  ");
+    EXPECT_EQ(TakeMessage(), TR::LocalizeGame("CREATE_INPUT_NAME"));
+    CreateCharacter("gmWren");
+    EXPECT_EQ(TakeMessage(), TR::LocalizeGame("CREATE_ERROR_GM_NAME"));
+    CreateCharacter("Ωren");
+    EXPECT_EQ(TakeMessage(), TR::LocalizeGame("NAME_LETTERS_LOST", "Ω"));
+    CreateCharacter("Arven");
+    EXPECT_EQ(TakeMessage(), TR::LocalizeGame("CREATE_EXIST_SAME_NAME"));
+    CreateCharacter(" xGM ");
+    ASSERT_TRUE(RunUntilOpen("CharacterSelect"));
     EXPECT_EQ(Account("newcomer").characters[0].info.Name, "xGM");
     EXPECT_EQ(Text("CharacterSelect/Slots/Slot0/Name"), "xGM");
     EXPECT_EQ(Text("CharacterSelect/Right/Empire/Name"), TR::LocalizeGame("EMPIRE_A"));
-    EXPECT_EQ(Preview(), "none");
+    EXPECT_EQ(PreviewedRace(), "none");
 }
 
 TEST_F(NewCharacters, ChoicesArePreviewedAndSent)
 {
-    // The same VID as the preview of a new character.
+    // Gives a character of the account the VID that the preview of a new character uses.
     Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID;
-    Enter("corvane", "CharacterSelect");
-    const std::string before = Preview();
+    LogIn("corvane", "CharacterSelect");
+    const std::string before = PreviewedRace();
     EXPECT_NE(before, "none");
     Press("CharacterSelect/ButtonCreate");
-    ASSERT_TRUE(Opens("CharacterCreate"));
-    EXPECT_EQ(Preview(), "0");
-    Choose("CharacterCreate/Left/Genders/Female");
-    EXPECT_EQ(Preview(), "4");
-    Choose("CharacterCreate/Left/Classes/Class1");
-    EXPECT_EQ(Preview(), "1");
-    Choose("CharacterCreate/Left/Genders/Male");
-    EXPECT_EQ(Preview(), "5");
-    Choose("CharacterCreate/Left/Jobs/Job1");
+    ASSERT_TRUE(RunUntilOpen("CharacterCreate"));
+    EXPECT_EQ(PreviewedRace(), "0");
+    Select("CharacterCreate/Left/Genders/Female");
+    EXPECT_EQ(PreviewedRace(), "4");
+    Select("CharacterCreate/Left/Classes/Class1");
+    EXPECT_EQ(PreviewedRace(), "1");
+    Select("CharacterCreate/Left/Genders/Male");
+    EXPECT_EQ(PreviewedRace(), "5");
+    Select("CharacterCreate/Left/Jobs/Job1");
     EXPECT_FALSE(Find("CharacterCreate/Left/Jobs/Job1")->Get<Toggle>()->Interactable);
     EXPECT_TRUE(Find("CharacterCreate/Left/Jobs/Job0")->Get<Toggle>()->Interactable);
     Press("CharacterCreate/CloseBar/Close");
-    ASSERT_TRUE(Opens("CharacterSelect"));
-    EXPECT_EQ(Preview(), before);
+    ASSERT_TRUE(RunUntilOpen("CharacterSelect"));
+    EXPECT_EQ(PreviewedRace(), before);
 
     Press("CharacterSelect/ButtonCreate");
-    ASSERT_TRUE(Opens("CharacterCreate"));
-    Choose("CharacterCreate/Left/Classes/Class2");
-    Choose("CharacterCreate/Left/Shapes/Shape1");
-    Name("Mira");
-    ASSERT_TRUE(Opens("CharacterSelect"));
-    const SimplePlayerInformation& made = Account("corvane").characters[2].info;
-    EXPECT_EQ(made.Name, "Mira");
-    EXPECT_EQ(made.Job, MAIN_RACE_SURA_M);
-    EXPECT_EQ(made.MainPartId, 1);
+    ASSERT_TRUE(RunUntilOpen("CharacterCreate"));
+    Select("CharacterCreate/Left/Classes/Class2");
+    Select("CharacterCreate/Left/Shapes/Shape1");
+    CreateCharacter("Mira");
+    ASSERT_TRUE(RunUntilOpen("CharacterSelect"));
+    const SimplePlayerInformation& created = Account("corvane").characters[2].info;
+    EXPECT_EQ(created.Name, "Mira");
+    EXPECT_EQ(created.Job, MAIN_RACE_SURA_M);
+    EXPECT_EQ(created.MainPartId, 1) << "the second shape";
     EXPECT_EQ(Selected(), 2u) << "the new character should be selected";
 }
 
 TEST_F(NewCharacters, DeletionAsksFirst)
 {
-    Enter("corvane", "CharacterSelect");
+    LogIn("corvane", "CharacterSelect");
     Press("CharacterSelect/Slots/Slot1");
     const uint32_t id = CharacterSelectPanel::GetCharacterSlotId(1);
     Press("CharacterSelect/Right/ButtonDelete");
@@ -125,7 +126,7 @@ TEST_F(NewCharacters, DeletionAsksFirst)
     API::WebSettings::Use(settings);
     Press("CharacterSelect/Right/ButtonDelete");
     Press(Ok);
-    EXPECT_EQ(Answer(), TR::LocalizeGame("SELECT_CAN_NOT_DELETE"));
+    EXPECT_EQ(TakeMessage(), TR::LocalizeGame("SELECT_CAN_NOT_DELETE"));
     settings.CharacterDeleteCode = code;
     API::WebSettings::Use(settings);
     Press("CharacterSelect/Right/ButtonDelete");
@@ -145,15 +146,15 @@ TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
     characters[2].info.Name = "Twin";
     characters[0].info.PlayMinutes = 0;
     characters[1].info.PlayMinutes = characters[2].info.PlayMinutes = 120;
-    Enter("corvane", "CharacterSelect");
+    LogIn("corvane", "CharacterSelect");
     EXPECT_EQ(Selected(), 1u);
     Press("CharacterSelect/ButtonBack");
-    ASSERT_TRUE(Opens("Login"));
+    ASSERT_TRUE(RunUntilOpen("Login"));
     characters[3] = std::exchange(characters[2], {});
     characters[0] = {};
     characters[1].info.PlayMinutes = characters[3].info.PlayMinutes = 0;
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Opens("CharacterSelect"));
+    ASSERT_TRUE(RunUntilOpen("CharacterSelect"));
     EXPECT_EQ(Selected(), 3u);
 }
 
@@ -161,7 +162,7 @@ TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
 
 TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
 {
-    Enter("corvane", "CharacterSelect");
+    LogIn("corvane", "CharacterSelect");
     const auto* before = server.Last<DevServer::GameConnection>();
     bool isLoading = false;
     LoginEvents::Instance().EventOnLoading.Add(*scene, [&] { isLoading = true; });
@@ -175,11 +176,11 @@ TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
 
 TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
 {
-    Enter("corvane", "CharacterSelect");
+    LogIn("corvane", "CharacterSelect");
     Press("CharacterSelect/ButtonPlay");
     Frames(10, 0.05);
     server.Last<DevServer::GameConnection>()->Cut();
-    ASSERT_TRUE(Opens("Login"));
+    ASSERT_TRUE(RunUntilOpen("Login"));
     for (int i = 0; i < 200; ++i)
         Frames(1, 0.05);
     EXPECT_TRUE(Shows("Login") && !GameNetworkStream::Instance().DirectEnterMode_IsSet());
@@ -191,6 +192,6 @@ TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
     EXPECT_EQ(Alpha(), 0);
     GameNetworkStream::Instance().Disconnect(); // the server falls silent
     ConnectionEvents::Instance().OnDisconnect(true, false);
-    ASSERT_TRUE(Opens("Login"));
+    ASSERT_TRUE(RunUntilOpen("Login"));
     EXPECT_EQ(Message(), TR::LocalizeGame("LOGIN_CONNECT_FAILURE"));
 }
