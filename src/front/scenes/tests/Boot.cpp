@@ -16,7 +16,8 @@ using testing::HasSubstr;
 
 namespace
 {
-constexpr const char* Accepted =
+// The list server's reply to a version that may play.
+constexpr const char* VersionAccepted =
     R"({"status":true,"errors":[],"data":{"farm_id":1,"name":"","server_url":"","download_url":""}})";
 
 // The program from its first frame on, on a fresh device. The test answers the requests to web services.
@@ -47,17 +48,17 @@ struct Boot : SceneTest
         return object && object->ActiveInTree();
     }
     std::string Text(std::string_view path) const { return Find(path)->Get<Label>()->Text(); }
-    std::string Asks() const { return Shows("PanelDialog") ? Text("PanelDialog/ImageBackground/Text") : ""; }
+    std::string Message() const { return Shows("PanelDialog") ? Text("PanelDialog/ImageBackground/Text") : ""; }
     void Press(const char* button) const
     {
         Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click();
     }
-    void PassLogo() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
+    void RunUntilLogoEnds() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
 
     // Expects a message whose only button quits, and that the game doesn't go on behind it.
-    void ExpectTheEnd(const std::string& message)
+    void ExpectFatalError(const std::string& message)
     {
-        EXPECT_EQ(Asks(), message);
+        EXPECT_EQ(Message(), message);
         EXPECT_FALSE(Shows("PanelDialog/ImageBackground/Buttons/ButtonCancel"));
         TakeEvents();
         Frames(30);
@@ -80,15 +81,15 @@ TEST_F(Boot, StartsGameAfterLogoIfContentIsUpToDate)
     Frames(20);
     EXPECT_GE(Find("Logo/ImageLogo")->Get<Group>()->Alpha, 1);
     EXPECT_TRUE(API::RemoteConfig::Instance().Global.IsMallEnabled) << "the default settings should apply";
-    PassLogo();
+    RunUntilLogoEnds();
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
     EXPECT_THAT(TakeEvents(), HasSubstr("/farm"));
 
-    http.Answer(Accepted);
+    http.Answer(VersionAccepted);
     EXPECT_TRUE(FramesUntil([&] { return Text("ResourcesLoad/TextInfo") == "Checking completed."; }));
     Frames(4);
     EXPECT_EQ(Text("ResourcesLoad/TextInfo"), "Checking completed.");
-    EXPECT_EQ(Asks(), "");
+    EXPECT_EQ(Message(), "");
     Frames(2);
     EXPECT_EQ(TakeEvents(), "FirstRun=1");
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
@@ -101,7 +102,7 @@ TEST_F(Boot, TapSkipsLogo)
         Tap(Find("Fade")->Parent());
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
     EXPECT_EQ(http.waiting.size(), 1) << "the version should be checked only once";
-    PassLogo();
+    RunUntilLogoEnds();
     EXPECT_EQ(http.waiting.size(), 1);
 }
 
@@ -111,8 +112,8 @@ TEST_F(Boot, SkippingLogoStillLoadsOperatorsSettings)
     ASSERT_TRUE(FramesUntil([&] { return !http.waiting.empty(); })); // the request for the settings
     Tap(Find("Fade")->Parent());
     ASSERT_EQ(http.waiting.size(), 2);
-    std::swap(http.waiting[0], http.waiting[1]);
-    http.Answer(Accepted);
+    std::swap(http.waiting[0], http.waiting[1]); // replies to the version check first
+    http.Answer(VersionAccepted);
     Frames(20);
     EXPECT_THAT(TakeEvents(), testing::Not(HasSubstr("FirstRun")))
         << "the game should wait for the operators' settings";
@@ -124,44 +125,45 @@ TEST_F(Boot, SkippingLogoStillLoadsOperatorsSettings)
 
 TEST_F(Boot, RefusedVersionShowsReasonAndEndsGame)
 {
-    PassLogo();
+    RunUntilLogoEnds();
     http.Answer(R"({"status":false,"errors":["This version is too old.","Please update."],"data":null})");
-    ExpectTheEnd("This version is too old.\nPlease update.\n");
+    ExpectFatalError("This version is too old.\nPlease update.\n");
 }
 
 TEST_F(Boot, FailedVersionCheckEndsGame)
 {
-    PassLogo();
+    RunUntilLogoEnds();
     http.Fail("Could not resolve host");
-    ExpectTheEnd("An unknown error occurred, please restart the game.");
+    ExpectFatalError("An unknown error occurred, please restart the game.");
 }
 
 TEST_F(Boot, DownloadsNewerContentAndRestarts)
 {
+    const std::string content(614400, 'x');
     const std::string manifest =
         AssetCatalogue::Now().List().Text() +
-        ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
+        ManifestLine({"new", "word", "new", content.size(), Hex(Sha256(BytesOf(content))), "default", {}});
     AssetUpdates::Server = "https://assets.test";
-    PassLogo();
-    http.Answer(Accepted);
-    for (int i = 0; i < 2; ++i) // one answer for the check, and one for the update
+    RunUntilLogoEnds();
+    http.Answer(VersionAccepted);
+    for (int i = 0; i < 2; ++i) // a reply for the check, and one for the update
     {
         EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));
         http.Answer(manifest);
     }
-    EXPECT_TRUE(FramesUntil([&] { return !Asks().empty(); }));
+    EXPECT_TRUE(FramesUntil([&] { return !Message().empty(); }));
     EXPECT_EQ(
-        Asks(),
+        Message(),
         "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>");
     Press("ButtonCancel");
     EXPECT_THAT(TakeEvents(), HasSubstr("quit"));
 
     Press("ButtonOk");
-    EXPECT_EQ(Asks(), "");
-    const Ref<Object> before = Find("Logo");
+    EXPECT_EQ(Message(), "");
+    const Ref<Object> oldLogo = Find("Logo"); // null once the scene was replaced
     EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));
-    http.Answer(std::string(614400, 'x'));
-    EXPECT_TRUE(FramesUntil([&] { return !before; }));
+    http.Answer(content);
+    EXPECT_TRUE(FramesUntil([&] { return !oldLogo; }));
     Frames(2);
     EXPECT_TRUE(Shows("Logo")) << "the first scene should start again";
 }
@@ -169,12 +171,12 @@ TEST_F(Boot, DownloadsNewerContentAndRestarts)
 TEST_F(Boot, FailedUpdateCheckEndsGame)
 {
     AssetUpdates::Server = "https://assets.test";
-    PassLogo();
-    http.Answer(Accepted);
+    RunUntilLogoEnds();
+    http.Answer(VersionAccepted);
     http.Fail("Could not resolve host");
     Frames(1);
     EXPECT_THAT(TakeEvents(), HasSubstr("crash-log:"));
-    ExpectTheEnd("Failed to check for updates. Please check your internet connection and try again.");
+    ExpectFatalError("Failed to check for updates. Please check your internet connection and try again.");
 }
 
 TEST(BootTexts, FormatDownloadSizes)

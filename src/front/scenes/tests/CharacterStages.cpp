@@ -28,9 +28,9 @@ struct CharacterStages : SceneTest
         MetaData::RegisterTables();
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
         GameData::Create(data);
-        const Ref<Object> eye = Object::Create("Eye");
-        eye->Add<Camera>();
-        eye->Add<ShotBlender>();
+        const Ref<Object> camera = Object::Create("MainCamera");
+        camera->Add<Camera>();
+        camera->Add<ShotBlender>();
         world = Instantiate(Assets::LoadNow<Template>("Backdrop/Characters.xml"));
         const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
         canvas->Add<Canvas>();
@@ -51,9 +51,10 @@ struct CharacterStages : SceneTest
         stage->Show(slot, CreateDisplayActor(fmt::format("Character{}", slot + 1), {}, {.Race = race}));
     }
     float Rotation(int slot) const { return Body(slot)->Get<Actor>()->GetRotation(); }
-    glm::vec3 OnScreen(int slot, float up = 1) const
+    // Position in pixels of a point that is `height` above the character's feet; z is the distance from the camera.
+    static glm::vec3 OnScreen(int slot, float height = 1)
     {
-        return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0));
+        return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, height, 0));
     }
     void ShowAll() const
     {
@@ -73,11 +74,11 @@ TEST_F(CharacterStages, EveryRaceIsShownAndLitWhenChosen)
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
         Show(4, race);
-        EXPECT_GE(Body(4)->AllInChildren<MeshView>().size(), 2u) << race; // with hair
+        EXPECT_GE(Body(4)->AllInChildren<MeshView>().size(), 2u) << "race " << race << " should have a body and hair";
     }
     stage->Show(7, Body(4)->Get<Actor>()); // no such slot
     Frames(1);
-    EXPECT_FALSE(light->Active()); // the front is empty
+    EXPECT_FALSE(light->Active()) << "nobody stands in front";
     stage->Choose(4);
     Frames(1);
     EXPECT_TRUE(light->Active());
@@ -99,11 +100,12 @@ TEST_F(CharacterStages, ChosenCharacterIsInFrontAndNoneBehindCards)
             Frames(20);
             for (int slot = 0; slot < 5; ++slot)
             {
-                const glm::vec3 at = OnScreen(slot) / float(width) * 1280.0f;
-                EXPECT_TRUE(at.x > 440 && at.x < 905) << chosen << slot << " at " << at.x;
-                EXPECT_TRUE(slot == chosen || OnScreen(slot).z > OnScreen(chosen).z + 2) << chosen << slot;
+                const std::string who = fmt::format("character {} while {} is chosen", slot, chosen);
+                const float x = OnScreen(slot).x / float(width) * 1280;
+                EXPECT_TRUE(x > 440 && x < 905) << who << " stands at " << x;
+                EXPECT_TRUE(slot == chosen || OnScreen(slot).z > OnScreen(chosen).z + 2) << who << " is too near";
             }
-            EXPECT_GT(OnScreen(chosen, 0).y, 0);
+            EXPECT_GT(OnScreen(chosen, 0).y, 0) << "the feet should be visible";
         }
     }
 }
@@ -129,7 +131,7 @@ TEST_F(CharacterStages, TapChoosesAndDragTurnsCharacter)
     finger.Move({900, 300});
     finger.Up();
     Frames(5);
-    EXPECT_EQ(TakeEvents(), "");
+    EXPECT_EQ(TakeEvents(), "") << "a drag is no tap";
     EXPECT_GT(std::abs(before - Rotation(0)), 5);
-    EXPECT_NEAR(neighbour, Rotation(1), 0.1f);
+    EXPECT_NEAR(neighbour, Rotation(1), 0.1f) << "only the chosen character should turn";
 }

@@ -51,8 +51,8 @@ TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
     const auto setMaintenance = [this](bool isOn) {
         for (Json& region : *server.Data.web["regions"].As<Json::Array>())
             for (Json& group : *region["groups"].As<Json::Array>())
-                for (Json& one : *group["servers"].As<Json::Array>())
-                    one["in_maintanance"] = isOn;
+                for (Json& gameServer : *group["servers"].As<Json::Array>())
+                    gameServer["in_maintanance"] = isOn;
     };
     constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
     setMaintenance(true);
@@ -73,14 +73,14 @@ TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 
 TEST_F(IntroScenes, LoginWaitsForUnreachableServers)
 {
-    const API::WebSettings there =
+    const API::WebSettings reachable =
         API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();
     ASSERT_TRUE(RunUntil([this] { return Message() == "Cannot connect to server. Please try again."; }));
     EXPECT_TRUE(Shows("Modal/CommonModal/Buttons/Button1")) << "the player should be able to quit instead of waiting";
-    API::WebSettings::Use(there);
+    API::WebSettings::Use(reachable);
     EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0 && Message().empty(); }));
 }
 
@@ -101,8 +101,8 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
 
     const Ref<Label> links = Find("Login/LoginPanel/PanelTapToStart/Links")->Get<Label>();
     const Rect text = links->TextArea();
-    std::string opened;
-    for (float share = 0; share <= 1; share += 0.05f)
+    std::string openedPages;
+    for (float share = 0; share <= 1; share += 0.05f) // taps along the text
     {
         Finger finger;
         finger.Down(
@@ -110,10 +110,10 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
         finger.Up();
         if (!Shows("WebView")) continue;
         const std::string title = Text("WebView/Header/Text");
-        if (!opened.ends_with(title)) opened += "/" + title;
+        if (!openedPages.ends_with(title)) openedPages += "/" + title;
         Press("WebView/Buttons/ButtonApprove");
     }
-    EXPECT_EQ(opened, "/Terms and conditions/Privacy policy") << "the text between the links should open nothing";
+    EXPECT_EQ(openedPages, "/Terms and conditions/Privacy policy") << "the text between the links should open nothing";
 }
 
 TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
@@ -123,17 +123,17 @@ TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
     EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "High");
     Find("PopupSettings")->SetActive(false);
     const Ref<Object> languages = Find("Login/LanguageSelect/List/Window/Scroll/Languages");
-    const auto choose = [&](EnumGameLanguage language) {
+    const auto selectLanguage = [&](EnumGameLanguage language) { // returns the text of the button
         Press("Login/LanguageSelect/Button");
         Frames(5);
         Tap(languages->Child(size_t(language)));
         EXPECT_FALSE(languages->ActiveInTree());
         return Text("Login/LanguageSelect/Button/Text");
     };
-    EXPECT_EQ(choose(EnumGameLanguage::Arabic), TR::LocalizeInterface("LANGUAGE_AR"));
+    EXPECT_EQ(selectLanguage(EnumGameLanguage::Arabic), TR::LocalizeInterface("LANGUAGE_AR"));
     const auto flag = [](const char* address) { return TextureManager::Instance().GetOrCreateSprite(address); };
     EXPECT_EQ(Find("Login/LanguageSelect/Button/Flag")->Get<Image>()->Picture().Get(), flag("ui/Flags/ae.png").Get());
-    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština");
+    EXPECT_EQ(selectLanguage(EnumGameLanguage::Czech), "Čeština");
     EXPECT_EQ(Text("Login/LoginPanel/Content/ButtonSubmit/Text"), "Přihlásit se");
     EXPECT_THAT(Text("Login/LoginPanel/CurrentServer/TextServerName"), testing::HasSubstr("Kanál"));
     EXPECT_TRUE(
@@ -141,5 +141,6 @@ TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
     Press("Login/ButtonSettings");
     EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "Vysoká");
     Find("PopupSettings")->SetActive(false);
-    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "choosing the current language should close the list, too";
+    EXPECT_EQ(selectLanguage(EnumGameLanguage::Czech), "Čeština")
+        << "choosing the current language should close the list, too";
 }

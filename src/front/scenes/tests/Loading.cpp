@@ -46,7 +46,7 @@ TEST_F(Loading, BarWaitsForTheMap)
     Frames(45);
     EXPECT_EQ(Percent(panel), "%90") << "after 4.5 s";
     Frames(50);
-    EXPECT_EQ(Percent(panel), "%90");
+    EXPECT_EQ(Percent(panel), "%90") << "the bar should wait until the map is loaded";
     model.SceneLoadComplete(true);
     Frames(1);
     EXPECT_EQ(Percent(panel), "%100");
@@ -54,7 +54,7 @@ TEST_F(Loading, BarWaitsForTheMap)
     panel->SetActive(false);
     panel->SetActive(true);
     Frames(1);
-    EXPECT_EQ(Percent(panel), "%2") << "the next map starts over";
+    EXPECT_EQ(Percent(panel), "%2") << "the next map should start at 0 again";
     EXPECT_TRUE(panel->Find("Picture")->Get<Image>()->Shown());
 }
 

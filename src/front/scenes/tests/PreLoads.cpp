@@ -14,13 +14,14 @@ using namespace Platform::Testing;
 
 namespace
 {
+// The program's own assets, without the game database.
 struct WithoutDatabase final : AssetSource
 {
     std::optional<std::string> Read(const std::string& file) override
     {
-        return file.ends_with("Corvane.bytes") ? std::nullopt : all->Read(file);
+        return file.ends_with("Corvane.bytes") ? std::nullopt : assets->Read(file);
     }
-    const std::unique_ptr<AssetSource> all = AssetFolder(Assets::FolderBesideProgram());
+    const std::unique_ptr<AssetSource> assets = AssetFolder(Assets::FolderBesideProgram());
 };
 
 struct PreLoads : testing::Test
@@ -36,7 +37,7 @@ struct PreLoads : testing::Test
         Assets::Init();
         TakeEvents();
     }
-    void Open() const { WaitFor(Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)); }
+    static void OpenMainScene() { WaitFor(Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)); }
 
     API::RemoteConfig config;
     FakeHttp http;
@@ -49,7 +50,7 @@ struct PreLoads : testing::Test
 TEST_F(PreLoads, EffectsKeepLoadingDuringIntroScene)
 {
     Assets::Init();
-    Open();
+    OpenMainScene();
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("IntroUI"); }));
     EXPECT_FALSE(Scenes::IsLoaded("Main"));
     EXPECT_TRUE(FramesUntil([] { return CommonEffects::Find(FLY_SKILL_MUYEONG) != nullptr; }));
@@ -58,7 +59,7 @@ TEST_F(PreLoads, EffectsKeepLoadingDuringIntroScene)
 TEST_F(PreLoads, MissingTablesShowErrorInsteadOfLogin)
 {
     Assets::Init(std::make_unique<WithoutDatabase>());
-    Open();
+    OpenMainScene();
     Frames(50);
     EXPECT_TRUE(Scenes::IsLoaded("Main"));
     const Ref<BootDialog> dialog = Scene::Active().Root(0)->InChildren<BootDialog>();

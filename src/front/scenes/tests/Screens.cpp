@@ -27,9 +27,10 @@ TEST_F(Screens, LayoutsHaveAllWidgets)
     {
         if (screen->layout.empty()) continue;
         const std::string address = std::string(screen->layout) + std::string(TemplateExtension);
-        const Ref<Object> shown = Instantiate(Assets::LoadNow<Template>(address), canvas);
-        ASSERT_TRUE(shown) << screen->name() << " has no " << address;
-        EXPECT_TRUE(std::ranges::any_of(shown->Components(), [&](const auto& one) { return &one->Type() == screen; }))
+        const Ref<Object> root = Instantiate(Assets::LoadNow<Template>(address), canvas);
+        ASSERT_TRUE(root) << screen->name() << " has no " << address;
+        EXPECT_TRUE(std::ranges::any_of(root->Components(),
+                                        [&](const auto& component) { return &component->Type() == screen; }))
             << address << " has no " << screen->name() << " on its root";
         EXPECT_THAT(log.Take(), testing::IsEmpty()) << address;
     }

@@ -39,7 +39,7 @@ TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
 {
     OpenLogin();
     Painter painter;
-    const auto draw = [&](int frames) {
+    const auto runAndDraw = [&](int frames) {
         for (; frames; --frames)
         {
             Frames(1, 0.016);
@@ -47,10 +47,10 @@ TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
             PaintScreens(painter);
         }
     };
-    draw(300); // until all animations have ended
+    runAndDraw(300); // until all animations have ended
     const size_t before = allocations;
     ASSERT_GT(before, 0u);
-    draw(100);
+    runAndDraw(100);
     EXPECT_EQ(allocations - before, 0u);
 }
 
@@ -109,16 +109,16 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
         player.SetStatus(point, 1);
     for (const EnumPointTypes point : {POINT_MAX_HP, POINT_MAX_SP})
         player.SetStatus(point, 100);
-    GameAutoPotionSetting& set = GameAutoPotion::Setting;
-    set.IsAutoPotionEnable = set.IsAutoPotionHP = set.IsAutoPotionMP = set.IsAutoPotionWaterEnable =
-        set.IsAutoPotionDewEnable = true;
-    set.IsAutoPotionWaterHPEnable = set.IsAutoPotionWaterMPEnable = set.IsAutoPotionWaterHPEnable50804 =
-        set.IsAutoPotionWaterMPEnable50803 = true;
+    GameAutoPotionSetting& setting = GameAutoPotion::Setting;
+    setting.IsAutoPotionEnable = setting.IsAutoPotionHP = setting.IsAutoPotionMP = setting.IsAutoPotionWaterEnable =
+        setting.IsAutoPotionDewEnable = true;
+    setting.IsAutoPotionWaterHPEnable = setting.IsAutoPotionWaterMPEnable = setting.IsAutoPotionWaterHPEnable50804 =
+        setting.IsAutoPotionWaterMPEnable50803 = true;
     Frames(3, 0.016);
 
     AutoPotions potions;
     double now = 0;
-    const auto frames = [&](int count) {
+    const auto updateHud = [&](int count) {
         for (; count; --count)
         {
             potions.Drink(now += 0.016);
@@ -129,11 +129,11 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
             main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>()->Update(0.016f);
         }
     };
-    frames(10);
+    updateHud(10);
     const size_t before = allocations;
-    frames(200);
+    updateHud(200);
     EXPECT_EQ(allocations - before, 0u);
-    set = {};
+    setting = {};
 }
 
 // The player stands in the village. News about other players may allocate in some frames; allocations of the test
@@ -141,23 +141,24 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
 TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
 {
     EnterWorld();
-    size_t before = 0;
-    Frame::OnPhase(Phase::Initialization, -1, Life, [&] { before = allocations; });
-    Frame::OnPhase(Phase::Initialization, 1, Life, [&] { allocations = before; });
+    // The test server runs in this phase: the allocations between the two callbacks are undone.
+    size_t beforeServer = 0;
+    Frame::OnPhase(Phase::Initialization, -1, Life, [&] { beforeServer = allocations; });
+    Frame::OnPhase(Phase::Initialization, 1, Life, [&] { allocations = beforeServer; });
     Painter painter;
-    const auto quietFrames = [&](int frames) {
+    const auto countQuietFrames = [&](int frames) {
         int quiet = 0;
         for (; frames; --frames)
         {
-            const size_t warm = allocations;
+            const size_t before = allocations;
             Frames(1, 0.016);
             painter.Begin({1280, 720});
             PaintScreens(painter);
-            quiet += allocations == warm;
+            if (allocations == before) ++quiet;
         }
         return quiet;
     };
-    quietFrames(600);
-    EXPECT_GT(quietFrames(200), 100);
+    countQuietFrames(600); // until caches are filled
+    EXPECT_GT(countQuietFrames(200), 100);
 }
 #endif
