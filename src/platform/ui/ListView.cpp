@@ -11,20 +11,23 @@ void ListRowBase::ShowState(RowState state)
     if (const auto toggle = Host()->Get<Toggle>()) toggle->SetQuiet(state == RowState::Selected);
     const auto panel = Host()->Get<Panel>();
     if (!panel) return;
-    if (panel->State != _shown) _plain = panel->State; // the row has set it for its new item
-    panel->State = _shown = state == RowState::Selected                        ? "chosen"
-                            : state == RowState::Highlighted && _plain.empty() ? "highlighted"
-                                                                               : _plain;
+    if (panel->State != _shownState) _defaultState = panel->State; // the row has set it for its new item
+    _shownState = _defaultState;
+    if (state == RowState::Selected)
+        _shownState = "chosen";
+    else if (state == RowState::Highlighted && _defaultState.empty())
+        _shownState = "highlighted";
+    panel->State = _shownState;
 }
 
 void ListRowBase::PointerEnter(const PointerEvent&)
 {
-    if (_list) _list->ShowState(*this, true);
+    if (_list) _list->UpdateState(*this, true);
 }
 
 void ListRowBase::PointerExit(const PointerEvent&)
 {
-    if (_list) _list->ShowState(*this, false);
+    if (_list) _list->UpdateState(*this, false);
 }
 
 void ListRowBase::PointerClick(const PointerEvent&)
@@ -51,8 +54,8 @@ float ListViewBase::HeightOf(int index) const
 {
     if (RowHeight > 0) return RowHeight;
     const Ref<Object> original = TemplateOf(index);
-    const Rectangle* place = original ? Rectangle::Of(*original) : nullptr;
-    return place ? place->Size().y : 0;
+    const Rectangle* rectangle = original ? Rectangle::Of(*original) : nullptr;
+    return rectangle ? rectangle->Size().y : 0;
 }
 
 Ref<ScrollerCell> ListViewBase::CellView(Scroller& scroller, int index)
@@ -68,13 +71,14 @@ Ref<ScrollerCell> ListViewBase::CellView(Scroller& scroller, int index)
     row->_list = *this;
     row->DataIndex = index;
     Fill(*row, index);
-    ShowState(*row, false);
+    UpdateState(*row, false);
     return cell;
 }
 
-void ListViewBase::ShowState(ListRowBase& row, bool under) const
+void ListViewBase::UpdateState(ListRowBase& row, bool isHovered) const
 {
-    row._state = row.DataIndex == _selected ? RowState::Selected : under ? RowState::Highlighted : RowState::Default;
+    row._state = isHovered ? RowState::Highlighted : RowState::Default;
+    if (row.DataIndex == _selected) row._state = RowState::Selected;
     row.ShowState(row._state);
 }
 
@@ -87,7 +91,7 @@ void ListViewBase::Select(int index)
 void ListViewBase::ShowSelected(int index)
 {
     _selected = index >= 0 && index < Count() ? index : -1;
-    _scroller->ForEachCell([&](ScrollerCell& cell) { ShowState(static_cast<ListRowBase&>(cell), false); });
+    _scroller->ForEachCell([&](ScrollerCell& cell) { UpdateState(static_cast<ListRowBase&>(cell), false); });
 }
 
 void ListViewBase::RedrawRows()

@@ -27,7 +27,8 @@ private:
     friend class ListViewBase;
     Ref<ListViewBase> _list;
     RowState _state = RowState::Default;
-    std::string _plain, _shown; // states of its panel: in the default state, and now
+    // States of its panel: the one that the row has set for its item, and the one that shows `_state`.
+    std::string _defaultState, _shownState;
 };
 template<class T> class ListRow : public ListRowBase
 {
@@ -82,13 +83,13 @@ public:
 protected:
     virtual int Count() const = 0;
     virtual void Fill(ListRowBase& row, int index) = 0;
-    virtual Ref<Object> TemplateOf(int) const { return Template; } // override it if rows differ
+    virtual Ref<Object> TemplateOf(int /*index*/) const { return Template; } // override it if rows differ
     virtual float HeightOf(int index) const;
     void SourceChanged();
 
 private:
     friend class ListRowBase;
-    void ShowState(ListRowBase& row, bool under) const;
+    void UpdateState(ListRowBase& row, bool isHovered) const;
     Ref<Scroller> _scroller;
     int _selected = -1;
 };

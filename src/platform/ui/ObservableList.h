@@ -53,66 +53,66 @@ public:
     const T& operator[](size_t i) const { return _items.at(i); }
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
-    bool HasGrown() const { return _grown; } // valid during the signal: items were only added at the end
+    bool HasGrown() const { return _hasOnlyGrown; } // valid during the signal: items were only added at the end
     // Count() if it isn't in the list.
     size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); }
 
     void Add(T item) { Insert(_items.size(), std::move(item)); }
-    void Insert(size_t at, T item)
+    void Insert(size_t index, T item)
     {
         Watch(item);
-        _grown = _grown && at >= _items.size();
-        _items.insert(_items.begin() + ptrdiff_t(std::min(at, _items.size())), std::move(item));
-        Tell();
+        _hasOnlyGrown = _hasOnlyGrown && index >= _items.size();
+        _items.insert(_items.begin() + ptrdiff_t(std::min(index, _items.size())), std::move(item));
+        Notify();
     }
-    void Set(size_t at, T item)
+    void Set(size_t index, T item)
     {
         Watch(item);
-        _grown = false;
-        const T old = std::exchange(_items.at(at), std::move(item));
-        Forget(old);
-        Tell();
+        _hasOnlyGrown = false;
+        const T old = std::exchange(_items.at(index), std::move(item));
+        Unwatch(old);
+        Notify();
     }
     bool Remove(const T& item)
     {
-        const size_t at = IndexOf(item);
-        if (at == Count()) return false;
-        RemoveAt(at);
+        const size_t index = IndexOf(item);
+        if (index == Count()) return false;
+        RemoveAt(index);
         return true;
     }
-    void RemoveAt(size_t at)
+    void RemoveAt(size_t index)
     {
-        const T old = _items.at(at);
-        _grown = false;
-        _items.erase(_items.begin() + ptrdiff_t(at));
-        Forget(old);
-        Tell();
+        const T old = _items.at(index);
+        _hasOnlyGrown = false;
+        _items.erase(_items.begin() + ptrdiff_t(index));
+        Unwatch(old);
+        Notify();
     }
     void Clear() { Assign({}); }
     void Assign(std::vector<T> items)
     {
         const std::vector<T> old = std::exchange(_items, {});
         for (const T& item : old)
-            Forget(item);
+            Unwatch(item);
         for (const T& item : items)
             Watch(item);
         _items = std::move(items);
-        _grown = false;
-        Tell();
+        _hasOnlyGrown = false;
+        Notify();
     }
 
     // Keeps the list sorted from now on. An empty function ends that, and the items keep their order.
     void KeepSorted(std::function<bool(const T&, const T&)> before)
     {
-        _before = std::move(before);
-        Tell();
+        _isBefore = std::move(before);
+        Notify();
     }
 
     // Combines all changes between the two calls into one signal, or none if nothing changes. Calls may be nested.
-    void BeginUpdate() { ++_updates; }
+    void BeginUpdate() { ++_openUpdates; }
     void EndUpdate()
     {
-        if (_updates > 0 && --_updates == 0 && std::exchange(_told, false)) Tell();
+        if (_openUpdates > 0 && --_openUpdates == 0 && std::exchange(_hasPendingChange, false)) Notify();
     }
 
 private:
@@ -121,31 +121,35 @@ private:
     void Watch(const T& item)
     {
         if constexpr (IsObserved)
-            if (item && _watched[&*item]++ == 0)
+            if (item && _itemCounts[&*item]++ == 0)
                 item->OnChange.Add(Life, [this] {
-                    _grown = false;
-                    Tell();
+                    _hasOnlyGrown = false;
+                    Notify();
                 });
     }
-    void Forget(const T& item)
+    void Unwatch(const T& item)
     {
         if constexpr (IsObserved)
-            if (item && --_watched[&*item] == 0)
+            if (item && --_itemCounts[&*item] == 0)
             {
                 item->OnChange.Remove(Life);
-                _watched.erase(&*item);
+                _itemCounts.erase(&*item);
             }
     }
-    void Tell()
+    void Notify()
     {
-        if (_updates) return void(_told = true);
-        if (_before)
+        if (_openUpdates)
+        {
+            _hasPendingChange = true;
+            return;
+        }
+        if (_isBefore)
         {
             Sort();
-            _grown = false;
+            _hasOnlyGrown = false;
         }
         Changed();
-        _grown = true;
+        _hasOnlyGrown = true;
     }
 
     void Sort() // equal items keep their order
@@ -154,7 +158,8 @@ private:
         for (size_t i = 0; i < order.size(); ++i)
             order[i] = i;
         std::ranges::sort(order, [&](size_t a, size_t b) {
-            return _before(_items[a], _items[b]) || (!_before(_items[b], _items[a]) && a < b);
+            if (_isBefore(_items[a], _items[b])) return true;
+            return !_isBefore(_items[b], _items[a]) && a < b;
         });
         std::vector<T> sorted;
         for (const size_t i : order)
@@ -163,10 +168,10 @@ private:
     }
 
     std::vector<T> _items;
-    std::unordered_map<const void*, int> _watched; // how often the list contains each item
-    std::function<bool(const T&, const T&)> _before;
-    int _updates = 0;
-    bool _told = false, _grown = true;
+    std::unordered_map<const void*, int> _itemCounts; // how often the list contains each item
+    std::function<bool(const T&, const T&)> _isBefore;
+    int _openUpdates = 0;
+    bool _hasPendingChange = false, _hasOnlyGrown = true;
 
 public:
     Lifetime Life;

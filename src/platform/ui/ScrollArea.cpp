@@ -11,10 +11,10 @@ namespace Platform
 namespace
 {
 // Returns the area of the content, in units of the scroll area.
-Rect PlaceOf(const Rectangle& content)
+Rect AreaOf(const Rectangle& content)
 {
-    const glm::vec2 at = content.Host()->LocalPosition();
-    return {content.Local().min + at, content.Local().max + at};
+    const glm::vec2 position = content.Host()->LocalPosition();
+    return {content.Local().min + position, content.Local().max + position};
 }
 }
 
@@ -42,24 +42,24 @@ glm::vec2 ScrollArea::Position() const
     glm::vec2 position(0, 1);
     for (int axis = 0; axis < 2; ++axis)
         if (hidden[axis] > 0)
-            position[axis] = std::clamp((Area().min[axis] - PlaceOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
+            position[axis] = std::clamp((Area().min[axis] - AreaOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
     return position;
 }
 
 void ScrollArea::SetPosition(glm::vec2 position)
 {
-    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - PlaceOf(*content).min);
+    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - AreaOf(*content).min);
 }
 
 void ScrollArea::Scroll(glm::vec2 units)
 {
     const Rectangle* content = Content();
     if (!content) return;
-    const Rect view = Area(), all = PlaceOf(*content);
+    const Rect view = Area(), contentArea = AreaOf(*content);
     const glm::vec2 hidden = Hidden();
-    glm::vec2 least = view.min - hidden - all.min, most = view.min - all.min;
-    if (hidden.y <= 0) least.y = most.y = view.max.y - all.max.y; // short content stays at the top
-    units = glm::clamp(units, least, most);
+    glm::vec2 min = view.min - hidden - contentArea.min, max = view.min - contentArea.min;
+    if (hidden.y <= 0) min.y = max.y = view.max.y - contentArea.max.y; // short content stays at the top
+    units = glm::clamp(units, min, max);
     if (!Horizontal) units.x = 0;
     if (!Vertical) units.y = 0;
     if (glm::dot(units, units) < 1e-6f) return;
@@ -67,69 +67,70 @@ void ScrollArea::Scroll(glm::vec2 units)
     Changed(Position());
 }
 
-Ref<ScrollArea> ScrollArea::Around() const
+Ref<ScrollArea> ScrollArea::FindOuterArea() const
 {
     return Host()->Parent() ? Host()->Parent()->InParents<ScrollArea>() : nullptr;
 }
 
-bool ScrollArea::CanMove(glm::vec2 way) const
+bool ScrollArea::CanMove(glm::vec2 offset) const
 {
-    const bool isAcross = std::abs(way.x) > std::abs(way.y);
-    return isAcross ? Horizontal && Hidden().x > 0 : Vertical && Hidden().y > 0;
+    const bool isHorizontal = std::abs(offset.x) > std::abs(offset.y);
+    return isHorizontal ? Horizontal && Hidden().x > 0 : Vertical && Hidden().y > 0;
 }
 
 bool ScrollArea::Stop()
 {
-    constexpr float Seen = 60; // units a second
-    return glm::length(std::exchange(_speed, glm::vec2(0))) > Seen;
+    constexpr float MinVisibleSpeed = 60; // units a second
+    return glm::length(std::exchange(_speed, glm::vec2(0))) > MinVisibleSpeed;
 }
 
 void ScrollArea::BeginDrag(const PointerEvent& event)
 {
-    _instead = CanMove(event.position - event.start) ? nullptr : Around();
-    if (_instead) _instead->BeginDrag(event);
+    _dragTaker = CanMove(event.position - event.start) ? nullptr : FindOuterArea();
+    if (_dragTaker) _dragTaker->BeginDrag(event);
 }
 
 void ScrollArea::EndDrag(const PointerEvent& event)
 {
-    _held = false;
-    if (_instead) _instead->EndDrag(event);
+    _isDragged = false;
+    if (_dragTaker) _dragTaker->EndDrag(event);
 }
 
 void ScrollArea::Drag(const PointerEvent& event)
 {
-    if (_instead) return _instead->Drag(event);
+    if (_dragTaker) return _dragTaker->Drag(event);
     const glm::vec2 moved =
         GetRectangle().ScreenToLocal(event.position) - GetRectangle().ScreenToLocal(event.position - event.delta);
-    _held = true;
-    _dragged += moved;
+    _isDragged = true;
+    _dragOffset += moved;
     Scroll(moved);
 }
 
 void ScrollArea::Wheel(const PointerEvent& event)
 {
-    if (const Ref<ScrollArea> around = Around(); around && !CanMove(event.delta)) return around->Wheel(event);
+    if (const Ref<ScrollArea> outer = FindOuterArea(); outer && !CanMove(event.delta)) return outer->Wheel(event);
     _speed = {0, 0};
     Scroll(-event.delta * WheelStep);
 }
 
 void ScrollArea::LateUpdate(float)
 {
-    Scroll({0, 0}); // the content may have become shorter
+    constexpr float Braking = 4, MinSpeed = 1; // e-folds a second; units a second
+    Scroll({0, 0});                            // the content may have become shorter
     const float dt = Clock::UnscaledDelta();
     if (dt <= 0) return;
-    if (_held)
-        _speed = glm::mix(_speed, _dragged / dt, 0.5f);
-    else if (glm::dot(_speed, _speed) > 1)
+    if (_isDragged)
+        _speed = glm::mix(_speed, _dragOffset / dt, 0.5f); // smoothed over a few frames
+    else if (glm::length(_speed) > MinSpeed)
     {
         Clock::KeepSmooth();
-        _speed *= std::exp(-4 * dt);
+        _speed *= std::exp(-Braking * dt);
         const glm::vec2 before = Position();
         Scroll(_speed * dt);
         if (Position() == before) _speed = {0, 0}; // at its end
     }
     else
         _speed = {0, 0};
-    _dragged = {0, 0};
+    _dragOffset = {0, 0};
 }
 }

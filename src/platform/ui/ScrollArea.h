@@ -47,12 +47,13 @@ public:
     }
 
 private:
-    Ref<ScrollArea> Around() const;
-    bool CanMove(glm::vec2 way) const; // in the main direction of `way`
+    Ref<ScrollArea> FindOuterArea() const; // null without one
+    bool CanMove(glm::vec2 offset) const;  // along the axis on which `offset` is longer
 
     Ref<Object> _content;
-    Ref<ScrollArea> _instead;         // the area around this one, if that takes the current drag
-    glm::vec2 _speed{0}, _dragged{0}; // units per second; units since the last update
-    bool _held = false;
+    Ref<ScrollArea> _dragTaker; // the area around this one, if that takes the current drag
+    glm::vec2 _speed{0};        // units per second
+    glm::vec2 _dragOffset{0};   // units since the last update
+    bool _isDragged = false;
 };
 }

@@ -5,17 +5,18 @@ namespace Platform
 {
 float ScrollBar::KnobLength() const
 {
-    const float all = Area().Size().y, view = Target->Area().Size().y;
-    return std::clamp(all * view / (view + Target->Hidden().y), std::min(all, 30.0f), all);
+    constexpr float MinLength = 30; // units
+    const float length = Area().Size().y, view = Target->Area().Size().y;
+    return std::clamp(length * view / (view + Target->Hidden().y), std::min(length, MinLength), length);
 }
 
 void ScrollBar::Follow(const PointerEvent& event)
 {
     if (!Target || !TakesInput()) return;
-    const float knob = KnobLength(), room = Area().Size().y - knob;
-    if (room > 0)
-        Target->SetPosition(
-            {Target->Position().x, (GetRectangle().ScreenToLocal(event.position).y - Area().min.y - knob / 2) / room});
+    const float knob = KnobLength(), range = Area().Size().y - knob; // of the knob's lower end
+    if (range <= 0) return;
+    const float lowerEnd = GetRectangle().ScreenToLocal(event.position).y - Area().min.y - knob / 2;
+    Target->SetPosition({Target->Position().x, lowerEnd / range});
 }
 
 void ScrollBar::Draw(Painter& painter)

@@ -14,8 +14,8 @@ void Scroller::Attached()
     if (!content) content = Object::Create("Content", host);
     Rectangle::GetOrAdd(*content).Read("top *x0 pivot 0.5 1");
     _area->SetContent(content);
-    _area->Changed.Add(*this, [this](glm::vec2) { Show(); });
-    _area->GetRectangle().Resized.Add(*this, [this] { Show(); });
+    _area->Changed.Add(*this, [this](glm::vec2) { UpdateCells(); });
+    _area->GetRectangle().Resized.Add(*this, [this] { UpdateCells(); });
 }
 
 void Scroller::SetDelegate(Ref<ScrollerDelegate> delegate)
@@ -28,7 +28,7 @@ void Scroller::Reload(float fraction)
 {
     if (!_area || !_area->Content()) return; // the content was removed
     Refresh();
-    SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
+    SetPosition(fraction * std::max(0.0f, _contentSize - ViewportSize()));
 }
 
 void Scroller::Refresh()
@@ -38,46 +38,47 @@ void Scroller::Refresh()
     // TakeCell takes the last unused cell first.
     std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; });
     for (const auto& cell : std::exchange(_cells, {}))
-        if (cell) Cache(*cell);
-    _first = _end = 0;
+        if (cell) MoveToCache(*cell);
+    _firstCell = _endCell = 0;
     _rows.clear();
-    Measure();
+    MeasureNewRows();
     _area->Scroll({0, 0}); // there may be fewer rows now
-    Show();
+    UpdateCells();
 }
 
 void Scroller::Extend()
 {
     if (!_area || !_area->Content()) return;
-    Measure();
-    Show();
+    MeasureNewRows();
+    UpdateCells();
 }
 
-void Scroller::Measure()
+void Scroller::MeasureNewRows()
 {
-    _count = _delegate ? std::max(0, _delegate->NumberOfCells(*this)) : 0;
+    _cellCount = _delegate ? std::max(0, _delegate->NumberOfCells(*this)) : 0;
     const int columns = std::max(1, Columns);
-    float at = _rows.empty() ? Padding.x : _rows.back().bottom + Spacing;
-    for (int i = int(_rows.size()) * columns; i < _count; i += columns)
+    float top = _rows.empty() ? Padding.x : _rows.back().bottom + Spacing;
+    for (int i = int(_rows.size()) * columns; i < _cellCount; i += columns)
     {
-        const float size = std::max(0.0f, _delegate->CellSize(*this, i));
-        _rows.push_back({at, at + size});
-        at += size + Spacing;
+        const float height = std::max(0.0f, _delegate->CellSize(*this, i));
+        _rows.push_back({top, top + height});
+        top += height + Spacing;
     }
-    _content = (_rows.empty() ? at : at - Spacing) + Padding.y;
-    _area->Content()->SetSize(1, _content);
+    _contentSize = (_rows.empty() ? top : top - Spacing) + Padding.y;
+    _area->Content()->SetSize(1, _contentSize);
 }
 
 Ref<ScrollerCell> Scroller::TakeCell(Ref<Object> original)
 {
-    for (size_t i = _waiting.size(); i--;)
-        if (const auto cell = _waiting[i]; !cell || cell->_template == original.Id())
-        {
-            _waiting.erase(_waiting.begin() + ptrdiff_t(i));
-            if (cell) return cell;
-        }
-    const Ref<Object> made = Instantiate(original, _area->Content()->Host());
-    const auto cell = made ? made->Get<ScrollerCell>() : Ref<ScrollerCell>();
+    for (size_t i = _unusedCells.size(); i--;)
+    {
+        const auto cell = _unusedCells[i];
+        if (cell && cell->_template != original.Id()) continue;
+        _unusedCells.erase(_unusedCells.begin() + ptrdiff_t(i)); // also if it was destroyed
+        if (cell) return cell;
+    }
+    const Ref<Object> copy = Instantiate(original, _area->Content()->Host());
+    const auto cell = copy ? copy->Get<ScrollerCell>() : Ref<ScrollerCell>();
     if (cell) cell->_template = original.Id();
     return cell;
 }
@@ -90,55 +91,56 @@ float Scroller::Position() const
 
 void Scroller::SetPosition(float units) { _area->Scroll({0, units - Position()}); }
 
-float Scroller::Goal(int index, float scrollerOffset, float cellOffset, bool withSpacing) const
+float Scroller::FindPosition(int index, float scrollerOffset, float cellOffset, bool withSpacing) const
 {
     if (_rows.empty()) return 0;
-    const int row = std::clamp(index, 0, _count - 1) / std::max(1, Columns);
-    const Place& place = _rows[size_t(row)];
+    const int row = std::clamp(index, 0, _cellCount - 1) / std::max(1, Columns);
+    const auto [top, bottom] = _rows[size_t(row)];
     const float gap = withSpacing ? Spacing : 0; // half of the gap on each side belongs to the cell
-    const float point = std::lerp(place.top - gap / 2, place.bottom + gap / 2, cellOffset);
-    return std::clamp(point - scrollerOffset * ViewportSize(), 0.0f, std::max(0.0f, _content - ViewportSize()));
+    const float cellPoint = std::lerp(top - gap / 2, bottom + gap / 2, cellOffset);
+    return std::clamp(cellPoint - scrollerOffset * ViewportSize(), 0.0f, std::max(0.0f, _contentSize - ViewportSize()));
 }
 
-Tween Scroller::Jump(float goal, Ease ease, float seconds)
+Tween Scroller::StartJump(float position, Ease ease, float seconds)
 {
     _jump.Kill();
-    if (seconds <= 0) SetPosition(goal); // the tween then only calls `done`
-    return _jump = Tween::Run(
-                       *this, [this] { return Position(); }, goal, seconds, [this](float at) { SetPosition(at); })
-                       .With(ease)
-                       .OnRealTime();
+    if (seconds <= 0) SetPosition(position); // the tween then only calls `done`
+    const auto get = [this] { return Position(); };
+    const auto set = [this](float current) { SetPosition(current); };
+    _jump = Tween::Run(*this, get, position, seconds, set).With(ease).OnRealTime();
+    return _jump;
 }
 
-int Scroller::RowAt(float from) const
+int Scroller::RowAt(float offset) const
 {
-    return int(std::ranges::lower_bound(_rows, from, std::less_equal(), &Place::bottom) - _rows.begin());
+    return int(std::ranges::lower_bound(_rows, offset, std::less_equal(), &Row::bottom) - _rows.begin());
 }
 
-void Scroller::Show()
+void Scroller::UpdateCells()
 {
-    if (!_delegate || _showing || !_area->Content()) return;
+    if (!_delegate || _isUpdating || !_area->Content()) return;
     struct Busy // a delegate may throw
     {
         bool& flag;
         explicit Busy(bool& f) : flag(f) { flag = true; }
         ~Busy() { flag = false; }
-    } busy(_showing);
-    const float top = Position();
-    const int columns = std::max(1, Columns), rows = int(_rows.size());
+    } busy(_isUpdating);
+    const float top = Position(), bottom = top + ViewportSize();
+    const int columns = std::max(1, Columns);
+    // One more row than visible on each side.
     const int firstRow = std::max(0, RowAt(top) - 1);
-    const int endRow =
-        std::min(rows, int(std::ranges::lower_bound(_rows, top + ViewportSize(), {}, &Place::top) - _rows.begin()) + 1);
-    const int first = firstRow * columns, end = std::min(_count, endRow * columns);
-    if (first == _first && end == _end) return;
+    const auto rowBelowView = std::ranges::lower_bound(_rows, bottom, {}, &Row::top);
+    const int endRow = std::min(int(_rows.size()), int(rowBelowView - _rows.begin()) + 1);
+    const int first = firstRow * columns, end = std::min(_cellCount, endRow * columns);
+    if (first == _firstCell && end == _endCell) return;
     std::erase_if(_cells, [&](const auto& cell) {
         const bool stays = cell && cell->DataIndex >= first && cell->DataIndex < end;
-        if (!stays && cell) Cache(*cell);
+        if (!stays && cell) MoveToCache(*cell);
         return !stays;
     });
-    const int shownFirst = std::exchange(_first, first), shownEnd = std::exchange(_end, end);
+    const int previousFirst = std::exchange(_firstCell, first), previousEnd = std::exchange(_endCell, end);
     for (int i = first; i < end; ++i)
-        if (i < shownFirst || i >= shownEnd) ShowCell(i);
+        if (i < previousFirst || i >= previousEnd) ShowCell(i);
 }
 
 void Scroller::ShowCell(int index)
@@ -147,21 +149,21 @@ void Scroller::ShowCell(int index)
     if (!cell) return;
     cell->DataIndex = index;
     _cells.push_back(cell);
-    const int columns = std::max(1, Columns);
-    const Place& row = _rows[size_t(index / columns)];
-    Rectangle& place = Rectangle::GetOrAdd(*cell->Host());
-    const float column = float(index % columns), share = 1 / float(columns);
-    place.SetAnchors({column * share, 1}, {(column + 1) * share, 1});
-    place.SetOffsets({columns > 1 && index % columns ? Spacing / 2 : 0, -row.bottom},
-                     {columns > 1 && index % columns + 1 < columns ? -Spacing / 2 : 0, -row.top});
+    const int columns = std::max(1, Columns), column = index % columns;
+    const auto [top, bottom] = _rows[size_t(index / columns)];
+    const float width = 1 / float(columns); // as a share of the content
+    const float leftGap = column > 0 ? Spacing / 2 : 0, rightGap = column + 1 < columns ? Spacing / 2 : 0;
+    Rectangle& rectangle = Rectangle::GetOrAdd(*cell->Host());
+    rectangle.SetAnchors({float(column) * width, 1}, {float(column + 1) * width, 1});
+    rectangle.SetOffsets({leftGap, -bottom}, {-rightGap, -top});
     cell->Host()->SetActive(true);
 }
 
-void Scroller::Cache(ScrollerCell& cell)
+void Scroller::MoveToCache(ScrollerCell& cell)
 {
     cell.DataIndex = -1;
     cell.Host()->SetActive(false);
     cell.MovedToCache();
-    _waiting.push_back(cell);
+    _unusedCells.push_back(cell);
 }
 }

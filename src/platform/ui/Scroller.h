@@ -15,7 +15,7 @@ public:
 
 private:
     friend class Scroller;
-    int32_t _template = 0;
+    int32_t _template = 0; // ID of the object that it was copied from
 };
 
 // Provides the data of a scroller: sizes when it reloads, and cells when they come into view.
@@ -53,7 +53,7 @@ public:
     float Position() const; // units from the top
     void SetPosition(float units);
     bool IsJumping() const { return _jump.IsRunning(); }
-    float ContentSize() const { return _content; }
+    float ContentSize() const { return _contentSize; }
     float ViewportSize() const { return Area().Area().Size().y; }
 
     // Scrolls until a point of the cell (`cellOffset`, 0 = its upper edge, 1 = its lower one) is at a point of the view
@@ -61,13 +61,14 @@ public:
     void JumpTo(int index, float scrollerOffset = 0, float cellOffset = 0, bool withSpacing = true,
                 Ease ease = Ease::Linear, float seconds = 0)
     {
-        Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds);
+        StartJump(FindPosition(index, scrollerOffset, cellOffset, withSpacing), ease, seconds);
     }
     template<Owner O, class F>
     void JumpTo(int index, float scrollerOffset, float cellOffset, bool withSpacing, Ease ease, float seconds,
                 const O& owner, F done)
     {
-        Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds).Then(owner, std::move(done));
+        StartJump(FindPosition(index, scrollerOffset, cellOffset, withSpacing), ease, seconds)
+            .Then(owner, std::move(done));
     }
 
     ScrollArea& Area() const { return *_area; }
@@ -80,25 +81,26 @@ public:
     }
 
 private:
-    struct Place
+    struct Row
     {
         float top, bottom; // from the upper edge of the content
     };
-    void Measure(); // measures new rows
-    float Goal(int index, float scrollerOffset, float cellOffset, bool withSpacing) const;
-    Tween Jump(float goal, Ease ease, float seconds);
-    void Show(); // updates which cells exist
+    void MeasureNewRows();
+    float FindPosition(int index, float scrollerOffset, float cellOffset, bool withSpacing) const;
+    Tween StartJump(float goal, Ease ease, float seconds);
+    void UpdateCells(); // creates the cells that come into view, and removes others
     void ShowCell(int index);
-    void Cache(ScrollerCell& cell);
-    int RowAt(float from) const;
+    void MoveToCache(ScrollerCell& cell);
+    int RowAt(float offset) const; // index of the first row that ends below this offset from the top
 
     Ref<ScrollerDelegate> _delegate;
     Ref<ScrollArea> _area;
-    std::vector<Place> _rows;
-    std::vector<Ref<ScrollerCell>> _cells, _waiting;
-    float _content = 0;
-    int _count = 0, _first = 0, _end = 0; // number of cells; range of the existing ones
-    bool _showing = false;
+    std::vector<Row> _rows;
+    std::vector<Ref<ScrollerCell>> _cells, _unusedCells; // _cells: in and near the view
+    float _contentSize = 0;
+    int _cellCount = 0;               // including those out of view
+    int _firstCell = 0, _endCell = 0; // range of the existing ones
+    bool _isUpdating = false;
     Tween _jump;
 };
 }
