@@ -33,7 +33,7 @@ public:
             if (tries % 64 < 63)
                 Pause();
             else
-                std::this_thread::yield(); // the holder may not be running
+                std::this_thread::yield(); // every 64th time: the thread that holds the lock may not be running
     }
     void unlock() { _taken.clear(std::memory_order_release); }
 
@@ -45,7 +45,8 @@ struct Job
 {
     alignas(std::max_align_t) std::byte function[Jobs::MaxFunctionSize]; // the caller's function object
     Jobs::Calls calls;                                                   // what can be done with it
-    size_t count = 0, batch = 1;                                         // number of indices; as many are one piece
+    size_t count = 0;                                                    // number of indices to work on
+    size_t batch = 1;                 // number of indices that a thread takes at once: a piece
     std::atomic<size_t> next = 0;     // first index that no thread has taken; not below `count` once all are taken
     uint32_t running = 0;             // number of threads that work on it
     uint32_t blockedBy = 0;           // number of unfinished jobs that must end first

@@ -104,9 +104,9 @@ TEST_F(Tasks, WhenAnyReturnsTheFirstAndDelayTakesRealTime)
     TaskSource<int> first, second;
     const auto any = WhenAny<int>({first.Task(), second.Task()});
     second.Set(1);
-    EXPECT_EQ(any.Result(), 1u);
+    EXPECT_EQ(any.Result(), 1u) << "the index of the second task";
     first.Set(1);
-    EXPECT_EQ(any.Result(), 1u);
+    EXPECT_EQ(any.Result(), 1u) << "a task that ends later shouldn't change the result";
     const double start = Clock::RealTime();
     WaitFor(Delay(0.02));
     EXPECT_GE(Clock::RealTime() - start, 0.02);
