@@ -67,7 +67,7 @@ void PopupMain::LayOutTab(Object& toggle, const SubMenu& tab)
     label->Get<Label>()->SetText(std::string(tab.Name));
     constexpr float MaxWidth = 200, Height = 52;
     const float minWidth = hasIcon ? 120.0f : 140.0f, margins = hasIcon ? 66.0f : 18.0f;
-    const float width = label->Get<Label>()->Need(0).preferred + margins;
+    const float width = label->Get<Label>()->PreferredSize().x + margins;
     Rectangle::GetOrAdd(toggle).SetSize({std::clamp(width, minWidth, MaxWidth), Height});
     icon->SetActive(hasIcon);
     if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
