@@ -170,7 +170,7 @@ void TouchInputController::OnSelected(glm::vec2 position)
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
     if (player.IsInteractionCooldown()) return;
-    // What an earlier tap has selected; 0 = nothing.
+    // The VID that an earlier tap has selected; 0 = none.
     const uint32_t entity = world.GetPickedInstanceVID(), picked = entity ? entity : world.GetPickedShopVID();
     const auto character = world.GetMainEntity();
     if (character && character->IsSoul()) return HandleTapAsSoul(picked);

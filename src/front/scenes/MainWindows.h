@@ -204,7 +204,7 @@ void AddPromptWindows(MainWindows& main);        // messages and amounts
 void AddServerCommandWindows(MainWindows& main); // the windows that text commands of the server open
 void AddSeasonWindows(MainWindows& main);        // seasonal events and couples
 
-// One for each group of screens, in screens/*/Windows.cpp.
+// Each group of screens has such a function, in screens/*/Windows.cpp.
 void AddItemWindows(MainWindows& main);
 void AddCharacterWindows(MainWindows& main);
 void AddCraftingWindows(MainWindows& main);

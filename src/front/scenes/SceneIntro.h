@@ -98,6 +98,7 @@ private:
     static constexpr auto LoginMusic = "bgm/login_window.mp3";
     static constexpr float CameraBlendTime = 2; // seconds that the camera takes to its next position
 
+    // ---- start, login screen, and the way back to it (SceneIntro.cpp)
     void Subscribe();
     void InitializeLoginButtons();
     std::array<std::pair<Ref<Button>, std::string API::RemoteSettings::*>, 3> WebLinks() const; // buttons, addresses
@@ -121,9 +122,10 @@ private:
     Routine LeaveCharacterSelection(void (SceneIntro::*action)());
     void ReturnToLogin();
 
-    void CheckLogin();
+    // ---- login attempts (SceneIntroLogin.cpp)
+    void CheckLogin(); // shows the login screen for the first time
     void EndWaitingForChannels();
-    void RequestConsent(size_t page);
+    void RequestConsent(size_t page); // to the terms, then connects
     void Connect();
     void RestartLoginTimeout();
     Routine LoginPhaseChecker();
@@ -143,6 +145,7 @@ private:
     Routine RetryAfterPause();
     void StartAutoLogin(); // shows that the login is repeated until a full server has room
 
+    // ---- state
     bool _isEndDataLoading = false;     // the regions are loaded
     bool _isProcess = false;            // busy: a step of the login or a change of the screen is running
     bool _isWaitingForChannels = false; // of the server that the player used last
@@ -151,8 +154,8 @@ private:
     bool _isLoginScreen = false;
     bool _isAutoLogin = false;  // the login is repeated until a full server has room
     RoutineHandle _iEnumerator; // the running screen change; a new one stops it
-    RoutineHandle
-        _iEnumeratorPhase; // timeout for the server's next message, or the pause before retrying a full server
+    // Timeout for the server's next message, or the pause before retrying a full server.
+    RoutineHandle _iEnumeratorPhase;
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
@@ -173,14 +176,14 @@ private:
     Ref<ServerSelectPanel> _serverSelect;
     Ref<SoundSource> _backgroundSource;
 
-    // ---- region, server and channel
+    // ---- region, server and channel (SceneIntroServers.cpp)
     Routine RetryLoadFarmData(bool hasReply);
     void RestoreServer();
     bool SelectSavedServer();  // returns whether the server can be joined
     void ShowSelectedServer(); // on the login screen
     void OnLanguageChange();
 
-    // ---- character selection and entering the game
+    // ---- character selection and entering the game (SceneIntroCharacters.cpp)
     void InitializeCharacterScreens();
     Routine ShowCharacters();
     Routine PreLoad(); // creates the characters for the stage

@@ -25,12 +25,14 @@ std::shared_ptr<GameServerChannel> FindChannel(const std::vector<std::shared_ptr
 // Finds a server by its ID, or the region's first one if no ID was saved. Null if there is none.
 std::shared_ptr<GameServer> FindServer(const GameRegion& region, int32_t savedId)
 {
+    const bool isSaved = savedId >= 1;
     for (const auto& group : region.ServerGroups)
-    {
-        if (savedId < 1 && !group->Servers.empty()) return group->Servers.front();
-        const auto server = savedId < 1 ? nullptr : group->GetGameServer(savedId);
-        if (server) return server;
-    }
+        if (isSaved)
+        {
+            if (const auto server = group->GetGameServer(savedId)) return server;
+        }
+        else if (!group->Servers.empty())
+            return group->Servers.front();
     return nullptr;
 }
 }
@@ -154,7 +156,7 @@ void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<Gam
     }
 }
 
-// ---- chosen server on the login screen
+// ---- selected server on the login screen
 
 // Also clears an incomplete selection, so that the player selects region, server and channel together.
 void SceneIntro::RefreshSelectedServerText()

@@ -75,11 +75,11 @@ private:
     // ---- buttons (SceneMainUIHud.cpp)
     void InitializeUI();
     void ShowTopMenu(bool isShown); // false: only the button that shows the menu again
-    Routine NoticeFetchRoutine();
-    Routine NoticeRoutine();
+    Routine NoticeFetchRoutine();   // requests the operators' notices regularly
+    Routine NoticeRoutine();        // shows them when they are due
     Routine FetchMallToken();
 
-    // ---- phases, travelling, maps (SceneMainUIPhases.cpp)
+    // ---- phases, map changes (SceneMainUIPhases.cpp)
     void OnMyCharacterLogin();
     void OnMyCharacterDataReceived(const Ref<Object>& model);
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
@@ -112,7 +112,7 @@ private:
     // ---- each frame (SceneMainUIFrame.cpp)
     static constexpr double AutoPlayCooltime = 5;    // seconds
     void LimitSoulDistance(IGameEntity& soul) const; // puts a soul that is too far away back to where it appeared
-    void UpdateContextButtons() const;
+    void UpdateContextButtons() const; // for the guild's land, and for the shop or building that the player has touched
     void UpdateBadges(double now);
     void UpdateAutoPlayButtons() const;
     void UpdateCooldown(float dt);

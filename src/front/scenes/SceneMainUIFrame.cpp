@@ -35,7 +35,6 @@ void SceneMainUI::LimitSoulDistance(IGameEntity& soul) const
         soul.SetPixelPosition(_tempSoulSpawnPosition, false);
 }
 
-// Shows the buttons for the guild's land, and for the shop or building that the player has touched.
 void SceneMainUI::UpdateContextButtons() const
 {
     const GamePlayer& player = GamePlayer::Instance();

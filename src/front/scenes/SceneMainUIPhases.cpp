@@ -119,6 +119,7 @@ void SceneMainUI::OnLoadingPhase()
     Stop(_loadingImageEnd);
     if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     ReturnToBody(); // a player moved while dead is alive now, or dies again in the new land
+    // Undoes what a death or a watched fight has hidden.
     ToggleMainUI(true);
     _windows->EnableCanvases({Canvas2}, true);
     _windows->ShowCanvases({CanvasDeath, CanvasObserver}, false);
@@ -127,12 +128,13 @@ void SceneMainUI::OnLoadingPhase()
     GameAutoPotion::ResetSetting();
     GamePet::ResetSetting();
     GameCollection::Instance().Clear();
+    // Until the game phase begins.
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer},
                              false);
     _touchController->SetActive(false);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
     if (Pathfinding::Instantiated()) Pathfinding::Instance().OnDeletePath();
-    MessageEvents::Instance().ServerCommand(std::string("hide_horse_state"));
+    MessageEvents::Instance().ServerCommand(std::string("hide_horse_state")); // as if the server had sent it
     QuestTrackManager::Instance().Clear();
     GameMail::Instance().ClearMails();
     _trLoadingImage->SetActive(true);

@@ -163,7 +163,7 @@ TEST_F(PlayerControls, AttackButtonKeepsPlayerRunning)
     }
 }
 
-// One finger turns the camera or taps, never both.
+// A finger either turns the camera or taps, never both.
 TEST_F(PlayerControls, TurningCameraIsNoTap)
 {
     const Ref<Object> host = AddObject("Pad", "fill", canvas);

@@ -35,7 +35,7 @@ void* operator new(size_t size, const std::nothrow_t&) noexcept
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
-TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
+TEST_F(IntroTest, SteadyLoginFrameAllocatesNothing)
 {
     OpenLogin();
     Painter painter;
@@ -138,7 +138,7 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
 
 // The player stands in the village. News about other players may allocate in some frames; allocations of the test
 // server don't count.
-TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
+TEST_F(PlayedScene, QuietFrameInVillageAllocatesNothing)
 {
     EnterWorld();
     // The test server runs in this phase: the allocations between the two callbacks are undone.
