@@ -26,7 +26,7 @@ void FitTab(LayoutItem& tab, const Label& name)
     size_t longest = 0;
     for (const auto word : std::views::split(std::string_view(name.Text()), ' '))
         longest = std::max(longest, Length({word.begin(), word.end()}));
-    const float width = name.Need(0).preferred;
+    const float width = name.PreferredSize().x;
     tab.Preferred.x = width + Margins;
     tab.Minimum.x =
         Least + width * std::min(1.0f, Wide * float(longest) / float(std::max<size_t>(Length(name.Text()), 1)));
