@@ -27,9 +27,8 @@ void CharacterInfoUI::SetLevel(uint32_t level) { _level->SetText(level ? fmt::fo
 
 void CharacterInfoUI::SetPlayedTime(uint32_t playedTime)
 {
-    const uint64_t seconds = uint64_t(playedTime) * 60;
-    _playedTime->SetText(
-        seconds ? TimeHelper::SecondToDHM(int32_t(std::min<uint64_t>(seconds, std::numeric_limits<int32_t>::max())))
-                : "");
+    constexpr uint64_t MaxSeconds = std::numeric_limits<int32_t>::max();
+    const uint64_t seconds = std::min(uint64_t(playedTime) * 60, MaxSeconds);
+    _playedTime->SetText(seconds ? TimeHelper::SecondToDHM(int32_t(seconds)) : "");
 }
 }

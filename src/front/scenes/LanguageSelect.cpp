@@ -24,7 +24,7 @@ void LanguageSelect::Created()
     SetClicks(*_button, *this, {[this] { _list->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _list->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    for (size_t i = 1; i < LanguageCodes.size(); ++i)
+    for (size_t i = 1; i < LanguageCodes.size(); ++i) // the layout has one entry
         Instantiate(_languages->Child(0), _languages);
     for (size_t i = 0; i < LanguageCodes.size(); ++i)
     {
@@ -34,8 +34,9 @@ void LanguageSelect::Created()
         entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
         const Ref<Toggle> toggle = entry->Get<Toggle>();
         toggle->Changed.Add(*this, [this, language](bool on) {
-            if (!on && _languages->Get<ToggleGroup>()->Chosen())
-                return; // another language was chosen; a tap on the current one only closes the list
+            // A tap on the current language switches its toggle off, too: this only closes the list.
+            const bool wasReplaced = !on && _languages->Get<ToggleGroup>()->Chosen(); // by another language
+            if (wasReplaced) return;
             LocalizationManager::Instance().SetCurrent(language);
             _list->SetActive(false);
         });
