@@ -21,6 +21,6 @@ public:
     static void Operations(auto&& operation) { operation("Click", &Button::Click); }
 
 protected:
-    std::string_view State() const override { return IsHeld() ? "pressed" : ""; }
+    std::string_view State() const override { return IsPressed() ? "pressed" : ""; }
 };
 }

@@ -11,6 +11,8 @@ namespace Platform
 {
 namespace
 {
+constexpr int DaysPerWeek = 7, MaxWeeks = 6;
+
 using std::chrono::sys_days;
 
 Date Today() { return Date(std::chrono::floor<std::chrono::days>(Clock::LocalNow())); }
@@ -30,16 +32,29 @@ bool CalendarCell::IsAllowed() const { return _owner && _day >= _owner->Earliest
 void CalendarCell::Redraw()
 {
     if (!_owner) return;
-    const bool chosen = _day == _owner->SelectedDate();
+    const bool isChosen = _day == _owner->SelectedDate();
+    const bool isAllowed = IsAllowed();
+    const char* colour = "bone";
+    const char* state = "";
+    if (isChosen)
+    {
+        colour = "brass.light";
+        state = "chosen";
+    }
+    else
+    {
+        if (!IsInMonth() || !isAllowed)
+            colour = "ash";
+        else if (_owner->IsWeekend(_day))
+            colour = "warn";
+        if (!isAllowed) state = "disabled";
+    }
     if (const auto label = Host()->InChildren<Label>(true))
     {
         label->SetText(fmt::format("{}", unsigned(_day.day())));
-        label->SetColour(Theme::Colour(chosen                         ? "brass.light"
-                                       : !IsInMonth() || !IsAllowed() ? "ash"
-                                       : _owner->IsWeekend(_day)      ? "warn"
-                                                                      : "bone"));
+        label->SetColour(Theme::Colour(colour));
     }
-    if (const auto panel = Host()->Get<Panel>()) panel->State = chosen ? "chosen" : IsAllowed() ? "" : "disabled";
+    if (const auto panel = Host()->Get<Panel>()) panel->State = state;
 }
 
 void CalendarCell::PointerClick(const PointerEvent&)
@@ -76,18 +91,18 @@ void Calendar::SetLimits(Date earliest, Date latest)
 void Calendar::SetDate(Date date)
 {
     if (!date.ok()) return;
-    const bool isOther = std::exchange(_selected, date) != date;
+    const bool hasChanged = std::exchange(_selected, date) != date;
     ShowMonth(date);
-    if (isOther) Selected(date);
+    if (hasChanged) Selected(date);
 }
 
 void Calendar::Build()
 {
     if (!_cells.empty() || !CellTemplate) return;
-    for (int i = 0; HeaderTemplate && i < 7; ++i)
+    for (int i = 0; HeaderTemplate && i < DaysPerWeek; ++i)
         if (const auto cell = Copy<CalendarHeaderCell>(HeaderTemplate, Host()))
             _headers.emplace_back(cell)->Weekday = i + 1;
-    for (int i = 0; i < 42; ++i)
+    for (int i = 0; i < MaxWeeks * DaysPerWeek; ++i)
         if (const auto cell = Copy<CalendarCell>(CellTemplate, Host())) _cells.emplace_back(cell)->_owner = *this;
 }
 
@@ -97,29 +112,34 @@ void Calendar::ShowMonth(Date month)
     Build();
     _shown = FirstOf(month);
     const sys_days first(_shown), last = sys_days(_shown + std::chrono::months(1)) - std::chrono::days(1);
-    const sys_days from = first - std::chrono::days(std::chrono::weekday(first).iso_encoding() - 1);
-    _count = std::min(_cells.size(), size_t((last - from).count() / 7 + 1) * 7);
+    const sys_days monday = first - std::chrono::days(std::chrono::weekday(first).iso_encoding() - 1);
+    const auto weeks = (last - monday).count() / DaysPerWeek + 1;
+    _count = std::min(_cells.size(), size_t(weeks * DaysPerWeek));
     for (size_t i = 0; i < _cells.size(); ++i)
-        _cells[i]->_day = Date(from + std::chrono::days(i));
+        _cells[i]->_day = Date(monday + std::chrono::days(i));
     ArrangeCells();
     Redraw();
 }
 
 void Calendar::ArrangeCells()
 {
-    const float head = _headers.empty() ? 0 : Rectangle::GetOrAdd(*HeaderTemplate).Size().y;
-    const float height = (Rectangle::GetOrAdd(*Host()).Size().y - head) / float(_count / 7);
-    const auto place = [](Object& cell, size_t column, float top, float size) {
-        Rectangle& r = Rectangle::GetOrAdd(cell);
-        r.SetAnchors({float(column) / 7, 1}, {float(column + 1) / 7, 1});
-        r.SetOffsets({1, 1 - top - size}, {-1, -1 - top});
+    constexpr float Margin = 1; // units around each cell
+    const float headerHeight = _headers.empty() ? 0 : Rectangle::GetOrAdd(*HeaderTemplate).Size().y;
+    const float weekHeight =
+        (Rectangle::GetOrAdd(*Host()).Size().y - headerHeight) / float(_count / size_t(DaysPerWeek));
+    const auto arrange = [](Object& cell, size_t column, float top, float height) {
+        Rectangle& rectangle = Rectangle::GetOrAdd(cell);
+        rectangle.SetAnchors({float(column) / DaysPerWeek, 1}, {float(column + 1) / DaysPerWeek, 1});
+        rectangle.SetOffsets({Margin, Margin - top - height}, {-Margin, -Margin - top});
     };
     for (size_t i = 0; i < _headers.size(); ++i)
-        place(*_headers[i]->Host(), i, 0, head);
+        arrange(*_headers[i]->Host(), i, 0, headerHeight);
     for (size_t i = 0; i < _cells.size(); ++i)
     {
-        _cells[i]->Host()->SetActive(i < _count);
-        if (i < _count) place(*_cells[i]->Host(), i % 7, head + height * float(i / 7), height);
+        const bool isShown = i < _count;
+        _cells[i]->Host()->SetActive(isShown);
+        const size_t week = i / DaysPerWeek, weekday = i % DaysPerWeek;
+        if (isShown) arrange(*_cells[i]->Host(), weekday, headerHeight + weekHeight * float(week), weekHeight);
     }
 }
 

@@ -71,6 +71,6 @@ private:
     Date _latest{std::chrono::year(9999), std::chrono::December, std::chrono::day(31)};
     std::vector<Ref<CalendarCell>> _cells; // six weeks; a month may need fewer
     std::vector<Ref<CalendarHeaderCell>> _headers;
-    size_t _count = 0;
+    size_t _count = 0; // of cells in the shown weeks
 };
 }

@@ -65,7 +65,7 @@ struct CanvasWalk
     CanvasPass& pass;
     const Canvas& canvas;
 
-    // What the components of an object mean for it and its children.
+    // The effects of an object's components on itself and on its children.
     struct Effects
     {
         GroupState& state;

@@ -19,14 +19,14 @@ void Dropdown::SetOptions(std::vector<std::string> options)
     Choose(_index, false);
 }
 
-void Dropdown::Choose(int index, bool tell)
+void Dropdown::Choose(int index, bool notify)
 {
     index = std::clamp(index, 0, std::max(0, int(_options.size()) - 1));
-    const bool isOther = std::exchange(_index, index) != index;
+    const bool hasChanged = std::exchange(_index, index) != index;
     const auto child = Host()->Find("Text");
     if (const auto label = child ? child->Get<Label>() : Ref<Label>())
         label->SetText(_options.empty() ? "" : _options[size_t(index)]);
-    if (isOther && tell) Changed(index);
+    if (hasChanged && notify) Changed(index);
 }
 
 void Dropdown::Open()

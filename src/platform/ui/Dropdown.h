@@ -35,7 +35,7 @@ public:
     static void Operations(auto&& operation) { operation("Set", &Dropdown::Set); }
 
 private:
-    void Choose(int index, bool tell);
+    void Choose(int index, bool notify);
     std::vector<std::string> _options;
     int _index = 0;
     Ref<PopupList> _list;

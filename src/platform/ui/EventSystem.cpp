@@ -19,7 +19,7 @@ template<class Handler> Handler* GetHandler(Component& component)
     return IsAlive(component.Id()) && component.IsActive() ? dynamic_cast<Handler*>(&component) : nullptr;
 }
 
-// Returns the nearest object at or above `object` that has such a handler, or null.
+// Returns `object` or its nearest parent that has such a handler; null if there is none.
 template<class Handler> Ref<Object> FindTarget(Ref<Object> object)
 {
     for (; object; object = object->Parent())
@@ -222,7 +222,7 @@ void EventSystem::HandleEvent(const InputEvent& event)
     }
 }
 
-// Stops the nearest content at or above `object` that keeps moving after a drag. Returns its object, or null.
+// Stops `object` or its nearest parent that keeps moving after a drag. Returns the stopped object, or null.
 static Ref<Object> StopRunning(Ref<Object> object)
 {
     for (; object; object = object->Parent())

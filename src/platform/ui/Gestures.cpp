@@ -9,8 +9,9 @@ namespace Platform
 {
 glm::vec2 GestureFinger::ScaledDelta() const
 {
+    constexpr float ReferenceDpi = 200;
     const float dpi = Device::Dpi;
-    return (current - last) * (dpi > 0 ? 200 / dpi : 1);
+    return (current - last) * (dpi > 0 ? ReferenceDpi / dpi : 1);
 }
 
 std::vector<GestureFinger> Gestures::Fingers(bool withThoseOnScreens)
@@ -19,9 +20,15 @@ std::vector<GestureFinger> Gestures::Fingers(bool withThoseOnScreens)
     const EventSystem& events = *EventSystem::Current();
     for (int i = 0; i < Input::TouchCount(); ++i)
     {
-        const Touch& t = Input::Touch(i);
-        if (withThoseOnScreens || !events.BeganOver(t.id))
-            fingers.push_back({t.id, t.start, t.last, t.current, events.BeganOver(t.id), events.IsOver(t.id)});
+        const Touch& touch = Input::Touch(i);
+        const bool beganOver = events.BeganOver(touch.id);
+        if (beganOver && !withThoseOnScreens) continue;
+        fingers.push_back({.id = touch.id,
+                           .start = touch.start,
+                           .last = touch.last,
+                           .current = touch.current,
+                           .beganOver = beganOver,
+                           .isOver = events.IsOver(touch.id)});
     }
     return fingers;
 }
@@ -37,9 +44,9 @@ glm::vec2 Gestures::ScaledDelta(const std::vector<GestureFinger>& fingers)
 float Gestures::PinchRatio(const std::vector<GestureFinger>& fingers)
 {
     if (fingers.size() < 2) return 1;
-    const float before = glm::distance(fingers[0].last, fingers[1].last),
-                now = glm::distance(fingers[0].current, fingers[1].current);
-    return before > 1 && now > 1 ? before / now : 1;
+    const float previous = glm::distance(fingers[0].last, fingers[1].last);
+    const float current = glm::distance(fingers[0].current, fingers[1].current);
+    return previous > 1 && current > 1 ? previous / current : 1; // up to a pixel, the ratio would jump
 }
 
 void PinchZoom::LateUpdate(float)
@@ -55,9 +62,9 @@ void PitchYaw::LateUpdate(float)
     const auto fingers = Gestures::Fingers();
     if (fingers.size() == 1)
     {
-        const glm::vec2 way = fingers[0].ScaledDelta() * GetSensitivity();
-        Pitch = std::clamp(Pitch - way.y * PitchSensitivity, LeastPitch, std::max(LeastPitch, MostPitch));
-        Yaw += way.x * YawSensitivity;
+        const glm::vec2 movement = fingers[0].ScaledDelta() * GetSensitivity();
+        Pitch = std::clamp(Pitch - movement.y * PitchSensitivity, LeastPitch, std::max(LeastPitch, MostPitch));
+        Yaw += movement.x * YawSensitivity;
     }
     Host()->SetLocalAngles({Pitch, Yaw, 0});
 }

@@ -9,7 +9,7 @@ struct GestureFinger
 {
     int id;
     glm::vec2 start, last, current; // pixels
-    bool beganOver, isOver;         // a screen, not the world
+    bool beganOver, isOver;         // came down on a screen, not on the world; is over one now
     glm::vec2 ScaledDelta() const;  // movement since the last frame, as on a screen with 200 dots per inch
 };
 
@@ -17,8 +17,8 @@ struct GestureFinger
 class Gestures
 {
 public:
-    static std::vector<GestureFinger> Fingers(bool withThoseOnScreens = false);
-    static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers); // the mean of their movements
+    static std::vector<GestureFinger> Fingers(bool withThoseOnScreens = false); // true: also those that touch a screen
+    static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers);    // the mean of their movements
     // Below 1 while two fingers move apart; 1 with fewer than two.
     static float PinchRatio(const std::vector<GestureFinger>& fingers);
 };
@@ -28,7 +28,7 @@ class PinchZoom : public Component
 {
 public:
     float Zoom = 50, Least = 10, Most = 60;
-    virtual void SetZoom(float /*now*/) {}
+    virtual void SetZoom(float /*current*/) {} // called after each change
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {

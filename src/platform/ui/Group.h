@@ -10,7 +10,7 @@ class Group final : public Component
 public:
     Group() { SetMark(GroupMark); }
 
-    float Alpha = 1;           // multiplies with the groups above
+    float Alpha = 1;           // multiplies with that of the parent groups
     bool Interactable = true;  // off: no widget of the group takes input
     bool BlocksPointer = true; // off: fingers pass through the group
     bool IgnoreParentGroups = false;
@@ -26,7 +26,7 @@ public:
     }
 };
 
-// The state that an object inherits from the groups above it and from the frame below it.
+// The state that an object inherits from the groups of its parents and from the frame that it stands on.
 struct GroupState
 {
     float alpha = 1;

@@ -18,6 +18,7 @@ private:
     friend class EventSystem;
     friend class Joystick;
     static void Step();
-    float _value = 0, _stick = 0;
+    float _value = 0;
+    float _stick = 0; // position of the joystick on this axis, -1 to 1
 };
 }

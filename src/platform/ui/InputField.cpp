@@ -63,7 +63,7 @@ void InputField::FieldsSet()
 {
     MoveCaret(Length(_value), false);
     SetMasked(_masked);
-    Show();
+    UpdateLabels();
 }
 
 void InputField::SetMasked(bool masked)
@@ -72,36 +72,39 @@ void InputField::SetMasked(bool masked)
     if (const auto label = TextLabel()) label->SetMask(masked ? U'\u2022' : 0);
 }
 
-void InputField::Show()
+void InputField::UpdateLabels()
 {
     if (const auto label = TextLabel()) label->SetText(_value);
     if (const auto placeholder = PlaceholderLabel()) placeholder->Host()->SetActive(_value.empty());
 }
 
-void InputField::Write(std::string_view text, bool tell)
+void InputField::SetText(std::string_view text, bool notify)
 {
     std::string clean = WithoutControls(text);
     if (Limit > 0) clean = Cut(clean, 0, size_t(Limit));
     if (clean == _value) return;
     _value = std::move(clean);
     Select(std::min(_anchor, Length(_value)), std::min(_caret, Length(_value)));
-    Show();
-    if (tell) Changed(std::string(_value)); // a copy, because the handler may change the value
+    UpdateLabels();
+    if (notify) Changed(std::string(_value)); // a copy, because the handler may change the value
 }
 
-void InputField::Edit(size_t from, size_t removed, std::string_view added)
+void InputField::Edit(size_t from, size_t removedCount, std::string_view added)
 {
     if (ReadOnly) return;
-    std::string text = Cut(_value, 0, from);
-    const std::string rest = Cut(_value, from + removed);
-    std::string fresh = WithoutControls(_masked ? std::string(added) : Readable(added));
-    if (Limit > 0) fresh = Cut(fresh, 0, size_t(std::max<int64_t>(0, Limit - int64_t(from + Length(rest)))));
-    MoveCaret(from + Length(fresh), false);
-    const std::string all = text + fresh + rest;
-    if (all == _value) return;
-    _value = all;
-    Show();
-    Changed(std::string(_value));
+    const std::string before = Cut(_value, 0, from), behind = Cut(_value, from + removedCount);
+    std::string inserted = WithoutControls(_masked ? std::string(added) : Readable(added));
+    if (Limit > 0)
+    {
+        const int64_t available = Limit - int64_t(from + Length(behind));
+        inserted = Cut(inserted, 0, size_t(std::max<int64_t>(0, available)));
+    }
+    MoveCaret(from + Length(inserted), false);
+    const std::string text = before + inserted + behind;
+    if (text == _value) return;
+    _value = text;
+    UpdateLabels();
+    Changed(std::string(_value)); // a copy, because the handler may change the value
 }
 
 void InputField::Select(size_t from, size_t caret)
@@ -140,52 +143,59 @@ void InputField::FocusLost()
     EndEdit(std::string(_value));
 }
 
-size_t InputField::CharNear(const PointerEvent& event) const
+size_t InputField::CharacterAt(const PointerEvent& event) const
 {
     const auto label = TextLabel();
-    return label ? size_t(
-                       label->LayOut().CharNear(label->GetRectangle().ScreenToLocal(event.position) - label->TopLeft()))
-                 : 0;
+    if (!label) return 0;
+    const glm::vec2 position = label->GetRectangle().ScreenToLocal(event.position) - label->TopLeft();
+    return size_t(label->LayOut().CharNear(position));
 }
 
-std::pair<size_t, size_t> InputField::MeantBy(int presses, size_t place) const
+std::pair<size_t, size_t> InputField::RangeOfPresses(int presses, size_t character) const
 {
-    if (presses < 2) return {place, place};
-    return presses == 2 && !_masked ? WordAt(_value, place) : std::pair(size_t(0), Length(_value));
+    if (presses < 2) return {character, character};
+    const bool selectsWord = presses == 2 && !_masked;
+    return selectsWord ? WordAt(_value, character) : std::pair(size_t(0), Length(_value));
 }
 
-void InputField::SelectPressed(size_t to)
+void InputField::SelectFromPress(size_t to)
 {
-    const auto [first, end] = MeantBy(_presses, std::min(_pressed, Length(_value))); // the text may be shorter now
-    const auto [from, last] = MeantBy(_presses, to);
-    from < first ? Select(end, from) : Select(first, last);
+    const size_t pressed = std::min(_pressedCharacter, Length(_value)); // the text may be shorter now
+    const auto [firstBegin, firstEnd] = RangeOfPresses(_pressCount, pressed);
+    const auto [lastBegin, lastEnd] = RangeOfPresses(_pressCount, to);
+    if (lastBegin < firstBegin) // dragged backwards: the caret is at the beginning
+        Select(firstEnd, lastBegin);
+    else
+        Select(firstBegin, lastEnd);
 }
 
 void InputField::PointerDown(const PointerEvent& event)
 {
-    constexpr double Quick = 0.5; // seconds
-    const bool comes = !HasFocus();
+    constexpr double MaxPause = 0.5; // seconds between quick presses
+    const bool hadFocus = HasFocus();
     Focus();
     if (!HasFocus()) return;
-    const size_t place = CharNear(event);
-    const bool isAgain = !comes && Clock::Time() - _pressTime < Quick && MeantBy(2, place) == MeantBy(2, _pressed);
-    _presses = isAgain ? _presses + 1 : 1;
-    _pressed = place;
+    const size_t character = CharacterAt(event);
+    const bool isQuick = hadFocus && Clock::Time() - _pressTime < MaxPause;
+    const bool isRepeated = isQuick && RangeOfPresses(2, character) == RangeOfPresses(2, _pressedCharacter);
+    _pressCount = isRepeated ? _pressCount + 1 : 1;
+    _pressedCharacter = character;
     _pressTime = Clock::Time();
     _isDragged = false;
-    if (!comes || !(_masked || SelectsAll)) SelectPressed(place);
+    const bool keepsSelection = !hadFocus && (_masked || SelectsAll); // Focus() has selected everything
+    if (!keepsSelection) SelectFromPress(character);
 }
 
 void InputField::PointerMove(const PointerEvent& event)
 {
     if (!HasFocus() || _masked || event.pressed != Ref<Object>(*Host())) return;
     _isDragged |= EventSystem::Current()->IsDrag(event.start, event.position); // ignores the trembling of a finger
-    if (_isDragged) SelectPressed(CharNear(event));
+    if (_isDragged) SelectFromPress(CharacterAt(event));
 }
 
 void InputField::LongPress(const PointerEvent&)
 {
-    if (_presses < 2) Select(0, Length(_value));
+    if (_pressCount < 2) Select(0, Length(_value));
 }
 
 void InputField::TextTyped(std::string_view text)
@@ -198,7 +208,7 @@ void InputField::KeyTyped(Key key, bool control, bool shift)
 {
     if (!TakesInput()) return Leave();
     const size_t start = SelectionStart(), selected = SelectionLength(), end = Length(_value);
-    if (control) return Command(key);
+    if (control) return HandleShortcut(key);
     switch (key)
     {
     case Key::Backspace:
@@ -222,7 +232,7 @@ void InputField::KeyTyped(Key key, bool control, bool shift)
     }
 }
 
-void InputField::Command(Key key)
+void InputField::HandleShortcut(Key key)
 {
     if (key == Key::A) Select(0, Length(_value));
     if (key == Key::C || key == Key::X) Copy();
@@ -230,14 +240,19 @@ void InputField::Command(Key key)
     if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::Copied());
 }
 
-// Moves the focus to the next (1) or previous (-1) field in the same panel, in the order of the layout. Skips fields
-// that a finger couldn't reach. A panel is what stands directly on the canvas.
+// Returns the object right below the canvas that contains `object`, or null.
+static Ref<Object> FindPanel(Ref<Object> object)
+{
+    const auto isCanvas = [](const Ref<Object>& o) { return !o || o->Get<Canvas>(); };
+    while (object && !isCanvas(object) && !isCanvas(object->Parent()))
+        object = object->Parent();
+    return object;
+}
+
+// Moves the focus to a field in the same panel, in the order of the layout. Skips fields that a finger couldn't reach.
 void InputField::FocusNeighbour(int step)
 {
-    const auto isCanvas = [](const Ref<Object>& object) { return !object || object->Get<Canvas>(); };
-    Ref<Object> panel = Host()->Parent();
-    while (panel && !isCanvas(panel) && !isCanvas(panel->Parent()))
-        panel = panel->Parent();
+    const Ref<Object> panel = FindPanel(Host()->Parent());
     if (!panel) return;
     const auto fields = panel->AllInChildren<InputField>();
     const auto self = std::ranges::find_if(fields, [this](const auto& field) { return field.Get() == this; });
@@ -247,42 +262,53 @@ void InputField::FocusNeighbour(int step)
         InputField& next = *fields[(start + (step > 0 ? i : count - i)) % count];
         if (!next.TakesInput() || next.ReadOnly || !EventSystem::IsReachable(*next.Host())) continue;
         next.Focus();
-        return next.Select(0, Length(next._value));
+        next.Select(0, Length(next._value));
+        return;
     }
 }
 
 void InputField::DrawError(Painter& painter)
 {
+    constexpr float IconSize = 24, IconGap = 12; // units
     const Rect area = Area();
-    if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
-    // The sign is left of the text in this case, too.
-    const float inwards = GetRectangle().IsMirrored() ? 36 : -_reason.Size().x;
-    const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
-    painter.Text(_reason, text, Theme::Colour("bad"));
-    DrawWidgetIcon(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}},
-                   FrameForChildren());
+    if (_shownError != Error)
+    {
+        _shownError = Error;
+        _errorLayout.Set(_shownError, Theme::TextStyle("small"), {.rich = false});
+    }
+    const glm::vec2 size = _errorLayout.Size();
+    // The icon is left of the text in right-to-left languages, too.
+    const float left = FromEnd(Margin) + (GetRectangle().IsMirrored() ? IconSize + IconGap : -size.x);
+    painter.Text(_errorLayout, {left, area.Centre().y + size.y / 2}, Theme::Colour("bad"));
+    const glm::vec2 iconCentre(left - IconGap - IconSize / 2, area.Centre().y);
+    DrawWidgetIcon(painter, "excl", {iconCentre - IconSize / 2, iconCentre + IconSize / 2}, FrameForChildren());
 }
 
+// Draws the caret and the selection, as far as they are inside the visible part of the text.
 void InputField::DrawCaret(Painter& painter, Label& label)
 {
+    constexpr float HalfHeight = 13, CaretOffset = 2, CaretWidth = 2; // units
+    constexpr double Blink = 0.5;                                     // seconds
     label.ShowCaret(int(_caret));
-    const glm::vec3 corner = label.Host()->LocalPosition() + glm::vec3(label.TopLeft(), 0);
+    const float labelX = label.Host()->LocalPosition().x;
+    const Rect visible = label.GetRectangle().Local();
+    const auto findX = [&](size_t character) { // of the left edge of a character
+        const float x = label.TopLeft().x + label.LayOut().CaretBefore(int(character)).min.x;
+        return labelX + std::clamp(x, visible.min.x, visible.max.x);
+    };
     const float middle = Area().Centre().y;
-    const auto box = [&](float from, float to) { return Rect{{from, middle - 13}, {to, middle + 13}}; };
-    const auto placeOf = [&](size_t character) { return corner.x + label.LayOut().CaretBefore(int(character)).min.x; };
-    const Rect seen = label.GetRectangle().Local();
-    const auto inside = [&](float x) {
-        return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x);
+    const auto makeBox = [&](float left, float right) {
+        return Rect{{left, middle - HalfHeight}, {right, middle + HalfHeight}};
     };
     if (SelectionLength())
     {
-        const float from = placeOf(SelectionStart()), to = placeOf(SelectionStart() + SelectionLength());
-        painter.Frame(_selectionLook.Of("selection", ""), box(inside(std::min(from, to)), inside(std::max(from, to))));
+        const float from = findX(SelectionStart()), to = findX(SelectionStart() + SelectionLength());
+        // The text may run from right to left.
+        painter.Frame(_selectionFrame.Of("selection", ""), makeBox(std::min(from, to), std::max(from, to)));
     }
-    constexpr double Blink = 0.5; // seconds
     if (std::fmod(Clock::Time() - _caretMoved, 2 * Blink) >= Blink) return;
-    const float caret = inside(placeOf(_caret));
-    painter.Frame(_caretLook.Of("caret", ""), box(caret + 2, caret + 4));
+    const float caret = findX(_caret) + CaretOffset;
+    painter.Frame(_caretFrame.Of("caret", ""), makeBox(caret, caret + CaretWidth));
 }
 
 void InputField::Draw(Painter& painter)

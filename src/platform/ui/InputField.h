@@ -28,8 +28,8 @@ public:
     std::string Error;       // shown beside the text; empty = no error
 
     const std::string& Value() const { return _value; }
-    void Set(std::string_view text) { Write(text, true); }
-    void SetQuiet(std::string_view text) { Write(text, false); }
+    void Set(std::string_view text) { SetText(text, true); }
+    void SetQuiet(std::string_view text) { SetText(text, false); }
     void SetMasked(bool masked);
     Ref<Label> TextLabel() const;
     Ref<Label> PlaceholderLabel() const;
@@ -68,32 +68,32 @@ protected:
     std::string_view State() const override { return !Error.empty() ? "error" : HasFocus() ? "focused" : ""; }
 
 private:
-    void Write(std::string_view text, bool tell);
-    void Edit(size_t from, size_t removed, std::string_view added);
+    void SetText(std::string_view text, bool notify);
+    void Edit(size_t from, size_t removedCount, std::string_view added); // in characters
     void Select(size_t from, size_t caret);
-    void MoveCaret(size_t place, bool selects) { Select(selects ? _anchor : place, place); }
+    void MoveCaret(size_t position, bool selects) { Select(selects ? _anchor : position, position); }
     size_t SelectionStart() const { return std::min(_anchor, _caret); }
     size_t SelectionLength() const { return std::max(_anchor, _caret) - SelectionStart(); }
     void Copy() const;
-    void Command(Key key); // with Control
-    size_t CharNear(const PointerEvent& event) const;
-    // The selected range (from, to): nothing, the word or everything.
-    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const;
-    void SelectPressed(size_t to); // selects from where the finger came down
-    void Show();
-    void FocusNeighbour(int step);
+    void HandleShortcut(Key key); // pressed with Control
+    size_t CharacterAt(const PointerEvent& event) const;
+    // Returns the range (from, to) that so many quick presses select: nothing, the word or everything.
+    std::pair<size_t, size_t> RangeOfPresses(int presses, size_t character) const;
+    void SelectFromPress(size_t to); // selects from where the finger came down
+    void UpdateLabels();
+    void FocusNeighbour(int step); // 1 = the next field, -1 = the previous one
     void DrawError(Painter& painter);
     void DrawCaret(Painter& painter, Label& label);
 
     std::string _value;
     size_t _caret = 0, _anchor = 0; // characters before the caret and before the other end of the selection
     double _caretMoved = 0;         // time of the last move; the caret blinks from then on
-    size_t _pressed = 0;            // characters before the point where a finger came down
-    int _presses = 0;               // quick presses on the same word, the last one at _pressTime
+    size_t _pressedCharacter = 0;   // characters before the point where a finger came down
+    int _pressCount = 0;            // quick presses on the same word, the last one at _pressTime
     double _pressTime = 0;
     bool _isDragged = false, _masked = false;
-    WidgetFrame _caretLook, _selectionLook;
-    TextLayout _reason;
-    std::string _reasonText;
+    WidgetFrame _caretFrame, _selectionFrame;
+    TextLayout _errorLayout;
+    std::string _shownError;
 };
 }

@@ -9,10 +9,10 @@ namespace Platform
 {
 namespace
 {
-constexpr float KnobRadius = 38;
+constexpr float KnobRadius = 38; // units
 }
 
-void Joystick::Move(glm::vec2 axes)
+void Joystick::SetAxes(glm::vec2 axes)
 {
     _axes = axes;
     InputAction::Find("Horizontal")->_stick = axes.x;
@@ -22,8 +22,8 @@ void Joystick::Move(glm::vec2 axes)
 void Joystick::Reset()
 {
     _pointer = NoPointer;
-    _dragged = false;
-    Move({0, 0});
+    _isDragged = false;
+    SetAxes({0, 0});
 }
 
 void Joystick::Activated()
@@ -32,7 +32,7 @@ void Joystick::Activated()
     const Touch* touch = system.TouchOf(*Host());
     if (!touch) return;
     _pointer = touch->id;
-    if (system.IsDrag(touch->start, touch->current)) Follow(touch->current);
+    if (system.IsDrag(touch->start, touch->current)) MoveKnobTo(touch->current);
 }
 
 void Joystick::Update(float)
@@ -46,7 +46,7 @@ void Joystick::PointerDown(const PointerEvent& event)
     _pointer = event.finger;
     TouchStarted();
     if (glm::distance(GetRectangle().ScreenToLocal(event.position), Area().Centre()) > KnobRadius)
-        Follow(event.position); // pressed beside the knob, on an arrow
+        MoveKnobTo(event.position); // pressed beside the knob, on an arrow
 }
 
 void Joystick::PointerUp(const PointerEvent& event)
@@ -58,28 +58,29 @@ void Joystick::PointerUp(const PointerEvent& event)
 
 void Joystick::Drag(const PointerEvent& event)
 {
-    if (event.finger == _pointer) Follow(event.position);
+    if (event.finger == _pointer) MoveKnobTo(event.position);
 }
 
-void Joystick::Follow(glm::vec2 finger)
+void Joystick::MoveKnobTo(glm::vec2 pixels)
 {
-    const glm::vec2 offset = GetRectangle().ScreenToLocal(finger) - Area().Centre();
-    const float reach = std::max(1.0f, Area().Size().x / 2 - KnobRadius / 2), length = glm::length(offset);
-    _dragged = true;
-    Move(length > reach ? offset / length : offset / reach);
+    const glm::vec2 offset = GetRectangle().ScreenToLocal(pixels) - Area().Centre();
+    const float range = std::max(1.0f, Area().Size().x / 2 - KnobRadius / 2), length = glm::length(offset);
+    _isDragged = true;
+    SetAxes(length > range ? offset / length : offset / range);
 }
 
 void Joystick::Draw(Painter& painter)
 {
+    constexpr float ArrowRadius = 9, ArrowMargin = 18; // units; ArrowMargin: from an arrow's centre to the edge
     Widget::Draw(painter);
     const Rect area = Area();
     const glm::vec2 middle = area.Centre();
-    const float half = area.Size().x / 2, edge = half - 18;
+    const float radius = area.Size().x / 2, distance = radius - ArrowMargin;
     const std::pair<const char*, glm::vec2> arrows[] = {
-        {"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
-    for (const auto& [name, at] : arrows)
-        DrawWidgetIcon(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
-    const glm::vec2 knob = middle + _axes * (half - KnobRadius / 2);
-    painter.Frame(_knob.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
+        {"up", {0, distance}}, {"down", {0, -distance}}, {"left", {-distance, 0}}, {"right", {distance, 0}}};
+    for (const auto& [icon, offset] : arrows)
+        DrawWidgetIcon(painter, icon, {middle + offset - ArrowRadius, middle + offset + ArrowRadius}, nullptr);
+    const glm::vec2 knob = middle + _axes * (radius - KnobRadius / 2);
+    painter.Frame(_knobFrame.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
 }
 }

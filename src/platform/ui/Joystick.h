@@ -14,7 +14,7 @@ public:
     Signal<void()> Tapped, TouchStarted, TouchEnded;
 
     glm::vec2 Axes() const { return _axes; } // each -1 to 1; the length of the vector is at most 1
-    bool IsDragged() const { return _dragged; }
+    bool IsDragged() const { return _isDragged; }
     int PointerId() const { return _pointer; } // ID of the finger that holds it, or NoPointer
     void Reset();                              // releases the stick, even if the finger is still down
 
@@ -32,11 +32,11 @@ protected:
     std::string_view State() const override { return ""; }
 
 private:
-    void Follow(glm::vec2 finger);
-    void Move(glm::vec2 axes);
+    void MoveKnobTo(glm::vec2 pixels);
+    void SetAxes(glm::vec2 axes);
     glm::vec2 _axes{0};
     int _pointer = NoPointer;
-    bool _dragged = false;
-    WidgetFrame _knob;
+    bool _isDragged = false;
+    WidgetFrame _knobFrame;
 };
 }

@@ -9,7 +9,7 @@ namespace Platform
 ENUMERATION(TextPosition, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
 // Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long
-// wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks to at least 70 % before
+// wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before
 // the word breaks.
 class Label : public Graphic, public SizedContent
 {

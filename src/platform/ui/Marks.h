@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// Bits that tell the class of a component without a cast, see Component::Mark. Colliders use 64.
+// Bits that identify the class of a component without a cast, see Component::Mark. Colliders use the missing bit, 64.
 enum UiMark : uint8_t {
     RectangleMark = 1,
     GraphicMark = 2,

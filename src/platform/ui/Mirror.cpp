@@ -10,9 +10,9 @@ void Mirror::Switch(bool rightToLeft)
 
 void Mirror::Created()
 {
-    _switched.Add(*this, [this] { Follow(); });
-    Follow();
+    _switched.Add(*this, [this] { Apply(); });
+    Apply();
 }
 
-void Mirror::Follow() { Rectangle::GetOrAdd(*Host()).MirrorChildren(_rightToLeft && !Off); }
+void Mirror::Apply() { Rectangle::GetOrAdd(*Host()).MirrorChildren(_rightToLeft && !Off); }
 }

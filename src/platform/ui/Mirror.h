@@ -5,8 +5,8 @@
 namespace Platform
 {
 // Mirrors everything below its object in right-to-left languages: positions, rows, grids, and the side where texts
-// begin. The nearest Mirror above an object decides, so that another one with `Off` can exclude a bag, a map or the
-// keys of a number pad.
+// begin. The nearest Mirror among the parents of an object decides, so that another one with `Off` can exclude a bag, a
+// map or the keys of a number pad.
 class Mirror final : public Component
 {
 public:
@@ -17,7 +17,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Off", self.Off); }
 
 private:
-    void Follow();
+    void Apply();
     static inline bool _rightToLeft = false;
     static inline Signal<void()> _switched;
 };

@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// One step of a motion. Pairs are values at its start and end; unset ones (-1) change nothing.
+// A step of a motion. Pairs are values at its start and end; unset ones (-1) change nothing.
 struct MotionStep
 {
     float Delay = 0, Seconds = 0.2f; // Delay: seconds after the previous step

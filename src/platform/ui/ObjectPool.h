@@ -15,56 +15,66 @@ public:
         std::function<T()> create;
         std::function<void(T&)> take{}, giveBack{}, destroy{}; // optional
     };
-    explicit ObjectPool(Hooks hooks, size_t capacity = 10, size_t mostKept = 10000)
-        : _hooks(std::move(hooks)), _mostKept(mostKept)
+    explicit ObjectPool(Hooks hooks, size_t capacity = 10, size_t maxFree = 10000)
+        : _hooks(std::move(hooks)), _maxFree(maxFree)
     {
-        _kept.reserve(capacity);
+        _free.reserve(capacity);
     }
     ObjectPool(const ObjectPool&) = delete;
     ~ObjectPool() { Clear(); }
 
     T Take()
     {
-        T thing = _kept.empty() ? (++_all, _hooks.create()) : _kept.back();
-        if (!_kept.empty()) _kept.pop_back();
-        if (_hooks.take) _hooks.take(thing);
-        return thing;
+        T object = TakeOrCreate();
+        if (_hooks.take) _hooks.take(object);
+        return object;
     }
 
     // Returns false and logs an error if the object is in the pool already. A full pool destroys the object.
-    bool Return(T thing)
+    bool Return(T object)
     {
-        if (std::ranges::find(_kept, thing) != _kept.end())
+        if (std::ranges::find(_free, object) != _free.end())
         {
             Log::Write(LogLevel::Error, "Return - it was returned before", "ObjectPool");
             return false;
         }
-        if (_hooks.giveBack) _hooks.giveBack(thing);
-        if (_kept.size() < _mostKept)
-            _kept.push_back(std::move(thing));
+        if (_hooks.giveBack) _hooks.giveBack(object);
+        if (_free.size() < _maxFree)
+            _free.push_back(std::move(object));
         else
-            Drop(thing);
+            DestroyObject(object);
         return true;
     }
 
     void Clear()
     {
-        for (T& thing : _kept)
-            Drop(thing);
-        _kept.clear();
+        for (T& object : _free)
+            DestroyObject(object);
+        _free.clear();
     }
-    size_t CountFree() const { return _kept.size(); }
-    size_t Count() const { return _all; } // kept and in use
+    size_t CountFree() const { return _free.size(); }
+    size_t Count() const { return _count; } // free and in use
 
 private:
-    void Drop(T& thing)
+    T TakeOrCreate()
     {
-        --_all;
-        if (_hooks.destroy) _hooks.destroy(thing);
+        if (_free.empty())
+        {
+            ++_count;
+            return _hooks.create();
+        }
+        T object = _free.back();
+        _free.pop_back();
+        return object;
+    }
+    void DestroyObject(T& object)
+    {
+        --_count;
+        if (_hooks.destroy) _hooks.destroy(object);
     }
     const Hooks _hooks;
-    const size_t _mostKept;
-    std::vector<T> _kept;
-    size_t _all = 0;
+    const size_t _maxFree;
+    std::vector<T> _free;
+    size_t _count = 0;
 };
 }

@@ -12,13 +12,14 @@ public:
     std::string Style = "card", State;
     bool IsBackground() const override { return true; }
     bool KeepsSize() const override { return true; }
-    const FrameStyle* FrameForChildren() const override { return _look.Last(); }
-    float DrawScale() const override { return _look.DrawScale(); }
+    const FrameStyle* FrameForChildren() const override { return _frame.Last(); }
+    float DrawScale() const override { return _frame.DrawScale(); }
     void Draw(Painter& painter) override
     {
-        const bool isHeld = EventSystem::Current()->IsPressed(*Host()); // such as a pressed row of a list
-        _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
-        _look.Draw(painter, DrawnArea());
+        const bool isPressed = EventSystem::Current()->IsPressed(*Host()); // such as a pressed row of a list
+        const std::string pressedState = State.empty() ? "pressed" : State + ".pressed";
+        _frame.Of(Style, isPressed ? pressedState : State);
+        _frame.Draw(painter, DrawnArea());
     }
     static void Fields(auto& self, auto&& field)
     {
@@ -28,6 +29,6 @@ public:
     }
 
 private:
-    WidgetFrame _look;
+    WidgetFrame _frame;
 };
 }

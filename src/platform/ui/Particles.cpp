@@ -5,29 +5,32 @@ namespace Platform
 {
 void Particles::Update(float dt)
 {
-    for (One& one : _all)
+    for (Particle& particle : _particles)
     {
-        one.age += dt;
-        one.at += one.speed * dt;
+        particle.age += dt;
+        particle.position += particle.speed * dt;
     }
-    std::erase_if(_all, [&](const One& one) { return one.age >= Seconds; });
-    if (_playing) _due += Rate * dt;
-    for (; _due >= 1; --_due)
+    std::erase_if(_particles, [&](const Particle& particle) { return particle.age >= Seconds; });
+    if (_playing) _pending += Rate * dt;
+    for (; _pending >= 1; --_pending)
     {
-        const float spread = std::fmod(float(++_count % 1000) * 0.618f, 1.0f); // scattered, but the same each time
-        _all.push_back(
-            {Area().min + glm::vec2(spread, 0.2f) * Area().Size(), {(spread - 0.5f) * 60, 80 + 60 * spread}, 0});
+        // Multiples of the golden ratio: scattered over the width, but the same each time.
+        const float spread = std::fmod(float(++_count % 1000) * 0.618f, 1.0f);
+        const Rect area = Area();
+        _particles.push_back({.position = area.min + glm::vec2(spread, 0.2f) * area.Size(),
+                              .speed = {(spread - 0.5f) * 60, 80 + 60 * spread},
+                              .age = 0});
     }
 }
 
 void Particles::Draw(Painter& painter)
 {
     if (!Shown()) return;
-    for (const One& one : _all)
+    for (const Particle& particle : _particles)
     {
         Colour colour = CurrentColour();
-        colour.a = uint8_t(std::lround(255 * (1 - one.age / Seconds)));
-        painter.Image(*Shown(), {one.at - Size / 2, one.at + Size / 2}, colour);
+        colour.a = uint8_t(std::lround(255 * (1 - particle.age / Seconds)));
+        painter.Image(*Shown(), {particle.position - Size / 2, particle.position + Size / 2}, colour);
     }
 }
 }

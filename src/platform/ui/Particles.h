@@ -14,7 +14,7 @@ public:
 
     void Play() { _playing = true; }
     void Stop() { _playing = false; } // existing particles continue
-    void Clear() { _all.clear(); }
+    void Clear() { _particles.clear(); }
     bool IsPlaying() const { return _playing; }
 
     void Update(float dt) override;
@@ -29,14 +29,14 @@ public:
     }
 
 private:
-    struct One
+    struct Particle
     {
-        glm::vec2 at, speed;
-        float age;
+        glm::vec2 position, speed; // units, units per second
+        float age;                 // seconds
     };
-    std::vector<One> _all;
-    float _due = 0;
-    uint32_t _count = 0;
+    std::vector<Particle> _particles;
+    float _pending = 0;  // particles to create, with a fraction
+    uint32_t _count = 0; // created so far
     bool _playing = false;
 };
 }

@@ -8,15 +8,15 @@ enum class Key : uint8_t;
 
 struct PointerEvent
 {
-    int finger;                       // its id, -1 for the wheel
+    int finger;                       // its ID, -1 for the wheel
     glm::vec2 position, start, delta; // pixels
     Ref<Object> pressed;              // the object that took the press; may be null
     Ref<Object> over;                 // the object under the finger now; may be null
 };
 
 // Interfaces for pointer events. A component derives from them besides Component. A press, click, drag or turn of the
-// wheel goes to the nearest object at or above the target that handles it.
-struct HoverHandler // for the target and all objects above it; a mouse without a held button doesn't count
+// wheel goes to the target or, if it has no such handler, to its nearest parent that has one.
+struct HoverHandler // for the target and all its parents; a mouse without a held button doesn't count
 {
     virtual void PointerEnter(const PointerEvent&) {}
     virtual void PointerExit(const PointerEvent&) {}
@@ -39,7 +39,7 @@ struct PressHandler // the object that got the press also gets the release, wher
 protected:
     ~PressHandler() = default;
 };
-struct ClickHandler // the press and the release hit the same handler
+struct ClickHandler // the finger came down and was released on the same object
 {
     virtual void PointerClick(const PointerEvent&) = 0;
 
@@ -80,7 +80,7 @@ protected:
 // On an object with a graphic; only the topmost visible one is called, and only if a finger could reach it.
 struct BackHandler
 {
-    virtual void GoBack() = 0;
+    virtual void GoBack() = 0; // the Back key was pressed
 
 protected:
     ~BackHandler() = default;

@@ -8,14 +8,14 @@ namespace Platform
 {
 namespace
 {
-constexpr int RowsShown = 6;
-constexpr int Above = 30000; // over all windows
+constexpr int MaxVisibleRows = 6;
+constexpr int TopOrder = 30000; // above all windows
 
-Ref<Object> Make(const char* name, Ref<Object> parent, std::string_view place)
+Ref<Object> CreateObject(const char* name, Ref<Object> parent, std::string_view rectangle)
 {
-    const auto made = Object::Create(name, parent);
-    Rectangle::GetOrAdd(*made).Read(place);
-    return made;
+    const auto object = Object::Create(name, parent);
+    Rectangle::GetOrAdd(*object).Read(rectangle);
+    return object;
 }
 
 struct Closer final : Component, ClickHandler, BackHandler
@@ -27,18 +27,18 @@ struct Closer final : Component, ClickHandler, BackHandler
 
 Ref<PopupList> PopupList::Open(Ref<Object> below, std::vector<std::string> texts, int chosen)
 {
-    const auto top = Make("Popup", below, "fill");
+    const auto top = CreateObject("Popup", below, "fill");
     const auto canvas = top->Add<Canvas>();
     canvas->OverrideOrder = true;
-    canvas->SortingOrder = Above;
-    const auto beside = Make("Beside", top, "10000x10000");
-    beside->Add<Blank>();
-    beside->Add<Closer>();
+    canvas->SortingOrder = TopOrder;
+    const auto outside = CreateObject("Beside", top, "10000x10000");
+    outside->Add<Blank>();
+    outside->Add<Closer>();
 
     const auto popup = top->Add<PopupList>();
-    popup->_frame = Make("Frame", top, "bottom *x100 pivot 0.5 1");
+    popup->_frame = CreateObject("Frame", top, "bottom *x100 pivot 0.5 1");
     popup->_frame->Add<Panel>()->Style = "list";
-    popup->_list = Make("List", popup->_frame, "fill 7")->Add<StringList>();
+    popup->_list = CreateObject("List", popup->_frame, "fill 7")->Add<StringList>();
     popup->Show(std::move(texts), chosen);
     popup->_list->ItemSelected.Add(*popup, [self = popup](int index) {
         self->Chosen(index);
@@ -49,9 +49,10 @@ Ref<PopupList> PopupList::Open(Ref<Object> below, std::vector<std::string> texts
 
 void PopupList::Show(std::vector<std::string> texts, int chosen)
 {
-    const size_t rows = std::min(texts.size(), size_t(RowsShown));
-    const float height = 14 + float(rows) * _list->RowHeight;
-    Rectangle::Of(*_frame)->Read(fmt::format("bottom 0 {} *x{}", -6 - height, height));
+    constexpr float Gap = 6, FrameHeight = 14; // units below the widget; height of both edges of the frame
+    const size_t rows = std::min(texts.size(), size_t(MaxVisibleRows));
+    const float height = FrameHeight + float(rows) * _list->RowHeight;
+    Rectangle::Of(*_frame)->Read(fmt::format("bottom 0 {} *x{}", -Gap - height, height));
     _frame->SetActive(rows > 0);
     _list->SetTexts(std::move(texts));
     _list->ShowSelected(chosen);

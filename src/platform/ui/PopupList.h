@@ -10,7 +10,7 @@ public:
     static Ref<PopupList> Open(Ref<Object> below, std::vector<std::string> texts, int chosen = -1);
     void Show(std::vector<std::string> texts, int chosen = -1);
     Ref<StringList> List() const { return _list; }
-    bool Holds(glm::vec2 pixels) const { return Rectangle::Of(*_frame)->Contains(pixels); }
+    bool Contains(glm::vec2 pixels) const { return Rectangle::Of(*_frame)->Contains(pixels); }
     void Close() { Destroy(Host()); }
     Signal<void(int index)> Chosen;
 

@@ -6,12 +6,12 @@ void ProgressBar::Draw(Painter& painter)
 {
     const Rect area = Area(), inner{area.min + 1.0f, area.max - 1.0f};
     painter.Frame(_frame.Of(Style, ""), area);
-    const auto fill = [&](WidgetFrame& look, const std::string& kind, float value) {
+    const auto drawPart = [&](WidgetFrame& frame, const std::string& kind, float value) {
         const float width = inner.Size().x * Share(value);
         const float from = Directed && GetRectangle().IsMirrored() ? inner.max.x - width : inner.min.x;
-        if (width >= 1) painter.Frame(look.Of(Style, kind), {{from, inner.min.y}, {from + width, inner.max.y}});
+        if (width >= 1) painter.Frame(frame.Of(Style, kind), {{from, inner.min.y}, {from + width, inner.max.y}});
     };
-    fill(_behind, BehindKind, Behind);
-    fill(_fill, Kind, _value);
+    drawPart(_behind, BehindKind, Behind);
+    drawPart(_fill, Kind, _value);
 }
 }

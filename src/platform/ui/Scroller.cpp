@@ -127,7 +127,7 @@ void Scroller::UpdateCells()
     } busy(_isUpdating);
     const float top = Position(), bottom = top + ViewportSize();
     const int columns = std::max(1, Columns);
-    // One more row than visible on each side.
+    // Includes another row on each side of the view.
     const int firstRow = std::max(0, RowAt(top) - 1);
     const auto rowBelowView = std::ranges::lower_bound(_rows, bottom, {}, &Row::top);
     const int endRow = std::min(int(_rows.size()), int(rowBelowView - _rows.begin()) + 1);

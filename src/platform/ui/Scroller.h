@@ -40,7 +40,7 @@ public:
 
     void SetDelegate(Ref<ScrollerDelegate> delegate); // reloads
     void Reload(float fraction = 0);                  // scrolls to the top (0), the end (1) or between
-    void Refresh();                                   // reloads without scrolling; each cell object keeps its place
+    void Refresh();                                   // reloads without scrolling; each cell object keeps its position
     void Extend();                                    // adds new cells at the end; all others stay as they are
 
     Ref<ScrollerCell> TakeCell(Ref<Object> original); // an unused cell, or a new copy of `original`

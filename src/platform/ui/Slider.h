@@ -11,15 +11,15 @@ public:
     Signal<void(float)> Changed;
 
     float Value() const { return _value; }
-    void Set(float value) { Take(value, true); } // clamped; NaN becomes the minimum
-    void SetQuiet(float value) { Take(value, false); }
+    void Set(float value) { SetValue(value, true); } // clamped; NaN becomes the minimum
+    void SetQuiet(float value) { SetValue(value, false); }
     void SetRange(float min, float max, bool wholeNumbers = false);
     float Min() const { return _min; }
     float Max() const { return _max; }
 
     void PointerDown(const PointerEvent& event) override { Follow(event); }
     void Drag(const PointerEvent& event) override { Follow(event); }
-    void FieldsSet() override { Take(_value, false); }
+    void FieldsSet() override { SetValue(_value, false); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -36,7 +36,7 @@ protected:
     std::string_view State() const override { return ""; }
 
 private:
-    void Take(float value, bool tell);
+    void SetValue(float value, bool notify);
     void Follow(const PointerEvent& event);
 
     float _value = 0, _min = 0, _max = 1;

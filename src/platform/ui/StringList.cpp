@@ -9,9 +9,9 @@ namespace Platform
 {
 namespace
 {
-struct Check final : Graphic // the check mark at the end of the chosen row
+struct CheckMark final : Graphic // at the end of the chosen row
 {
-    Check() { PointerTarget = false; }
+    CheckMark() { PointerTarget = false; }
     void Draw(Painter& painter) override
     {
         const glm::vec2 middle(FromEnd(29), Area().Centre().y);
@@ -32,7 +32,7 @@ void StringList::Attached()
     const auto row = Object::Create("PlainRow", Host(), false);
     Rectangle::GetOrAdd(*row).Read("top *x56");
     row->Add<Panel>()->Style = "option";
-    row->Add<Check>();
+    row->Add<CheckMark>();
     row->Add<StringRow>();
     const auto text = Object::Create("Text", row);
     Rectangle::GetOrAdd(*text).Read("fill 19 0 56 0");

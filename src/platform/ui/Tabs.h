@@ -21,8 +21,8 @@ public:
     }
 
 private:
-    void Join(Ref<Toggle> toggle, int index);
-    void Show(int index);
+    void AddToGroup(Ref<Toggle> toggle, int index);
+    void ShowPage(int index);
     std::vector<Ref<Toggle>> _toggles;
     std::vector<Ref<Object>> _pages;
     int _index = -1;

@@ -12,14 +12,14 @@ void Toast::FieldsSet()
 
 Ref<Object> Toast::Show(const std::string& text)
 {
-    constexpr float In = 0.2f, Out = 0.3f;
+    constexpr float FadeInTime = 0.2f, FadeOutTime = 0.3f; // seconds
     const Ref<Object> toast = Instantiate(Template, Host());
     if (!toast) return {};
     if (const auto label = toast->InChildren<Label>(true)) label->SetText(text);
     const Ref<Group> group = toast->Add<Group>();
     group->Alpha = 0;
-    TweenAlpha(group, 1, In).OnRealTime();
-    TweenAlpha(group, 0, Out).OnRealTime().Delay(std::max(0.0f, Seconds - Out)).Then(*toast, [toast] {
+    TweenAlpha(group, 1, FadeInTime).OnRealTime();
+    TweenAlpha(group, 0, FadeOutTime).OnRealTime().Delay(std::max(0.0f, Seconds - FadeOutTime)).Then(*toast, [toast] {
         Destroy(toast);
     });
     toast->SetActive(true);

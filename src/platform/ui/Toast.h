@@ -8,7 +8,7 @@ class Toast final : public Component
 {
 public:
     Ref<Object> Template; // a hidden child with a Label on the object or below
-    float Seconds = 2;
+    float Seconds = 2;    // until a message has disappeared
 
     Ref<Object> Show(const std::string& text); // null without a template
     void FieldsSet() override;

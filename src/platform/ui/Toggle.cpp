@@ -9,8 +9,8 @@ namespace Platform
 {
 void Toggle::SetGroup(Ref<ToggleGroup> group)
 {
-    const auto leave = [&](const Ref<Toggle>& t) { return !t || t == Ref<Toggle>(*this); };
-    if (_group) std::erase_if(_group->_toggles, leave);
+    const auto isSelfOrGone = [&](const Ref<Toggle>& toggle) { return !toggle || toggle == Ref<Toggle>(*this); };
+    if (_group) std::erase_if(_group->_toggles, isSelfOrGone);
     _group = group;
     if (group) group->_toggles.push_back(*this);
 }
@@ -19,18 +19,20 @@ void Toggle::Draw(Painter& painter)
 {
     Widget::Draw(painter);
     if (Style != "toggle") return;
-    const Rect area = Area(); // the sign is on the side without the knob
-    const glm::vec2 middle(_on != GetRectangle().IsMirrored() ? area.min.x + 24 : area.max.x - 25, area.Centre().y);
-    DrawWidgetIcon(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, FrameForChildren());
+    constexpr float IconMargin = 24, IconRadius = 10; // units; IconMargin: from the centre to the edge
+    const Rect area = Area();
+    const bool isIconAtLeft = _on != GetRectangle().IsMirrored(); // the knob is on the other side
+    const glm::vec2 middle(isIconAtLeft ? area.min.x + IconMargin : area.max.x - IconMargin - 1, area.Centre().y);
+    DrawWidgetIcon(painter, _on ? "check" : "minus", {middle - IconRadius, middle + IconRadius}, FrameForChildren());
 }
 
-void Toggle::Switch(bool on, bool tell)
+void Toggle::Switch(bool on, bool notify)
 {
     if (std::exchange(_on, on) == on) return;
     if (on && _group)
         for (const auto& other : std::vector(_group->_toggles))
-            if (other && other != Ref<Toggle>(*this)) other->Switch(false, tell);
-    if (tell) Changed(on);
+            if (other && other != Ref<Toggle>(*this)) other->Switch(false, notify);
+    if (notify) Changed(on);
 }
 
 void Toggle::PointerClick(const PointerEvent&)

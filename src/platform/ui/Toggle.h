@@ -32,11 +32,12 @@ public:
 protected:
     std::string_view State() const override
     {
-        return _on ? IsHeld() ? "chosen.pressed" : "chosen" : IsHeld() ? "pressed" : "";
+        if (_on) return IsPressed() ? "chosen.pressed" : "chosen";
+        return IsPressed() ? "pressed" : "";
     }
 
 private:
-    void Switch(bool on, bool tell);
+    void Switch(bool on, bool notify);
     bool _on = false;
     Ref<ToggleGroup> _group;
 };

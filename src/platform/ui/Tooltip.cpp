@@ -6,39 +6,59 @@
 
 namespace Platform
 {
+namespace
+{
+constexpr float MaxWidth = 360, Margin = 18, Gap = 8; // units; Gap: between the tooltip and its object
+
+Ref<Canvas> FindTopmostCanvas(const Object& object)
+{
+    Ref<Canvas> canvas = Canvas::Of(object);
+    while (canvas)
+    {
+        const Ref<Object> parent = canvas->Host()->Parent();
+        const Ref<Canvas> outer = parent ? Canvas::Of(*parent) : Ref<Canvas>();
+        if (!outer) break;
+        canvas = outer;
+    }
+    return canvas;
+}
+
+// Places the tooltip above the object, or below it if there is too little space; never beyond an edge of the screen.
+// `scale`: pixels per unit.
+void PlaceBeside(const Rectangle& object, Rectangle& tooltip, float scale)
+{
+    const glm::vec2 half = tooltip.Size() * (scale / 2), screen = Canvas::Screen(); // pixels
+    const auto corners = object.Corners();
+    const glm::vec2 lowerLeft = corners[0], upperRight = corners[2];
+    glm::vec2 centre((lowerLeft.x + upperRight.x) / 2, upperRight.y + half.y + Gap * scale);
+    if (centre.y + half.y > screen.y) centre.y = lowerLeft.y - half.y - Gap * scale;
+    centre.x = std::clamp(centre.x, half.x, std::max(half.x, screen.x - half.x));
+    tooltip.SetWorldPosition(centre);
+}
+}
+
 void Tooltip::LongPress(const PointerEvent&)
 {
-    constexpr float Width = 360, Margin = 18;
     const std::string text = TextNow();
-    const Ref<Canvas> canvas = Canvas::Of(*Host());
+    const Ref<Canvas> canvas = FindTopmostCanvas(*Host());
     if (text.empty() || !canvas || _shown) return;
-    Ref<Object> top = canvas->Host();
-    while (const auto above = top->Parent() ? Canvas::Of(*top->Parent()) : Ref<Canvas>())
-        top = above->Host();
 
-    _shown = Object::Create("Tooltip", top);
-    const auto own = _shown->Add<Canvas>();
-    own->OverrideOrder = true;
-    own->SortingOrder = 31000; // over pop-up lists too
+    _shown = Object::Create("Tooltip", canvas->Host());
+    const auto ownCanvas = _shown->Add<Canvas>();
+    ownCanvas->OverrideOrder = true;
+    ownCanvas->SortingOrder = 31000; // above pop-up lists, too
     _shown->Add<Panel>()->Style = "window.plain";
-    const auto inner = Object::Create("Text", _shown);
-    const auto label = inner->Add<Label>();
+    const auto content = Object::Create("Text", _shown);
+    const auto label = content->Add<Label>();
     label->SetStyle("small");
     label->SetText(text);
 
     Rectangle& frame = Rectangle::GetOrAdd(*_shown);
-    frame.SetSize({Width, 100});
-    Rectangle::Of(*inner)->Read("fill 18");
-    const glm::vec2 need = label->PreferredSize();
-    frame.SetSize({std::min(Width, need.x + 2 * Margin + 1), need.y + 2 * Margin});
-
-    // Above the object, else below; never beyond an edge of the screen.
-    const float scale = canvas->Scale();
-    const glm::vec2 half = frame.Size() * (scale / 2), screen = Canvas::Screen();
-    const auto corners = Rectangle::GetOrAdd(*Host()).Corners();
-    glm::vec2 at((corners[0].x + corners[2].x) / 2, corners[2].y + half.y + 8 * scale);
-    if (at.y + half.y > screen.y) at.y = corners[0].y - half.y - 8 * scale;
-    at.x = std::clamp(at.x, half.x, std::max(half.x, screen.x - half.x));
-    frame.SetWorldPosition(at);
+    frame.SetSize({MaxWidth, 100}); // the height of the text depends on the width
+    Rectangle::Of(*content)->SetAnchors({0, 0}, {1, 1});
+    Rectangle::Of(*content)->SetOffsets(glm::vec2(Margin), glm::vec2(-Margin));
+    const glm::vec2 textSize = label->PreferredSize();
+    frame.SetSize({std::min(MaxWidth, textSize.x + 2 * Margin + 1), textSize.y + 2 * Margin});
+    PlaceBeside(Rectangle::GetOrAdd(*Host()), frame, Canvas::Of(*Host())->Scale());
 }
 }

@@ -22,22 +22,24 @@ void TouchPad::PointerUp(const PointerEvent& event)
     {
         const Touch* other = EventSystem::Current()->TouchOf(*Host()); // the earlier finger takes over
         _finger = other ? other->id : -1;
-        _at = other ? other->current : glm::vec2(0);
+        _touchPosition = other ? other->current : glm::vec2(0);
     }
     PressedUp();
 }
 
 void TouchPad::Update(float dt)
 {
+    constexpr float Braking = 6, MinMovement = 0.1f; // of the inertia: e-folds a second; units
     if (const Touch* touch = Input::Find(_finger))
     {
         const auto canvas = Canvas::Of(*Host());
-        _at = touch->current;
+        const float scale = canvas ? canvas->Scale() : 1; // pixels per unit
+        _touchPosition = touch->current;
         _isDragged |= EventSystem::Current()->IsDrag(touch->start, touch->current);
-        _axes = (touch->current - touch->last) / (canvas ? canvas->Scale() : 1) * Sensitivity;
+        _axes = (touch->current - touch->last) / scale * Sensitivity;
     }
-    else if (Inertia && glm::dot(_axes, _axes) > 0.01f)
-        _axes *= std::exp(-6 * dt);
+    else if (Inertia && glm::length(_axes) > MinMovement)
+        _axes *= std::exp(-Braking * dt);
     else
         _axes = {0, 0};
 }

@@ -11,15 +11,15 @@ public:
     glm::vec2 Sensitivity{1}; // per axis
     bool Inertia = false;     // keeps moving for a moment after the release
     Signal<void(glm::vec2 pixels)> Tapped;
-    Signal<void()> PressedUp;
+    Signal<void()> PressedUp; // a finger was released
 
-    glm::vec2 Axes() const { return _axes; }        // movement in this frame, in canvas units times Sensitivity
-    glm::vec2 TouchPosition() const { return _at; } // pixels; (0, 0) while no finger touches it
+    glm::vec2 Axes() const { return _axes; } // movement in this frame, in canvas units times Sensitivity
+    glm::vec2 TouchPosition() const { return _touchPosition; } // pixels; (0, 0) while no finger touches it
 
     void PointerDown(const PointerEvent& event) override
     {
         _finger = event.finger;
-        _at = event.position;
+        _touchPosition = event.position;
         _isDragged = false;
     }
     void PointerUp(const PointerEvent& event) override;
@@ -28,7 +28,7 @@ public:
     void Deactivated() override
     {
         _finger = -1;
-        _axes = _at = {0, 0};
+        _axes = _touchPosition = {0, 0};
     }
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field)
@@ -40,9 +40,9 @@ public:
     }
 
 private:
-    int _finger = -1;
-    bool _isDragged = false;
-    glm::vec2 _axes{0}, _at{0};
+    int _finger = -1;        // ID of the finger that moves the axes; -1 = none
+    bool _isDragged = false; // since that finger came down
+    glm::vec2 _axes{0}, _touchPosition{0};
 };
 
 // An invisible area that signals where a finger has tapped it.

@@ -3,18 +3,20 @@
 
 namespace Platform
 {
-const FrameStyle& Widget::Frame()
+void Widget::UpdateFrame()
 {
     const std::string_view state = State();
-    if (TakesInput()) return _look.Of(Style, state);
-    return _look.Of(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
+    if (TakesInput())
+        _frame.Of(Style, state);
+    else
+        _frame.Of(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
 }
 
-bool Widget::IsHeld() const { return EventSystem::Current()->IsPressed(*Host()); }
+bool Widget::IsPressed() const { return EventSystem::Current()->IsPressed(*Host()); }
 
 void Widget::Draw(Painter& painter)
 {
-    Frame();
-    _look.Draw(painter, Area());
+    UpdateFrame();
+    _frame.Draw(painter, Area());
 }
 }

@@ -16,8 +16,8 @@ public:
     bool TakesInput() const { return Interactable && GroupState::TakesInput(*Host()); }
 
     bool KeepsSize() const override { return true; }
-    const FrameStyle* FrameForChildren() const override { return _look.Last(); }
-    float DrawScale() const override { return _look.DrawScale(); }
+    const FrameStyle* FrameForChildren() const override { return _frame.Last(); }
+    float DrawScale() const override { return _frame.DrawScale(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -29,10 +29,10 @@ public:
 protected:
     explicit Widget(const char* style) : Style(style) {}
     virtual std::string_view State() const = 0; // such as "pressed"; a disabled widget only uses "chosen"
-    const FrameStyle& Frame();
-    bool IsHeld() const; // by a finger that hasn't slid off
+    bool IsPressed() const;                     // by a finger that hasn't slid off
 
 private:
-    WidgetFrame _look;
+    void UpdateFrame(); // to the current state
+    WidgetFrame _frame;
 };
 }

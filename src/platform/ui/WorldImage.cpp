@@ -21,20 +21,20 @@ const Daylight StageLight{.toSun = {-0.75f, 0.45f, -0.6f},
 void WorldImage::Attached()
 {
     Graphic::Attached();
-    GetRectangle().Resized.Add(*this, [this] { Fit(); });
+    GetRectangle().Resized.Add(*this, [this] { ResizeImage(); });
 }
 
 void WorldImage::Activated()
 {
-    const Ref<Object> eye = Object::Create("Camera of " + Host()->Name);
-    eye->SetPersistent(); // the scene may change while the image is shown
-    eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
-    eye->SetLocalAngles({Tilt, 0, 0});
-    _camera = eye->Add<Camera>();
+    const Ref<Object> camera = Object::Create("Camera of " + Host()->Name);
+    camera->SetPersistent(); // the scene may change while the image is shown
+    camera->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
+    camera->SetLocalAngles({Tilt, 0, 0});
+    _camera = camera->Add<Camera>();
     const auto layer = Layers::Find(Layer);
     _camera->Layers = layer ? 1u << *layer : 0;
     _camera->Light = &StageLight;
-    Fit();
+    ResizeImage();
 }
 
 void WorldImage::Deactivated()
@@ -42,7 +42,7 @@ void WorldImage::Deactivated()
     if (_camera) Destroy(_camera->Host());
 }
 
-void WorldImage::Fit()
+void WorldImage::ResizeImage()
 {
     const Ref<Canvas> canvas = Canvas::Of(*Host());
     const glm::vec2 size = glm::ceil(Area().Size() * (canvas ? canvas->Scale() : 1));

@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    void Fit();
+    void ResizeImage();
     Ref<Camera> _camera;
 };
 }

@@ -15,11 +15,11 @@ namespace Platform::Testing
 struct Layouts : SceneTest
 {
     void SetUp() override { Canvas::SetScreen({1280, 720}); }
-    Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
+    Ref<Object> Make(const char* name, Ref<Object> parent, const char* rectangle)
     {
-        const auto made = Object::Create(name, parent);
-        EXPECT_TRUE(Rectangle::GetOrAdd(*made).Read(place));
-        return made;
+        const auto object = Object::Create(name, parent);
+        EXPECT_TRUE(Rectangle::GetOrAdd(*object).Read(rectangle));
+        return object;
     }
     // Returns the left edge, the top edge and the size of each child, within the parent.
     static std::string Children(const Ref<Object>& parent)
@@ -167,7 +167,7 @@ TEST_F(Layouts, MirrorSwapsSidesInRightToLeftLanguages)
     icon->SetPosition({15, 0});
     EXPECT_EQ(Children(card), "235,40 50x20  20,0 180x100  ");
     icon->SetPosition({10, 0});
-    name->SetParent(card); // keeps its place on the screen
+    name->SetParent(card); // keeps its position on the screen
     EXPECT_EQ(Children(card), turned + "72,45 20x10  ");
     name->SetParent(keys);
 
@@ -183,9 +183,9 @@ TEST_F(Layouts, TextFollowsReadingDirection)
     const auto card = Make("card", top, "300x100");
     card->Add<Mirror>();
     const auto label = Make("label", card, "fill")->Add<Label>();
-    const auto side = [&](const char* text, TextPosition place) {
+    const auto side = [&](const char* text, TextPosition position) {
         label->SetText(text);
-        label->SetTextPosition(place);
+        label->SetTextPosition(position);
         return label->TextArea().Centre().x < 0 ? "left" : "right";
     };
     for (const bool arabic : {false, true, false})

@@ -45,7 +45,8 @@ struct Lists : SceneTest
         list->Template = row;
         return list;
     }
-    static std::string Visible(const PersonList& list)
+    // Describes the existing rows: their number, the first name and the last name.
+    static std::string DescribeRows(const PersonList& list)
     {
         std::vector<std::string> names;
         list.ForEachVisibleRow([&](auto& row) { names.push_back(row.Host()->template Get<Label>()->Text()); });
@@ -90,12 +91,12 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     list->SetDataSource(people);
     Scroller& rows = list->Rows();
     EXPECT_EQ(rows.ContentSize(), 500000);
-    EXPECT_EQ(Visible(*list), "11 00000..00010");
+    EXPECT_EQ(DescribeRows(*list), "11 00000..00010");
 
     rows.SetPosition(25025);
-    EXPECT_EQ(Visible(*list), "13 00499..00511");
+    EXPECT_EQ(DescribeRows(*list), "13 00499..00511");
     list->ScrollTo(9999);
-    EXPECT_EQ(Visible(*list), "11 09989..09999");
+    EXPECT_EQ(DescribeRows(*list), "11 09989..09999");
     EXPECT_LE(rows.Area().Content()->Host()->ChildCount(), 14u);
     list->ItemSelected.Add(*list, [](int i) { RecordEvent(std::to_string(i)); });
     Tap(rows.Area().Host());
@@ -106,12 +107,12 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     EXPECT_EQ(TakeEvents(), "");
 
     (*people)[9994]->Name = "00000 changed"; // the row shows it, and the list stays where it is
-    EXPECT_EQ(Visible(*list), "11 00000 changed..09999");
+    EXPECT_EQ(DescribeRows(*list), "11 00000 changed..09999");
     list->ScrollTo(100, true);
     Frames(10);
     EXPECT_EQ(rows.Position(), 5000);
     people->Clear();
-    EXPECT_EQ(Visible(*list), "");
+    EXPECT_EQ(DescribeRows(*list), "");
     EXPECT_EQ(list->SelectedIndex(), -1);
 }
 
@@ -129,7 +130,7 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
     Frames(1);
     const glm::vec2 second = MiddleOf(list->Host()) + glm::vec2(0, 175);
     Finger finger;
-    const auto tap = [&](auto meanwhile) {
+    const auto tap = [&](auto meanwhile) { // called while the finger is down
         finger.Down(second);
         meanwhile();
         finger.Up();
@@ -143,7 +144,7 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
 }
 
 // Provides cells of different heights.
-struct Uneven final : Component, ScrollerDelegate
+struct UnevenCells final : Component, ScrollerDelegate
 {
     int NumberOfCells(Scroller&) override { return 100; }
     float CellSize(Scroller&, int i) override { return i % 2 ? 100 : 50; }
@@ -158,7 +159,7 @@ TEST_F(Lists, JumpToAlignsCellWithView)
     const auto scroller = object->Add<Scroller>();
     scroller->Spacing = 10;
     scroller->Padding = {20, 30};
-    const auto rows = object->Add<Uneven>();
+    const auto rows = object->Add<UnevenCells>();
     rows->original = Object::Create("Row", top, false);
     rows->original->Add<ScrollerCell>();
     scroller->SetDelegate(rows);
@@ -169,12 +170,12 @@ TEST_F(Lists, JumpToAlignsCellWithView)
         float scrollerOffset, cellOffset;
         bool withSpacing;
         float position;
-    } rowsOfTest[] = {{10, 0, 0, false, 870},      {10, 0, 0, true, 865}, {10, 1, 1, false, 420},
-                      {10, 0.5f, 0.5f, true, 645}, {0, 0, 0, false, 20},  {99, 0, 0, false, 8040}};
-    for (const auto& row : rowsOfTest)
+    } jumps[] = {{10, 0, 0, false, 870},      {10, 0, 0, true, 865}, {10, 1, 1, false, 420},
+                 {10, 0.5f, 0.5f, true, 645}, {0, 0, 0, false, 20},  {99, 0, 0, false, 8040}};
+    for (const auto& jump : jumps)
     {
-        scroller->JumpTo(row.index, row.scrollerOffset, row.cellOffset, row.withSpacing);
-        EXPECT_FLOAT_EQ(scroller->Position(), row.position) << row.index;
+        scroller->JumpTo(jump.index, jump.scrollerOffset, jump.cellOffset, jump.withSpacing);
+        EXPECT_FLOAT_EQ(scroller->Position(), jump.position) << jump.index;
     }
     scroller->JumpTo(10, 0, 0, false, Ease::InOut, 0.3f, *scroller, [] { RecordEvent("there"); });
     Frames(4);

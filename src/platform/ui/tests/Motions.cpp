@@ -10,11 +10,11 @@ namespace Platform::Testing
 {
 struct Motions : SceneTest
 {
-    Ref<Object> Make(const char* place, bool active = true)
+    Ref<Object> Make(const char* rectangle, bool active = true)
     {
-        const auto made = Object::Create("Thing", top, active);
-        Rectangle::GetOrAdd(*made).Read(place);
-        return made;
+        const auto object = Object::Create("Thing", top, active);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
+        return object;
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };

@@ -7,47 +7,47 @@
 
 namespace Platform::Testing
 {
-struct Plain final : Graphic
+struct InvisibleGraphic final : Graphic
 {
     void Draw(Painter&) override {}
 };
 
 // Reports its events, with the name of its object.
-struct TouchProbe : Component
+struct EventRecorder : Component
 {
-    void Tell(const char* what) const { RecordEvent(fmt::format("{}.{}", Host()->Name, what)); }
+    void Record(const char* event) const { RecordEvent(fmt::format("{}.{}", Host()->Name, event)); }
 };
-struct Presser final : TouchProbe, PressHandler, ClickHandler
+struct PressRecorder final : EventRecorder, PressHandler, ClickHandler
 {
-    void PointerDown(const PointerEvent&) override { Tell("down"); }
-    void PointerUp(const PointerEvent&) override { Tell("up"); }
+    void PointerDown(const PointerEvent&) override { Record("down"); }
+    void PointerUp(const PointerEvent&) override { Record("up"); }
     void PointerClick(const PointerEvent&) override
     {
-        Tell("click");
-        if (victim) Destroy(victim);
+        Record("click");
+        if (destroyedByClick) Destroy(destroyedByClick);
     }
-    Ref<Object> victim;
+    Ref<Object> destroyedByClick;
 };
-struct Closer final : Component, ClickHandler
+struct ParentHider final : Component, ClickHandler
 {
     void PointerClick(const PointerEvent&) override { Host()->Parent()->SetActive(false); }
 };
-struct Dragger final : TouchProbe, DragHandler
+struct DragRecorder final : EventRecorder, DragHandler
 {
-    void BeginDrag(const PointerEvent&) override { Tell("begin"); }
-    void Drag(const PointerEvent& e) override { Tell(fmt::format("drag({:g},{:g})", e.delta.x, e.delta.y).c_str()); }
-    void EndDrag(const PointerEvent&) override { Tell("end"); }
+    void BeginDrag(const PointerEvent&) override { Record("begin"); }
+    void Drag(const PointerEvent& e) override { Record(fmt::format("drag({:g},{:g})", e.delta.x, e.delta.y).c_str()); }
+    void EndDrag(const PointerEvent&) override { Record("end"); }
 };
-struct Hoverer final : TouchProbe, HoverHandler, MoveHandler
+struct HoverRecorder final : EventRecorder, HoverHandler, MoveHandler
 {
-    void PointerEnter(const PointerEvent&) override { Tell("enter"); }
-    void PointerExit(const PointerEvent&) override { Tell("exit"); }
-    void PointerMove(const PointerEvent&) override { Tell("move"); }
+    void PointerEnter(const PointerEvent&) override { Record("enter"); }
+    void PointerExit(const PointerEvent&) override { Record("exit"); }
+    void PointerMove(const PointerEvent&) override { Record("move"); }
 };
-struct Holder final : TouchProbe, LongPressHandler
+struct LongPressRecorder final : EventRecorder, LongPressHandler
 {
-    void LongPress(const PointerEvent&) override { Tell("held"); }
-    void LongPressEnd(const PointerEvent&) override { Tell("let"); }
+    void LongPress(const PointerEvent&) override { Record("held"); }
+    void LongPressEnd(const PointerEvent&) override { Record("let"); }
 };
 
 struct Pointers : SceneTest
@@ -58,13 +58,14 @@ struct Pointers : SceneTest
         Input::Clear();
         SceneTest::TearDown();
     }
-    template<class... T> Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
+    // Creates an object with an invisible graphic and these components.
+    template<class... T> Ref<Object> Make(const char* name, Ref<Object> parent, const char* rectangle)
     {
-        const auto made = Object::Create(name, parent);
-        Rectangle::GetOrAdd(*made).Read(place);
-        made->Add<Plain>();
-        (made->Add<T>(), ...);
-        return made;
+        const auto object = Object::Create(name, parent);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
+        object->Add<InvisibleGraphic>();
+        (object->Add<T>(), ...);
+        return object;
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
     Finger finger, other{1};
@@ -72,8 +73,8 @@ struct Pointers : SceneTest
 
 TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
 {
-    const auto a = Make<Presser>("a", top, "bottom left 0 0 100x100");
-    const auto b = Make<Presser>("b", top, "bottom left 200 0 100x100");
+    const auto a = Make<PressRecorder>("a", top, "bottom left 0 0 100x100");
+    const auto b = Make<PressRecorder>("b", top, "bottom left 200 0 100x100");
     finger.Down(a);
     EXPECT_EQ(Input::TouchCount(), 1);
     other.Down(b);
@@ -96,7 +97,7 @@ TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
     a->SetActive(false);
     finger.Up();
     EXPECT_EQ(TakeEvents(), "a.down");
-    b->Get<Presser>()->victim = b;
+    b->Get<PressRecorder>()->destroyedByClick = b;
     Tap(b);
     finger.Down({250, 50});
     finger.Up();
@@ -105,35 +106,35 @@ TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
 
 TEST_F(Pointers, TopmostGraphicGetsEvents)
 {
-    const auto window = Make<Presser, Hoverer>("window", top, "400x400");
+    const auto window = Make<PressRecorder, HoverRecorder>("window", top, "400x400");
     const auto cover = Make("cover", window, "fill 100");
-    const auto button = Make<Hoverer>("button", cover, "50x50");
+    const auto button = Make<HoverRecorder>("button", cover, "50x50");
     finger.Down(button); // doesn't handle presses: the window gets them
     finger.Move({640 - 40, 360});
     EXPECT_EQ(TakeEvents(), "window.enter button.enter window.down button.exit window.move");
     finger.Up();
     EXPECT_EQ(TakeEvents(), "window.up window.click window.exit");
 
-    const auto names = [&] {
-        std::string all;
+    const auto namesAtCentre = [&] {
+        std::string names;
         for (const auto& hit : EventSystem::HitAll({640, 360}))
-            all += hit.object->Name + " ";
-        return all;
+            names += hit.object->Name + " ";
+        return names;
     };
-    EXPECT_EQ(names(), "button cover window ");
+    EXPECT_EQ(namesAtCentre(), "button cover window ");
     const auto group = cover->Add<Group>();
     group->BlocksPointer = false;
-    EXPECT_EQ(names(), "window ");
+    EXPECT_EQ(namesAtCentre(), "window ");
     group->SetEnabled(false);
     top->Get<Canvas>()->SetEnabled(false);
-    EXPECT_EQ(names(), "");
+    EXPECT_EQ(namesAtCentre(), "");
 }
 
 // A dialog covers both objects while the fingers rest on them.
 TEST_F(Pointers, CoveredObjectGetsNoClick)
 {
-    const auto button = Make<Presser>("button", top, "100x100");
-    const auto slot = Make<Holder>("slot", top, "200 0 100x100");
+    const auto button = Make<PressRecorder>("button", top, "100x100");
+    const auto slot = Make<LongPressRecorder>("slot", top, "200 0 100x100");
     finger.Down(button);
     other.Down(slot);
     Make("dialog", top, "fill");
@@ -145,7 +146,7 @@ TEST_F(Pointers, CoveredObjectGetsNoClick)
 
 TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
 {
-    const auto window = Make("window", top, "fill"), button = Make<Presser>("button", window, "100x100");
+    const auto window = Make("window", top, "fill"), button = Make<PressRecorder>("button", window, "100x100");
     finger.Down(button);
     EventSystem::Current()->CancelPresses(*window);
     finger.Up();
@@ -172,58 +173,58 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
 // wait longer.
 TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
 {
-    const auto attack = Make<Presser>("attack", top, "100x100");
+    const auto attack = Make<PressRecorder>("attack", top, "100x100");
     Tap(attack);
     EXPECT_EQ(TakeEvents(), "attack.down attack.up attack.click");
-    const auto window = Make("window", top, "fill"), yes = Make<Presser>("yes", window, "100x100"),
-               no = Make<Presser>("no", window, "200 0 100x100");
-    const auto tap = [&](const Ref<Object>& answer) {
-        finger.Down(answer);
+    const auto window = Make("window", top, "fill"), yes = Make<PressRecorder>("yes", window, "100x100"),
+               no = Make<PressRecorder>("no", window, "200 0 100x100");
+    const auto tapAndWait = [&](const Ref<Object>& button) {
+        finger.Down(button);
         finger.Up();
         Frames(7, 0.1);
     };
     EventSystem::Current()->CancelPresses(*window, EventSystem::UnexpectedContentDelay);
     for (int i = 0; i < 5; ++i)
-        tap(yes);
+        tapAndWait(yes);
     EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);
-    tap(yes);
+    tapAndWait(yes);
     EXPECT_EQ(TakeEvents(), "yes.down yes.up yes.click");
 
     Frames(10, 0.1);
     EventSystem::Current()->CancelPresses(*window, EventSystem::UnexpectedContentDelay);
-    tap(no);
+    tapAndWait(no);
     EXPECT_EQ(TakeEvents(), "");
     Frames(4, 0.1);
-    tap(no);
+    tapAndWait(no);
     EXPECT_EQ(TakeEvents(), "no.down no.up no.click");
 }
 
 // A quick second tap is meant for the window that the first one has closed.
 TEST_F(Pointers, SecondTapDoesntHitContentBelowClosedWindow)
 {
-    Make<Presser>("below", top, "fill");
-    const auto window = Make("window", top, "fill"), close = Make<Closer>("close", window, "100x100");
-    const glm::vec2 place = MiddleOf(close);
+    Make<PressRecorder>("below", top, "fill");
+    const auto window = Make("window", top, "fill"), close = Make<ParentHider>("close", window, "100x100");
+    const glm::vec2 position = MiddleOf(close);
     const auto tap = [&](glm::vec2 at) {
         finger.Down(at);
         finger.Up();
     };
-    tap(place);
+    tap(position);
     EXPECT_FALSE(window->Active());
-    tap(place + glm::vec2(5, 5));
+    tap(position + glm::vec2(5, 5));
     EXPECT_EQ(TakeEvents(), "");
-    tap(place + glm::vec2(200, 0));
+    tap(position + glm::vec2(200, 0));
     EXPECT_EQ(TakeEvents(), "below.down below.up below.click") << "a tap beside the window counts at once";
     Frames(5);
-    tap(place);
+    tap(position);
     EXPECT_EQ(TakeEvents(), "below.down below.up below.click");
 }
 
 // The window is closed by its cross, by another of its buttons, or by the server's answer to a button.
 TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
 {
-    Make<Presser>("below", top, "fill");
+    Make<PressRecorder>("below", top, "fill");
     const auto window = Make("window", top, "fill");
     const auto cross = Make<Button, BackButton>("cross", window, "100x100"),
                ok = Make<Button>("ok", window, "200 0 100x100"), asks = Make<Button>("asks", window, "-200 0 100x100");
@@ -238,9 +239,9 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
         Frames(1, 0.01);
         window->SetActive(false);
-        const glm::vec2 place = MiddleOf(button);
+        const glm::vec2 position = MiddleOf(button);
         const auto tap = [&] {
-            finger.Down(place);
+            finger.Down(position);
             finger.Up();
             return TakeEvents();
         };
@@ -271,61 +272,63 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
 
 TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
 {
-    const auto pages = Make("pages", top, "fill"), next = Make<Presser>("next", pages, "100x100"),
-               stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
-    const glm::vec2 place = MiddleOf(next);
-    const auto press = [&](double frame) { // drawing the new content took this long
-        Input::Post({.kind = InputEvent::FingerDown, .position = finger.position = place});
-        Frames(1, frame);
+    const auto pages = Make("pages", top, "fill"), next = Make<PressRecorder>("next", pages, "100x100"),
+               stick = Make<PressRecorder>("stick", top, "300 0 50x50"),
+               cover = Make<PressRecorder>("cover", top, "100x100");
+    const glm::vec2 position = MiddleOf(next);
+    // Taps during a frame of that many seconds, as when drawing the new content takes long.
+    const auto tap = [&](double frameTime = 0.01) {
+        Input::Post({.kind = InputEvent::FingerDown, .position = finger.position = position});
+        Frames(1, frameTime);
         finger.Up();
         return TakeEvents();
     };
-    for (const double frame : {0.01, 0.1, 0.33})
+    for (const double frameTime : {0.01, 0.1, 0.33})
     {
         cover->SetActive(false);
         Frames(5);
-        EXPECT_EQ(press(0.01), "next.down next.up next.click");
+        EXPECT_EQ(tap(), "next.down next.up next.click");
         cover->SetActive(true); // by the server's answer
         Frames(1, 0.01);
         other.Down(stick);
         other.Up();
         TakeEvents();
-        EXPECT_EQ(press(frame), "") << frame;
+        EXPECT_EQ(tap(frameTime), "") << frameTime;
         Frames(3);
-        EXPECT_EQ(press(0.01), "cover.down cover.up cover.click") << frame;
+        EXPECT_EQ(tap(), "cover.down cover.up cover.click") << frameTime;
     }
     cover->SetActive(false);
     Frames(5);
-    press(0.01);
-    finger.Down(place);
+    tap();
+    finger.Down(position);
     cover->SetActive(true); // while the finger of the second tap is down
     Frames(1, 0.01);
     finger.Up();
     TakeEvents();
-    EXPECT_EQ(press(0.01), "") << "a third tap doesn't hit it either";
+    EXPECT_EQ(tap(), "") << "a third tap doesn't hit it either";
     cover->SetActive(false);
     Frames(5);
     for (const auto& gone : {next, pages})
     {
-        press(0.01);
+        tap();
         gone->SetActive(false); // while the next page is fetched
         Frames(1, 0.01);
         gone->SetActive(true);
-        EXPECT_EQ(press(0.01), "next.down next.up next.click");
+        EXPECT_EQ(tap(), "next.down next.up next.click");
         Frames(5);
     }
     Frames(5);
-    press(0.01);
+    tap();
     cover->SetActive(true); // or something covered it meanwhile
     Frames(1, 0.01);
     cover->SetActive(false);
-    EXPECT_EQ(press(0.01), "next.down next.up next.click");
+    EXPECT_EQ(tap(), "next.down next.up next.click");
 }
 
 TEST_F(Pointers, QuickTapsHitUnchangedTargets)
 {
-    const auto list = Make<Dragger>("list", top, "400x400"), one = Make<Presser>("1", list, "50x50"),
-               two = Make<Presser>("2", list, "50 0 50x50");
+    const auto list = Make<DragRecorder>("list", top, "400x400"), one = Make<PressRecorder>("1", list, "50x50"),
+               two = Make<PressRecorder>("2", list, "50 0 50x50");
     for (const auto& key : {one, one, two, one})
         Tap(key);
     EXPECT_EQ(TakeEvents(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
@@ -365,8 +368,8 @@ TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
 
 TEST_F(Pointers, LosingFocusReleasesFingersAndKeys)
 {
-    Make<Dragger>("list", top, "400x400");
-    const auto button = Make<Presser>("button", top, "bottom left 0 0 100x100");
+    Make<DragRecorder>("list", top, "400x400");
+    const auto button = Make<PressRecorder>("button", top, "bottom left 0 0 100x100");
     finger.Down({600, 300});
     finger.Move({640, 300});
     other.Down(button);
@@ -383,8 +386,8 @@ TEST_F(Pointers, LosingFocusReleasesFingersAndKeys)
 
 TEST_F(Pointers, DragsBeginPastTheThreshold)
 {
-    const auto list = Make<Dragger>("list", top, "400x400");
-    const auto row = Make<Presser>("row", list, "fill 100");
+    const auto list = Make<DragRecorder>("list", top, "400x400");
+    const auto row = Make<PressRecorder>("row", list, "fill 100");
     finger.Down({600, 300});
     finger.Move({610, 300});
     EXPECT_EQ(TakeEvents(), "row.down");
@@ -395,7 +398,7 @@ TEST_F(Pointers, DragsBeginPastTheThreshold)
     finger.Up();
     EXPECT_EQ(TakeEvents(), "list.drag(0,700) list.end");
 
-    row->Add<Dragger>(); // the row handles drags itself and keeps the press
+    row->Add<DragRecorder>(); // the row handles drags itself and keeps the press
     finger.Down({600, 300});
     finger.Move({630, 300});
     finger.Up();
@@ -404,7 +407,7 @@ TEST_F(Pointers, DragsBeginPastTheThreshold)
 
 TEST_F(Pointers, LongPressPreventsClick)
 {
-    const auto slot = Make<Presser, Holder>("slot", top, "100x100");
+    const auto slot = Make<PressRecorder, LongPressRecorder>("slot", top, "100x100");
     finger.Down(slot);
     Frames(4);
     EXPECT_EQ(TakeEvents(), "slot.down");

@@ -20,7 +20,8 @@ struct Rectangles : SceneTest
     Ref<Object> top = canvas->Host();
 };
 
-std::string Text(const Rectangle& r)
+// Returns the lower left and the upper right corner on the screen.
+std::string CornersOf(const Rectangle& r)
 {
     const auto corners = r.Corners();
     return fmt::format("{:g} {:g} {:g} {:g}", corners[0].x, corners[0].y, corners[2].x, corners[2].y);
@@ -43,13 +44,13 @@ TEST_F(Rectangles, ShortNotationSetsArea)
         {"600x300", "340 210 940 510"},
     };
     for (const auto& row : rows)
-        EXPECT_EQ(Text(Make("R", top, row.text)), row.corners) << row.text;
+        EXPECT_EQ(CornersOf(Make("R", top, row.text)), row.corners) << row.text;
 
     Rectangle& kept = Make("R", top, "left 10 5 20x20");
     for (const char* wrong : {"", "fill 1 2", "fill 20x20", "20", "20x", "axb", "left 1 20x20", "nanx5",
                               "1 2 3 4 5 6x6", "area 0 0 1", "turn"})
         EXPECT_FALSE(kept.Read(wrong)) << wrong;
-    EXPECT_EQ(Text(kept), "10 355 30 375");
+    EXPECT_EQ(CornersOf(kept), "10 355 30 375");
 }
 
 TEST_F(Rectangles, ChildFollowsParentAlsoWhileHidden)
@@ -61,23 +62,23 @@ TEST_F(Rectangles, ChildFollowsParentAlsoWhileHidden)
     text.Resized.Add(text, [] { RecordEvent("resized"); });
 
     window.SetSize({400, 200});
-    EXPECT_EQ(Text(close), "790 410 832 452");
+    EXPECT_EQ(CornersOf(close), "790 410 832 452");
     EXPECT_EQ(text.Size(), glm::vec2(360, 160));
     EXPECT_EQ(TakeEvents(), "resized");
     window.SetPosition({100, 0});
     window.SetScale(2);
-    EXPECT_EQ(Text(close), "1040 460 1124 544");
+    EXPECT_EQ(CornersOf(close), "1040 460 1124 544");
     EXPECT_EQ(close.Position(), glm::vec2(-29, -29));
     EXPECT_EQ(TakeEvents(), ""); // moving and scaling cause no layout
 
     close.SetWorldPosition({100, 100}); // moving the object moves the rectangle
-    EXPECT_EQ(Text(close), "58 58 142 142");
+    EXPECT_EQ(CornersOf(close), "58 58 142 142");
     EXPECT_TRUE(close.Contains({58, 58}));
     EXPECT_FALSE(close.Contains({142, 100}));
 
     text.Host()->SetParent(top); // keeps the visible area
     EXPECT_EQ(text.Size(), glm::vec2(360, 160));
-    EXPECT_EQ(Text(text), "380 200 1100 520");
+    EXPECT_EQ(CornersOf(text), "380 200 1100 520");
     text.Host()->SetParent(window.Host(), false); // keeps the values of the layout
     EXPECT_EQ(text.Host()->LocalScale(), glm::vec3(2));
 }
@@ -103,7 +104,7 @@ TEST_F(Rectangles, CanvasFitsEveryScreen)
         Canvas::SetScreen(row.screen);
         canvas->SetMatch(row.match);
         EXPECT_EQ(Rectangle::Of(*top)->Size(), row.units);
-        EXPECT_EQ(Text(corner), row.corner);
+        EXPECT_EQ(CornersOf(corner), row.corner);
     }
 }
 
@@ -130,12 +131,13 @@ TEST_F(Rectangles, WidgetsAvoidCameraHoleButBackgroundsReachEdges)
     Canvas::SetScreen({1280, 720});
 }
 
-struct Picture1 final : Graphic
+struct InvisibleGraphic final : Graphic
 {
     void Draw(Painter&) override {}
 };
 
-std::string Visible()
+// Returns the name and the alpha of each visible graphic, the topmost last.
+std::string DescribeGraphics()
 {
     struct Names final : CanvasPass
     {
@@ -152,7 +154,7 @@ std::string Visible()
 TEST_F(Rectangles, CanvasesFollowSortingOrder)
 {
     const auto graphic = [](const char* name, Ref<Object> parent) {
-        return Object::Create(name, parent)->Add<Picture1>()->Host();
+        return Object::Create(name, parent)->Add<InvisibleGraphic>()->Host();
     };
     const auto second = Object::Create("Second")->Add<Canvas>();
     graphic("a", top);
@@ -161,23 +163,23 @@ TEST_F(Rectangles, CanvasesFollowSortingOrder)
     nested->Add<Canvas>();
     graphic("c", nested);
     graphic("d", top);
-    EXPECT_EQ(Visible(), "a:1 c:1 d:1 b:1 "); // equal orders: later in the tree on top
+    EXPECT_EQ(DescribeGraphics(), "a:1 c:1 d:1 b:1 "); // equal orders: later in the tree on top
 
     canvas->SortingOrder = 3;
-    EXPECT_EQ(Visible(), "b:1 a:1 c:1 d:1 ");
+    EXPECT_EQ(DescribeGraphics(), "b:1 a:1 c:1 d:1 ");
     nested->Get<Canvas>()->OverrideOrder = true;
     nested->Get<Canvas>()->SortingOrder = -7;
     const auto faded = top->Add<Group>();
     faded->Alpha = 0.5f;
-    EXPECT_EQ(Visible(), "c:0.5 b:1 a:0.5 d:0.5 ");
+    EXPECT_EQ(DescribeGraphics(), "c:0.5 b:1 a:0.5 d:0.5 ");
     nested->Add<Group>()->IgnoreParentGroups = true;
     second->SetEnabled(false);
-    EXPECT_EQ(Visible(), "c:1 a:0.5 d:0.5 ");
+    EXPECT_EQ(DescribeGraphics(), "c:1 a:0.5 d:0.5 ");
     canvas->SetEnabled(false); // with everything in it
-    EXPECT_EQ(Visible(), "");
+    EXPECT_EQ(DescribeGraphics(), "");
     canvas->SetEnabled(true);
     Destroy(nested);
     top->Find("a")->SetActive(false);
-    EXPECT_EQ(Visible(), "d:0.5 ");
+    EXPECT_EQ(DescribeGraphics(), "d:0.5 ");
 }
 }

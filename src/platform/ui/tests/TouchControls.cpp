@@ -18,11 +18,11 @@ struct TouchControls : SceneTest
         Input::Clear();
         SceneTest::TearDown();
     }
-    template<class T> Ref<T> Make(const char* place)
+    template<class T> Ref<T> Make(const char* rectangle)
     {
-        const auto made = Object::Create("Control", top);
-        Rectangle::GetOrAdd(*made).Read(place);
-        return made->Add<T>();
+        const auto object = Object::Create("Control", top);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
+        return object->Add<T>();
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
     Finger finger, other{1};

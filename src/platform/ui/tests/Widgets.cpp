@@ -25,11 +25,11 @@ struct Widgets : SceneTest
         Input::Clear();
         SceneTest::TearDown();
     }
-    template<class T> Ref<T> Make(const char* place = "300x56", Ref<Object> parent = {})
+    template<class T> Ref<T> Make(const char* rectangle = "300x56", Ref<Object> parent = {})
     {
-        const auto made = Object::Create("Widget", parent ? parent : top);
-        EXPECT_TRUE(Rectangle::GetOrAdd(*made).Read(place));
-        return made->Add<T>();
+        const auto object = Object::Create("Widget", parent ? parent : top);
+        EXPECT_TRUE(Rectangle::GetOrAdd(*object).Read(rectangle));
+        return object->Add<T>();
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
     Finger finger;
@@ -138,30 +138,30 @@ TEST_F(Widgets, InputTextScrollsToCaretAndBack)
     const auto input = Make<InputField>("300x56");
     const auto label = input->TextLabel();
     Rectangle::Of(*label->Host())->Read("fill 54 0 17 0"); // there is an icon before it
-    const auto beginning = [&] {
+    const auto drawAndGetScroll = [&] {                    // negative = scrolled to the right
         Frames(1);
         Painter painter;
         painter.Begin({1280, 720});
         input->Draw(painter);
         return label->TopLeft().x - label->GetRectangle().Local().min.x;
     };
-    EXPECT_EQ(beginning(), 0);
+    EXPECT_EQ(drawAndGetScroll(), 0);
     Tap(input->Host());
     Type("more letters than such a short field has room for");
-    EXPECT_LT(beginning(), 0);
+    EXPECT_LT(drawAndGetScroll(), 0);
     PressKey(Key::Home);
-    EXPECT_EQ(beginning(), 0);
+    EXPECT_EQ(drawAndGetScroll(), 0);
     PressKey(Key::End);
-    EXPECT_LT(beginning(), 0);
+    EXPECT_LT(drawAndGetScroll(), 0);
     input->Leave();
-    EXPECT_EQ(beginning(), 0);
+    EXPECT_EQ(drawAndGetScroll(), 0);
 }
 
 TEST_F(Widgets, InputSelectsCopiesAndPastes)
 {
     FakeDevice device;
     const auto input = Make<InputField>("300x56");
-    const auto with = [](Key held, std::initializer_list<Key> keys) {
+    const auto pressWith = [](Key held, std::initializer_list<Key> keys) {
         Input::Post({.kind = InputEvent::KeyDown, .key = held});
         for (const Key key : keys)
             PressKey(key);
@@ -170,13 +170,13 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     };
     input->Focus();
     Type("Ilvena");
-    with(Key::Shift, {Key::Left, Key::Left});
-    with(Key::Control, {Key::X});
+    pressWith(Key::Shift, {Key::Left, Key::Left});
+    pressWith(Key::Control, {Key::X});
     EXPECT_EQ(input->Value(), "Ilve");
     PressKey(Key::Home);
-    with(Key::Control, {Key::V, Key::V});
+    pressWith(Key::Control, {Key::V, Key::V});
     EXPECT_EQ(input->Value(), "nanaIlve");
-    with(Key::Control, {Key::A});
+    pressWith(Key::Control, {Key::A});
     Type("Orv");
     EXPECT_EQ(input->Value(), "Orv") << "typing replaces the selection";
 
@@ -184,11 +184,11 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     finger.Move({700, 360});
     finger.Up();
     input->SetMasked(true);
-    with(Key::Control, {Key::C, Key::X});
+    pressWith(Key::Control, {Key::C, Key::X});
     EXPECT_EQ(input->Value(), "Orv");
     EXPECT_EQ(Device::Copied(), "na") << "a masked text can't be copied";
     input->SetMasked(false);
-    with(Key::Control, {Key::X});
+    pressWith(Key::Control, {Key::X});
     EXPECT_EQ(input->Value() + "|" + Device::Copied(), "|Orv") << "the finger had selected all";
 
     input->SetMasked(true);
@@ -207,7 +207,7 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
 {
     const auto input = Make<InputField>("600x56");
     const auto label = input->TextLabel();
-    const auto placeOf = [&](int character) {
+    const auto positionOf = [&](int character) { // a little left of the middle of the character
         const Rect from = label->LayOut().CaretBefore(character), to = label->LayOut().CaretBefore(character + 1);
         return glm::vec2(
             label->Host()->PointToWorld(glm::vec3(label->TopLeft() + (from.Centre() * 0.6f + to.Centre() * 0.4f), 0)));
@@ -215,12 +215,12 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
     const auto press = [&](int character, int times) {
         for (; times > 1; --times)
         {
-            finger.Down(placeOf(character));
+            finger.Down(positionOf(character));
             finger.Up();
         }
-        finger.Down(placeOf(character));
+        finger.Down(positionOf(character));
     };
-    const auto typed = [&] {
+    const auto typed = [&] { // "*" replaces the selection, or is inserted at the caret
         finger.Up();
         Type("*");
         return input->Value();
@@ -245,36 +245,38 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
         EXPECT_EQ(typed(), row.typed) << row.text << " " << row.presses;
     }
 
-    const auto dragged = [&](int presses, int to) {
+    // Presses so many times, drags the last press to another character and types.
+    const auto dragAndType = [&](int presses, int to) {
         input->Set("one two three");
         press(5, presses);
-        finger.Move(placeOf(to));
+        finger.Move(positionOf(to));
         Frames(10); // resting after a drag is no long press
         return typed();
     };
-    EXPECT_EQ(dragged(1, 9), "one t*hree");
-    EXPECT_EQ(dragged(2, 9), "one *");
-    EXPECT_EQ(dragged(2, 1), "* three");
+    EXPECT_EQ(dragAndType(1, 9), "one t*hree");
+    EXPECT_EQ(dragAndType(2, 9), "one *");
+    EXPECT_EQ(dragAndType(2, 1), "* three");
 
     input->SelectsAll = true;
-    const auto comes = [&](int again) {
+    // Presses the field to give it the focus, later presses it again, and types.
+    const auto typeAfterFocus = [&](int laterPresses) {
         input->Leave();
         input->Set("one two");
         press(5, 1);
         finger.Move(finger.position + glm::vec2(4, 4)); // the finger trembles
-        if (again)
+        if (laterPresses)
         {
             finger.Up();
             Frames(6);
-            press(5, again);
+            press(5, laterPresses);
         }
         return typed();
     };
-    EXPECT_EQ(comes(0), "*");
-    EXPECT_EQ(comes(1), "one t*wo");
-    EXPECT_EQ(comes(2), "one *");
+    EXPECT_EQ(typeAfterFocus(0), "*");
+    EXPECT_EQ(typeAfterFocus(1), "one t*wo");
+    EXPECT_EQ(typeAfterFocus(2), "one *");
     input->SetMasked(true);
-    EXPECT_EQ(comes(2), "*") << "a double press doesn't reveal where the words of a password end";
+    EXPECT_EQ(typeAfterFocus(2), "*") << "a double press doesn't reveal where the words of a password end";
 }
 
 TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
@@ -342,7 +344,12 @@ TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
 // Keys that the player types on would control the character.
 TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
 {
-    const std::tuple<const char*, std::function<void(InputField&)>, bool> ways[] = {
+    const struct
+    {
+        const char* cause;
+        std::function<void(InputField&)> endInput;
+        bool isByPlayer; // then keys reach the game at once
+    } rows[] = {
         {"hidden", [](InputField& field) { field.Host()->SetActive(false); }, false},
         {"destroyed", [](InputField& field) { DestroyNow(field.Host()); }, false},
         {"disabled", [](InputField& field) { field.Interactable = false; }, false},
@@ -355,20 +362,20 @@ TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
          },
          true},
     };
-    for (const auto& [way, go, isByPlayer] : ways)
+    for (const auto& [cause, endInput, isByPlayer] : rows)
     {
         const auto input = Make<InputField>();
         Tap(input->Host());
-        go(*input);
+        endInput(*input);
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::H});
         Frames(1);
-        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << way;
+        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << cause;
         Frames(8);
         PressKey(Key::D1);
         Frames(8);
-        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << way << ": the player is still typing";
+        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << cause << ": the player is still typing";
         Frames(3);
-        EXPECT_TRUE(Input::Held(Key::H)) << way;
+        EXPECT_TRUE(Input::Held(Key::H)) << cause;
         Input::Clear();
     }
 }
@@ -377,15 +384,14 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
 {
     const auto panel = Object::Create("Panel", top);
     Rectangle::GetOrAdd(*panel).Read("fill");
-    const auto make = [&](const char* place) { return Make<InputField>(place, panel); };
+    const auto make = [&](const char* rectangle) { return Make<InputField>(rectangle, panel); };
     const auto name = make("top 0 10 300x56"), frozen = make("top 0 70 300x56"), password = make("top 0 130 300x56");
     make("left 300x56");               // will be covered
     Make<InputField>("bottom 300x56"); // of another panel
     frozen->Interactable = false;
     name->Submitted.Add(*name, [password](const std::string&) { password->Focus(); });
-    const auto isAt = [](const Ref<InputField>& field) { return field->HasFocus(); };
-    const auto cover = [&](const char* place, bool hasButton) {
-        const auto dialog = Make<Blank>(place)->Host();
+    const auto openDialog = [&](const char* rectangle, bool hasButton) {
+        const auto dialog = Make<Blank>(rectangle)->Host();
         dialog->Add<BackButton>();
         if (hasButton)
             Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] {
@@ -394,37 +400,37 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
             });
         return dialog;
     };
-    cover("left 400x56", true);
+    openDialog("left 400x56", true);
 
     name->Focus();
     password->Set("old");
     PressKey(Key::Tab);
     Type("new");
-    EXPECT_TRUE(isAt(password));
+    EXPECT_TRUE(password->HasFocus());
     EXPECT_EQ(password->Value(), "new");
     PressKey(Key::Tab);
-    EXPECT_TRUE(isAt(name)) << "Tab skips covered fields and other panels";
+    EXPECT_TRUE(name->HasFocus()) << "Tab skips covered fields and other panels";
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Shift});
     PressKey(Key::Tab);
-    EXPECT_TRUE(isAt(password));
+    EXPECT_TRUE(password->HasFocus());
     name->Focus();
     PressKey(Key::Enter);
-    EXPECT_TRUE(isAt(password));
+    EXPECT_TRUE(password->HasFocus());
 
     PressKey(Key::Back);
-    EXPECT_FALSE(isAt(password));
+    EXPECT_FALSE(password->HasFocus());
     EXPECT_EQ(TakeEvents(), "") << "Back only left the field";
-    const auto message = cover("fill", false);
+    const auto message = openDialog("fill", false);
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "") << "Back closes neither a message without a button nor what lies below it";
-    const auto quits = cover("fill", true);
-    quits->InChildren<Button>()->EndsGame = true;
+    const auto exitDialog = openDialog("fill", true);
+    exitDialog->InChildren<Button>()->EndsGame = true;
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "");
-    Destroy(quits);
+    Destroy(exitDialog);
     Destroy(message);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back}); // a held key repeats itself
-    cover("right 400x56", true);
+    openDialog("right 400x56", true);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
     Frames(1);
     EXPECT_EQ(TakeEvents(), "closed");

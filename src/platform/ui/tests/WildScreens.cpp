@@ -19,54 +19,54 @@ struct WildScreens : SceneTest
         Input::Clear();
         SceneTest::TearDown();
     }
-    int Dice(int sides) { return int(random() % uint32_t(sides)); }
-    glm::vec2 Point() { return {Dice(1280), Dice(720)}; }
-    Ref<Object> Any()
+    int RandomBelow(int end) { return int(random() % uint32_t(end)); }
+    glm::vec2 RandomPoint() { return {RandomBelow(1280), RandomBelow(720)}; }
+    Ref<Object> RandomObject()
     {
         Ref<Object> object = top;
-        while (object->ChildCount() && Dice(4))
-            object = object->Child(size_t(Dice(int(object->ChildCount()))));
+        while (object->ChildCount() && RandomBelow(4))
+            object = object->Child(size_t(RandomBelow(int(object->ChildCount()))));
         return object;
     }
 
-    // Hides, moves or destroys a random object. The handlers of most widgets call it.
-    void Disturb()
+    // Hides, moves or destroys a random object. Most widgets do this when they are used.
+    void DisturbRandomObject()
     {
-        const Ref<Object> victim = Any();
-        if (victim == top) return;
-        const int how = Dice(5);
-        if (how == 0)
-            Destroy(victim);
-        else if (how == 1)
-            victim->SetActive(!victim->Active());
-        else if (how == 2)
-            victim->SetParent(Any(), Dice(2) == 0);
-        else if (how == 3)
-            DestroyNow(victim);
-        else
-            victim->MoveTo(0);
+        const Ref<Object> object = RandomObject();
+        if (object == top) return;
+        switch (RandomBelow(5))
+        {
+        case 0: Destroy(object); break;
+        case 1: object->SetActive(!object->Active()); break;
+        case 2: object->SetParent(RandomObject(), RandomBelow(2) == 0); break;
+        case 3: DestroyNow(object); break;
+        default: object->MoveTo(0); break;
+        }
     }
 
-    void Build()
+    void AddRandomWidget()
     {
-        const Ref<Object> made = Object::Create("Thing", Any());
-        Rectangle& place = Rectangle::GetOrAdd(*made);
-        place.SetAnchors({float(Dice(3)) / 4, float(Dice(3)) / 4}, {float(2 + Dice(3)) / 4, float(2 + Dice(3)) / 4});
-        place.SetOffsets({-Dice(50), -Dice(50)}, {Dice(50), Dice(50)});
-        switch (Dice(12))
+        const Ref<Object> object = Object::Create("Thing", RandomObject());
+        Rectangle& rectangle = Rectangle::GetOrAdd(*object);
+        rectangle.SetAnchors({float(RandomBelow(3)) / 4, float(RandomBelow(3)) / 4},
+                             {float(2 + RandomBelow(3)) / 4, float(2 + RandomBelow(3)) / 4});
+        rectangle.SetOffsets({-RandomBelow(50), -RandomBelow(50)}, {RandomBelow(50), RandomBelow(50)});
+        switch (RandomBelow(12))
         {
-        case 0: made->Add<Button>()->Clicked.Add(*made, [this] { Disturb(); }); break;
-        case 1: made->Add<Slider>()->Changed.Add(*made, [this](float) { Disturb(); }); break;
-        case 2: made->Add<Toggle>()->Changed.Add(*made, [this](bool) { Disturb(); }); break;
-        case 3: made->Add<Dropdown>()->SetOptions({"a", "b", "c"}); break;
-        case 4: made->Add<InputField>()->Changed.Add(*made, [this](const std::string&) { Disturb(); }); break;
-        case 5: made->Add<Autocomplete>()->SetSource({"ab", "abc", "b"}); break;
-        case 6: made->Add<StringList>()->SetTexts({"1", "2", "3", "4", "5", "6", "7", "8", "9"}); break;
-        case 7: made->Add<ColumnLayout>(); break;
-        case 8: made->Add<Joystick>()->TouchEnded.Add(*made, [this] { Disturb(); }); break;
-        case 9: made->Add<Tooltip>()->Text = "A text."; break;
-        case 10: made->Add<Canvas>()->OverrideOrder = Dice(2) == 0; break;
-        default: made->Add<FitContent>(); break;
+        case 0: object->Add<Button>()->Clicked.Add(*object, [this] { DisturbRandomObject(); }); break;
+        case 1: object->Add<Slider>()->Changed.Add(*object, [this](float) { DisturbRandomObject(); }); break;
+        case 2: object->Add<Toggle>()->Changed.Add(*object, [this](bool) { DisturbRandomObject(); }); break;
+        case 3: object->Add<Dropdown>()->SetOptions({"a", "b", "c"}); break;
+        case 4:
+            object->Add<InputField>()->Changed.Add(*object, [this](const std::string&) { DisturbRandomObject(); });
+            break;
+        case 5: object->Add<Autocomplete>()->SetSource({"ab", "abc", "b"}); break;
+        case 6: object->Add<StringList>()->SetTexts({"1", "2", "3", "4", "5", "6", "7", "8", "9"}); break;
+        case 7: object->Add<ColumnLayout>(); break;
+        case 8: object->Add<Joystick>()->TouchEnded.Add(*object, [this] { DisturbRandomObject(); }); break;
+        case 9: object->Add<Tooltip>()->Text = "A text."; break;
+        case 10: object->Add<Canvas>()->OverrideOrder = RandomBelow(2) == 0; break;
+        default: object->Add<FitContent>(); break;
         }
     }
 
@@ -80,23 +80,25 @@ TEST_F(WildScreens, ScreensSurviveRandomInput)
     Painter painter;
     for (int step = 0; step < 6000; ++step)
     {
-        if (Dice(3) == 0) Build();
-        if (Dice(20) == 0) Disturb();
+        if (RandomBelow(3) == 0) AddRandomWidget();
+        if (RandomBelow(20) == 0) DisturbRandomObject();
         const InputEvent::Kind kinds[] = {InputEvent::FingerDown, InputEvent::FingerMove, InputEvent::FingerMove,
                                           InputEvent::FingerUp,   InputEvent::FingerLost, InputEvent::Wheel};
-        const auto kind = kinds[Dice(6)];
-        Input::Post({.kind = kind, .id = Dice(3), .position = kind == InputEvent::Wheel ? glm::vec2(0, 1) : Point()});
-        if (Dice(3) == 0) Input::Post({.kind = InputEvent::Text, .text = "a"});
-        if (Dice(9) == 0) Input::Post({.kind = InputEvent::KeyDown, .key = Key(Dice(int(Key::Count)))});
-        if (Dice(2) == 0) Frames(1, 0.05);
-        if (Dice(50) == 0) Canvas::SetScreen({600 + Dice(2000), 400 + Dice(1000)});
-        if (Dice(20) == 0)
+        const auto kind = kinds[RandomBelow(6)];
+        Input::Post({.kind = kind,
+                     .id = RandomBelow(3),
+                     .position = kind == InputEvent::Wheel ? glm::vec2(0, 1) : RandomPoint()});
+        if (RandomBelow(3) == 0) Input::Post({.kind = InputEvent::Text, .text = "a"});
+        if (RandomBelow(9) == 0) Input::Post({.kind = InputEvent::KeyDown, .key = Key(RandomBelow(int(Key::Count)))});
+        if (RandomBelow(2) == 0) Frames(1, 0.05);
+        if (RandomBelow(50) == 0) Canvas::SetScreen({600 + RandomBelow(2000), 400 + RandomBelow(1000)});
+        if (RandomBelow(20) == 0)
         {
             painter.Begin(Canvas::Screen());
             PaintScreens(painter);
         }
-        if (Dice(200) == 0) DumpScreens();
-        if (Dice(500) == 0)
+        if (RandomBelow(200) == 0) DumpScreens();
+        if (RandomBelow(500) == 0)
             while (top->ChildCount())
                 Destroy(top->Child(0));
     }

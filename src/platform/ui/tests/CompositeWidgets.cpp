@@ -13,12 +13,15 @@ using namespace std::chrono_literals;
 
 struct DayCell final : CalendarCell
 {
-    void Redraw() override { drawnWith = fmt::format("{}-{}", unsigned(First().day()), unsigned(Day().day())); }
-    Date First() const { return Owner() ? Owner()->Cells().front()->Day() : Date(2000y / 1 / 1); }
-    std::string drawnWith;
+    void Redraw() override
+    {
+        datesWhenDrawn = fmt::format("{}-{}", unsigned(FirstDate().day()), unsigned(Day().day()));
+    }
+    Date FirstDate() const { return Owner() ? Owner()->Cells().front()->Day() : Date(2000y / 1 / 1); }
+    std::string datesWhenDrawn; // the days of the first cell and of this one
 };
 
-struct Kits : SceneTest
+struct CompositeWidgets : SceneTest
 {
     void SetUp() override { Canvas::SetScreen({1280, 720}); }
     void TearDown() override
@@ -26,16 +29,16 @@ struct Kits : SceneTest
         Input::Clear();
         SceneTest::TearDown();
     }
-    Ref<Object> Make(const char* place, Ref<Object> parent = {})
+    Ref<Object> Make(const char* rectangle, Ref<Object> parent = {})
     {
-        const auto made = Object::Create("Thing", parent ? parent : top);
-        Rectangle::GetOrAdd(*made).Read(place);
-        return made;
+        const auto object = Object::Create("Thing", parent ? parent : top);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
+        return object;
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-TEST_F(Kits, CalendarShowsWholeWeeks)
+TEST_F(CompositeWidgets, CalendarShowsWholeWeeks)
 {
     const auto object = Make("700x420");
     const auto cell = Make("10x10", object);
@@ -59,7 +62,7 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     }
     // All cells have their dates before the first one is redrawn.
     const auto second = calendar->Cells()[1];
-    EXPECT_EQ(static_cast<DayCell&>(*second).drawnWith, "26-27");
+    EXPECT_EQ(static_cast<DayCell&>(*second).datesWhenDrawn, "26-27");
     EXPECT_TRUE(calendar->IsWeekend(2027y / 5 / 1));
     EXPECT_FALSE(calendar->IsWeekend(2027y / 5 / 3));
     TakeEvents();
@@ -73,62 +76,67 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     EXPECT_EQ(calendar->SelectedDate(), Date(2027y / 5 / 2));
 }
 
-TEST_F(Kits, AutocompleteSuggestsMatches)
+TEST_F(CompositeWidgets, AutocompleteSuggestsMatches)
 {
-    const auto box = Make("300x56")->Add<Autocomplete>();
-    box->SetSource({"Ashen Blade", "Blade of Dawn", "Amber Ring", "Élan"});
-    const auto offered = [&] { return fmt::format("{}", fmt::join(box->Matches(box->Field().Value()), ", ")); };
+    const auto field = Make("300x56")->Add<Autocomplete>();
+    field->SetSource({"Ashen Blade", "Blade of Dawn", "Amber Ring", "Élan"});
+    const auto getMatches = [&] { return fmt::format("{}", fmt::join(field->Matches(field->Field().Value()), ", ")); };
     const struct
     {
         const char* typed;
         Matching match;
         bool caseSensitive;
-        const char* offered;
+        const char* matches;
     } rows[] = {{"a", Matching::StartsWith, false, "Ashen Blade, Amber Ring"},
                 {"a", Matching::StartsWith, true, ""},
                 {"blade", Matching::Contains, false, "Ashen Blade, Blade of Dawn"},
                 {"é", Matching::StartsWith, false, "Élan"}};
     for (const auto& row : rows)
     {
-        box->Match = row.match;
-        box->CaseSensitive = row.caseSensitive;
-        box->Field().SetQuiet(row.typed);
-        EXPECT_EQ(offered(), row.offered) << row.typed;
+        field->Match = row.match;
+        field->CaseSensitive = row.caseSensitive;
+        field->Field().SetQuiet(row.typed);
+        EXPECT_EQ(getMatches(), row.matches) << row.typed;
     }
-    box->CaseSensitive = false;
-    box->Combobox = true;
-    box->Chosen.Add(*box, [](const std::string& text) { RecordEvent(text); });
-    box->Field().SetQuiet("");
-    box->Field().Focus();
+    field->CaseSensitive = false;
+    field->Combobox = true;
+    field->Chosen.Add(*field, [](const std::string& text) { RecordEvent(text); });
+    field->Field().SetQuiet("");
+    field->Field().Focus();
     Type("am");
-    ASSERT_TRUE(box->List());
-    box->List()->List()->Select(0);
+    ASSERT_TRUE(field->List());
+    field->List()->List()->Select(0);
     EXPECT_EQ(TakeEvents(), "Amber Ring");
-    EXPECT_FALSE(box->List());
+    EXPECT_FALSE(field->List());
     Type("x");
     PressKey(Key::Enter);
-    EXPECT_EQ(box->Field().Value(), "Amber Ring"); // a text that isn't in the source gives way to the last choice
-    const std::tuple<InvalidMode, const char*, bool> modes[] = {{InvalidMode::Ignore, "Amber Ringx", false},
-                                                                {InvalidMode::FocusInputField, "Amber Ringx", true},
-                                                                {InvalidMode::ResetInputField, "", false}};
-    for (const auto& [mode, left, hasFocus] : modes)
+    EXPECT_EQ(field->Field().Value(), "Amber Ring"); // a text that isn't in the source gives way to the last choice
+    const struct
     {
-        box->IfInvalid = mode;
-        box->Field().SetQuiet("Amber Ring");
-        box->Field().Focus();
+        InvalidMode mode;
+        const char* text; // in the field, after "x" was added to "Amber Ring"
+        bool hasFocus;
+    } modes[] = {{InvalidMode::Ignore, "Amber Ringx", false},
+                 {InvalidMode::FocusInputField, "Amber Ringx", true},
+                 {InvalidMode::ResetInputField, "", false}};
+    for (const auto& [mode, text, hasFocus] : modes)
+    {
+        field->IfInvalid = mode;
+        field->Field().SetQuiet("Amber Ring");
+        field->Field().Focus();
         Type("x");
-        box->Field().Leave();
+        field->Field().Leave();
         Frames(2);
-        EXPECT_EQ(box->Field().Value(), left) << EnumName(mode);
-        EXPECT_EQ(box->Field().HasFocus(), hasFocus) << EnumName(mode);
+        EXPECT_EQ(field->Field().Value(), text) << EnumName(mode);
+        EXPECT_EQ(field->Field().HasFocus(), hasFocus) << EnumName(mode);
     }
-    box->Field().SetQuiet("élan");
-    box->Field().Focus();
-    box->Field().Leave();
+    field->Field().SetQuiet("élan");
+    field->Field().Focus();
+    field->Field().Leave();
     EXPECT_EQ(TakeEvents(), "Élan") << "a text that is typed in full counts as chosen";
 }
 
-TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
+TEST_F(CompositeWidgets, AccordionsAndTabsShowOneOfMany)
 {
     const auto accordion = Make("300x400")->Add<Accordion>();
     accordion->OneAtATime = true;
@@ -155,7 +163,7 @@ TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
     EXPECT_TRUE(tabs->Host()->Child(2)->Active());
 }
 
-TEST_F(Kits, TooltipsStayOnTheScreen)
+TEST_F(CompositeWidgets, TooltipsStayOnTheScreen)
 {
     const auto slot = Make("top right 0 0 64x64");
     slot->Add<Toggle>();
