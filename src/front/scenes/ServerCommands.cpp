@@ -148,7 +148,8 @@ std::optional<std::string> FindItemName(uint32_t itemId) // none for an unknown 
 
 void NotifySale(const std::string& message)
 {
-    NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, message, true);
+    constexpr bool ShowAtOnce = true; // also outside the list of notifications
+    NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, message, ShowAtOnce);
 }
 
 void AddSaleMessages(MainWindows& main)
