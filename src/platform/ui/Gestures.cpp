@@ -53,7 +53,7 @@ void PinchZoom::LateUpdate(float)
 {
     const float ratio = Gestures::PinchRatio(Gestures::Fingers());
     if (ratio == 1) return;
-    Zoom = std::clamp(Zoom * ratio, Least, std::max(Least, Most));
+    Zoom = std::clamp(Zoom * ratio, MinZoom, std::max(MinZoom, MaxZoom));
     SetZoom(Zoom);
 }
 
@@ -63,7 +63,7 @@ void PitchYaw::LateUpdate(float)
     if (fingers.size() == 1)
     {
         const glm::vec2 movement = fingers[0].ScaledDelta() * GetSensitivity();
-        Pitch = std::clamp(Pitch - movement.y * PitchSensitivity, LeastPitch, std::max(LeastPitch, MostPitch));
+        Pitch = std::clamp(Pitch - movement.y * PitchSensitivity, MinPitch, std::max(MinPitch, MaxPitch));
         Yaw += movement.x * YawSensitivity;
     }
     Host()->SetLocalAngles({Pitch, Yaw, 0});

@@ -27,14 +27,14 @@ public:
 class PinchZoom : public Component
 {
 public:
-    float Zoom = 50, Least = 10, Most = 60;
+    float Zoom = 50, MinZoom = 10, MaxZoom = 60;
     virtual void SetZoom(float /*current*/) {} // called after each change
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {
         field("Zoom", self.Zoom);
-        field("Least", self.Least);
-        field("Most", self.Most);
+        field("Least", self.MinZoom);
+        field("Most", self.MaxZoom);
     }
 };
 
@@ -42,7 +42,7 @@ public:
 class PitchYaw : public Component
 {
 public:
-    float Pitch = 0, Yaw = 0, LeastPitch = -90, MostPitch = 90;
+    float Pitch = 0, Yaw = 0, MinPitch = -90, MaxPitch = 90;
     float PitchSensitivity = 0.25f, YawSensitivity = 0.25f; // degrees per scaled pixel
     virtual float GetSensitivity() { return 1; }
     void RotateTo(glm::vec2 degrees)
@@ -55,8 +55,8 @@ public:
     {
         field("Pitch", self.Pitch);
         field("Yaw", self.Yaw);
-        field("LeastPitch", self.LeastPitch);
-        field("MostPitch", self.MostPitch);
+        field("LeastPitch", self.MinPitch);
+        field("MostPitch", self.MaxPitch);
         field("PitchSensitivity", self.PitchSensitivity);
         field("YawSensitivity", self.YawSensitivity);
     }
