@@ -170,8 +170,9 @@ private:
     std::vector<T> _items;
     std::unordered_map<const void*, int> _itemCounts; // how often the list contains each item
     std::function<bool(const T&, const T&)> _isBefore;
-    int _openUpdates = 0;
-    bool _hasPendingChange = false, _hasOnlyGrown = true;
+    int _openUpdates = 0;           // calls of BeginUpdate() without their EndUpdate()
+    bool _hasPendingChange = false; // since BeginUpdate()
+    bool _hasOnlyGrown = true;      // since the last signal
 
 public:
     Lifetime Life;
