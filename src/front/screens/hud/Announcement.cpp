@@ -10,41 +10,47 @@ namespace GameMain
 {
 namespace
 {
-std::string FloorOf(const std::string& map, float x, float y)
+// Returns the text for the floor at a position; empty on maps without floors.
+std::string GetFloorText(const std::string& map, float x, float y)
 {
     if (map == "map_deviltower1") return TR::LocalizeGame("DEVILTOWER_FLOOR_TEXT", MapUtil::GetDevilTowerFloor(x, y));
     if (map == "map_devilscatacomb") return TR::LocalizeGame("DEVILTOWER_FLOOR_TEXT", MapUtil::GetDevilBase(x, y));
     return {};
 }
+
+struct NameStyle
+{
+    Colour colour;
+    bool isDark; // needs a pale background to be readable
+};
+constexpr NameStyle EmpireStyles[] = { // by the empire that owns the map; 0 = none
+    {{255, 255, 255}, false},
+    {{173, 42, 37}, true},
+    {{212, 163, 0}, false},
+    {{0, 13, 103}, true}};
 }
 
 void Announcement::ShowArea(const std::string& map, float x, float y)
 {
-    struct Look
-    {
-        Colour colour;
-        bool isDark;
-    };
-    constexpr Look Empires[] = {
-        {{255, 255, 255}, false}, {{173, 42, 37}, true}, {{212, 163, 0}, false}, {{0, 13, 103}, true}};
-    std::string name = Lower(map), below = FloorOf(name, std::abs(x), y);
-    if (name == "map_devilscatacomb") name = "map_devilcatacomb";
+    std::string name = Lower(map);
+    std::string details = GetFloorText(name, std::abs(x), y);
+    if (name == "map_devilscatacomb") name = "map_devilcatacomb"; // its name in the tables
     const MetaData::AtlasConfig* row = MetaData::AtlasConfig::GetEntity(name);
-    const Look& look = Empires[row && row->EmpireId < std::size(Empires) ? row->EmpireId : 0];
     if (row && row->LevelStart > 0)
     {
         const std::string levels = TR::LocalizeGame("MAP_MOB_LEVEL", row->LevelStart, row->LevelEnd);
-        below = below.empty() ? levels : fmt::format("{}<br>({})", below, levels);
+        details = details.empty() ? levels : fmt::format("{}<br>({})", details, levels);
     }
-    _textTop->SetStyle(look.isDark ? "area.dark" : "area"); // area.dark has a pale rim
-    _pale->SetEnabled(look.isDark);
+
+    const NameStyle& style = EmpireStyles[row && row->EmpireId < std::size(EmpireStyles) ? row->EmpireId : 0];
+    _textTop->SetStyle(style.isDark ? "area.dark" : "area"); // area.dark has a pale rim
+    _paleBackground->SetEnabled(style.isDark);
     _textTop->SetText(TR::LocalizeGame(Upper(name)));
-    _textTop->SetColour(look.colour);
-    constexpr float Widest = 340;
-    // Also the width of the pale ground.
-    Rectangle::GetOrAdd(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest));
-    _textBottom->SetText(below);
-    _bottom->SetActive(!below.empty());
+    _textTop->SetColour(style.colour);
+    constexpr float MaxWidth = 340; // units, also for the pale background
+    Rectangle::GetOrAdd(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, MaxWidth));
+    _textBottom->SetText(details);
+    _bottom->SetActive(!details.empty());
     _textName->Host()->SetActive(false);
     _isArea = true;
 }
@@ -57,22 +63,25 @@ void Announcement::ShowNotice(const std::string& text)
 }
 
 // Returns true if the player attacks, or has lost health since the last call.
-bool Announcement::SeesFight()
+bool Announcement::HasFightBegun()
 {
     if (!GamePlayer::Instantiated() || !CharacterManager::Instantiated()) return false;
-    const int32_t health = GamePlayer::Instance().GetStatus(POINT_HP), before = std::exchange(_health, health);
-    const Ref<IGameEntity> hero = CharacterManager::Instance().GetMainEntity();
-    return health < before || (hero && hero->IsAttacking());
+    const int32_t health = GamePlayer::Instance().GetStatus(POINT_HP);
+    const int32_t previousHealth = std::exchange(_health, health);
+    const Ref<IGameEntity> player = CharacterManager::Instance().GetMainEntity();
+    return health < previousHealth || (player && player->IsAttacking());
 }
 
-// Follows the game's time, so that it also ends while the playing view is hidden. A land's name disappears early when a
-// fight begins.
+// Hides the announcement at its end; a land's name also as soon as a fight begins. The end is a point in the game's
+// time, so that it also comes while the playing view is hidden.
 void Announcement::Update(float)
 {
-    constexpr float Leaving = 4;
-    if (_isLeaving || (Clock::Time() < _end && !(_isArea && SeesFight()))) return;
-    _isLeaving = true;
-    _animator->Play("Show");
-    Destroy(Host(), Leaving);
+    constexpr float DestroyDelay = 4; // seconds; longer than the animation
+    if (_isHiding) return;
+    const bool isOver = Clock::Time() >= _end || (_isArea && HasFightBegun());
+    if (!isOver) return;
+    _isHiding = true;
+    _animator->Play("Show"); // despite its name, this animation fades the announcement out
+    Destroy(Host(), DestroyDelay);
 }
 }

@@ -17,10 +17,11 @@ namespace GameMain
 {
 namespace
 {
+// The sign of a shop by its race, which depends on the item that the owner opened the shop with.
 struct ShopSign
 {
     uint32_t race;
-    const char *style, *icon, *tint;
+    const char *style, *icon, *tint; // names in the theme; the icon is a file below "icons"
 };
 constexpr ShopSign ShopSigns[] = {
     {30000, "shop.normal", "two-coins", "brass"},   {30001, "shop.fire", "flame", "brass"},
@@ -45,10 +46,10 @@ void NamePlate::SetType(uint32_t race, EnumActorType type)
                 _actor ? CharacterManager::Instance().GetShopEntity(_actor->GetVID()) : nullptr;
             if (shop) GamePlayer::Instance().SendClickShopPacket(*shop);
         }});
-    if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { AskToDestroy(); }});
+    if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { ConfirmDestruction(); }});
 }
 
-void NamePlate::AskToDestroy()
+void NamePlate::ConfirmDestruction()
 {
     if (!_actor) return;
     const ClickAction destroy = [plate = Ref(*this), vid = _actor->GetVID()] {
@@ -61,6 +62,7 @@ void NamePlate::AskToDestroy()
 
 void NamePlate::SelfUpdate()
 {
+    // UINT32_MAX: the player isn't on guild land
     if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX)
         Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterOnOwnLand());
 }
@@ -69,19 +71,19 @@ void NamePlate::SelfUpdate()
 
 void NamePlate::SetVisibleName(const std::string& richText)
 {
-    if (IsShop()) return ShowShop(richText);
+    if (IsShop()) return ShowShopSign(richText);
     _textCharacter->SetText(richText);
     Show(_textCharacter, !richText.empty());
 }
 
 // The name of a shop is "owner@title", both as players typed them.
-void NamePlate::ShowShop(std::string_view name)
+void NamePlate::ShowShopSign(std::string_view name)
 {
-    constexpr float Around = 57, Narrowest = 120, Widest = 260;
-    const size_t at = name.find('@');
-    const std::string_view owner = at == name.npos ? "" : name.substr(0, at);
-    // Without an "@" this is the whole name.
-    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1))));
+    constexpr float Margins = 57, MinWidth = 120, MaxWidth = 260; // units
+    const size_t separator = name.find('@');
+    const std::string_view owner = separator == name.npos ? "" : name.substr(0, separator);
+    const std::string_view title = separator == name.npos ? name : name.substr(separator + 1);
+    _shopTitle->SetText(GameChat::RemoveRichText(std::string(title)));
     _textCharacter->SetText(
         owner.empty() ? "" : "<color=#FFD74C>" + GameChat::RemoveRichText(std::string(owner)) + "</color>");
     if (const auto sign = std::ranges::find(ShopSigns, _race, &ShopSign::race); sign != std::end(ShopSigns))
@@ -90,7 +92,7 @@ void NamePlate::ShowShop(std::string_view name)
         _shopIcon->Tint = sign->tint;
         SetImage(*_shopIcon, fmt::format("icons/{}.png", sign->icon));
     }
-    _shopSign->GetRectangle().SetSize(0, std::clamp(_shopTitle->PreferredSize().x + Around, Narrowest, Widest));
+    _shopSign->GetRectangle().SetSize(0, std::clamp(_shopTitle->PreferredSize().x + Margins, MinWidth, MaxWidth));
     Show(_textCharacter, !owner.empty());
     Show(_shopSign, true);
 }
@@ -104,12 +106,15 @@ void NamePlate::SetGuildName(const std::string& name)
 
 void NamePlate::SetMessageBubbleText(const std::string& text)
 {
-    constexpr float Widest = 300, Lines = 3, Line = 24;
-    constexpr glm::vec2 Around{28, 16};
+    constexpr float MaxWidth = 300, LineHeight = 24, MaxLines = 3;
+    constexpr glm::vec2 Margins{28, 16};
+    constexpr float Rounding = 1; // else a text that just fits might wrap
     _textMessageBubble->SetText(text);
-    Rectangle& place = Rectangle::GetOrAdd(*_bubble->Host());
-    place.SetSize(0, std::min(_textMessageBubble->PreferredSize().x + Around.x + 1, Widest));
-    place.SetSize(1, std::clamp(_textMessageBubble->PreferredSize().y, Line, Lines * Line) + Around.y);
+    Rectangle& bubble = Rectangle::GetOrAdd(*_bubble->Host());
+    bubble.SetSize(0, std::min(_textMessageBubble->PreferredSize().x + Margins.x + Rounding, MaxWidth));
+    // The preferred height depends on the width that was just set.
+    const float textHeight = _textMessageBubble->PreferredSize().y;
+    bubble.SetSize(1, std::clamp(textHeight, LineHeight, MaxLines * LineHeight) + Margins.y);
 }
 
 // ---- position
@@ -123,90 +128,100 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
-// Returns true if something wider than a post or a trunk hides `head` from `eye`. Ignores what is closer to `eye` than
-// `nearest`.
-static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
+// Returns true if a wall hides `head` from `eye`. It must block both a ray to the left and one to the right of the
+// head: posts and trunks are too narrow for that. Walls nearer to `eye` than `nearest` don't count.
+static bool IsOccluded(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 {
-    constexpr float Half = 0.6f;
+    constexpr float RayOffset = 0.6f; // units between the head and the end of each ray
     static const LayerMask walls{1u << Layers::Find("Object_Collider").value_or(0)};
-    const glm::vec3 way = head - eye,
-                    side = glm::normalize(glm::vec3(-way.z, 0, way.x) + glm::vec3(1e-6f, 0, 0)) * Half;
-    return std::ranges::all_of(std::array{-side, side}, [&](glm::vec3 aside) {
+    const glm::vec3 toHead = head - eye, toNearest = nearest - eye;
+    constexpr glm::vec3 Epsilon{1e-6f, 0, 0}; // a vertical line has no sideways direction that could be normalised
+    const glm::vec3 sideways = glm::normalize(glm::vec3(-toHead.z, 0, toHead.x) + Epsilon) * RayOffset;
+    const auto isBlocked = [&](glm::vec3 ray) {
+        const glm::vec3 direction = glm::normalize(ray);
         RayHit hit;
-        const glm::vec3 look = glm::normalize(way + aside), least = nearest - eye;
-        return RayCast(eye, look, glm::length(way + aside), walls, {&hit, 1}) > 0 &&
-               glm::dot(look, least) * hit.distance >= glm::dot(least, least);
-    });
+        if (RayCast(eye, direction, glm::length(ray), walls, {&hit, 1}) == 0) return false;
+        return glm::dot(direction, toNearest) * hit.distance >= glm::dot(toNearest, toNearest);
+    };
+    return isBlocked(toHead - sideways) && isBlocked(toHead + sideways);
 }
 
-bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
+bool NamePlate::IsBehindBuilding(glm::vec3 camera, glm::vec3 player, glm::vec3 head)
 {
     constexpr double Interval = 0.2, Spread = 0.1; // seconds; Spread: so that not all plates check in the same frame
-    constexpr float Fades = 0.8f;                  // houses within this share of the way to the player may have faded
-    if (Clock::Time() < _nextLook) return _isBehindHouse;
-    _nextLook = Clock::Time() + Interval + Spread * double(Host().Id() % 16) / 16;
-    return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) ||
-                            (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
+    if (Clock::Time() < _nextOcclusionCheck) return _isBehindBuilding;
+    _nextOcclusionCheck = Clock::Time() + Interval + Spread * double(Host().Id() % 16) / 16;
+
+    // Buildings between the camera and the player fade out. They count only if they hide the head from both.
+    constexpr float FadingShare = 0.8f; // of the line from the camera to the player
+    const glm::vec3 endOfFading = glm::mix(camera, player, FadingShare);
+    _isBehindBuilding =
+        IsOccluded(camera, head, endOfFading) || (IsOccluded(camera, head, camera) && IsOccluded(player, head, player));
+    return _isBehindBuilding;
 }
 
-void NamePlate::FadeName(glm::vec3 head, float nearer)
+void NamePlate::PlaceTexts(glm::vec3 head, float priority)
 {
-    constexpr float Line = 22, Guild = 20, Speaks = 50;
-    constexpr glm::vec2 Around{14, 9}; // margin: names that nearly touch can't be read
-    glm::vec2 size(_textCharacter->PreferredSize().x, _textGuild->Host()->Active() ? Line + Guild : Line);
-    const bool speaks = _bubble->IsShown();
-    if (speaks)
+    constexpr float NameHeight = 22, GuildHeight = 20; // units
+    constexpr glm::vec2 Margins{14, 9};                // names that nearly touch can't be read
+    constexpr float SpeechPriority = 50;
+    const float nameHeight = _textGuild->Host()->Active() ? NameHeight + GuildHeight : NameHeight;
+    glm::vec2 size(_textCharacter->PreferredSize().x, nameHeight);
+    if (_bubble->IsShown())
     {
         const Rectangle& bubble = Rectangle::GetOrAdd(*_bubble->Host());
         size = {std::max(size.x, bubble.Size().x), bubble.Position().y + bubble.Size().y};
+        priority += SpeechPriority;
     }
     const float scale = Host()->LocalScale().x;
-    const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
-    _placement.Request({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
-                       speaks ? nearer + Speaks : nearer);
-    _nameGroup->Alpha = _guildGroup->Alpha = _placement.Opacity();
-    if (_buttonInteraction->Host()->Active()) LiftButton(head);
+    const glm::vec2 bottomCentre = Host()->Position(), margins = Margins * scale, halfSize = size * scale / 2.0f;
+    const Rect area{bottomCentre - glm::vec2(halfSize.x, 0) - margins,
+                    bottomCentre + halfSize * glm::vec2(1, 2) + margins};
+    _textPlacement.Request(area, head, priority);
+    _nameGroup->Alpha = _guildGroup->Alpha = _textPlacement.Opacity();
+    if (_buttonInteraction->Host()->Active()) PlaceButton(head);
 }
 
 // Lifts the button where it would cover the player.
-void NamePlate::LiftButton(glm::vec3 head)
+void NamePlate::PlaceButton(glm::vec3 head)
 {
-    // The name looks for room before the button: else a name that a window has covered would never find room again.
-    constexpr float Steps = 3, AfterName = -1;
+    // The name requests its area before the button: else a name that a window has covered would never find a free one
+    // again.
+    constexpr float PriorityAfterName = -1, MaxSteps = 3;
     Rectangle& button = Rectangle::GetOrAdd(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
-    const glm::vec2 middle = Host()->Position(), size = button.Size() * scale,
-                    foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
-    _buttonPlacement.Request({foot, foot + size}, head, AfterName, Steps);
-    button.SetPosition({0, _buttonFoot + _buttonPlacement.OffsetY() / scale});
+    const glm::vec2 plate = Host()->Position(), size = button.Size() * scale;
+    const glm::vec2 lowerLeft(plate.x - size.x / 2, plate.y + _buttonBaseY * scale);
+    _buttonPlacement.Request({lowerLeft, lowerLeft + size}, head, PriorityAfterName, MaxSteps);
+    button.SetPosition({0, _buttonBaseY + _buttonPlacement.OffsetY() / scale});
 }
 
 void NamePlate::Show(const Ref<Component>& part, bool isShown)
 {
     if (part->Host()->Active() == isShown) return;
     part->Host()->SetActive(isShown);
-    Stack();
+    StackParts();
 }
 
 // Stacks the visible parts, from the health bar up to the speech.
-void NamePlate::Stack()
+void NamePlate::StackParts()
 {
-    const auto height = [](const Ref<Component>& part) { return Rectangle::Of(*part->Host())->Size().y; };
-    float at = 0;
-    const auto put = [&](const Ref<Component>& part, float gap) {
+    float y = 0; // upper edge of the parts so far
+    const auto add = [&y](const Ref<Component>& part, float gap) {
         if (!part->Host()->Active()) return;
-        if (at > 0) at += gap;
-        Rectangle::Of(*part->Host())->SetPosition({0, at});
-        at += height(part);
+        if (y > 0) y += gap;
+        const auto rectangle = Rectangle::Of(*part->Host());
+        rectangle->SetPosition({0, y});
+        y += rectangle->Size().y;
     };
-    put(_sliderHp, 0);
-    put(_textCharacter, 2);
-    put(_textGuild, 0);
-    put(_shopSign, 2);
-    put(_buttonBuildingDestroy, 8);
-    put(_buttonInteraction, 8);
-    _buttonFoot = Rectangle::Of(*_buttonInteraction->Host())->Position().y;
-    put(_bubble, 10);
+    add(_sliderHp, 0);
+    add(_textCharacter, 2);
+    add(_textGuild, 0);
+    add(_shopSign, 2);
+    add(_buttonBuildingDestroy, 8);
+    add(_buttonInteraction, 8);
+    _buttonBaseY = Rectangle::Of(*_buttonInteraction->Host())->Position().y;
+    add(_bubble, 10);
 }
 
 void NamePlate::ResetAll()
@@ -217,7 +232,7 @@ void NamePlate::ResetAll()
     _buttonBuildingDestroy->Interactable = true;
     _bubble->Reset();
     _actor = {};
-    _nextLook = 0;
-    Stack();
+    _nextOcclusionCheck = 0;
+    StackParts();
 }
 }

@@ -13,8 +13,8 @@ namespace GameMain
 {
 class IActor;
 
-// What is shown above a character, shop or building: names, health, the shop's sign, speech, and buttons to interact
-// with it. PanelHUD moves the plate.
+// The plate above a character, shop or building: names, health, the shop's sign, speech, and buttons to interact with
+// it. PanelHUD moves the plate.
 class NamePlate final : public Component, public EntityHUD
 {
 public:
@@ -34,9 +34,10 @@ public:
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
     float Distance() const { return _distance; } // from the camera, when the plate was shown last
-    // Cached for a moment; ignores houses that have faded.
-    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head);
-    void FadeName(glm::vec3 head, float nearer); // fades the name where it has no room, see LabelPlacement
+    // Returns true if a building hides the head. Ignores buildings that have faded out. The result is cached for 0.2 s.
+    bool IsBehindBuilding(glm::vec3 camera, glm::vec3 player, glm::vec3 head);
+    // Fades the names out where more important texts take their area; see LabelPlacement for the priority.
+    void PlaceTexts(glm::vec3 head, float priority);
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // for a guild's building: offers to tear it down, if the player may
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
@@ -62,19 +63,19 @@ public:
     }
 
 private:
-    void Show(const Ref<Component>& part, bool isShown);
-    void Stack();
-    void LiftButton(glm::vec3 head);
-    void ShowShop(std::string_view name);
-    void AskToDestroy();
+    void Show(const Ref<Component>& part, bool isShown); // also moves the other parts
+    void StackParts();
+    void PlaceButton(glm::vec3 head);
+    void ShowShopSign(std::string_view name);
+    void ConfirmDestruction();
 
     EnumActorType _actorType{};
     uint32_t _race = 0;
     float _distance = 0;
-    double _nextLook = 0;
-    bool _isBehindHouse = false;
-    LabelPlacement _placement, _buttonPlacement; // _placement: name and guild; _buttonPlacement: the button
-    float _buttonFoot = 0;                       // height of the button while it isn't lifted
+    double _nextOcclusionCheck = 0; // game time in seconds
+    bool _isBehindBuilding = false;
+    LabelPlacement _textPlacement, _buttonPlacement;
+    float _buttonBaseY = 0; // height of the button while it isn't lifted
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
     Ref<Group> _nameGroup, _guildGroup;

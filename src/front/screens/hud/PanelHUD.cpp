@@ -14,11 +14,11 @@
 
 namespace GameMain
 {
-struct PanelHUD::Sight
+struct PanelHUD::View
 {
-    glm::vec3 eye, main;
-    glm::mat4 toClip;
-    glm::vec2 pixels; // size of the screen
+    glm::vec3 camera, player; // positions in the world
+    glm::mat4 toClip;         // from the world to clip space
+    glm::vec2 screenSize;     // pixels
 };
 
 void PanelHUD::Created()
@@ -36,9 +36,14 @@ void PanelHUD::Created()
         *this, [this] { OnSettingViewRange(GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange)); });
     ListenToSettings();
 
-    constexpr size_t AtStart = 256;
-    _list.reserve(2048);
-    std::vector<Ref<NamePlate>> plates(AtStart);
+    FillPool();
+}
+
+// Creates the first plates in advance, so that entering a crowd doesn't cost time.
+void PanelHUD::FillPool()
+{
+    _list.reserve(MaxPooledPlates);
+    std::vector<Ref<NamePlate>> plates(InitialPlates);
     for (Ref<NamePlate>& plate : plates)
         plate = _pool.Take();
     for (const Ref<NamePlate>& plate : plates)
@@ -50,22 +55,25 @@ void PanelHUD::Created()
 void PanelHUD::ListenToSettings()
 {
     GameSetting& settings = GameSetting::Instance();
-    const auto number = [&](EnumSetting setting, auto take) {
-        settings.Changed<int32_t>(setting).Add(*this, take);
-        take(settings.GetSettingInt(setting));
+    // Both apply the current value at once, and each later change.
+    const auto followNumber = [&](EnumSetting setting, auto apply) {
+        settings.Changed<int32_t>(setting).Add(*this, apply);
+        apply(settings.GetSettingInt(setting));
     };
-    const auto flag = [&](EnumSetting setting, bool& value) {
-        settings.Changed<bool>(setting).Add(*this, [&value](bool isShown) { value = isShown; });
+    const auto followFlag = [&](EnumSetting setting, bool& value) {
+        settings.Changed<bool>(setting).Add(*this, [&value](bool isOn) { value = isOn; });
         value = settings.GetSettingBool(setting);
     };
-    number(EnumSetting::Game_ViewRange, [this](int32_t range) { OnSettingViewRange(range); });
-    number(EnumSetting::Game_ViewRangeShop, [this](int32_t range) { OnSettingViewRangeShop(range); });
-    flag(EnumSetting::Interface_ShowCharacterName, _showCharacterName);
-    flag(EnumSetting::Interface_ShowMonsterName, _showMonsterName);
-    flag(EnumSetting::Interface_ShowNpcName, _showNpcName);
-    // The shops' view range also sets it: the later change wins.
-    flag(EnumSetting::Interface_ShowShopName, _showShopName);
-    number(EnumSetting::Interface_NameplateSize, [this](int32_t size) { _nameplateSize = float(size) / 10 * 2; });
+    followNumber(EnumSetting::Game_ViewRange, [this](int32_t range) { OnSettingViewRange(range); });
+    followNumber(EnumSetting::Game_ViewRangeShop, [this](int32_t range) { OnSettingViewRangeShop(range); });
+    followFlag(EnumSetting::Interface_ShowCharacterName, _showCharacterName);
+    followFlag(EnumSetting::Interface_ShowMonsterName, _showMonsterName);
+    followFlag(EnumSetting::Interface_ShowNpcName, _showNpcName);
+    // OnSettingViewRangeShop() sets the same flag: the later change wins.
+    followFlag(EnumSetting::Interface_ShowShopName, _showShopName);
+    constexpr float NormalSize = 5; // the setting's value for plates at their own size
+    followNumber(EnumSetting::Interface_NameplateSize,
+                 [this](int32_t size) { _nameplateSize = float(size) / NormalSize; });
 }
 
 void PanelHUD::OnSettingViewRange(int32_t range) { _cullingDistance = Actor::GetEntityCullRange(float(range) * 0.7f); }
@@ -85,11 +93,11 @@ void PanelHUD::OnCullChange()
 
 // ---- owners
 
-Ref<NamePlate> PanelHUD::MakePlate()
+Ref<NamePlate> PanelHUD::CreatePlate()
 {
-    const Ref<Object> made =
-        Instantiate(Assets::LoadNow<Platform::Template>(NamePlate::Template + std::string(TemplateExtension)), Host());
-    const Ref<NamePlate> plate = made->Get<NamePlate>();
+    const auto plateTemplate =
+        Assets::LoadNow<Platform::Template>(NamePlate::Template + std::string(TemplateExtension));
+    const Ref<NamePlate> plate = Instantiate(plateTemplate, Host())->Get<NamePlate>();
     plate->Hide();
     return plate;
 }
@@ -113,7 +121,7 @@ void PanelHUD::Release(const Ref<NamePlate>& plate)
 {
     const auto found = std::ranges::find(_list, plate);
     if (found == _list.end()) return;
-    *found = _list.back();
+    *found = _list.back(); // the order in the list doesn't matter
     _list.pop_back();
     _pool.Return(plate);
 }
@@ -124,7 +132,8 @@ void PanelHUD::DeleteEntityHUD(int32_t key)
     {
         const auto found = plates->find(key);
         if (found == plates->end()) continue;
-        if (found->second->IsShop() != (plates == &_dicShopHUD)) return;
+        const bool isShopMap = plates == &_dicShopHUD;
+        if (found->second->IsShop() != isShopMap) return;
         Release(found->second);
         plates->erase(found);
     }
@@ -148,38 +157,45 @@ void PanelHUD::LateUpdate(float)
     const Ref<Camera> camera = Camera::Main();
     if (!main || !camera) return;
     const glm::vec2 size = camera->Size();
-    constexpr float Bars = 0.17f; // share of the screen's height, at the upper edge
-    LabelPlacement::MaxY = size.y * (1 - Bars);
-    KeepTextsOffButtons();
-    const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
+    constexpr float TopBarsHeight = 0.17f; // share of the screen's height
+    LabelPlacement::MaxY = size.y * (1 - TopBarsHeight);
+    UpdateButtonAreas();
+    const View view{.camera = camera->Host()->Position(),
+                    .player = main->GetPixelPosition(),
+                    .toClip = camera->ToClip(size),
+                    .screenSize = size};
     for (const Ref<NamePlate>& plate : _list)
-        Place(*plate, sight);
-    PutNearOnesOnTop();
+        UpdatePlate(*plate, view);
+    SortPlatesByDistance();
 }
 
 namespace
 {
-struct ButtonsPass final : CanvasPass
+// Adds the areas of all visible buttons to LabelPlacement::ButtonAreas, except those on the plates.
+struct ButtonAreaCollector final : CanvasPass
 {
-    explicit ButtonsPass(const Object& without) : plates(without) { LabelPlacement::ButtonAreas.clear(); }
+    explicit ButtonAreaCollector(const Object& plateParent) : plates(plateParent) {}
     bool EnterCanvas(Canvas& canvas) override { return !canvas.InWorld; }
     void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
-        if (state.alpha <= 0 || !dynamic_cast<const Widget*>(&graphic) || IsWithin(*graphic.Host(), plates)) return;
+        const bool isButton = dynamic_cast<const Widget*>(&graphic);
+        if (state.alpha <= 0 || !isButton || IsWithin(*graphic.Host(), plates)) return;
         const auto corners = Rectangle::GetOrAdd(*graphic.Host()).Corners();
         LabelPlacement::ButtonAreas.push_back({corners[0], corners[2]});
     }
-    const Object& plates;
+    const Object& plates; // parent of all plates
 };
 }
 
-void PanelHUD::KeepTextsOffButtons()
+// Keeps the texts of the plates off the buttons on the screen.
+void PanelHUD::UpdateButtonAreas()
 {
-    constexpr double Pause = 0.25;
-    if (Clock::Time() < _nextLook) return;
-    _nextLook = Clock::Time() + Pause;
-    ButtonsPass pass(*Host());
-    Canvas::Visit(pass);
+    constexpr double Interval = 0.25; // seconds
+    if (Clock::Time() < _nextButtonUpdate) return;
+    _nextButtonUpdate = Clock::Time() + Interval;
+    LabelPlacement::ButtonAreas.clear();
+    ButtonAreaCollector collector(*Host());
+    Canvas::Visit(collector);
 }
 
 // Get() would also compare the type names of other components, which is too slow for thousands of plates.
@@ -191,33 +207,34 @@ static NamePlate* PlateOn(const Object& child)
 }
 
 // Draws near plates above far ones. Moves only a few each frame, as the order rarely changes.
-void PanelHUD::PutNearOnesOnTop()
+void PanelHUD::SortPlatesByDistance()
 {
-    constexpr int Most = 16;
-    constexpr float Alike = 0.3f; // units; avoids constant swaps at similar distances
+    constexpr int MaxMoves = 16;
+    constexpr float MinDifference = 0.3f; // units; avoids constant swaps at similar distances
     _shown.clear();
     const auto& children = Host()->Children();
-    int moved = 0;
-    for (size_t i = 0; i < children.size() && moved < Most; ++i)
+    int moves = 0;
+    for (size_t i = 0; i < children.size() && moves < MaxMoves; ++i)
     {
         NamePlate* plate = PlateOn(*children[i]);
         if (!plate || !plate->IsShown()) continue;
-        auto above = _shown.end(); // the lowest of those that are nearer
-        while (above != _shown.begin() && std::prev(above)->plate->Distance() + Alike < plate->Distance())
-            --above;
-        const size_t index = above == _shown.end() ? i : above->index;
-        for (auto next = above; next != _shown.end(); ++next)
+        // An insertion sort: the plate goes before the first one that is nearer to the camera.
+        auto nearer = _shown.end();
+        while (nearer != _shown.begin() && std::prev(nearer)->plate->Distance() + MinDifference < plate->Distance())
+            --nearer;
+        const size_t newIndex = nearer == _shown.end() ? i : nearer->index;
+        for (auto next = nearer; next != _shown.end(); ++next)
             ++next->index;
-        _shown.insert(above, {plate, index});
-        if (index == i) continue;
-        children[i]->MoveTo(index);
-        ++moved;
+        _shown.insert(nearer, {plate, newIndex});
+        if (newIndex == i) continue;
+        children[i]->MoveTo(newIndex);
+        ++moves;
     }
 }
 
-static constexpr float TalkRange = 3;
+static constexpr float TalkRange = 3; // units within which the player can talk to an NPC
 
-bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
+bool PanelHUD::ShouldShow(const IActor& actor, const IGameEntity& entity, float distance) const
 {
     const bool isShop = entity.GetActorType() == TYPE_SHOP;
     const bool isNear = distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() &&
@@ -229,41 +246,54 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
     return (_showShopName || !isShop) && entity.CanSee();
 }
 
-void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
+// Returns the position of `top` as a share of the screen's size; nullopt if it or the shoulders are off the screen.
+static std::optional<glm::vec2> FindScreenPosition(glm::vec3 feet, glm::vec3 top, const glm::mat4& toClip)
 {
-    // Nearest: no plates closer to the camera.
-    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f;
-    // Chosen: priority of a target's name; Shoulders: must be on the screen.
-    constexpr float Chosen = 100, Shoulders = 0.75f;
+    constexpr float ShoulderHeight = 0.75f; // share of the body's height
+    const glm::vec4 clip = toClip * glm::vec4(top, 1);
+    const glm::vec4 shoulders = toClip * glm::vec4(glm::mix(feet, top, ShoulderHeight), 1);
+    const glm::vec2 position = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
+    const bool isInFront = clip.w >= 0;
+    const bool isOnScreen = position.x >= 0 && position.x <= 1 && position.y <= 1 && shoulders.y >= -shoulders.w;
+    return isInFront && isOnScreen ? std::optional(position) : std::nullopt;
+}
+
+void PanelHUD::UpdatePlate(NamePlate& plate, const View& view) const
+{
+    constexpr float HorseHeight = 0.7f, PlayerHeight = 1.7f; // units
+    constexpr float MinCameraDistance = 3.5f;                // nearer plates would fill the screen
+    constexpr float FullSizeDistance = 10;                   // plates farther from the camera shrink
+    constexpr float TargetPriority = 100;                    // for LabelPlacement
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
     const glm::vec3 feet = entity->GetPixelPosition();
-    const float distance = glm::distance(sight.main, feet);
-    if (!IsShown(*actor, *entity, distance)) return plate.Hide();
+    const float playerDistance = glm::distance(view.player, feet);
+    if (!ShouldShow(*actor, *entity, playerDistance)) return plate.Hide();
 
-    const glm::vec3 top =
-        feet + glm::vec3(0, 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? Rider : 0), 0);
-    const glm::vec4 clip = sight.toClip * glm::vec4(top, 1);
-    const glm::vec2 seen = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
-    const glm::vec4 shoulders = sight.toClip * glm::vec4(glm::mix(feet, top, Shoulders), 1);
-    if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && shoulders.y >= -shoulders.w && seen.y <= 1)) return plate.Hide();
+    const float height = 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? HorseHeight : 0);
+    const glm::vec3 top = feet + glm::vec3(0, height, 0);
+    const std::optional<glm::vec2> position = FindScreenPosition(feet, top, view.toClip);
+    if (!position) return plate.Hide();
 
-    const float away = glm::distance(sight.eye, top);
-    // Such an NPC always has its plate.
-    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange;
-    if (away < Nearest && !entity->IsMain() && !canTalk) return plate.Hide();
-    const bool isChosen = entity->IsSelected() || entity->IsTargeted();
-    const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
-    if (actor->IsFadedOut() && !entity->IsMain() && !canTalk) return plate.Hide();
-    // Gates are higher than roofs.
-    const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top;
-    if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle))
-        return plate.Hide();
-    const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
-    plate.ShowAt(seen * sight.pixels, scale, away);
-    plate.FadeName(top, entity->IsMain() ? LabelPlacement::PlayerPriority : isChosen ? Chosen : 0);
+    const bool isPlayer = entity->IsMain();
+    const bool isTarget = entity->IsSelected() || entity->IsTargeted();
+    // Nothing hides the plate of such an NPC, as it has the button to talk.
+    const bool canTalk = entity->IsNPC() && entity->IsClickable() && playerDistance < TalkRange;
+    const float cameraDistance = glm::distance(view.camera, top);
+    if (!isPlayer && !canTalk && (cameraDistance < MinCameraDistance || actor->IsFadedOut())) return plate.Hide();
+
+    const bool isSeenThroughBuildings =
+        isPlayer || isTarget || canTalk || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
+    // The middle of a gate, because its top is higher than the roofs.
+    const glm::vec3 visiblePoint = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top;
+    const glm::vec3 playerHead = view.player + glm::vec3(0, PlayerHeight, 0);
+    if (!isSeenThroughBuildings && plate.IsBehindBuilding(view.camera, playerHead, visiblePoint)) return plate.Hide();
+
+    const float scale = std::clamp(FullSizeDistance / cameraDistance, 0.1f, 1.0f) * _nameplateSize;
+    plate.ShowAt(*position * view.screenSize, scale, cameraDistance);
+    plate.PlaceTexts(top, isPlayer ? LabelPlacement::PlayerPriority : isTarget ? TargetPriority : 0);
     if (entity->IsBuilding()) plate.SelfUpdate();
-    plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
+    plate.SetInteractionButtonActive(canTalk);
 }
 }

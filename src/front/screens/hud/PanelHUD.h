@@ -7,14 +7,15 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The name plates of everybody in the world. Places those that are visible each frame, after the cameras have moved.
+// The name plates of all characters, shops and buildings. Moves the visible ones each frame, after the cameras.
 class PanelHUD final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelHUD";
-    static constexpr int Order = 1100;
+    static constexpr int Order = 1100; // of LateUpdate: after the cameras, which have 1000
 
     size_t Count() const { return _list.size(); } // plates in use
+    // Units from the player beyond which plates are hidden.
     float GetCullingDistance() const { return _cullingDistance * 0.5f; }
     float GetCullingDistanceShop() const { return _cullingDistanceShop / 2.5f; }
 
@@ -23,8 +24,9 @@ public:
     void Destroyed() override { LabelPlacement::ButtonAreas.clear(); }
 
 private:
-    using Plates = std::map<int32_t, Ref<NamePlate>>; // by the id of their owner's actor
-    struct Sight;
+    using Plates = std::map<int32_t, Ref<NamePlate>>; // by the ID of their owner's actor
+    struct View;
+    static constexpr size_t InitialPlates = 256, MaxPooledPlates = 2048;
 
     void ListenToSettings();
     void OnSettingViewRange(int32_t range);
@@ -34,24 +36,25 @@ private:
     void DeleteEntityHUD(int32_t key);
     void DeleteAllEntityHUD();
     void Release(const Ref<NamePlate>& plate);
-    Ref<NamePlate> MakePlate();
-    void Place(NamePlate& plate, const Sight& sight) const;
-    void PutNearOnesOnTop();
-    void KeepTextsOffButtons();
-    bool IsShown(const IActor& actor, const IGameEntity& entity, float distance) const;
+    Ref<NamePlate> CreatePlate();
+    void FillPool();
+    void UpdatePlate(NamePlate& plate, const View& view) const;
+    void SortPlatesByDistance();
+    void UpdateButtonAreas();
+    bool ShouldShow(const IActor& actor, const IGameEntity& entity, float distance) const;
 
     Plates _dicEntityHUD, _dicShopHUD;
     std::vector<Ref<NamePlate>> _list; // the plates of both maps
-    double _nextLook = 0;              // seconds; when the buttons are collected again
-    struct Child
+    double _nextButtonUpdate = 0;      // game time in seconds
+    struct SortedPlate
     {
         NamePlate* plate;
-        size_t index;
+        size_t index; // among this object's children
     };
-    std::vector<Child> _shown; // in drawing order
+    std::vector<SortedPlate> _shown; // used by SortPlatesByDistance only; kept to save allocations
     float _cullingDistance = 0, _cullingDistanceShop = 0, _nameplateSize = 1;
     bool _showCharacterName = true, _showMonsterName = true, _showNpcName = true, _showShopName = true;
-    ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return MakePlate(); },
+    ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return CreatePlate(); },
                                       .take =
                                           [](Ref<NamePlate>& plate) {
                                               plate->Hide();
@@ -66,7 +69,7 @@ private:
                                           [](Ref<NamePlate>& plate) {
                                               if (plate) Destroy(plate->Host());
                                           }},
-                                     256,
-                                     2048};
+                                     InitialPlates,
+                                     MaxPooledPlates};
 };
 }

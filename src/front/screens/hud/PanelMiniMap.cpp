@@ -16,13 +16,16 @@ namespace GameMain
 
 void MiniMapPicture::Draw(Painter& painter)
 {
-    const glm::vec4 size = Vector("_Size"), padding = Vector("_Padding");
+    const glm::vec4 size = Vector("_Size"), padding = Vector("_Padding"); // see the class for their components
+    const glm::vec2 mapSize(size.z, size.w), player(padding.x, padding.y);
+    const float scale = padding.z;
+    if (!Shown() || scale <= 0) return;
     const Rect area = Area();
-    if (!Shown() || padding.z <= 0) return;
-    const glm::vec2 corner = area.Centre() + glm::vec2(-padding.x, padding.y) * padding.z,
-                    map = glm::vec2(size.z, size.w) * padding.z;
+    // The player's position is in the middle of the area. Y grows downwards on the map, but upwards on the screen.
+    const glm::vec2 upperLeft = area.Centre() + glm::vec2(-player.x, player.y) * scale;
+    const glm::vec2 shownSize = mapSize * scale;
     painter.PushClip(area);
-    painter.Image(*Shown(), {corner - glm::vec2(0, map.y), corner + glm::vec2(map.x, 0)});
+    painter.Image(*Shown(), {upperLeft - glm::vec2(0, shownSize.y), upperLeft + glm::vec2(shownSize.x, 0)});
     painter.PopClip();
 }
 
@@ -30,15 +33,15 @@ MinimapEntity* MiniMapDots::Find(uint32_t vid) { return FindBy(All, vid, &Minima
 
 void MiniMapDots::Draw(Painter& painter)
 {
-    constexpr float Radius = 2; // within a dot's 8 x 8 units; the rest is free
-    static FrameStyle look;
-    look = Theme::Frame("map.dot");
+    constexpr float Radius = 2; // units at scale 1
+    static FrameStyle style;    // static: assigning to it reuses its memory
+    style = Theme::Frame("map.dot");
     for (const MinimapEntity& dot : All)
     {
         if (!dot.colour.a) continue;
-        look.layers.back().fill.colours[0] = dot.colour;
-        const glm::vec2 half(Radius * dot.scale);
-        painter.Frame(look, {dot.position - half, dot.position + half});
+        style.layers.back().fill.colours[0] = dot.colour;
+        const glm::vec2 halfSize(Radius * dot.scale);
+        painter.Frame(style, {dot.position - halfSize, dot.position + halfSize});
     }
 }
 
@@ -46,10 +49,10 @@ void MiniMapDots::Draw(Painter& painter)
 
 void PanelMiniMap::Created()
 {
-    constexpr float Step = 0.3f;
+    constexpr float ZoomStep = 0.3f;
     Host()->MoveFirst(); // below the menus
-    SetClicks(*_btnMinimapMagnificationPlus, *this, {[this] { Zoom(Step); }});
-    SetClicks(*_btnMinimapMagnificationMinus, *this, {[this] { Zoom(-Step); }});
+    SetClicks(*_btnMinimapMagnificationPlus, *this, {[this] { Zoom(ZoomStep); }});
+    SetClicks(*_btnMinimapMagnificationMinus, *this, {[this] { Zoom(-ZoomStep); }});
     _dots->All.reserve(200);
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnMapEnter(); });
     SceneEvents::Instance().EventOnMapLeave.Add(*this, [this] { _dots->All.clear(); });
@@ -59,7 +62,11 @@ void PanelMiniMap::Created()
         *this, [this](const Ref<IGameEntity>& entity) { OnEntityDestroy(entity); });
 }
 
-void PanelMiniMap::Zoom(float step) { _minimapMagnification = std::clamp(_minimapMagnification + step, 4.0f, 8.0f); }
+void PanelMiniMap::Zoom(float step)
+{
+    constexpr float MinMagnification = 4, MaxMagnification = 8;
+    _minimapMagnification = std::clamp(_minimapMagnification + step, MinMagnification, MaxMagnification);
+}
 
 void PanelMiniMap::OnMapEnter()
 {
@@ -88,24 +95,28 @@ void PanelMiniMap::OnEntityDestroy(const Ref<IGameEntity>& entity)
 
 void PanelMiniMap::OnUpdate(float)
 {
-    constexpr float TerrainSize = 256;
-    const Ref<IGameEntity> main = IsCanvasEnabled() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
-    if (!main) return;
-    const glm::vec3 here = main->GetPixelPosition();
+    constexpr float TerrainSize = 256; // units
+    if (!IsCanvasEnabled()) return;
+    const Ref<IGameEntity> player = CharacterManager::Instance().GetMainEntity();
+    if (!player) return;
+    const glm::vec3 position = player->GetPixelPosition();
     _imageMiniMap->SetVector("_Size", {_imageMiniMap->Area().Size(), _mapSize * TerrainSize});
-    _imageMiniMap->SetVector("_Padding", {std::abs(here.x), here.z, _minimapMagnification, 0});
+    _imageMiniMap->SetVector("_Padding", {std::abs(position.x), position.z, _minimapMagnification, 0});
 }
 
-void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 main) const
+void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 player) const
 {
-    constexpr float SeenX = 85, SeenY = 55, Base = 0.67f, PerZoom = 0.33f;
+    constexpr float MaxX = 85, MaxY = 55; // units from the middle; farther dots are hidden
+    constexpr float BaseScale = 0.67f, ScalePerMagnification = 0.33f;
     const IGameEntity& entity = *dot.entity;
-    const glm::vec3 place = entity.GetPixelPosition();
-    dot.position = glm::vec2(std::abs(place.x) - std::abs(main.x), main.z - place.z) * _minimapMagnification;
-    dot.colour.a = 0;
-    if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain())
-        return; // the arrow shows the player
-    dot.scale = (entity.CanSee() ? Base : 0) + PerZoom * _minimapMagnification;
+    const glm::vec3 position = entity.GetPixelPosition();
+    // X is negative in the scene, but positive on maps.
+    const glm::vec2 offset(std::abs(position.x) - std::abs(player.x), player.z - position.z);
+    dot.position = offset * _minimapMagnification;
+    dot.colour.a = 0; // hidden
+    if (std::abs(dot.position.x) > MaxX || std::abs(dot.position.y) > MaxY) return;
+    if (entity.IsMain()) return; // the arrow shows the player
+    dot.scale = (entity.CanSee() ? BaseScale : 0) + ScalePerMagnification * _minimapMagnification;
     dot.colour = entity.IsStone() ? CHR_NAME_MOB : entity.GetNameColor();
 }
 
@@ -113,14 +124,15 @@ void PanelMiniMap::LateUpdate(float)
 {
     if (!IsCanvasEnabled()) return;
     const CharacterManager& characters = CharacterManager::Instance();
-    const Ref<IGameEntity> main = characters.GetMainEntity();
-    if (!main) return;
-    const glm::vec3 here = main->GetPixelPosition();
+    const Ref<IGameEntity> player = characters.GetMainEntity();
+    if (!player) return;
+    const glm::vec3 position = player->GetPixelPosition();
     for (MinimapEntity& dot : _dots->All)
     {
         if (!dot.entity) dot.entity = characters.GetEntity(dot.vid);
-        if (dot.entity) UpdatePosition(dot, here);
+        if (dot.entity) UpdatePosition(dot, position);
     }
-    Rectangle::GetOrAdd(*_imageEntitySelf).SetRotation(360 - main->GetAdvancingRotation());
+    // Headings turn clockwise, rectangles counter-clockwise.
+    Rectangle::GetOrAdd(*_imageEntitySelf).SetRotation(360 - player->GetAdvancingRotation());
 }
 }

@@ -8,8 +8,9 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The part of the map's picture around a position. "_Size" has the picture's size on the screen and the map's in units,
-// "_Padding" the position and the screen units per map unit. The picture is clipped to the widget's area.
+// The part of the map's picture around the player, clipped to the widget's area. The caller sets two vectors:
+// "_Size" = width and height of the widget, width and height of the map in map units;
+// "_Padding" = the player's X and Y on the map, screen units per map unit, unused.
 class MiniMapPicture final : public Image
 {
 public:
@@ -22,7 +23,7 @@ struct MinimapEntity
     Ref<IGameEntity> entity; // looked up again while null
     uint32_t vid = 0;
     glm::vec2 position{0}; // from the middle, y up
-    float scale = 0;       // of a dot of 8 x 8
+    float scale = 0;       // 1 = a dot with a diameter of 4 units
     Colour colour;         // transparent: out of sight
 };
 
@@ -32,7 +33,7 @@ class MiniMapDots final : public Graphic
 public:
     MiniMapDots() { PointerTarget = false; }
     std::vector<MinimapEntity> All;
-    MinimapEntity* Find(uint32_t vid);
+    MinimapEntity* Find(uint32_t vid); // null without one
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
 };
@@ -42,7 +43,7 @@ class PanelMiniMap final : public UpdateableBehaviour
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelMiniMap";
-    static constexpr int Order = 1100;
+    static constexpr int Order = 1100; // of LateUpdate: after the cameras, which have 1000
 
     void ShowCanvas() { SetCanvasEnabled(true); }
     void HideCanvas() { SetCanvasEnabled(false); }
@@ -69,7 +70,7 @@ private:
     void OnMapEnter();
     void OnEntityCreate(const Ref<IGameEntity>& entity);
     void OnEntityDestroy(const Ref<IGameEntity>& entity);
-    void UpdatePosition(MinimapEntity& dot, glm::vec3 main) const;
+    void UpdatePosition(MinimapEntity& dot, glm::vec3 player) const; // player: the player's position in the scene
 
     Ref<Canvas> _canvas;
     Ref<MiniMapPicture> _imageMiniMap;
@@ -77,6 +78,6 @@ private:
     Ref<Object> _imageEntitySelf;
     Ref<Button> _btnMinimapMagnificationPlus, _btnMinimapMagnificationMinus;
     float _minimapMagnification = 5; // screen units per map unit
-    glm::vec2 _mapSize{4, 5};        // in terrains
+    glm::vec2 _mapSize{4, 5};        // in terrains, squares of 256 x 256 map units
 };
 }

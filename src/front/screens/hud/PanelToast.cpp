@@ -10,66 +10,74 @@
 
 namespace GameMain
 {
-constexpr size_t MostShown = 3, MostWaiting = 5;
+constexpr size_t MaxShown = 3, MaxWaiting = 5; // messages
 
-// Shows a message every 0.1 s. Keeps the oldest of a burst, but the newest of those that came while nobody could see
-// them.
+// Shows a waiting message every 0.1 s. If too many are waiting, it drops the newest ones of a burst, but the oldest
+// ones after a time in which the player couldn't see this panel.
 Routine PanelToast::ShowTexts()
 {
     const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden while the player is dead, for example
-    const auto isSeen = [this, canvas] { return !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled()); };
+    const auto isVisible = [this, canvas] {
+        const bool isCovered = IsCovered && IsCovered();
+        return !isCovered && (!canvas || canvas->Enabled());
+    };
     while (true)
     {
-        if (!isSeen())
+        if (!isVisible())
         {
-            co_await Until{isSeen};
-            while (_listTextToast.size() > MostWaiting)
+            co_await Until{isVisible};
+            while (_listTextToast.size() > MaxWaiting)
                 _listTextToast.pop_front();
         }
         co_await Until{[this] { return !_listTextToast.empty(); }};
-        if (!isSeen()) continue;
+        if (!isVisible()) continue;
         const StructTextToast toast = _listTextToast.front();
         _listTextToast.pop_front();
         ShowText(toast);
-        if (_listTextToast.size() > MostWaiting) _listTextToast.resize(MostWaiting);
+        if (_listTextToast.size() > MaxWaiting) _listTextToast.resize(MaxWaiting);
         co_await Seconds{0.1f};
     }
 }
 
-// Returns how many messages have room. At the top, they must leave the player's name free.
-size_t PanelToast::MostTexts() const
+// Returns how many messages fit. At the top, they mustn't cover the name above the player's character.
+size_t PanelToast::MaxTexts() const
 {
-    constexpr float HeroAt = 0.525f, Gap = 6, Each = 48; // HeroAt: of the screen's height
-    if (!Top) return MostShown;
-    const float room =
-        Rectangle::Of(*Host()->Parent())->Size().y * HeroAt - Top() - Rectangle::Of(*_trPopup)->Size().y - Gap;
-    return size_t(std::clamp(int(room / Each), 1, int(MostShown)));
+    constexpr float PlayerNameY = 0.525f; // share of the screen's height, from the upper edge
+    constexpr float Gap = 6, TextHeight = 48;
+    if (!Top) return MaxShown;
+    const float screenHeight = Rectangle::Of(*Host()->Parent())->Size().y;
+    const float announcementHeight = Rectangle::Of(*_trPopup)->Size().y;
+    const float freeHeight = screenHeight * PlayerNameY - Top() - announcementHeight - Gap;
+    return size_t(std::clamp(int(freeHeight / TextHeight), 1, int(MaxShown)));
 }
 
 // Shows a message above the older ones.
 void PanelToast::ShowText(const StructTextToast& toast)
 {
-    constexpr float Least = 330, Most = 500, Beside = 68; // units; Beside: width beyond the text
-    while (_trTextList->ChildCount() >= MostTexts())
+    constexpr float MinWidth = 330, MaxWidth = 500; // units
+    constexpr float Margins = 68;                   // on both sides of the text, with the icon
+    while (_trTextList->ChildCount() >= MaxTexts())
         Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
-    if (toast.Type == EnumToastType::Error) PlayTouchSound("error");
-    const Ref<Object> shown =
-        Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
-    const Ref<Label> text = shown->Find("Text")->Get<Label>();
+    const bool isError = toast.Type == EnumToastType::Error;
+    if (isError) PlayTouchSound("error");
+    const Ref<Object> row = Instantiate(isError ? _templateToastError : _templateToastNormal, _trTextList);
+    const Ref<Label> text = row->Find("Text")->Get<Label>();
     text->SetText(TR::LocalizeGame(toast.Message));
-    const float room = Rectangle::GetOrAdd(*_trTextList).Size().x;
-    Rectangle::GetOrAdd(*shown).SetSize(
-        0, std::clamp(text->PreferredSize().x + Beside, std::min(Least, room), std::min(Most, room)));
-    shown->MoveFirst();
-    shown->SetActive(true);
-    Destroy(shown, _toastDisplayDuration);
+    const float listWidth = Rectangle::GetOrAdd(*_trTextList).Size().x;
+    const float width =
+        std::clamp(text->PreferredSize().x + Margins, std::min(MinWidth, listWidth), std::min(MaxWidth, listWidth));
+    Rectangle::GetOrAdd(*row).SetSize(0, width);
+    row->MoveFirst();
+    row->SetActive(true);
+    Destroy(row, _toastDisplayDuration);
 }
 
 void PanelToast::LateUpdate(float)
 {
     if (!Top) return;
-    Rectangle& place = Rectangle::GetOrAdd(*Host());
-    if (const float from = Top(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+    Rectangle& panel = Rectangle::GetOrAdd(*Host());
+    const float y = -Top();
+    if (panel.Position().y != y) panel.SetPosition({panel.Position().x, y});
 }
 
 void PanelToast::Notify(const std::string& text) { ShowText({EnumToastType::Normal, text}); }
@@ -97,70 +105,81 @@ void PanelToast::InitializeUI()
         *this, [this](const std::string& map, float x, float y) { ShowMapName(map, x, y); });
 }
 
-Ref<Announcement> PanelToast::Announce(const char* name)
+Ref<Announcement> PanelToast::CreateAnnouncement(const char* name)
 {
-    constexpr size_t MostAtOnce = 2; // a third one would cover the player
+    constexpr size_t MaxAnnouncements = 2; // a third one would cover the player's character
     if (!_goAreaToast)
         _goAreaToast = Assets::LoadNow<Platform::Template>("UserInterface/GUI/Toast/AreaEnterToast2" +
                                                            std::string(TemplateExtension));
-    while (_trPopup->ChildCount() >= MostAtOnce)
+    while (_trPopup->ChildCount() >= MaxAnnouncements)
         Destroy(_trPopup->Child(0));
-    const Ref<Object> made = Instantiate(_goAreaToast, _trPopup);
-    made->Name = name;
-    made->SetActive(true);
-    return made->Get<Announcement>();
+    const Ref<Object> announcement = Instantiate(_goAreaToast, _trPopup);
+    announcement->Name = name;
+    announcement->SetActive(true);
+    return announcement->Get<Announcement>();
 }
 
 void PanelToast::ShowMapName(const std::string& map, float x, float y)
 {
     while (const Ref<Object> old = _trPopup->Find("AreaToast"))
         Destroy(old);
-    if (map.find_first_not_of(' ') != map.npos) Announce("AreaToast")->ShowArea(map, x, y);
+    if (map.find_first_not_of(' ') != map.npos) CreateAnnouncement("AreaToast")->ShowArea(map, x, y);
 }
 
-void PanelToast::BigToast(const std::string& text) { Announce("BigToast")->ShowNotice(text); }
+void PanelToast::BigToast(const std::string& text) { CreateAnnouncement("BigToast")->ShowNotice(text); }
 
 // ---- at the bottom
 
 void PanelToastBottom::InitializeUI()
 {
-    const auto info = [this](const std::string& text) { OnInfoMessage(text); };
-    PopupEvents::Instance().EventInfoMessage.Add(*this, info);
-    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this, info);
+    const auto showInfo = [this](const std::string& text) { OnInfoMessage(text); };
+    PopupEvents::Instance().EventInfoMessage.Add(*this, showInfo);
+    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this, showInfo);
     PopupEvents::Instance().EventErrorMessage.Add(*this, [this](const std::string& text) { OnErrorMessage(text); });
+    ListenToFishing();
+    ListenToRefusals();
+}
 
-    constexpr float Landing = 2; // seconds until the line is out of the water
+void PanelToastBottom::ListenToFishing()
+{
+    constexpr float LandingSeconds = 2; // until the line is out of the water
     FishingEvents& fishing = FishingEvents::Instance();
-    const auto tell = [this](const char* fish, const char* other) {
-        return [this, fish, other](bool isFish, const std::string& item) {
-            if (IsActive()) Start(*this, SuccessWithDelay(TR::LocalizeGame(isFish ? fish : other, item), Landing));
+    // Returns a handler that shows one text for a fish and another one for any other catch.
+    const auto showCatch = [this](const char* fishKey, const char* otherKey) {
+        return [this, fishKey, otherKey](bool isFish, const std::string& item) {
+            if (!IsActive()) return;
+            Start(*this, SuccessWithDelay(TR::LocalizeGame(isFish ? fishKey : otherKey, item), LandingSeconds));
         };
     };
-    fishing.EventFishingNotify.Add(*this, tell("FISHING_NOTIFY1", "FISHING_NOTIFY2"));
-    fishing.EventFishingSuccess.Add(*this, tell("FISHING_SUCCESS1", "FISHING_SUCCESS2"));
+    fishing.EventFishingNotify.Add(*this, showCatch("FISHING_NOTIFY1", "FISHING_NOTIFY2"));
+    fishing.EventFishingSuccess.Add(*this, showCatch("FISHING_SUCCESS1", "FISHING_SUCCESS2"));
     fishing.EventFishingFailure.Add(*this, [this] {
-        if (IsActive()) Start(*this, ErrorWithDelay(TR::LocalizeGame("FISHING_FAILURE"), Landing));
+        if (IsActive()) Start(*this, ErrorWithDelay(TR::LocalizeGame("FISHING_FAILURE"), LandingSeconds));
     });
     fishing.EventFishingNotifyUnknown.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_UNKNOWN")); });
     fishing.EventFishingWrongPlace.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_WRONG_PLACE")); });
+}
 
+// Shows why an attack or a skill isn't possible.
+void PanelToastBottom::ListenToRefusals()
+{
     QuickBarEvents& refusals = QuickBarEvents::Instance();
     refusals.EventCannotAttack.Add(*this, [this](const std::string& key) { OnEventCannotAttack(key); });
     refusals.EventCannotMining.Add(*this, [this] { OnEventCannotMining(); });
     refusals.EventCannotShot.Add(*this, [this](const std::string& key) {
-        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // the character says that itself
+        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // the character's speech bubble shows that one
     });
     refusals.EventCannotUseSkill.Add(*this, [this](const std::string& key) {
-        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) Refuse(key); // PanelScreenEffect shows those
+        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) ShowRefusal(key); // PanelScreenEffect shows those
     });
 }
 
-// Shows a refusal once, however long the player holds the button.
-void PanelToastBottom::Refuse(const std::string& key)
+// Shows a refusal once, however long the player holds the button: each repetition starts the pause anew.
+void PanelToastBottom::ShowRefusal(const std::string& key)
 {
-    constexpr double Pause = 1; // seconds; the message shows a little longer
-    const bool isNew = std::exchange(_refused, key) != key;
-    if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew)
-        OnErrorMessage(TR::LocalizeGame(key));
+    constexpr double Pause = 1; // seconds without the same refusal, after which it is shown again
+    const bool isNew = std::exchange(_lastRefusal, key) != key;
+    const double elapsed = Clock::Time() - std::exchange(_lastRefusalTime, Clock::Time());
+    if (isNew || elapsed > Pause) OnErrorMessage(TR::LocalizeGame(key));
 }
 }

@@ -13,10 +13,10 @@ ENUMERATION(EnumToastType, int32_t, Normal = 1, Error = 2)
 struct StructTextToast
 {
     EnumToastType Type;
-    std::string Message;
+    std::string Message; // a text, or its key
 };
 
-// The name of a land, or a notice for everybody. It disappears after its own time, whatever follows.
+// The name of a land, or a public notice. It disappears after ten seconds. PanelToast creates it.
 class Announcement final : public Component
 {
 public:
@@ -27,22 +27,22 @@ public:
     {
         bind(".", _animator);
         bind("Wrapper/TopText", _textTop);
-        bind("Wrapper/TopText", _pale);
+        bind("Wrapper/TopText", _paleBackground);
         bind("Wrapper/BottomTextMask", _bottom);
         bind("Wrapper/BottomTextMask/BottomText", _textBottom);
         bind("TextName1", _textName);
     }
 
 private:
-    bool SeesFight();
+    bool HasFightBegun(); // call it each frame: it compares the player's health with that of the last call
 
     Ref<Animator> _animator;
     Ref<Label> _textTop, _textBottom, _textName;
-    Ref<Panel> _pale; // behind dark letters
+    Ref<Panel> _paleBackground; // behind dark letters
     Ref<Object> _bottom;
-    double _end = Clock::Time() + 10;
-    int32_t _health = 0;
-    bool _isArea = false, _isLeaving = false;
+    double _end = Clock::Time() + 10; // game time in seconds
+    int32_t _health = 0;              // the player's health at the last update
+    bool _isArea = false, _isHiding = false;
 };
 
 // Short messages that disappear by themselves. This panel at the top shows messages from others, names of lands and
@@ -83,10 +83,10 @@ protected:
 
 private:
     Routine ShowTexts();
-    size_t MostTexts() const;
+    size_t MaxTexts() const;
     void ShowText(const StructTextToast& toast);
     void ShowMapName(const std::string& map, float x, float y);
-    Ref<Announcement> Announce(const char* name);
+    Ref<Announcement> CreateAnnouncement(const char* name);
 
     float _toastDisplayDuration = 2;
     std::deque<StructTextToast> _listTextToast; // waiting messages
@@ -101,10 +101,10 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToastBottom";
 
     void InitializeUI() override;
-    void OnEventCannotAttack(const std::string& key) { Refuse(key); }
-    void OnEventCannotShot(const std::string& key) { Refuse(key); }
+    void OnEventCannotAttack(const std::string& key) { ShowRefusal(key); }
+    void OnEventCannotShot(const std::string& key) { ShowRefusal(key); }
     void OnCannotUseSkill(const std::string& text) { OnErrorMessage(text); }
-    void OnEventCannotMining() { Refuse("GAME_CANNOT_MINING"); }
+    void OnEventCannotMining() { ShowRefusal("GAME_CANNOT_MINING"); }
     static void Operations(auto&& operation)
     {
         operation("OnEventCannotAttack", &PanelToastBottom::OnEventCannotAttack);
@@ -114,9 +114,11 @@ public:
     }
 
 private:
-    void Refuse(const std::string& key);
+    void ListenToFishing();
+    void ListenToRefusals();
+    void ShowRefusal(const std::string& key);
 
-    std::string _refused;
-    double _refusedAt = 0;
+    std::string _lastRefusal;    // text key
+    double _lastRefusalTime = 0; // game time in seconds
 };
 }
