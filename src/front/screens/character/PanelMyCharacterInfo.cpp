@@ -117,23 +117,24 @@ void PanelMyCharacterInfo::RefreshFace()
 
 void PanelAlignment::OnUpdateAlignment()
 {
-    struct Band
+    struct DeathPenalty
     {
-        int32_t least;
-        const char *chance, *experience;
-        int32_t mostItems; // 0: one item at most
+        int32_t minAlignment;
+        const char *dropChance, *lostExperience;
+        int32_t maxItems; // that are dropped; 0: one item at most
     };
-    constexpr Band Bands[] = {
+    constexpr DeathPenalty Penalties[] = {
         {-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
     const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();
     if (alignment >= 0) return;
     const AlignmentTitle& title = AlignmentTitles[std::min<size_t>(grade, std::size(AlignmentTitles) - 1)];
     _textStatus->SetText(fmt::format("{} ({})", TR::LocalizeGame(title.Key), ToStatStr(alignment)));
     _textStatus->SetColour(title.Tint);
-    const Band& band = *std::ranges::find_if(Bands, [alignment](const Band& one) { return alignment >= one.least; });
-    _textPenalty1->SetText(band.mostItems
-                               ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", band.chance, 1, band.mostItems)
-                               : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", band.chance));
-    _textPenalty2->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_2", band.experience));
+    const DeathPenalty& penalty = *std::ranges::find_if(
+        Penalties, [alignment](const DeathPenalty& candidate) { return alignment >= candidate.minAlignment; });
+    _textPenalty1->SetText(penalty.maxItems
+                               ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", penalty.dropChance, 1, penalty.maxItems)
+                               : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", penalty.dropChance));
+    _textPenalty2->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_2", penalty.lostExperience));
 }
 }

@@ -5,20 +5,20 @@
 #include "screens/crafts/PopupCube.h"
 #include "session/GameRequests.h"
 
-// The work in the crafting window.
+// Crafting the selected recipe in PopupCube.
 namespace GameMain
 {
 namespace
 {
-constexpr float MakeSeconds = 1; // from putting in the materials to the command, and from there to the next work
+constexpr float MakeSeconds = 1; // delay before the command to craft, and again until the window can be used
 
-void Celebrate(Particles& effect, const CubeMaterial& item)
+void PlayItemParticles(Particles& effect, const CubeMaterial& item)
 {
     const MetaData::ItemData* kind = ItemManager::Get(item.ItemId);
     if (!kind) return;
-    constexpr uint32_t MostParticles = 20; // per second
+    constexpr uint32_t MaxParticles = 20; // per second
     SetImage(effect, kind->GetItemIcon());
-    effect.Rate = float(std::min(item.ItemCount, MostParticles));
+    effect.Rate = float(std::min(item.ItemCount, MaxParticles));
     effect.Host()->SetActive(true);
     effect.Play();
 }
@@ -33,9 +33,9 @@ void PopupCube::OnMake()
     FillMaterials();
     _canvasGroup->Interactable = false;
     HideEffects();
-    Celebrate(*_productEffect, {_selectedItem.ItemId, _selectedItem.ItemCount});
+    PlayItemParticles(*_productEffect, {_selectedItem.ItemId, _selectedItem.ItemCount});
     for (size_t i = 0; i < std::min(taken->size(), std::size(_materialEffects)); ++i)
-        Celebrate(*_materialEffects[i], (*taken)[i]);
+        PlayItemParticles(*_materialEffects[i], (*taken)[i]);
     _effectWait->SetActive(true);
     Stop(_enumerator); // or it would hide the new effects
     Restart(_making, *this, Make());
@@ -75,9 +75,9 @@ void PopupCube::FillMaterials()
          {&_selectedItem.Requirement.Materials, &_selectedItem.Requirement.ComplicatedMaterials})
         for (const CubeMaterial& material : *materials)
         {
-            uint32_t laid = 0;
-            for (size_t cell = 0; cell < bag.size() && laid < material.ItemCount; ++cell)
-                if (bag[cell].Vnum == material.ItemId) laid += uint32_t(Lay(int32_t(cell)));
+            uint32_t added = 0; // pieces
+            for (size_t cell = 0; cell < bag.size() && added < material.ItemCount; ++cell)
+                if (bag[cell].Vnum == material.ItemId) added += uint32_t(Lay(int32_t(cell)));
         }
     for (const uint16_t cell : _tempSlots)
         GameRequests::SendCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));

@@ -33,14 +33,14 @@ void PanelTargetGUI::Created()
         ClearTarget();
     }});
     _shownKinds = Rows(_templateKind);
-    const auto befriended = [this](const auto&, const std::string& name) { RefreshByName(name); };
-    MessengerEvents::Instance().EventMessengerAdd.Add(*this, befriended);
-    MessengerEvents::Instance().EventMessengerLogin.Add(*this, befriended); // a new friend may arrive this way
-    MessengerEvents::Instance().EventMessengerRemove.Add(*this, befriended);
-    const auto regrouped = [this](const auto&...) { _isPartyNew = true; };
-    PartyEvents::Instance().EventPartyLinkMember.Add(*this, regrouped);
-    PartyEvents::Instance().EventPartyUpdateMemberInfo.Add(*this, regrouped);
-    PartyEvents::Instance().EventPartyRemoveMember.Add(*this, regrouped);
+    const auto onFriendsChanged = [this](const auto&, const std::string& name) { RefreshByName(name); };
+    MessengerEvents::Instance().EventMessengerAdd.Add(*this, onFriendsChanged);
+    MessengerEvents::Instance().EventMessengerLogin.Add(*this, onFriendsChanged); // a new friend may arrive this way
+    MessengerEvents::Instance().EventMessengerRemove.Add(*this, onFriendsChanged);
+    const auto onPartyChanged = [this](const auto&...) { _isPartyNew = true; }; // LateUpdate refreshes the buttons
+    PartyEvents::Instance().EventPartyLinkMember.Add(*this, onPartyChanged);
+    PartyEvents::Instance().EventPartyUpdateMemberInfo.Add(*this, onPartyChanged);
+    PartyEvents::Instance().EventPartyRemoveMember.Add(*this, onPartyChanged);
     TargetEvents::Instance().EventRefreshTargetBoardByName.Add(
         *this, [this](const std::string& name) { RefreshByName(name); });
     OpenActions(false);
@@ -49,10 +49,11 @@ void PanelTargetGUI::Created()
 
 float PanelTargetGUI::FreeFrom() const
 {
-    constexpr float Margin = 12, BelowEnemy = 129, Apart = 8;
+    constexpr float Margin = 12, EnemyPanelEnd = 129, Gap = 8; // units
     if (!Host()->ActiveInTree()) return Margin;
-    if (_top->Active()) return BelowEnemy;
-    return _info->Active() ? Margin + Rectangle::GetOrAdd(*_info).Size().y + Apart : Margin; // a building has no card
+    if (_top->Active()) return EnemyPanelEnd;
+    if (!_info->Active()) return Margin; // a building has no card
+    return Margin + Rectangle::GetOrAdd(*_info).Size().y + Gap;
 }
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
@@ -165,29 +166,31 @@ void PanelTargetGUI::RefreshButton()
 // to somebody.
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
-    static const TargetButtons relatives[] = {
+    // The buttons of a group replace each other at the same position.
+    static const TargetButtons groups[] = {
         TargetButtons().set(TARGET_BUTTON_FIGHT).set(TARGET_BUTTON_ACCEPT_FIGHT).set(TARGET_BUTTON_AVENGE),
-        // These replace each other.
         TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)};
-    TargetButtons places = buttons;
-    if (buttons.any() && _places.any() && _actionList->ActiveInTree())
+    TargetButtons listed = buttons;
+    const bool isListOpen = _listedButtons.any() && _actionList->ActiveInTree();
+    if (buttons.any() && isListOpen)
     {
-        places = _places | (buttons & TargetButtons().set(TARGET_BUTTON_EXCHANGE));
-        for (const TargetButtons& relative : relatives)
-            if ((buttons & relative).any() && (_places & relative).any())
-                places = (places & ~relative) | (buttons & relative);
-        const bool othersMove = places.count() != _places.count();
-        for (size_t i = 0; i < places.size(); ++i) // new buttons ignore taps until they can be read
-            if (places[i] && !_places[i])
-                EventSystem::Current()->CancelPresses(othersMove ? *_actionList : *_actionList->Child(i),
+        listed = _listedButtons | (buttons & TargetButtons().set(TARGET_BUTTON_EXCHANGE));
+        for (const TargetButtons& group : groups)
+            if ((buttons & group).any() && (_listedButtons & group).any())
+                listed = (listed & ~group) | (buttons & group);
+        // New buttons ignore taps until the player can have read them; so does the whole list if other buttons move.
+        const bool doOthersMove = listed.count() != _listedButtons.count();
+        for (size_t i = 0; i < listed.size(); ++i)
+            if (listed[i] && !_listedButtons[i])
+                EventSystem::Current()->CancelPresses(doOthersMove ? *_actionList : *_actionList->Child(i),
                                                       EventSystem::UnexpectedContentDelay);
     }
     _buttons = buttons;
-    _places = places;
+    _listedButtons = listed;
     for (size_t i = 0; i < buttons.size(); ++i)
     {
-        _actionList->Child(i)->SetActive(places[i]);
-        _actionList->Child(i)->Get<Button>()->Interactable = buttons[i] == places[i];
+        _actionList->Child(i)->SetActive(listed[i]);
+        _actionList->Child(i)->Get<Button>()->Interactable = buttons[i] == listed[i];
     }
 }
 
@@ -203,9 +206,9 @@ void PanelTargetGUI::OpenActions(bool isOpen)
 // trade changes.
 void PanelTargetGUI::LateUpdate(float)
 {
-    constexpr float Far = 100;
+    constexpr float MaxDistance = 100; // units
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
-    if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > Far)) return Hide();
+    if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > MaxDistance)) return Hide();
     ShowLevel();                                          // the level may have changed
     _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
     if (!_isShowButton) return;

@@ -81,8 +81,8 @@ private:
     uint32_t _vid = 0;
     std::string _name;
     bool _isShowButton = false, _isPartyNew = false;
-    TargetButtons _buttons, _places; // possible actions, and those in the list
-    Sequence _seq;                   // animation of the health
+    TargetButtons _buttons, _listedButtons; // possible actions, and those in the list
+    Sequence _seq;                          // animation of the health
 
     Ref<Object> _top, _centre, _ranks, _hpBar, _kinds, _templateKind, _info, _signOpen, _signClosed, _actionList;
     Rows _shownKinds;
