@@ -247,7 +247,7 @@ TEST_F(StallBuilder, ItemsNeedRoom)
     EXPECT_EQ(OpenStall(), "Arven 2:2=30 5:1=25 7:0=10;") << "an item that can't be given away should be refused";
 }
 
-TEST_F(StallBuilder, OfferMovesWithItsItem)
+TEST_F(StallBuilder, MovedItemStaysOnOffer)
 {
     Offer(RedCell, 7, "10");
     Offer(SwordCell, 2, "30");
