@@ -99,19 +99,21 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
 // Shows the newest rows that have room above the joystick. Below a party they are small.
 void PanelReceivedItem::Arrange()
 {
-    constexpr float Joystick = 226, Gap = 6;
-    constexpr int Most = 4;
-    constexpr float Width = 264, BesideParty = 200; // BesideParty: leaves room for the party's buttons
-    const float above = Above ? Above() : 0,
-                height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
-    Rectangle::GetOrAdd(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
-    const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
-    const auto places = size_t(std::clamp(int((room + Gap) / (height + Gap)), 1, Most));
+    constexpr float JoystickHeight = 226, Gap = 6;
+    constexpr int MaxRows = 4;
+    constexpr float Width = 264, WidthBelowParty = 200; // WidthBelowParty: leaves room for the party's buttons
+    const float top = Above ? Above() : 0;
+    const bool isBelowParty = top > 0;
+    const float rowHeight = isBelowParty ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
+    Rectangle::GetOrAdd(*_trParent->Parent()).SetSize(0, isBelowParty ? WidthBelowParty : Width);
+    const float freeHeight = Rectangle::Of(*Host())->Size().y - top - JoystickHeight;
+    const auto rowCount = size_t(std::clamp(int((freeHeight + Gap) / (rowHeight + Gap)), 1, MaxRows));
     for (size_t i = 0; i < _listItems.size(); ++i)
     {
-        _listItems[i]->SetSmall(above > 0);
+        const bool isAmongNewest = i + rowCount >= _listItems.size();
+        _listItems[i]->SetSmall(isBelowParty);
         _listItems[i]->ShortenName();
-        _listItems[i]->Host()->SetActive(i + places >= _listItems.size());
+        _listItems[i]->Host()->SetActive(isAmongNewest);
     }
 }
 

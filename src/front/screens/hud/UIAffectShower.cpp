@@ -101,13 +101,15 @@ void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int3
     if (!CanShow(affect)) return;
     const AffectRow& row = *FindAffectRow(affect);
     const bool isPotion = affect == NEW_AFFECT_AUTO_HP_RECOVERY || affect == NEW_AFFECT_AUTO_SP_RECOVERY;
-    const bool isForOnce = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS ||
-                           affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
-    // 100% is what drops without it.
-    const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS;
+    const bool isSingleUse = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS ||
+                             affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
+    // These texts show the total drop rate, which is 100% without a bonus.
+    const bool isDropRate = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS;
     const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP; // all others use the lowest byte only
-    const float shown = float(isLarge ? value : uint8_t(value)) + (isShare ? 100.0f : 0.0f);
-    Make(row, isPotion ? "" : TR::LocalizeGame(row.Name, shown), isPotion || isForOnce ? 0 : duration);
+    const float shownValue = float(isLarge ? value : uint8_t(value)) + (isDropRate ? 100.0f : 0.0f);
+    const std::string description = isPotion ? "" : TR::LocalizeGame(row.Name, shownValue);
+    const bool hasNoEnd = isPotion || isSingleUse;
+    Make(row, description, hasNoEnd ? 0 : duration);
 }
 
 Ref<UIAffectElement> UIAffectShower::MakeIcon()
@@ -180,11 +182,11 @@ void UIAffectShower::ClearFlags()
 // Shows up to two rows of seven icons. If there are more, the last place shows how many.
 void UIAffectShower::Arrange()
 {
-    constexpr size_t Most = 14;
+    constexpr size_t MaxIcons = 14;
     std::vector<Ref<Object>> icons;
     for (const auto& icon : _icons->Children())
         if (icon.get() != _template->Host().Get() && icon.get() != _more.Get()) icons.push_back(*icon);
-    const size_t shown = icons.size() > Most ? Most - 1 : icons.size();
+    const size_t shown = icons.size() > MaxIcons ? MaxIcons - 1 : icons.size();
     for (size_t i = 0; i < icons.size(); ++i)
         icons[i]->SetActive(i < shown);
     _more->SetActive(shown < icons.size());
