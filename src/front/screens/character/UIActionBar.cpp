@@ -2,6 +2,7 @@
 #include "core/Timer.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "screens/items/ItemSlots.h"
 #include "screens/items/UITooltip.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
@@ -107,7 +108,7 @@ void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
     if (entry.Type == SLOT_TYPE_INVENTORY)
     {
         const uint32_t count = player.GetItemCount(int32_t(entry.Position));
-        slot.SetItem(int32_t(player.GetItemIndex(int32_t(entry.Position))), count > 1 ? int32_t(count) : 0);
+        slot.SetItem(int32_t(player.GetItemIndex(int32_t(entry.Position))), ShownCount(count));
     }
     else if (entry.Type == SLOT_TYPE_EMOTION)
         slot.SetEmotion(entry.Position);

@@ -1,6 +1,7 @@
 #include "screens/crafts/PopupRewardView.h"
 #include "locale/TR.h"
 #include "model/events/RewardEvents.h"
+#include "screens/items/ItemSlots.h"
 #include "ui/Clicks.h"
 
 namespace GameMain
@@ -9,8 +10,7 @@ void TileViewRewardComponent::SetData(const TileViewRewardItem& item)
 {
     Item = item;
     Slot->SetAnimation(true);
-    Slot->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count > 1 ? item.ItemData.Count : 0,
-                  item.ItemData.HasAnyAttribute());
+    Slot->SetItem(int32_t(item.ItemData.Vnum), ShownCount(item.ItemData.Count), item.ItemData.HasAnyAttribute());
     Slot->SetTouchHandlerEnabled(true);
     Slot->SetTouchHandlerHoldEvent(*this, [this] {
         if (Item.ItemData.Vnum) RewardEvents::Instance().ShowItemView(Item.ItemData);

@@ -4,6 +4,7 @@
 #include "model/events/RewardEvents.h"
 #include "screens/events/PopupDailyEvent.h"
 #include "screens/events/PopupMailBoxNew.h"
+#include "screens/items/ItemSlots.h"
 #include "text/Encoding.h"
 #include "text/Format.h"
 
@@ -40,7 +41,7 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     else if (data.Items.empty())
         SlotReward->Clear();
     else
-        SlotReward->SetItem(data.Items[0].ItemId, data.Items[0].ItemCount > 1 ? data.Items[0].ItemCount : 0, false);
+        SlotReward->SetItem(data.Items[0].ItemId, ShownCount(data.Items[0].ItemCount), false);
     SlotReward->DeactivateEffect();
     TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
     SlotReward->SetTouchHandlerEnabled(true);

@@ -7,6 +7,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/PopupEvents.h"
 #include "runtime/Clock.h"
+#include "screens/items/ItemSlots.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
 #include "text/TextLayout.h"
@@ -31,7 +32,7 @@ void ListViewMailBoxItemComponent::SetData(const MailBoxRow& item)
         _rewards[i]->Host()->SetActive(isShown);
         if (!isShown) continue;
         _rewards[i]->SetAnimation(true);
-        _rewards[i]->SetItem(int32_t(rewards[i].Vnum), rewards[i].Count > 1 ? rewards[i].Count : 0, false);
+        _rewards[i]->SetItem(int32_t(rewards[i].Vnum), ShownCount(rewards[i].Count), false);
     }
 }
 

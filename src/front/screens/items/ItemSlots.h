@@ -5,7 +5,7 @@
 namespace GameMain
 {
 // Returns the count that a slot should show for a stack. A single item shows none, which is 0.
-constexpr int32_t ShownCount(uint32_t count) { return count > 1 ? int32_t(count) : 0; }
+constexpr int32_t ShownCount(int64_t count) { return count > 1 ? int32_t(count) : 0; }
 
 // Shows an item in a slot, marked if it has a bonus.
 inline void ShowItem(UISlotList& list, int32_t slot, const GameItemData& item)
