@@ -17,7 +17,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t PreviewVid = 2147483627;
+constexpr uint32_t PreviewVid = 2147483627; // VID of the copy that this window shows
 
 int32_t Point(int32_t type) { return GamePlayer::Instance().GetStatus(type); }
 int32_t Sum(std::initializer_list<int32_t> points)
@@ -27,10 +27,10 @@ int32_t Sum(std::initializer_list<int32_t> points)
         sum += Point(point);
     return Saturate<int32_t>(sum);
 }
-std::string ShareText(int32_t now, int32_t most) { return ToStatStr(now) + " / " + ToStatStr(most); }
-std::string RangeText(int32_t least, int32_t most, bool isOne)
+std::string ShareText(int32_t value, int32_t max) { return ToStatStr(value) + " / " + ToStatStr(max); }
+std::string RangeText(int32_t min, int32_t max, bool isSingleValue)
 {
-    return isOne ? ToStatStr(least) : ToStatStr(least) + " - " + ToStatStr(most);
+    return isSingleValue ? ToStatStr(min) : ToStatStr(min) + " - " + ToStatStr(max);
 }
 }
 
@@ -177,8 +177,8 @@ std::string PopupCharacterInfo::GetTotalAttackText()
 
 std::string PopupCharacterInfo::GetTotalMagicAttackText()
 {
-    const int32_t least = Sum({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP}),
-                  most = Sum({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
-    return RangeText(least, most, least == most);
+    const int32_t min = Sum({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP});
+    const int32_t max = Sum({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
+    return RangeText(min, max, min == max);
 }
 }

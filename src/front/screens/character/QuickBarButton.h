@@ -15,7 +15,7 @@ struct RadialQuickbarButton
 {
     Ref<RadialQuickbar> Quickbar;
     Ref<Rectangle> buttonTransform;
-    int32_t ParentIndex = 0, ButtonIndex = 0; // its set, and its place there
+    int32_t ParentIndex = 0, ButtonIndex = 0; // index of its set, and its index there
     bool Registered = false;                  // keeps its set from being removed as empty; nothing sets it yet
     bool Interactable = true;                 // holds something that can be used now
     Ref<Image> buttonIcon{};                  // an additional picture; no layout has one

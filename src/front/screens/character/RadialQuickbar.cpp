@@ -31,7 +31,7 @@ void RadialQuickbar::Created()
     while (int32_t(QuickbarParents.size()) < _setCount)
         CreateNewQuickbar();
     QuickbarActive = true;
-    // a tap during a transition is for the new set.
+    // A tap during a transition is meant for the new set.
     EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); });
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
         if (isFocused && QuickbarActive) UpdateQuickbarPositioning();

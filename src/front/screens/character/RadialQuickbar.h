@@ -26,7 +26,7 @@ public:
     bool QuickbarActive = false, Transitioning = false;
     float ButtonSize = 0; // units, set by the last layout
 
-    void UpdateParentCanvas(); // finds the canvas above
+    void UpdateParentCanvas(); // finds the canvas that contains the bar
     void UpdateQuickbarPositioning();
     void EnableQuickbar() { Show(true); }
     void DisableQuickbar() { Show(false); }
@@ -104,7 +104,7 @@ private:
     bool _areDotsClockwise = false;
 
     glm::vec2 _relativeSize{0}, _relativePosition{0}; // at the last layout
-    int32_t _outgoing = 0;
+    int32_t _outgoing = 0;                            // index of the set that rotates out
     float _turned = 0, _sense = 1; // progress of the transition, 0 to 1; direction, 1 = counter-clockwise
 };
 }

@@ -99,7 +99,7 @@ void PopupCube::Activated()
 void PopupCube::Deactivated()
 {
     _inventory.Clear();
-    // Else the player has left.
+    // The window also closes when the player leaves the game; the server needs no command then.
     const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game;
     if (isPlaying) GameRequests::SendCommand("/cube close");
 }

@@ -114,7 +114,7 @@ private:
     void MakeAll() { _makeAll = true; }
     void OnMake();
     void OnCancel() { Host()->SetActive(false); }
-    // What the selected recipe uses up; nullopt if something is missing.
+    // Returns the materials that the selected recipe uses up; nullopt if the player lacks one of them or the gold.
     std::optional<std::vector<CubeMaterial>> HeldMaterials() const;
     void FillMaterials();
     int32_t Lay(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
