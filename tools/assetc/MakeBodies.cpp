@@ -166,6 +166,29 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
 }
 }
 
+// Adds the clothes and hair of a player's class, or the whole body of an NPC.
+static void AddPerson(AssetBuild& build, const std::vector<std::filesystem::path>& sources,
+                      const std::shared_ptr<Workshop>& shop, const Race& race, const auto& addBody)
+{
+    const std::string& skeleton = shop->people.Find(race.person).rig;
+    const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
+    const People::Person& person = shop->people.Find(race.person);
+    for (const Race::Look& look : race.shapes)
+        addBody(fmt::format("shape_{}", look.number),
+                [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
+    for (const Race::Look& look : race.hairs)
+        addBody(fmt::format("hair_{}", look.number),
+                [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
+    const auto whole = [shop, &usual, &person, &race] {
+        SkinnedMesh mesh = shop->people.Whole(usual, person, race.dress, race.holds);
+        mesh.Scale(race.size);
+        return mesh;
+    };
+    if (!race.isHero) addBody("body", whole);
+    if (!race.also.empty())
+        build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
+}
+
 void MakeBodies(AssetBuild& build)
 {
     if (!std::filesystem::exists(build.Path("bodies"))) return;
@@ -187,32 +210,14 @@ void MakeBodies(AssetBuild& build)
                                      : !race.person.empty() ? shop->people.Find(race.person).rig
                                                             : FindCreature(race.creature).rig;
         const std::string rigName = race.size == 1 ? skeleton : fmt::format("{}-{}", skeleton, race.size);
-        const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
+        const Rig& rig = shop->RigOf(skeleton, race.size);
         const MotionBook& book = shop->BookOf(race.motions);
         const auto addBody = [&](const std::string& name, std::function<SkinnedMesh()> make) {
             build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name,
                        [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
         };
         if (!race.person.empty())
-        {
-            const People::Person& person = shop->people.Find(race.person);
-            for (const Race::Look& look : race.shapes)
-                addBody(fmt::format("shape_{}", look.number),
-                        [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
-            for (const Race::Look& look : race.hairs)
-                addBody(fmt::format("hair_{}", look.number),
-                        [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
-            const auto whole = [shop, &usual, &person, &race] {
-                SkinnedMesh mesh = shop->people.Whole(usual, person, race.dress, race.holds);
-                mesh.Scale(race.size);
-                return mesh;
-            };
-            if (!race.isHero) addBody("body", whole);
-            if (!race.also.empty())
-                build.Add({race.also, "model", sources, {}, [shop, &rig, whole] {
-                               return WriteFigure("body", rig, whole());
-                           }});
-        }
+            AddPerson(build, sources, shop, race, addBody);
         else if (!race.thing.empty())
             addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
         else

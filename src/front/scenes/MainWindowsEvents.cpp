@@ -9,7 +9,7 @@ namespace GameMain
 {
 #define SUBSCRIBE(Bus, Event) Subscribe(&Bus::Event, #Event)
 
-void MainWindows::SubscribeEarlyEvents()
+void MainWindows::SubscribeEarlyEvents() // NOLINT(readability-function-size): a list
 {
     SUBSCRIBE(GameEventToInGame, EventMyCharacterLogin);
     SUBSCRIBE(GameEventToInGame, EventMyCharacterDataReceived);

@@ -24,6 +24,25 @@ void Daylight::PublishFog() const
 
 constexpr uint64_t Fading = 1ull << 62, Followed = 1ull << 61; // bits of `nearness`
 
+// Lets a body fade that is between the camera and the character it follows.
+static void FadeIfInWay(const OcclusionFader::Beam& beam, const MeshView& view, FadeGroup& body, glm::vec3 middle,
+                        float radius)
+{
+    const glm::mat4& transform = view.Host()->World();
+    if (body.IsBuilt)
+    {
+        const OcclusionFader::InWay way = beam.Meets(*view.Mesh, transform);
+        if (way != OcclusionFader::InWay::No) body.Fading.Begin(way);
+        return;
+    }
+    if (!view.Posed() || &body == OcclusionFader::TargetGroup) return;
+    const glm::vec3 feet(transform[3].x, body.Host()->Position().y, transform[3].z); // it may be drawn a little aside
+    const bool isGiant = beam.IsCrowdedBy(middle, radius, !body.Fading.IsOver());
+    const OcclusionFader::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
+    if (isGiant || way != OcclusionFader::InWay::No)
+        body.MakeRoom(isGiant, std::max(way, OcclusionFader::InWay::Crowds));
+}
+
 void RenderQueue::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
     const Camera::Planes edges = Camera::EdgesOf(toClip);
@@ -57,20 +76,7 @@ void RenderQueue::Collect(const Camera& camera, const glm::mat4& toClip, bool on
         const Material& material = *view->Material;
         const glm::vec3 middle(centre);
         const bool isFollowed = fades && body && body == OcclusionFader::TargetGroup;
-        if (fades && body && body->IsBuilt)
-        {
-            if (const OcclusionFader::InWay way = beam.Meets(*view->Mesh, place); way != OcclusionFader::InWay::No)
-                body->Fading.Begin(way);
-        }
-        else if (fades && body && pose && !isFollowed)
-        {
-            // The body may be drawn a little aside.
-            const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z);
-            const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
-            const OcclusionFader::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
-            if (isGiant || way != OcclusionFader::InWay::No)
-                body->MakeRoom(isGiant, std::max(way, OcclusionFader::InWay::Crowds));
-        }
+        if (fades && body) FadeIfInWay(beam, *view, *body, middle, radius);
         const uint64_t own = uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) |
                              uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));

@@ -156,6 +156,33 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
     return grove;
 }
 
+// The radius of a thing without its moving parts.
+static float GetRadius(const Landscape& land, const Landscape::Thing& thing)
+{
+    const float scale = glm::length(glm::vec3(thing.place[0]));
+    float radius = 0;
+    for (const Landscape::Look& look : land.shapes[thing.shape])
+        if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * scale);
+    return radius;
+}
+
+// Whether the thing is a bridge or pier that characters walk on.
+static bool HasDeck(const Landscape& land, const Landscape::Thing& thing)
+{
+    return !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
+        return IsDeckOf(deck, thing.place[3]);
+    });
+}
+
+// Returns how far away a shape is drawn, and the side of the blocks that unite such shapes, both in units.
+static std::pair<float, float> GetReachAndBlockSize(float radius, bool isHalo, bool isLight)
+{
+    if (isHalo) return {90, 64};
+    if (radius < 3) return {48, 64};
+    if (radius < 9) return {330, isLight ? 256 : 44};
+    return {2000, 256};
+}
+
 void DrawnLand::PutTogether()
 {
     struct Key
@@ -174,28 +201,17 @@ void DrawnLand::PutTogether()
     for (const Landscape::Thing& thing : land.things)
     {
         const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
-        float radius = 0;
-        for (const Landscape::Look& look : looks)
-            if (look.sway < 0)
-                radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
+        const float radius = GetRadius(land, thing);
         const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
-        const bool carries = !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
-            return IsDeckOf(deck, thing.place[3]);
-        });
+        const bool carries = HasDeck(land, thing);
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
             pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
-            // a lamp that has faded still lights the ground.
+            // A lamp that has faded still lights the ground.
             const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece;
-            const float reach = isHalo       ? 90
-                                : radius < 3 ? 48
-                                : radius < 9 ? 330
-                                             : 2000,
-                        side = reach < 100                ? 64
-                               : reach < 1000 && !isLight ? 44
-                                                          : 256;
+            const auto [reach, side] = GetReachAndBlockSize(radius, isHalo, isLight);
             if (look.sway >= 0)
             {
                 const auto [mover, isNew] = moving.try_emplace(look.mesh, movers.size());

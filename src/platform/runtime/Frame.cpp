@@ -16,7 +16,7 @@ std::vector<void (*)()> stepFunctions[size_t(FrameStep::Count)];
 std::map<int, Signal<void()>> phases[2]; // by Phase; each with its handlers by order
 }
 
-void Frame::Run(double realSeconds)
+void Frame::Run(double realSeconds) // NOLINT(readability-function-size): the whole order of a frame in one place
 {
     // 1. Clocks and input
     ++Clock::_frame;

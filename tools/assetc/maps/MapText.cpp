@@ -42,6 +42,30 @@ MapText::MapText(const std::string& text, glm::ivec2 sizeOfMap) : size(sizeOfMap
     }
 }
 
+// Things of one kind beside each other along a path, such as a fence or a row of trees.
+void MapText::AddRow(const Line& line, int number)
+{
+    const Curve path(Places(line), false, 1);
+    Line thing = line;
+    thing.shape = Word(line, "of", "fence");
+    const bool isBarrier = thing.shape == "fence" || thing.shape == "stonewall"; // from its first position to its last
+    float spacing = line.Number("every", 3);
+    if (isBarrier) spacing = path.Length() / std::ceil(path.Length() / spacing - 0.1f); // leaves no gap at the end
+    thing.numbers = {0, 0};
+    thing.named.erase("of");
+    thing.named.erase("every");
+    for (float at = spacing / 2; at < path.Length(); at += spacing)
+    {
+        const glm::vec2 ahead = path.Way(at);
+        // Without a turn of their own, things face the path.
+        if (!line.Has("turn")) thing.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90);
+        if (thing.shape == "townwall")
+            thing.named["ends"] = at + spacing < path.Length() ? "0" : Word(line, "ends", "0");
+        AddThing(thing, path.At(at), number);
+        if (isBarrier) things.back().length = spacing;
+    }
+}
+
 void MapText::Read(const Line& line, int number)
 {
     const auto named = [&](const char* what, float otherwise) { return line.Number(what, otherwise); };
@@ -100,26 +124,7 @@ void MapText::Read(const Line& line, int number)
         places.push_back(
             {Word(line, "name", ""), {line.At(0), line.At(1)}, named("radius", 5), int(named("level", 0)), number});
     else if (word == "row")
-    {
-        const Curve way(Places(line), false, 1);
-        Line one = line;
-        one.shape = Word(line, "of", "fence");
-        const bool isBarrier = one.shape == "fence" || one.shape == "stonewall"; // from its first position to its last
-        const float wanted = named("every", 3),
-                    every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
-        one.numbers = {0, 0};
-        one.named.erase("of");
-        one.named.erase("every");
-        for (float at = every / 2; at < way.Length(); at += every)
-        {
-            const glm::vec2 ahead = way.Way(at);
-            // Fronts beside the way.
-            if (!line.Has("turn")) one.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90);
-            if (one.shape == "townwall") one.named["ends"] = at + every < way.Length() ? "0" : Word(line, "ends", "0");
-            AddThing(one, way.At(at), number);
-            if (isBarrier) things.back().length = every;
-        }
-    }
+        AddRow(line, number);
     else
         AddThing(line, {line.At(0), line.At(1)}, number);
 }

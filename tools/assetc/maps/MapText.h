@@ -80,5 +80,6 @@ struct MapText
 
 private:
     void Read(const Line& line, int number);
+    void AddRow(const Line& line, int number);
     void AddThing(Line line, glm::vec2 at, int number);
 };

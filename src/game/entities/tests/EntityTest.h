@@ -153,7 +153,7 @@ private:
     }
 };
 
-inline ActorTest::Tables EntityTest::MakeTables()
+inline ActorTest::Tables EntityTest::MakeTables() // NOLINT(readability-function-size): tables
 {
     return {{"RaceList", R"(name,RaceId,Path
 A,0,man
