@@ -109,13 +109,13 @@ private:
 
     static void ShowSigns(UIGridSlotList& list)
     {
-        constexpr uint16_t signs[] = {
+        constexpr uint16_t flags[] = {
             SlotSelected, SlotUnusable, SlotForSale,  SlotDisabled, SlotBetter,
             SlotNew,      SlotActive,   SlotComplete, SlotNotFound, SlotBetter | SlotNew | SlotForSale};
-        for (int32_t slot = 0; slot < int32_t(std::size(signs)); ++slot)
+        for (int32_t slot = 0; slot < int32_t(std::size(flags)); ++slot)
         {
             list.SetItem(slot, 27001, 0, false);
-            list.GetSlot(slot)->Host()->Get<SlotFace>()->Layers = signs[slot];
+            list.GetSlot(slot)->Host()->Get<SlotFace>()->Flags = flags[slot];
         }
         list.GetSlot(10)->Host()->Get<SlotFace>()->Shape = Assets::LoadNow<Picture>("icons/visored-helm.png");
         list.GetSlot(11)->SetAnimation(true);
