@@ -3,10 +3,10 @@
 #include "net/packets/GCQuest.h"
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
-#include "server/Fights.h"
-#include "server/Leveling.h"
 #include "server/Server.h"
 #include "server/TypedPacket.h"
+#include "server/world/Fights.h"
+#include "server/world/Leveling.h"
 
 namespace DevServer
 {
@@ -56,7 +56,7 @@ void GiveSpecial(GameConnection& player, GameItemData item, Rest& rest)
         if (!ReadEnum("APPLY_" + name, type)) throw std::runtime_error("There is no bonus " + name);
         item.Attr[i] = {uint8_t(type), rest.Number<int16_t>()};
     }
-    if (!player.Give({item})) throw std::runtime_error("There is no room in the bag");
+    if (!player.inventory.Give({item})) throw std::runtime_error("There is no room in the bag");
 }
 
 void Give(GameConnection& player, Rest& rest)
@@ -66,7 +66,7 @@ void Give(GameConnection& player, Rest& rest)
     const uint32_t count = rest.NumberOr(1u);
     if (!rest.All().empty())
         return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))}, rest);
-    if (!player.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
+    if (!player.inventory.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
 }
 
 void SetPoint(GameConnection& player, Rest& rest)
@@ -84,7 +84,7 @@ void SetSkill(GameConnection& player, Rest& rest)
     if (id >= SKILL_MAX_NUM) throw std::runtime_error("There is no such skill");
     const auto level = rest.Number<uint8_t>();
     player.Playing()->skills[id] = {rest.NumberOr(GradeOf(level)), level};
-    player.SendSkills();
+    player.training.SendSkills();
 }
 
 void Say(GameConnection& player, Rest& rest, EnumChatType type)
@@ -96,7 +96,7 @@ void Click(GameConnection& player, Rest& rest)
 {
     const auto who = rest.Number();
     const WorldEntity* person = player.GameWorld().FindNpc(who);
-    player.Click({person ? person->Vid() : who});
+    player.npcs.Click({person ? person->Vid() : who});
 }
 
 void Ask(GameConnection& player, Rest& rest)
@@ -132,9 +132,9 @@ void WarpTo(GameConnection& player, Rest& rest)
     const Atlas& atlas = player.GameWorld().atlas;
     const auto place = atlas.Find(rest.Word());
     if (!place) throw std::runtime_error("There is no such place");
-    if (rest.All().empty()) return player.Warp(place->at);
+    if (rest.All().empty()) return player.travel.Warp(place->at);
     const auto x = rest.Number<float>(), y = rest.Number<float>();
-    player.Warp(atlas.BaseAt(place->at) + glm::vec2(x, y));
+    player.travel.Warp(atlas.BaseAt(place->at) + glm::vec2(x, y));
 }
 
 void Kill(GameConnection& player, Rest& rest)
@@ -178,18 +178,20 @@ constexpr ConsoleCommand Commands[] = {
     {"take", "ITEM [COUNT]",
      [](GameConnection& player, Rest& rest) {
          const auto item = rest.Number();
-         player.TakeFromBag(item, rest.NumberOr(1u));
+         player.inventory.TakeOwned(item, rest.NumberOr(1u));
      }},
     {"point", "NAME VALUE, such as GOLD 1000", SetPoint},
     {"skill", "ID LEVEL [GRADE]", SetSkill},
     {"click", "RACE or VID, as if the player had clicked it", Click},
     {"quest", "INDEX, which begins anew",
-     [](GameConnection& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
+     [](GameConnection& player, Rest& rest) { player.quests.Restart(rest.Number<uint16_t>()); }},
     {"script", "TEXT, in a dialog",
-     [](GameConnection& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
+     [](GameConnection& player, Rest& rest) { player.dialogs.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
     {"confirm", "TEXT, a question with 30 seconds", Ask},
     {"mail", "TEXT",
-     [](GameConnection& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
+     [](GameConnection& player, Rest& rest) {
+         player.mailbox.SendMail({.Title = "From the console", .Message = rest.All()});
+     }},
     {"say", "TEXT, a line in the chat", [](GameConnection& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
     {"announce", "TEXT, for everybody and large",
      [](GameConnection& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},

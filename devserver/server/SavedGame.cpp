@@ -3,15 +3,17 @@
 #include "machine/Files.h"
 #include "net/PacketPrinter.h"
 #include "runtime/Find.h"
-#include "server/GameConnection.h"
 #include "server/TypedPacket.h"
+#include "server/connections/GameConnection.h"
 #include <sstream>
 
 namespace DevServer
 {
 namespace
 {
-struct KeptItem
+// ---- converters. ToFile() returns what the file has instead of a type of the model, FromFile() the opposite.
+
+struct SavedItem
 {
     uint16_t Cell = 0;
     uint32_t Vnum = 0;
@@ -24,27 +26,27 @@ struct KeptItem
     }
 };
 
-struct KeptName
+struct SavedName
 {
     std::string Name;
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name)); }
 };
 
-struct KeptDeed
+struct SavedWebAction
 {
     WebAction Deed = WebAction::ReadMail;
     int32_t With = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Deed, self.With); }
 };
 
-struct KeptKills
+struct SavedKills
 {
     uint16_t Quest = 0;
     uint32_t Race = 0, Count = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Quest, self.Race, self.Count); }
 };
 
-struct KeptEmptySlot
+struct SavedEmptySlot
 {
     uint8_t Slot = 0;
     uint32_t Vnum = 0;
@@ -52,7 +54,7 @@ struct KeptEmptySlot
     static void Fields(auto& self, auto&& wire) { wire(self.Slot, self.Vnum, boolIs1(self.WasRed)); }
 };
 
-struct KeptLasting
+struct SavedEffect
 {
     uint32_t Type = 0, Flag = 0, Skill = 0;
     EnumPointTypes Point = POINT_NONE;
@@ -63,87 +65,192 @@ struct KeptLasting
     }
 };
 
-struct KeptCharacter
+template<class T> T ToFile(const T& value) { return value; }
+template<class T> void FromFile(const T& saved, T& value) { value = saved; }
+
+template<class T> std::vector<T> ToFile(const std::set<T>& all) { return {all.begin(), all.end()}; }
+template<class T> void FromFile(const std::vector<T>& saved, std::set<T>& all) { all = {saved.begin(), saved.end()}; }
+
+std::vector<int32_t> ToFile(const std::array<int32_t, POINT_MAX_NUM>& points) { return {points.begin(), points.end()}; }
+void FromFile(const std::vector<int32_t>& saved, std::array<int32_t, POINT_MAX_NUM>& points)
 {
-    uint8_t Slot = 0;
-    SimplePlayerInformation Info;
-    std::vector<int32_t> Points; // empty = it has never played
-    std::vector<KeptItem> Items, DragonSouls;
-    std::array<QuickSlot, QUICKSLOT_MAX_COUNT> QuickSlots;
-    std::array<PlayerSkill, SKILL_MAX_NUM> Skills;
-    std::vector<uint16_t> TakenQuests, DoneQuests;
-    std::vector<KeptName> Friends;
-    std::vector<PacketCollectionItem> Collections;
-    std::vector<KeptDeed> WebDeeds;
-    std::vector<OfflineShop> OwnShop; // one or none
-    std::vector<KeptKills> Kills;
-    std::vector<QuestObjective> Feats;
-    std::vector<uint32_t> Gifts;
-    std::vector<KeptLasting> StatusEffect;
-    std::vector<KeptEmptySlot> EmptySlots;
-    std::vector<int32_t> Days; // days since 1970
-    int32_t Refuses = 0;
-    bool WantsHints = true, UsesCombo = false;
-    uint8_t PkMode = 0;
-    std::string Later; // fields of a newer version, kept for it
-    static void Fields(auto& self, auto&& wire)
+    std::copy_n(saved.begin(), std::min(saved.size(), points.size()), points.begin()); // versions know more or fewer
+}
+
+std::vector<SavedItem> ToFile(const ItemContainer& container)
+{
+    std::vector<SavedItem> items;
+    for (const auto& [cell, item] : container.Items)
+        items.push_back({uint16_t(cell), item.Vnum, item.Count, item.Sockets, item.Attr});
+    return items;
+}
+void FromFile(const std::vector<SavedItem>& saved, ItemContainer& container)
+{
+    container.Items.clear();
+    for (const SavedItem& item : saved)
+        if (item.Cell < container.CellCount())
+            container.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
+}
+
+std::vector<SavedName> ToFile(const std::set<std::string>& names)
+{
+    std::vector<SavedName> saved;
+    for (const std::string& name : names)
+        saved.push_back({name});
+    return saved;
+}
+void FromFile(const std::vector<SavedName>& saved, std::set<std::string>& names)
+{
+    for (const SavedName& one : saved)
+        names.insert(one.Name);
+}
+
+std::vector<PacketCollectionItem> ToFile(const std::map<uint32_t, PacketCollectionItem>& collections)
+{
+    std::vector<PacketCollectionItem> saved;
+    for (const auto& [id, progress] : collections)
+        saved.push_back(progress);
+    return saved;
+}
+void FromFile(const std::vector<PacketCollectionItem>& saved, std::map<uint32_t, PacketCollectionItem>& collections)
+{
+    for (const PacketCollectionItem& progress : saved)
+        collections[progress.CollectionId] = progress;
+}
+
+std::vector<SavedWebAction> ToFile(const std::set<std::pair<WebAction, int32_t>>& actions)
+{
+    std::vector<SavedWebAction> saved;
+    for (const auto& [action, with] : actions)
+        saved.push_back({action, with});
+    return saved;
+}
+void FromFile(const std::vector<SavedWebAction>& saved, std::set<std::pair<WebAction, int32_t>>& actions)
+{
+    for (const SavedWebAction& one : saved)
+        actions.emplace(one.Deed, one.With);
+}
+
+using KillCounts = std::map<std::pair<uint16_t, uint32_t>, uint32_t>;
+std::vector<SavedKills> ToFile(const KillCounts& kills)
+{
+    std::vector<SavedKills> saved;
+    for (const auto& [what, count] : kills)
+        saved.push_back({what.first, what.second, count});
+    return saved;
+}
+void FromFile(const std::vector<SavedKills>& saved, KillCounts& kills)
+{
+    for (const SavedKills& one : saved)
+        kills[{one.Quest, one.Race}] = one.Count;
+}
+
+std::vector<SavedEmptySlot> ToFile(const std::map<uint8_t, uint32_t>& slots)
+{
+    std::vector<SavedEmptySlot> saved;
+    for (const auto& [slot, wanted] : slots)
+        saved.push_back({slot, wanted});
+    return saved;
+}
+void FromFile(const std::vector<SavedEmptySlot>& saved, std::map<uint8_t, uint32_t>& slots)
+{
+    constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
+    for (const SavedEmptySlot& one : saved)
+        slots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
+}
+
+std::vector<int32_t> ToFile(const std::set<std::chrono::sys_days>& days) // since 1970
+{
+    std::vector<int32_t> saved;
+    for (const std::chrono::sys_days day : days)
+        saved.push_back(int32_t(day.time_since_epoch().count()));
+    return saved;
+}
+void FromFile(const std::vector<int32_t>& saved, std::set<std::chrono::sys_days>& days)
+{
+    for (const int32_t day : saved)
+        days.emplace(std::chrono::days(day));
+}
+
+std::vector<SavedEffect> ToFile(const std::vector<StatusEffect>& effects)
+{
+    std::vector<SavedEffect> saved;
+    for (const StatusEffect& one : effects)
+        saved.push_back({one.type, one.flag, one.skill, one.point, one.value, int32_t((one.end - Now()) / 1000)});
+    return saved;
+}
+void FromFile(const std::vector<SavedEffect>& saved, std::vector<StatusEffect>& effects)
+{
+    for (const SavedEffect& one : saved)
+        effects.push_back({.type = one.Type,
+                           .point = one.Point,
+                           .value = one.Value,
+                           .flag = one.Flag,
+                           .end = Now() + one.Seconds * 1000ll,
+                           .skill = one.Skill});
+}
+
+// ---- fields, as SavedFields() of the model lists them: {Name: "corvane", Empire: EMPIRE_A}
+
+template<class T> struct Alone // a value that is printed and read like a record
+{
+    T Value{};
+    static void Fields(auto& self, auto&& wire) { wire(self.Value); }
+};
+
+class FieldWriter
+{
+public:
+    void operator()(std::string_view name, const auto& value)
     {
-        wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots,
-             self.Skills, rest(self.DoneQuests), rest(self.TakenQuests), rest(self.Friends), rest(self.Collections),
-             rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats), self.Refuses,
-             boolIs1(self.WantsHints), rest(self.Gifts), rest(self.StatusEffect), rest(self.EmptySlots),
-             boolIs1(self.UsesCombo), self.PkMode, rest(self.Days), restText(self.Later));
+        constexpr std::string_view Before = "{Value: ", After = "}";
+        const std::string printed = Print(Alone{ToFile(value)}, PrintMode::ForSaving);
+        Add(name, printed.substr(Before.size(), printed.size() - Before.size() - After.size()));
     }
-};
-
-struct KeptAccount
-{
-    std::string Name;
-    EnumEmpire Empire = EMPIRE_NONE;
-    uint32_t StoredGold = 0;
-    std::vector<KeptItem> Safebox, Mall;
-    std::vector<Mail> Mails;
-    std::vector<KeptCharacter> Characters;
-    std::string Later;
-    static void Fields(auto& self, auto&& wire)
+    void Add(std::string_view name, std::string_view text)
     {
-        wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails),
-             rest(self.Characters), restText(self.Later));
+        _text += fmt::format("{}{}: {}", _text.empty() ? "" : ", ", name, text);
     }
+    std::string Text() const { return "{" + _text + "}"; }
+
+private:
+    std::string _text;
 };
 
-struct KeptGuild
+class FieldReader
 {
-    Guild Guild;
-    std::vector<KeptName> Lands; // their places
-    static void Fields(auto& self, auto&& wire) { wire(self.Guild, rest(self.Lands)); }
+public:
+    explicit FieldReader(const Json& fields) : _fields(fields) {}
+    void operator()(std::string_view name, auto& value) // a field that is missing keeps its value
+    {
+        const Json* given = Find(name);
+        if (!given || given->IsNull()) return;
+        Alone<decltype(ToFile(value))> read;
+        // A newer version may have written more fields.
+        TypedPacket<decltype(read), false>(read, Json::Object{{"Value", *given}});
+        FromFile(read.Value, value);
+    }
+    const Json* Find(std::string_view name) // null if it is missing
+    {
+        _known.insert(name);
+        return _fields.Find(name);
+    }
+    // Returns the fields that nobody has asked for, as JSON; "" if there are none.
+    std::string Later() const
+    {
+        Json::Object unknown;
+        for (const auto& [name, value] : *_fields.As<Json::Object>())
+            if (name != "Later" && !_known.contains(name)) unknown.emplace_back(name, value);
+        return unknown.empty() ? "" : Json(unknown).Write();
+    }
+
+private:
+    const Json& _fields;
+    std::set<std::string_view> _known;
 };
 
-struct KeptBuildings
-{
-    std::vector<Building> Buildings;
-    static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
-};
-
-struct KeptTrade
-{
-    uint32_t Vnum = 0;
-    int32_t Count = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
-};
-
-struct KeptMarket // limited rewards of quests
-{
-    int64_t Opened = 0; // Unix seconds
-    std::vector<KeptTrade> Traded;
-    static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
-};
-
-// ---- lines. Each record is one line, written by Written() and read by Read().
-
-template<class Record> std::string Written(const Record& record) { return Print(record, PrintMode::ForSaving) + "\n"; }
-
-void TakeLater(Json& fields) // puts fields that an older version has kept back into their place
+// Puts fields that an older version has kept for this one back into their place.
+void TakeLater(Json& fields)
 {
     if (auto* all = fields.As<Json::Array>()) std::ranges::for_each(*all, TakeLater);
     if (auto* members = fields.As<Json::Object>())
@@ -156,6 +263,37 @@ void TakeLater(Json& fields) // puts fields that an older version has kept back 
             fields[name] = value;
 }
 
+// ---- guilds and quest rewards: records of their own, each in one line
+
+struct SavedGuild
+{
+    Guild Guild;
+    std::vector<SavedName> Lands; // their places
+    static void Fields(auto& self, auto&& wire) { wire(self.Guild, rest(self.Lands)); }
+};
+
+struct SavedBuildings
+{
+    std::vector<Building> Buildings;
+    static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
+};
+
+struct SavedTrade
+{
+    uint32_t Vnum = 0;
+    int32_t Count = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
+};
+
+struct SavedMarket // limited rewards of quests
+{
+    int64_t Opened = 0; // Unix seconds
+    std::vector<SavedTrade> Traded;
+    static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
+};
+
+template<class Record> std::string Written(const Record& record) { return Print(record, PrintMode::ForSaving) + "\n"; }
+
 template<class Record> Record Read(const std::string& line)
 {
     Record record;
@@ -165,119 +303,16 @@ template<class Record> Record Read(const std::string& line)
     return record;
 }
 
-std::vector<KeptItem> Packed(const ItemContainer& box)
-{
-    std::vector<KeptItem> items;
-    for (const auto& [cell, item] : box.Items)
-        items.push_back({uint16_t(cell), item.Vnum, item.Count, item.Sockets, item.Attr});
-    return items;
-}
-
-void Unpack(const std::vector<KeptItem>& items, ItemContainer& box)
-{
-    box.Items.clear();
-    for (const KeptItem& item : items)
-        if (item.Cell < box.CellCount())
-            box.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
-}
-
-std::vector<KeptLasting> Packed(const std::vector<StatusEffect>& all)
-{
-    std::vector<KeptLasting> kept;
-    for (const StatusEffect& one : all)
-        kept.push_back({one.type, one.flag, one.skill, one.point, one.value, int32_t((one.end - Now()) / 1000)});
-    return kept;
-}
-
-KeptCharacter Packed(const Character& from, size_t slot)
-{
-    KeptCharacter kept;
-    kept.Slot = uint8_t(slot);
-    kept.Info = from.info;
-    if (from.hasPlayed) kept.Points.assign(from.points.begin(), from.points.end());
-    kept.Items = Packed(from.items);
-    kept.DragonSouls = Packed(from.dragonSouls);
-    kept.QuickSlots = from.quickSlots;
-    kept.Skills = from.skills;
-    kept.DoneQuests.assign(from.doneQuests.begin(), from.doneQuests.end());
-    kept.TakenQuests.assign(from.takenQuests.begin(), from.takenQuests.end());
-    for (const std::string& name : from.friends)
-        kept.Friends.push_back({name});
-    for (const auto& [id, progress] : from.collections)
-        kept.Collections.push_back(progress);
-    for (const auto& [action, with] : from.webActions)
-        kept.WebDeeds.push_back({action, with});
-    for (const auto& [what, count] : from.kills)
-        kept.Kills.push_back({what.first, what.second, count});
-    kept.Feats.assign(from.objectives.begin(), from.objectives.end());
-    kept.Refuses = from.refuses;
-    kept.WantsHints = from.wantsHints;
-    kept.UsesCombo = from.usesCombo;
-    kept.PkMode = from.pkMode;
-    kept.Later = from.later;
-    kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
-    kept.StatusEffect = Packed(from.effects);
-    for (const auto& [slot, wanted] : from.emptySlots)
-        kept.EmptySlots.push_back({slot, wanted});
-    for (const std::chrono::sys_days day : from.days)
-        kept.Days.push_back(int32_t(day.time_since_epoch().count()));
-    return kept;
-}
-
-void Unpack(const KeptCharacter& kept, Character& to)
-{
-    to.info = kept.Info;
-    to.hasPlayed = !kept.Points.empty();
-    std::copy_n(kept.Points.begin(), std::min(kept.Points.size(), to.points.size()), to.points.begin());
-    if (to.hasPlayed) to.worn.clear();
-    if (to.worn.empty())
-    {
-        Unpack(kept.Items, to.items);
-        Unpack(kept.DragonSouls, to.dragonSouls);
-    }
-    to.quickSlots = kept.QuickSlots;
-    to.skills = kept.Skills;
-    to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
-    to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
-    for (const KeptName& one : kept.Friends)
-        to.friends.insert(one.Name);
-    for (const PacketCollectionItem& progress : kept.Collections)
-        to.collections[progress.CollectionId] = progress;
-    for (const KeptDeed& one : kept.WebDeeds)
-        to.webActions.emplace(one.Deed, one.With);
-    for (const KeptKills& one : kept.Kills)
-        to.kills[{one.Quest, one.Race}] = one.Count;
-    to.objectives.insert(kept.Feats.begin(), kept.Feats.end());
-    to.refuses = kept.Refuses;
-    to.wantsHints = kept.WantsHints;
-    to.usesCombo = kept.UsesCombo;
-    to.pkMode = kept.PkMode;
-    to.later = kept.Later;
-    to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
-    constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
-    for (const KeptEmptySlot& one : kept.EmptySlots)
-        to.emptySlots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
-    for (const int32_t day : kept.Days)
-        to.days.emplace(std::chrono::days(day));
-    for (const KeptLasting& one : kept.StatusEffect)
-        to.effects.push_back({.type = one.Type,
-                              .point = one.Point,
-                              .value = one.Value,
-                              .flag = one.Flag,
-                              .end = Now() + one.Seconds * 1000ll,
-                              .skill = one.Skill});
-}
-
 void ReadGuild(World& world, const std::string& line)
 {
-    const auto kept = Read<KeptGuild>(line);
-    Guild* known = world.FindGuild(kept.Guild.Info.Name);
-    (known ? *known : world.guilds.emplace_back()) = kept.Guild;
-    world.KeepId(kept.Guild.Info.GuildID);
+    const auto saved = Read<SavedGuild>(line);
+    Guild* known = world.FindGuild(saved.Guild.Info.Name);
+    (known ? *known : world.guilds.emplace_back()) = saved.Guild;
+    world.KeepId(saved.Guild.Info.GuildID);
     for (Land& land : world.lands)
-        if (land.Guild == kept.Guild.Info.Name) land.Guild.clear();
-    for (const KeptName& place : kept.Lands)
-        if (Land* land = FindBy(world.lands, place.Name, &Land::Place)) land->Guild = kept.Guild.Info.Name;
+        if (land.Guild == saved.Guild.Info.Name) land.Guild.clear();
+    for (const SavedName& place : saved.Lands)
+        if (Land* land = FindBy(world.lands, place.Name, &Land::Place)) land->Guild = saved.Guild.Info.Name;
 }
 
 std::string PrintGuilds(const World& world)
@@ -285,12 +320,12 @@ std::string PrintGuilds(const World& world)
     std::string text;
     for (const Guild& guild : world.guilds)
     {
-        KeptGuild kept{guild, {}};
+        SavedGuild saved{guild, {}};
         for (const Land& land : world.lands)
-            if (land.Guild == guild.Info.Name) kept.Lands.push_back({land.Place});
-        text += Written(kept);
+            if (land.Guild == guild.Info.Name) saved.Lands.push_back({land.Place});
+        text += Written(saved);
     }
-    KeptBuildings built{world.builtBefore};
+    SavedBuildings built{world.builtBefore};
     for (const auto& [vid, one] : world.entities)
         if (one->type == TYPE_BUILDING)
             built.Buildings.push_back(
@@ -300,54 +335,133 @@ std::string PrintGuilds(const World& world)
 
 void ReadMarket(World& world, const std::string& line)
 {
-    const auto kept = Read<KeptMarket>(line);
-    world.opened = kept.Opened;
-    for (const KeptTrade& one : kept.Traded)
+    const auto saved = Read<SavedMarket>(line);
+    world.opened = saved.Opened;
+    for (const SavedTrade& one : saved.Traded)
         world.traded[one.Vnum] = one.Count;
 }
 
 std::string PrintMarket(const World& world)
 {
-    KeptMarket kept{world.opened, {}};
+    SavedMarket saved{world.opened, {}};
     for (const auto& [vnum, count] : world.traded)
-        kept.Traded.push_back({vnum, count});
-    return Written(kept);
+        saved.Traded.push_back({vnum, count});
+    return Written(saved);
 }
 
-void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
+// ---- accounts
+
+// Returns the character with its present state, without temporary bonuses, while it is in the game.
+Character StateOf(const World& world, const Account& account, const Character& character)
 {
-    for (const OfflineshopItemInfo& item : kept.Items)
-        world.KeepId(item.ItemId);
-    for (const OfflineshopSafeboxItem& item : kept.Returned)
-        world.KeepId(item.Id);
-    world.offlineShops[owner] = kept;
+    Character state = character;
+    const GameConnection* player = account.connection;
+    if (!character.hasPlayed || !player || player->Playing() != &character) return state;
+    state.info = player->CurrentInfo();
+    state.points = player->PermanentPoints();
+    if (const WorldEntity* body = world.FindEntity(character.Vid())) state.effects = body->effects;
+    return state;
 }
 
+std::string PrintCharacter(const World& world, const Account& account, size_t slot)
+{
+    const Character character = StateOf(world, account, account.characters[slot]);
+    const auto shop = world.offlineShops.find(character.info.Id);
+    std::vector<OfflineShop> ownShop; // one or none
+    if (shop != world.offlineShops.end() && !shop->second.IsUnused()) ownShop.push_back(shop->second);
+    FieldWriter fields;
+    fields("Slot", slot);
+    Character::SavedFields(character, fields);
+    fields("OwnShop", ownShop);
+    fields("Later", character.later);
+    return fields.Text();
+}
+
+std::string PrintAccount(const World& world, const Account& account)
+{
+    std::string characters;
+    for (size_t slot = 0; slot < account.characters.size(); ++slot)
+        if (account.characters[slot].info.Id)
+            characters += (characters.empty() ? "" : " ") + PrintCharacter(world, account, slot);
+    FieldWriter fields;
+    Account::SavedFields(account, fields);
+    fields.Add("Characters", "[" + characters + "]");
+    fields("Later", account.later);
+    return fields.Text() + "\n";
+}
+
+struct LoadedCharacter
+{
+    size_t slot = 0;
+    Character character;
+    std::vector<OfflineShop> ownShop; // one or none
+};
+
+// `account` still has the characters of the world's file.
+LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
+{
+    LoadedCharacter loaded;
+    FieldReader fields(saved);
+    fields("Slot", loaded.slot);
+    fields("OwnShop", loaded.ownShop);
+    if (loaded.slot >= account.characters.size()) return loaded;
+    SimplePlayerInformation info;
+    std::vector<int32_t> points;
+    fields("Info", info);
+    fields("Points", points);
+    Character& character = loaded.character;
+    // A character who has never played still gets the items that the world's file gives.
+    if (const Character& given = account.characters[loaded.slot]; points.empty() && given.info.Name == info.Name)
+        character = given;
+    character.hasPlayed = !points.empty();
+    Character::SavedFields(character, fields);
+    character.later = fields.Later();
+    if (!character.worn.empty()) // these were saved as items, but are put on anew
+    {
+        character.items.Items.clear();
+        character.dragonSouls.Items.clear();
+    }
+    return loaded;
+}
+
+void ReopenShop(World& world, const OfflineShop& shop, uint32_t owner)
+{
+    for (const OfflineshopItemInfo& item : shop.Items)
+        world.KeepId(item.ItemId);
+    for (const OfflineshopSafeboxItem& item : shop.Returned)
+        world.KeepId(item.Id);
+    world.offlineShops[owner] = shop;
+}
+
+// Changes nothing unless the whole line can be read.
 void ReadAccount(World& world, const std::string& line)
 {
-    const auto kept = Read<KeptAccount>(line);
-    Account* account = world.FindAccount(kept.Name);
+    Json saved = ReadTypedFields(line);
+    TakeLater(saved);
+    FieldReader fields(saved);
+    std::string name;
+    fields("Name", name);
+    Account* account = world.FindAccount(name);
     if (!account) return; // the world's file doesn't have it any more
-    account->empire = kept.Empire;
-    account->storedGold = kept.StoredGold;
-    account->mails = kept.Mails;
-    account->later = kept.Later;
-    Unpack(kept.Safebox, account->safebox);
-    Unpack(kept.Mall, account->mall);
-    auto fromFile = std::exchange(account->characters, {});
-    for (const KeptCharacter& character : kept.Characters)
-        if (character.Slot < account->characters.size())
+    Account loaded = *account;
+    Account::SavedFields(loaded, fields);
+    std::vector<LoadedCharacter> characters;
+    const Json* list = fields.Find("Characters");
+    if (const auto* all = list ? list->As<Json::Array>() : nullptr)
+        for (const Json& character : *all)
+            characters.push_back(ReadCharacter(*account, character));
+    loaded.later = fields.Later();
+    loaded.characters = {};
+    for (LoadedCharacter& one : characters)
+        if (one.slot < loaded.characters.size())
         {
-            Character& to = account->characters[character.Slot];
-            // A character who has never played still gets the items that the world's file gives.
-            if (Character& given = fromFile[character.Slot];
-                character.Points.empty() && given.info.Name == character.Info.Name)
-                to = std::move(given);
-            Unpack(character, to);
-            world.KeepId(character.Info.Id);
-            for (const OfflineShop& shop : character.OwnShop)
-                ReopenShop(world, shop, character.Info.Id);
+            const uint32_t id = one.character.info.Id;
+            loaded.characters[one.slot] = std::move(one.character);
+            world.KeepId(id);
+            for (const OfflineShop& shop : one.ownShop)
+                ReopenShop(world, shop, id);
         }
+    *account = std::move(loaded);
 }
 }
 
@@ -371,7 +485,7 @@ std::string LoadSavedGame(World& world, const std::string& path)
             if (line.starts_with("{Guild:"))
                 ReadGuild(world, line);
             else if (line.starts_with("{Buildings:"))
-                world.builtBefore = Read<KeptBuildings>(line).Buildings;
+                world.builtBefore = Read<SavedBuildings>(line).Buildings;
             else if (line.starts_with("{Opened:"))
                 ReadMarket(world, line);
             else if (line.starts_with("{Name:"))
@@ -391,32 +505,7 @@ bool SaveGame(const World& world, const std::string& path)
 {
     std::string text;
     for (const Account& account : world.accounts)
-    {
-        KeptAccount kept{account.name,
-                         account.empire,
-                         account.storedGold,
-                         Packed(account.safebox),
-                         Packed(account.mall),
-                         account.mails,
-                         {},
-                         account.later};
-        for (size_t i = 0; i < account.characters.size(); ++i)
-            if (const Character& character = account.characters[i]; character.info.Id)
-            {
-                kept.Characters.push_back(Packed(character, i));
-                if (character.hasPlayed && account.connection && account.connection->Playing() == &character)
-                {
-                    kept.Characters.back().Info = account.connection->OwnInfo();
-                    std::ranges::copy(account.connection->OwnPoints(), kept.Characters.back().Points.begin());
-                    if (const WorldEntity* body = world.FindEntity(character.Vid()))
-                        kept.Characters.back().StatusEffect = Packed(body->effects);
-                }
-                const auto shop = world.offlineShops.find(character.info.Id);
-                if (shop != world.offlineShops.end() && !shop->second.IsUnused())
-                    kept.Characters.back().OwnShop.push_back(shop->second);
-            }
-        text += Written(kept);
-    }
+        text += PrintAccount(world, account);
     return Files::Write(path, text + PrintGuilds(world) + PrintMarket(world));
 }
 }

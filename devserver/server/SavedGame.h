@@ -1,5 +1,5 @@
 #pragma once
-#include "server/World.h"
+#include "server/world/World.h"
 
 // The saved game: accounts with their characters and shops, guilds with their buildings, and the limited rewards of
 // quests. Each record is a line that people can read and edit.

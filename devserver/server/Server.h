@@ -1,7 +1,7 @@
 #pragma once
-#include "server/AccountConnection.h"
-#include "server/GameConnection.h"
-#include "server/WebServices.h"
+#include "server/connections/AccountConnection.h"
+#include "server/connections/GameConnection.h"
+#include "server/web/WebServices.h"
 
 namespace DevServer
 {

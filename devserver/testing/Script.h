@@ -1,7 +1,7 @@
 // For tests that play the server.
 #pragma once
 #include "runtime/MainQueue.h"
-#include "server/ClientConnection.h"
+#include "server/connections/ClientConnection.h"
 #include "testing/Testing.h"
 
 namespace DevServer::Testing

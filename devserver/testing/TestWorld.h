@@ -1,6 +1,6 @@
 #pragma once
 #include "machine/Files.h"
-#include "server/World.h"
+#include "server/world/World.h"
 
 namespace DevServer::Testing
 {

@@ -1,4 +1,4 @@
-#include "server/CardGame.h"
+#include "server/player/pastimes/CardGame.h"
 #include <gmock/gmock.h>
 
 using namespace DevServer;

@@ -1,4 +1,4 @@
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 #include "core/Constants.h"
 #include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
@@ -120,8 +120,8 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
 TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
 {
     TestPlayer arven(*server, "a");
-    arven.connection->Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
-    arven.connection->Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
+    arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
+    arven.connection->inventory.Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
     WorldEntity& wolf = Put(102, *arven.connection);
     const uint32_t vid = wolf.Vid();
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag,
@@ -197,11 +197,11 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     EXPECT_EQ(player.Point(POINT_EXP), 3 * once);
 
     const ItemPos ring(Equipment_Unique1);
-    player.Put(ring, MakeItem(71001, 1)); // lasts for an hour of wearing
+    player.inventory.Put(ring, MakeItem(71001, 1)); // lasts for an hour of wearing
     player.PassTime(1800);
-    EXPECT_TRUE(player.ItemAt(ring));
+    EXPECT_TRUE(player.inventory.ItemAt(ring));
     player.PassTime(1800);
-    EXPECT_FALSE(player.ItemAt(ring));
+    EXPECT_FALSE(player.inventory.ItemAt(ring));
 }
 
 TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
@@ -234,9 +234,9 @@ TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
                                            {POINT_DX, 3 + level / 2}})
             player.SetPoint(point, value);
         player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
-        player.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
-        player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
-        const BattleStatusSnapshot status = player.Fighting();
+        player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
+        player.inventory.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
+        const BattleStatusSnapshot status = player.combat.Status();
         const double blow =
             (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::LevelStats::Defence(uint32_t(level));
         const double blows = Fights::LevelStats::Health(uint32_t(level)) / blow;
@@ -351,7 +351,7 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
     const uint32_t vid = victim->Vid();
     const auto kill = [this](TestPlayer& one, TestPlayer& by) {
         Fights::Hurt(server->Data, one.connection->Body(), 100'000, DAMAGE_NORMAL, &by.connection->Body());
-        one.connection->Revive(false);
+        one.connection->recovery.Revive(false);
     };
     const auto hears = [vid](TestPlayer& one, EnumPVPMode wanted, const char* when) {
         SCOPED_TRACE(when);
@@ -359,7 +359,7 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
             [=](const auto& told) { return told.Mode == wanted && (told.SrcVID == vid || told.DstVID == vid); });
     };
     const auto travel = [this](std::optional<TestPlayer>& one, const char* account) {
-        one->connection->Warp({4100, 1030});
+        one->connection->travel.Warp({4100, 1030});
         one.reset();
         one.emplace(*server, account);
     };
@@ -399,7 +399,7 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
     GameConnection& player = *arven.connection;
     for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}})
         player.SetPoint(point, value);
-    player.EarnExperience(Put(102, player)); // learns to ride while dead
+    player.experience.Share(Put(102, player)); // learns to ride while dead
     player.SetPoint(POINT_HP, 100);
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/dismount"});
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().looks.MountVnum; }));
@@ -445,7 +445,7 @@ TEST_F(Fighting, EffectsOutlastTravelAndRestart)
         EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(101), 101));
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/PKMode 2"});
         EXPECT_TRUE(FramesUntil([&] { return arven.connection->Body().looks.PkMode == PK_MODE_FREE; }));
-        arven.connection->Warp(server->Data.atlas.Find("map_b1/square")->at);
+        arven.connection->travel.Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
     const TemporaryFolder folder;
     for (const char* when : {"in another land", "after a login"})
@@ -546,13 +546,13 @@ TEST_F(Fighting, WornBonusesStonesAndJewelsCount)
     {
         TestPlayer arven(*server, "a");
         GameConnection& player = *arven.connection;
-        const auto gain = [&](EnumPointTypes point) { return player.Point(point) - player.OwnPoints()[point]; };
+        const auto gain = [&](EnumPointTypes point) { return player.Point(point) - player.PermanentPoints()[point]; };
         EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL), 10);
         EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5);
         EXPECT_EQ(gain(POINT_MAX_HP), 4) << "two jewels give a fifth of the bracelet's 20";
         if (!visit) continue;
-        player.TakeFromBag(Sword, 1); // the one in the bag comes first
-        player.TakeFromBag(Sword, 1);
+        player.inventory.TakeOwned(Sword, 1); // the one in the bag comes first
+        player.inventory.TakeOwned(Sword, 1);
         EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL) + player.Point(POINT_ATT_GRADE_BONUS), 0);
     }
 }
@@ -581,14 +581,14 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     bear.ai->victim = player.Body().Vid();
     player.SetPoint(POINT_LEVEL, 4);
     player.SetPoint(POINT_NEXT_EXP, 1);
-    player.EarnExperience(wolf);
+    player.experience.Share(wolf);
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
-    EXPECT_FALSE(player.IsChoosingPath()) << "the bear is still there";
+    EXPECT_FALSE(player.skillPath.IsChoosing()) << "the bear is still there";
     const auto moves = [&](uint8_t func) {
         arven.Send(
             PacketCGMove{.Func = func, .X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
         EXPECT_TRUE(FramesUntil([&] { return player.Body().func == func; }));
-        return player.IsChoosingPath();
+        return player.skillPath.IsChoosing();
     };
     bear.health = 1;
     arven.Send(PacketCGAttack{0, bear.Vid(), 0});
@@ -602,12 +602,12 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     std::vector<DialogPage> talk(1);
     talk[0].Next = {0};
     const uint32_t speaker = Put(105, player).Vid();
-    player.OpenDialog(talk, speaker); // an NPC speaks to the player at the same moment
+    player.dialogs.OpenPages(talk, speaker); // an NPC speaks to the player at the same moment
     Platform::Clock::Skip(3.1);
     EXPECT_FALSE(moves(FUNC_WAIT)) << "the NPC's dialog comes first";
     server->Data.Remove(speaker);
     Platform::Clock::Skip(8.1);
-    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); }))
+    EXPECT_TRUE(FramesUntil([&] { return player.skillPath.IsChoosing(); }))
         << "the choice is offered again after a while, even without a step";
 }
 
@@ -647,7 +647,7 @@ TEST_F(Fighting, BowsNeedArrows)
     constexpr uint32_t Bow = 2000, Arrow = 8000;
     TestPlayer ilveth(*server, "b");
     GameConnection& player = *ilveth.connection;
-    player.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
+    player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
     WorldEntity& bear = Put(105, player);
     bear.Stand(bear.Goal() + glm::vec2(20, 0));
     const auto shoot = [&] {
@@ -659,10 +659,10 @@ TEST_F(Fighting, BowsNeedArrows)
     };
     shoot();
     EXPECT_EQ(bear.health, bear.mostHealth);
-    player.Put(ItemPos(Equipment_Arrow), MakeItem(Arrow, 20));
+    player.inventory.Put(ItemPos(Equipment_Arrow), MakeItem(Arrow, 20));
     shoot();
     EXPECT_LT(bear.health, bear.mostHealth);
-    EXPECT_EQ(player.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
+    EXPECT_EQ(player.inventory.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
 }
 
 TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
@@ -694,13 +694,13 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     {
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
-        arven.connection->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
+        arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
         arven.connection->Playing()->friends.insert("Ilveth \"the tall\"");
         arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
         server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
-        arven.connection->Warp(server->Data.atlas.Find("map_b1/square")->at);
+        arven.connection->travel.Warp(server->Data.atlas.Find("map_b1/square")->at);
         OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
         shop.Info.Name = "Arven@Blades";
         shop.Earned = 5'000'000'000;
@@ -713,7 +713,7 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     server->AutosaveTo(file);
     TestPlayer arven(*server, "a");
     EXPECT_EQ(arven.connection->Point(POINT_GOLD), 4711);
-    EXPECT_EQ(arven.connection->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
+    EXPECT_EQ(arven.connection->inventory.ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
     EXPECT_TRUE(arven.connection->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_b1");
     const OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
@@ -742,21 +742,21 @@ TEST_F(Fighting, LeavingPlayerGetsCardPrize)
     {
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 40'000);
-        arven.connection->Give(Deck);
+        arven.connection->inventory.Give(Deck);
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/cards o"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards open"; });
         for (const char* title : {"Old", "New"})
-            arven.connection->SendMail({.Title = title});
+            arven.connection->mailbox.SendMail({.Title = title});
         server->Data.FindAccount("a")->mails[0].ExpirtTime = 1;
         server.reset();
     }
     server.emplace(World::Read(Wilds));
     server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
-    EXPECT_EQ(arven.connection->CountOwned(Prize), 10u);
+    EXPECT_EQ(arven.connection->inventory.CountOwned(Prize), 10u);
     const auto& mails = server->Data.FindAccount("a")->mails;
     EXPECT_TRUE(mails.size() == 1 && mails[0].Title == "New");
-    arven.connection->SendMail({.Title = "Newest"});
+    arven.connection->mailbox.SendMail({.Title = "Newest"});
     EXPECT_NE(mails[0].MailId, mails[1].MailId);
 }
 
@@ -764,7 +764,7 @@ TEST_F(Fighting, CardMovesWaitWhileFieldIsFull)
 {
     TestPlayer arven(*server, "a");
     arven.connection->SetPoint(POINT_GOLD, 40'000);
-    arven.connection->Give(79505);
+    arven.connection->inventory.Give(79505);
     for (const char* line : {"o", "a 0", "a 1", "a 2", "p"})
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::string("/cards ") + line});
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards remaincard 16"; });
@@ -777,7 +777,7 @@ TEST_F(Fighting, PrivateShopRefusesItemsThatCantBeGiven)
     for (const auto& [vnum, answer] :
          {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)})
     {
-        arven.connection->ContainerOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
+        arven.connection->inventory.ContainerOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
         arven.WaitFor<PacketGCNewOfflineshop>(
             [&](const PacketGCNewOfflineshop& told) { return told.SubHeader == answer; });
@@ -797,7 +797,7 @@ TEST_F(Fighting, PartyMembersShareLoot)
     server->Data.parties.push_back(
         {.leader = arven.connection->Id(), .members = {{arven.connection->Id(), {}}, {ilveth.connection->Id(), {}}}});
     pickUp();
-    EXPECT_TRUE(FramesUntil([&] { return ilveth.connection->CountOwned(27001) == 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return ilveth.connection->inventory.CountOwned(27001) == 1; }));
 }
 
 TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
@@ -880,20 +880,20 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
     // Straight ahead in the scene, whose x axis is mirrored.
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100));
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
-    player.Put(ItemPos(Cell), MakeItem(Finder, 1));
+    player.inventory.Put(ItemPos(Cell), MakeItem(Finder, 1));
     for (uint32_t use = 1; use <= 6; ++use)
     {
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
         const auto told =
             arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
         EXPECT_EQ(told.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
-        EXPECT_EQ(player.ItemAt(ItemPos(Cell)) ? player.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
+        EXPECT_EQ(player.inventory.ItemAt(ItemPos(Cell)) ? player.inventory.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }
     WorldEntity &near = Put(101, player), &far = Put(101, player);
     far.Stand(player.Body().Goal() + glm::vec2(60, 0));
-    player.Put(ItemPos(Cell), MakeItem(Cape, 2));
+    player.inventory.Put(ItemPos(Cell), MakeItem(Cape, 2));
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return near.ai->victim == arven.Vid(); }));
     EXPECT_NE(far.ai->victim, arven.Vid());
-    EXPECT_EQ(player.ItemAt(ItemPos(Cell))->Count, 1);
+    EXPECT_EQ(player.inventory.ItemAt(ItemPos(Cell))->Count, 1);
 }

@@ -27,11 +27,11 @@ struct Gifts : TableTest
     }
     static int32_t Has(const TestPlayer& player, uint32_t vnum)
     {
-        return player.connection->ContainerOf(INVENTORY)->Count(vnum);
+        return player.connection->inventory.ContainerOf(INVENTORY)->Count(vnum);
     }
     static void FillBag(const TestPlayer& player)
     {
-        while (player.connection->Give(Stone))
+        while (player.connection->inventory.Give(Stone))
         {
         }
     }
@@ -64,10 +64,10 @@ TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
             .IsTaken;
     };
     FillBag(arven);
-    EXPECT_FALSE(take(GameConnection::NoRoom));
+    EXPECT_FALSE(take(NoRoom));
     EXPECT_EQ(Has(arven, RedPotion), 0);
     EXPECT_TRUE(server->Data.ground.empty());
-    arven.connection->TakeFromBag(Stone, 1);
+    arven.connection->inventory.TakeOwned(Stone, 1);
     EXPECT_TRUE(take());
     EXPECT_EQ(Has(arven, RedPotion), 5);
     take();
@@ -79,17 +79,17 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
     constexpr uint32_t Hunter = 1, Hide = 90021, Pelt = 90022, Mane = 50014;
     TestPlayer arven(*server, "a");
     const auto handIn = [&](uint32_t vnum) {
-        for (const auto& [cell, item] : arven.connection->ContainerOf(INVENTORY)->Items)
+        for (const auto& [cell, item] : arven.connection->inventory.ContainerOf(INVENTORY)->Items)
             if (item.Vnum == vnum) return void(arven.Send(PacketCGCollectionAdd{Hunter, uint16_t(cell)}));
     };
     for (const uint32_t vnum : {Hide, Pelt, Mane})
-        arven.connection->Give(vnum, 2); // two, so that handing in one frees no cell
+        arven.connection->inventory.Give(vnum, 2); // two, so that handing in one frees no cell
     FillBag(arven);
     for (const uint32_t vnum : {Hide, Pelt, Mane})
         handIn(vnum);
-    ExpectSaid(arven, GameConnection::NoRoom);
+    ExpectSaid(arven, NoRoom);
     EXPECT_EQ(Has(arven, Mane), 2);
-    arven.connection->TakeFromBag(Stone, 1);
+    arven.connection->inventory.TakeOwned(Stone, 1);
     handIn(Mane);
     arven.WaitFor<PacketGCCollection>([](const auto& told) { return told.Type == COLLECTION_SUBHEADER_COMPLETED; });
     EXPECT_EQ(Has(arven, LargePotion), 1);
@@ -129,7 +129,7 @@ TEST_F(Gifts, LoginRemovesUnknownItemAndTellsPlayer)
     character.items.Items[Equipment_Weapon] = {.Vnum = Nothing, .Count = 1};
     TestPlayer arven(*server, "a");
     ExpectSaid(arven, "<{SAY_ITEM_UNKNOWN}{999999}>");
-    EXPECT_EQ(arven.connection->CountOwned(Nothing), 0u);
+    EXPECT_EQ(arven.connection->inventory.CountOwned(Nothing), 0u);
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
@@ -138,9 +138,9 @@ TEST_F(Gifts, WornSwordStaysOnWhenMovedToItsOwnSlot)
     constexpr uint32_t RecruitsSword = 10;
     const ItemPos hand(INVENTORY, Equipment_Weapon);
     TestPlayer arven(*server, "a");
-    arven.connection->Put(hand, MakeItem(RecruitsSword, 1));
+    arven.connection->inventory.Put(hand, MakeItem(RecruitsSword, 1));
     arven.Send(PacketCGItemMove{hand, hand, 1});
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});
     ExpectSaid(arven, "SAY_UNKNOWN_COMMAND");
-    EXPECT_TRUE(arven.connection->ItemAt(hand));
+    EXPECT_TRUE(arven.connection->inventory.ItemAt(hand));
 }

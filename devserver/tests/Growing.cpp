@@ -1,6 +1,6 @@
 #include "core/Constants.h"
 #include "data/SkillData.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/TableTest.h"
 
 using namespace DevServer;
@@ -39,8 +39,8 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
         {
             dog.level = uint32_t(connection.Point(POINT_LEVEL));
             dog.experience = connection.Point(POINT_NEXT_EXP) - connection.Point(POINT_EXP);
-            connection.EarnExperience(dog);
-            if (!connection.IsChoosingPath()) continue;
+            connection.experience.Share(dog);
+            if (!connection.skillPath.IsChoosing()) continue;
             const uint8_t group = GetParam().skillGroup;
             player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
             player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice

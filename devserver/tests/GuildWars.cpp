@@ -1,6 +1,6 @@
 #include "net/packets/GCQuest.h"
-#include "server/Fights.h"
-#include "server/Wars.h"
+#include "server/world/Fights.h"
+#include "server/world/Wars.h"
 #include "testing/Fakes.h"
 #include "testing/TableTest.h"
 
@@ -109,16 +109,17 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
     On("a").WaitFor<PacketGCWarp>(); // out of the battle
     players.at("a").reset();         // changing maps when the guild wins
     // Fills the bag.
-    while (On("c").connection->Give(10))
+    while (On("c").connection->inventory.Give(10))
     {
     }
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    On("c").connection->TakeFromBag(10, 2);
+    On("c").connection->inventory.TakeOwned(10, 2);
     for (const char* account : {"a", "c"})
         Return(account);
     for (const char* account : {"a", "b", "c"})
-        EXPECT_EQ(On(account).connection->ContainerOf(INVENTORY)->Count(27003) > 0, account != std::string("b"))
+        EXPECT_EQ(On(account).connection->inventory.ContainerOf(INVENTORY)->Count(27003) > 0,
+                  account != std::string("b"))
             << account << ": potions for the winners";
     Platform::Clock::Skip(9);
     On("c").WaitFor<PacketGCWarp>();
@@ -182,7 +183,7 @@ TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
         {.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
     Say("b", fmt::format("/pvp {}", On("c").Vid()).c_str());
     ExpectSaid("c", "SAY_DUEL");
-    On("c").connection->Warp(world.atlas.Find("map_b1/square")->at);
+    On("c").connection->travel.Warp(world.atlas.Find("map_b1/square")->at);
     EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
               On("b").Vid());
     players.at("c").reset();

@@ -2,7 +2,7 @@
 #include "data/MobTables.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/GCWorld.h"
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 #include "testing/TableTest.h"
 
 using namespace DevServer;
@@ -48,7 +48,7 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
         world.Step(Now());
         if (potions && now >= nextDrink && player.Point(POINT_HP) * 100 < player.Point(POINT_MAX_HP) * 60)
         {
-            player.Heal(FindItemKind(field.potion)->GetValue(0), 0);
+            player.recovery.Heal(FindItemKind(field.potion)->GetValue(0), 0);
             --potions;
             nextDrink = now + DrinkPause;
         }
@@ -68,7 +68,7 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
         }
         body.Stand(here);
         nextBlow = now + pause;
-        const BattleStatusSnapshot status = player.Fighting();
+        const BattleStatusSnapshot status = player.combat.Status();
         // Skills included, which grow with the level.
         const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
@@ -111,10 +111,10 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             for (size_t i = 0; i < 4; ++i)
                 player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));
             player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
-            player.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
-            player.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
-            player.UpdateDefence();
-            player.Heal(player.Point(POINT_MAX_HP), 0);
+            player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
+            player.inventory.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
+            player.equipment.UpdateDefence();
+            player.recovery.Heal(player.Point(POINT_MAX_HP), 0);
             const Atlas::Place place = *server.Data.atlas.Find(field.place);
             // Where the arrows end.
             player.Body().Stand(server.Data.atlas.Reach(place.at, place.at + glm::vec2(place.radius * 0.7f, 0)));
@@ -140,7 +140,7 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         hunter.Send(PacketCGChat{.Message = "/autoplay_on"});
         hunter.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
         hunter.connection->SetPoint(POINT_LEVEL, row.level);
-        hunter.connection->RestartQuest(row.quest);
+        hunter.connection->quests.Restart(row.quest);
         hunter.connection->Body().Stand(server.Data.atlas.Find(row.landing)->at);
         const glm::vec2 king = server.Data.atlas.Find(row.hall)->at;
         hunter.WaitFor<PacketGCTargetUpdate>(

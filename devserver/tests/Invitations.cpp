@@ -14,9 +14,9 @@ constexpr const char* Two = R"({"accounts": [
   "guilds": [{"Info": {"Name": "Owls", "MaxMemberCount": 2}, "Members": [{"NameFlag": true, "Name": "Arven", "Grade": 1}]}]})";
 
 // Arven has asked Brakka for her friendship, and into his party and his guild.
-struct Invitations
+struct InvitedPlayers
 {
-    Invitations()
+    InvitedPlayers()
     {
         for (const char* account : {"a", "b"})
             Come(account);
@@ -29,7 +29,7 @@ struct Invitations
     void Come(const char* account) { players[account] = std::make_unique<TestPlayer>(server, account); }
     void Travel(const char* account)
     {
-        players[account]->connection->Warp(server.Data.atlas.Find("map_b1/square")->at);
+        players[account]->connection->travel.Warp(server.Data.atlas.Find("map_b1/square")->at);
         players[account]->WaitFor<PacketGCWarp>();
         Go(account);
     }
@@ -66,13 +66,13 @@ TEST(Invitations, StayValidAfterChangeOfMaps)
 {
     for (const char* traveller : {"a", "b"})
     {
-        Invitations asked;
+        InvitedPlayers asked;
         asked.Travel(traveller);
         asked.Come(traveller);
         asked.Answer(true);
         EXPECT_EQ(asked.Joined(), "party guild friends") << traveller;
     }
-    Invitations asked;
+    InvitedPlayers asked;
     asked.Travel("a");
     asked.Answer(true);
     EXPECT_EQ(asked.Joined(), "guild friends") << "a party needs its leader in the game";
@@ -82,7 +82,7 @@ TEST(Invitations, InviterHearsOfRefusal)
 {
     for (const bool isAway : {false, true})
     {
-        Invitations asked;
+        InvitedPlayers asked;
         asked.Travel("b");
         asked.Come("b");
         if (isAway) asked.Travel("a");
@@ -97,7 +97,7 @@ TEST(Invitations, InviterHearsOfRefusal)
 
 TEST(Invitations, EndWhenInvitedPlayerLeavesGame)
 {
-    Invitations asked;
+    InvitedPlayers asked;
     asked.Go("b");
     asked.Come("b");
     asked.Answer(true);

@@ -1,4 +1,4 @@
-#include "server/World.h"
+#include "server/world/World.h"
 #include <gmock/gmock.h>
 
 using namespace DevServer;

@@ -1,4 +1,5 @@
 #include "server/SavedGame.h"
+#include "net/FieldNames.h"
 #include "server/Server.h"
 #include "testing/Fakes.h"
 #include "testing/Testing.h"
@@ -55,6 +56,29 @@ TEST_F(Keeping, WaitingQuickSlotsAreSaved)
     ASSERT_TRUE(SaveGame(world, file));
     EXPECT_EQ(LoadSavedGame(again, file), "");
     EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
+}
+
+// Returns the members that the model doesn't list in SavedFields().
+template<class Model> std::vector<std::string> UnsavedFields(const Model& model)
+{
+    std::set<const void*> saved;
+    Model::SavedFields(model, [&](std::string_view, const auto& field) { saved.insert(&field); });
+    std::vector<std::string> unsaved;
+    for (const NamedField& field : FieldNames(model))
+        if (!saved.contains(field.address)) unsaved.emplace_back(field.name);
+    return unsaved;
+}
+
+TEST_F(Keeping, NoFieldIsForgotten)
+{
+    Character character;
+    character.hasPlayed = true;
+    EXPECT_THAT(UnsavedFields(character), testing::ElementsAre("worn", "owned", "unknown", "hasPlayed", "later",
+                                                               "mount", "passesGate", "invitations", "missed"))
+        << "Add a new field to Character::SavedFields, or to this list if it ends with the server";
+    EXPECT_THAT(UnsavedFields(Account()),
+                testing::ElementsAre("password", "characters", "storagePassword", "later", "connection"))
+        << "Add a new field to Account::SavedFields, or to this list if it ends with the server";
 }
 
 TEST_F(Keeping, ReadsFilesOfOtherVersions)

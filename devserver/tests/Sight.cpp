@@ -52,7 +52,7 @@ TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
     EXPECT_NEAR(move.Duration, 2100, 10) << "to the middle of the unit, 10.5 away, at 5 a second";
     brakka.connection->Body().Stand(place + glm::ivec2(169, 0));
     server.Data.RefreshViews();
-    EXPECT_TRUE(arven.connection->Sees(brakka.connection->Body()));
+    EXPECT_TRUE(arven.connection->view.Sees(brakka.connection->Body()));
     brakka.connection->Body().Stand(place + glm::ivec2(171, 0));
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterDelete>().VID, brakka.Vid());
     EXPECT_THAT(log.Take(), testing::IsEmpty());

@@ -8,8 +8,8 @@
 #include "net/packets/GCQuest.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
-#include "server/Fights.h"
-#include "server/ItemUpgrades.h"
+#include "server/world/Fights.h"
+#include "server/world/ItemUpgrades.h"
 #include "testing/TableTest.h"
 
 using namespace DevServer;
@@ -345,8 +345,8 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
                 << vnum << " can't be laid on anything";
         if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)
             continue; // the last two warp the player
-        player.ContainerOf(INVENTORY)->Items.clear();
-        player.Put(ItemPos(Cell), MakeItem(vnum, 1));
+        player.inventory.ContainerOf(INVENTORY)->Items.clear();
+        player.inventory.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
         player.Leave<PacketCGPong>();
@@ -374,8 +374,8 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
     {
         TestPlayer arven(*server, "corvane");
         arven.connection->SetPoint(POINT_LEVEL, level);
-        arven.connection->ContainerOf(INVENTORY)->Items.clear();
-        arven.connection->RestartQuest(quest);
+        arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->quests.Restart(quest);
         arven.connection->Playing()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
@@ -461,7 +461,7 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
     TestPlayer arven(*server, "corvane");
     const auto say = [&](const char* words) { arven.Send(PacketCGChat{CHAT_TYPE_TALKING, words}); };
     arven.connection->SetPoint(POINT_LEVEL, 6);
-    arven.connection->RestartQuest(14);
+    arven.connection->quests.Restart(14);
     arven.packets.clear();
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
@@ -469,7 +469,7 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
     // The quest before may lead there.
     arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; });
     arven.connection->Body().Stand(gate);
-    arven.connection->Live(Now());
+    arven.connection->Update(Now());
     say("/enable_tutorial 1");
     arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
     EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_a1");
@@ -493,7 +493,7 @@ TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
         arven.Send(PacketCGOnClick{server->Data.FindNpc(CountsWolves)->Vid()});
         arven.Send(PacketCGScriptAnswer{0});
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == 14; });
-        arven.connection->Give(50013);
+        arven.connection->inventory.Give(50013);
         arven.WaitFor<PacketGCTargetUpdate>(isLed);
     }
     TestPlayer arven(*server, "corvane"); // after a new login
@@ -509,7 +509,7 @@ TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
         {
             const TestPlayer runner(*server, "corvane");
             runner.connection->Body().Stand(world.atlas.Find(gate.Place)->at);
-            runner.connection->Live(Now());
+            runner.connection->Update(Now());
         }
         const TestPlayer arven(*server, "corvane");
         const glm::vec2 place = arven.connection->Body().Goal();
@@ -543,7 +543,8 @@ TEST_F(PlayedWorld, ReturnScrollLeadsToStoredPosition)
     for (const uint32_t unit : {100, 1}) // 1: stored by an older version
     {
         TestPlayer arven(*server, "corvane");
-        arven.connection->Put(ItemPos(60), {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
+        arven.connection->inventory.Put(ItemPos(60),
+                                        {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
         arven.Send(PacketCGItemUse{ItemPos(60)});
         EXPECT_EQ(arven.WaitFor<PacketGCWarp>().X, int32_t(square.x) * 100) << unit;
     }
@@ -562,7 +563,7 @@ TEST_F(PlayedWorld, AutoHuntTellsWhatItLeavesToPlayer)
     {
         TestPlayer arven(*server, "corvane");
         arven.connection->SetPoint(POINT_LEVEL, row.level);
-        arven.connection->RestartQuest(row.quest);
+        arven.connection->quests.Restart(row.quest);
         arven.packets.clear();
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/autoplay_on"});
         arven.WaitFor<PacketGCChat>([&](const auto& said) { return said.Message.find(row.told) != std::string::npos; });
@@ -582,8 +583,8 @@ TEST_F(PlayedWorld, QuestButtonShowsGoalAndNpc)
     for (const auto& [quest, words] : hints)
     {
         TestPlayer arven(*server, "corvane");
-        arven.connection->ContainerOf(INVENTORY)->Items.clear();
-        arven.connection->RestartQuest(quest);
+        arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->quests.Restart(quest);
         arven.Send(PacketCGScriptButton{quest});
         const auto said = arven.WaitFor<PacketGCScript>(
             [](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });

@@ -15,7 +15,7 @@
 #include "screens/crafts/PanelReceivedItem.h"
 #include "screens/crafts/PopupCollection.h"
 #include "screens/crafts/PopupCube.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -34,13 +34,13 @@ public:
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
     {
         for (const auto& [vnum, count] : items)
-            Server().Give(vnum, count);
+            Server().inventory.Give(vnum, count);
     }
     void GiveCostume(uint32_t vnum, ItemAttributes bonuses) const
     {
         GameItemData costume = DevServer::MakeItem(vnum, 1);
         costume.Attr = bonuses;
-        Server().Give(std::vector{costume});
+        Server().inventory.Give(std::vector{costume});
     }
     Surroundings& Around() const { return *_around; }
 
@@ -53,7 +53,7 @@ public:
         DevServer::WorldEntity& smith =
             world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
         smith.npc = &world.npcs.back();
-        Server().Click({smith.Vid()});
+        Server().npcs.Click({smith.Vid()});
     }
 
 private:

@@ -7,7 +7,7 @@
 #include "screens/groups/GuildWarBoards.h"
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -29,7 +29,7 @@ private:
     {
         const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
         Connection().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
-        Connection().SendSkills();
+        Connection().training.SendSkills();
         Tell(Connection());
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};

@@ -12,7 +12,7 @@
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;

@@ -80,7 +80,7 @@ private:
 
     bool IsSameOnServer() const
     {
-        const auto& items = Connection().ContainerOf(INVENTORY)->Items;
+        const auto& items = Connection().inventory.ContainerOf(INVENTORY)->Items;
         const auto shown = GamePlayer::Instance().GetItems();
         for (int32_t cell = 0; cell < int32_t(shown.size()); ++cell)
         {

@@ -6,7 +6,7 @@
 #include "screens/quests/PanelQuestTrack.h"
 #include "screens/quests/QuestLists.h"
 #include "server/Console.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;

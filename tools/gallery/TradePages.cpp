@@ -7,7 +7,7 @@
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "screens/trade/PopupShop.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "ui/Panel.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/MouseController.h"
@@ -37,7 +37,7 @@ public:
             world.Add(TYPE_NPC, race, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
         trader.npc = &world.npcs.back();
         Add({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
-        Server().Click({trader.Vid()});
+        Server().npcs.Click({trader.Vid()});
     }
     void Add(const EntityCreateData& who)
     {

@@ -2,7 +2,7 @@
 #include "assets/OwnFile.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "webapi/WebSettings.h"
 
 using namespace Platform;

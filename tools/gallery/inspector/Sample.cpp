@@ -5,7 +5,7 @@
 #include "net/packets/GCGuild.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCQuest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "session/GameNetworkStream.h"
 
 using namespace VuriZaz;
@@ -130,7 +130,7 @@ void Trade(DevServer::GameConnection& server)
 void UseItems(GameNetworkStream& game, DevServer::GameConnection& server)
 {
     const auto cellOf = [&](uint32_t vnum) {
-        for (const auto& [cell, item] : server.ContainerOf(INVENTORY)->Items)
+        for (const auto& [cell, item] : server.inventory.ContainerOf(INVENTORY)->Items)
             if (item.Vnum == vnum) return cell;
         return 0;
     };

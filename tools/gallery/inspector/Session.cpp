@@ -5,7 +5,7 @@
 #include "inspector/Sample.h"
 #include "model/events/ConnectionEvents.h"
 #include "server/Console.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "text/TextLayout.h"
 #include "ui/InputField.h"
 #include "ui/Tabs.h"

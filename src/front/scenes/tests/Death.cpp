@@ -11,7 +11,7 @@
 #include "screens/quests/QuestLists.h"
 #include "screens/settings/PopupGameSetting.h"
 #include "server/Console.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "session/GameRequests.h"
 #include "ui/PanelMenu.h"
 #include "world/MapManager.h"

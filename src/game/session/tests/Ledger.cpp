@@ -196,7 +196,7 @@ WindowContents Ledger::ExpectedWindows(const Player& player, const WindowContent
     for (size_t slot = 0; slot < character.quickSlots.size(); ++slot)
         SetCell(contents, "quick slots", int32_t(slot), ToText(character.quickSlots[slot]));
     DevServer::GameConnection& connection = *server.Data.Find(&DevServer::Person::vid, character.Vid()).player;
-    if (const DevServer::ItemContainer* storage = connection.ContainerOf(SAFEBOX))
+    if (const DevServer::ItemContainer* storage = connection.inventory.ContainerOf(SAFEBOX))
         for (const auto& [cell, item] : storage->Items)
             SetCell(contents, "storage", cell, ToText(item));
     for (const auto& [owner, shop] : server.Data.offlineShops)

@@ -2,7 +2,7 @@
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 
 namespace GameMain::Testing
 {
@@ -158,7 +158,7 @@ uint32_t ManualCombatTest::DropPotion()
 {
     const GamePlayer& player = GamePlayer::Instance();
     const auto& ground = server.Data.ground;
-    ServerPlayer().Give(Potion, 1);
+    ServerPlayer().inventory.Give(Potion, 1);
     EXPECT_TRUE(WaitUntil(5, [&] { return player.IsAnyItemById(Potion); }));
     GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);
     EXPECT_TRUE(WaitUntil(

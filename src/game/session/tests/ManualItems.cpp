@@ -126,7 +126,7 @@ TEST_P(ManualItems, AutoHuntGoesOnWithFullBag)
     constexpr int MoreThanBagHolds = 150;
     API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
     for (int i = 0; i < MoreThanBagHolds; ++i)
-        ServerPlayer().Give(ItemIds::Sword);
+        ServerPlayer().inventory.Give(ItemIds::Sword);
     server.Data.LayDown({.Vnum = ItemIds::Sword, .Count = 1}, ServerPosition({6, 0}), ServerPlayer().Body());
     server.Data.RefreshViews();
     PlayFor(1);

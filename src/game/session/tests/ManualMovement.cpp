@@ -3,7 +3,7 @@
 #include "actors/IActor.h"
 #include "entities/Emotion.h"
 #include "entities/ObstacleAvoidance.h"
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 #include "world/DistanceField.h"
 #include <random>
 
@@ -110,7 +110,7 @@ TEST_P(ManualMovement, PetKeepsUpWithPlayer)
         if (pace == "on a fast horse")
         {
             ServerPlayer().SetPoint(POINT_MOV_SPEED, 150);
-            ServerPlayer().ShowLooks();
+            ServerPlayer().appearance.Update();
         }
         const glm::vec3 start = Character()->GetPixelPosition();
         EXPECT_LT(averageDistance(5, runAhead), MaxDistance) << pace;

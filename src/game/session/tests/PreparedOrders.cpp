@@ -1,8 +1,8 @@
 #include "PreparedOrders.h"
 #include "core/CommandWords.h"
 #include "runtime/Find.h"
-#include "server/GameConnection.h"
-#include "server/WebServices.h"
+#include "server/connections/GameConnection.h"
+#include "server/web/WebServices.h"
 
 namespace GameMain::Testing
 {
@@ -55,7 +55,7 @@ void OrderPreparation::RefillBag(uint32_t number)
     DevServer::GameConnection& connection = Connection();
     const auto oldItems = _character.items.Items;
     for (const auto& [cell, item] : oldItems)
-        if (cell < ItemSlot_Count) connection.Take(ItemPos(cell));
+        if (cell < ItemSlot_Count) connection.inventory.Take(ItemPos(cell));
 
     const GameItemData newItems[] = {{.Vnum = 27001, .Count = 200},
                                      {.Vnum = 8000, .Count = 200},
@@ -69,7 +69,7 @@ void OrderPreparation::RefillBag(uint32_t number)
                                      {.Vnum = 71085, .Count = 20},
                                      {.Vnum = 3000, .Count = 1}};
     for (const GameItemData& item : newItems)
-        connection.Give({item});
+        connection.inventory.Give({item});
 
     if (isBagFull)
     {
@@ -78,7 +78,7 @@ void OrderPreparation::RefillBag(uint32_t number)
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
             if (_character.items.HasRoom(cell, Filler)) cells.push_back(cell);
         for (size_t i = freeCells; i < cells.size(); ++i)
-            connection.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
+            connection.inventory.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
     }
     connection.SetPoint(POINT_GOLD, isRich ? int32_t(INT32_MAX - number % 1000) : 200'000);
 }
@@ -90,7 +90,7 @@ PreparedOrder OrderPreparation::EndQuest(uint32_t number)
         if (quest.Level) quests.push_back(&quest);
     const DevServer::Quest& quest = *quests[number % quests.size()];
     const DevServer::DialogPage& lastPage = quest.Pages.back();
-    Connection().RestartQuest(quest.Index);
+    Connection().quests.Restart(quest.Index);
     for (const DevServer::Kills& kills : lastPage.Kills)
         _character.kills[{quest.Index, kills.Race}] = kills.Count;
     _character.objectives.insert(lastPage.Did);
@@ -152,7 +152,7 @@ PreparedOrder OrderPreparation::VisitTrader(uint32_t number)
 
 PreparedOrder OrderPreparation::TakeMail()
 {
-    Connection().SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
+    Connection().mailbox.SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
     return {{"take-mail"}};
 }
 
@@ -172,7 +172,7 @@ DevServer::GameConnection& OrderPreparation::Connection() const
 void OrderPreparation::GiveItems(const std::vector<GivenItem>& items)
 {
     for (const GivenItem& item : items)
-        Connection().Give(item.Vnum, item.Count);
+        Connection().inventory.Give(item.Vnum, item.Count);
 }
 
 std::string OrderPreparation::ClickNpc(uint32_t race) const

@@ -1,6 +1,6 @@
 #pragma once
 #include "TradeRecords.h"
-#include "server/World.h"
+#include "server/world/World.h"
 
 namespace GameMain::Testing
 {

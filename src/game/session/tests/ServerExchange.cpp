@@ -1,7 +1,7 @@
 #include "OtherPlayer.h"
 #include "ServerSessionTest.h"
 #include "model/GameExchange.h"
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -18,7 +18,8 @@ struct ServerExchange : ServerSessionTest
     void FillBag(DevServer::GameConnection& owner) const
     {
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-            if (!owner.ItemAt(ItemPos(cell))) owner.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+            if (!owner.inventory.ItemAt(ItemPos(cell)))
+                owner.inventory.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     }
     const GameExchange& exchange = GameExchange::Instance();
 };

@@ -33,7 +33,7 @@ TEST_F(ServerGifts, CollectionsAcceptMissingItems)
     GameCollection& collections = GameCollection::Instance();
     collections.OnCollectionAddFail.Add(*this, [](uint8_t) { RecordEvent("refused"); });
     for (const uint32_t item : Items)
-        connection->Give(item);
+        connection->inventory.Give(item);
     WaitForReplies();
     const auto addItem = [&](uint32_t item) {
         game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first));

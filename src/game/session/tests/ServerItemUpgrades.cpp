@@ -14,8 +14,8 @@ struct ServerItemUpgrades : ServerSessionTest
 
     std::string UseOn(uint32_t tool, const GameItemData& target) // puts both into the bag first
     {
-        connection->Put(ItemPos(ToolCell), {.Vnum = tool, .Count = 1});
-        connection->Put(ItemPos(TargetCell), target);
+        connection->inventory.Put(ItemPos(ToolCell), {.Vnum = tool, .Count = 1});
+        connection->inventory.Put(ItemPos(TargetCell), target);
         game.SendItemUseToItemPacket(ToolCell, TargetCell);
         return WaitForReplies();
     }
@@ -85,7 +85,7 @@ TEST_F(ServerItemUpgrades, JewelsFillOpenSocketsAndExpire)
         EXPECT_EQ(TargetSocket(1), row.newOpenSockets);
     }
 
-    connection->Put(ItemPos(Equipment_Neck), WithSockets(Necklace, 2, 3, 40));
+    connection->inventory.Put(ItemPos(Equipment_Neck), WithSockets(Necklace, 2, 3, 40));
     connection->PassTime(30);
     WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(Equipment_Neck, 2), 10u);
@@ -103,7 +103,7 @@ TEST_F(ServerItemUpgrades, ItemsAreRefined)
     RecordOn(model.EventServerCommand, "command");
     model.EventRefineInformation.Add(
         *this, [](uint8_t, uint8_t, const RefineTable& table) { RecordEvent(fmt::format("offer:{}%", table.Prob)); });
-    connection->Give(NewSword);
+    connection->inventory.Give(NewSword);
     WaitForReplies();
     const int32_t scrollCell = player.GetItemById(Scroll).first, newSwordCell = player.GetItemById(NewSword).first;
     game.SendItemUseToItemPacket(scrollCell, newSwordCell);
@@ -134,9 +134,9 @@ TEST_F(ServerItemUpgrades, KeysOpenBoxes)
 TEST_F(ServerItemUpgrades, CraftingUsesAllMaterialsInBag)
 {
     constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
-    connection->Give(Ore, 5);
-    connection->Put(ItemPos(60), {.Vnum = Ore, .Count = 5});
-    connection->Put(ItemPos(61), {.Vnum = Ore, .Count = 5});
+    connection->inventory.Give(Ore, 5);
+    connection->inventory.Put(ItemPos(60), {.Vnum = Ore, .Count = 5});
+    connection->inventory.Put(ItemPos(61), {.Vnum = Ore, .Count = 5});
     WaitForReplies();
     game.SendOnClickPacket(NpcVid(Smith));
     game.SendScriptAnswerPacket(0);

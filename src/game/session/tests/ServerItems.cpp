@@ -13,7 +13,7 @@ struct ServerItems : ServerSessionTest
 {
     void PutItem(int32_t cell, uint32_t item, uint8_t count = 1) const
     {
-        connection->Put(ItemPos(cell), {.Vnum = item, .Count = count});
+        connection->inventory.Put(ItemPos(cell), {.Vnum = item, .Count = count});
     }
     // Asks the server to move `count` items of the stack; 0 = swap the contents of the two cells.
     std::string MoveItem(int32_t from, int32_t to, uint8_t count)
@@ -79,7 +79,7 @@ TEST_F(ServerQuickSlots, QuickSlotsFollowMovedItems)
 
 TEST_F(ServerQuickSlots, QuickSlotMovesOnToNextPotion)
 {
-    connection->Take(ItemPos(PotionCell));
+    connection->inventory.Take(ItemPos(PotionCell));
     PutItem(30, RedPotion);
     PutItem(31, BluePotion);
     PutItem(32, StrongRedPotion, 9);
@@ -90,11 +90,11 @@ TEST_F(ServerQuickSlots, QuickSlotMovesOnToNextPotion)
     for (int i = 0; i < 9; ++i)
         game.SendItemUsePacket(32);
     WaitForReplies();
-    connection->Give(BluePotion, 200);
-    connection->Give(BluePotion, 200);
+    connection->inventory.Give(BluePotion, 200);
+    connection->inventory.Give(BluePotion, 200);
     WaitForReplies();
     EXPECT_EQ(Content(), QuickSlot()) << "no red potion is left";
-    connection->Give(StrongRedPotion);
+    connection->inventory.Give(StrongRedPotion);
     WaitForReplies();
     EXPECT_EQ(ItemInSlot(), StrongRedPotion);
 
@@ -117,10 +117,10 @@ TEST_F(ServerQuickSlots, EmptyQuickSlotTakesNextItemOfItsKind)
         UseItem(FirstCell);
         EXPECT_EQ(Content(), Cell(NextCell)) << item;
         game.SendItemUsePacket(NextCell);
-        connection->Give(OtherItem);
+        connection->inventory.Give(OtherItem);
         WaitForReplies();
         EXPECT_EQ(Content(), QuickSlot()) << item;
-        connection->Give(item);
+        connection->inventory.Give(item);
         WaitForReplies();
         EXPECT_EQ(ItemInSlot(), item) << "the slot should find the item in any cell";
     }
@@ -165,7 +165,7 @@ TEST_F(ServerItems, EquipmentIsWornAndTakenOff)
 {
     UseItem(SwordCell);
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
-    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), connection->Fighting()[POINT_MAX_ATK])
+    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), connection->combat.Status()[POINT_MAX_ATK])
         << "the character window should show the server's attack value";
     MoveItem(Equipment_Weapon, 40, 1);
     EXPECT_EQ(player.GetItemIndex(40), Sword);
@@ -187,8 +187,9 @@ TEST_F(ServerItems, StonesFillSuitableSockets)
     PutItem(PlainSword, Sword);
     game.SendItemUseToItemPacket(StoneCell, PlainSword);
     EXPECT_EQ(WaitForReplies(), "info:It doesn't fit.");
-    connection->Put(ItemPos(SwordWithSockets),
-                    {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
+    connection->inventory.Put(
+        ItemPos(SwordWithSockets),
+        {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, SwordWithSockets);
     WaitForReplies();
     EXPECT_EQ(player.GetItemRuvekSocket(SwordWithSockets, 0), stone) << "the first suitable socket should be filled";
@@ -279,7 +280,7 @@ TEST_F(ServerItems, FishingNeedsRodAndCatchesFish)
     game.SendFishingPacket(Direction);
     WaitForReplies();
     Clock::Skip(LongestWait);
-    FramesUntil([&] { return connection->HasBite(); });
+    FramesUntil([&] { return connection->fishing.HasBite(); });
     game.SendFishingPacket(Direction); // pulls the line in
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Perch), 1u);
@@ -300,7 +301,7 @@ TEST_F(ServerItems, EggsCallAndDismissPets)
     EXPECT_FALSE(player.HasPet());
     UseItem(EggCell);
     EXPECT_TRUE(player.HasPet());
-    connection->GiveAway(ItemPos(EggCell));
+    connection->inventory.GiveAway(ItemPos(EggCell));
     WaitForReplies();
     EXPECT_FALSE(player.HasPet()) << "the pet should leave with its egg";
 }

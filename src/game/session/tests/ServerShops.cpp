@@ -43,8 +43,8 @@ TEST_F(ServerShops, ShopBuysAndSells)
         EXPECT_EQ(WaitForReplies(), error);
     }
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) // fills the bag
-        if (!connection->ItemAt(ItemPos(cell)))
-            connection->ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+        if (!connection->inventory.ItemAt(ItemPos(cell)))
+            connection->inventory.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
     game.SendShopBuyPacket(0);
     EXPECT_EQ(WaitForReplies(), "error:INVENTORY_FULL");
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
@@ -97,7 +97,8 @@ TEST_F(ServerShops, EggFromStorageCallsPet)
     game.SendOnClickPacket(NpcVid(9005));
     GameRequests::SendCommand("/safebox_password 000000");
     WaitForReplies();
-    connection->ContainerOf(SAFEBOX)->Items[StorageCell] = {.Vnum = Egg, .Count = 1, .Sockets = {0, 0, IsAwake}};
+    connection->inventory.ContainerOf(SAFEBOX)->Items[StorageCell] = {
+        .Vnum = Egg, .Count = 1, .Sockets = {0, 0, IsAwake}};
     game.SendSafeboxCheckoutPacket(BagCell, StorageCell);
     game.SendItemUsePacket(BagCell);
     WaitForReplies();

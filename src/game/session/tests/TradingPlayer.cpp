@@ -14,8 +14,8 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "model/events/StorageEvents.h"
-#include "server/ItemUpgrades.h"
-#include "server/World.h"
+#include "server/world/ItemUpgrades.h"
+#include "server/world/World.h"
 #include "session/GameRequests.h"
 
 namespace GameMain::Testing

@@ -6,8 +6,8 @@
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
 #include "model/events/LoginEvents.h"
-#include "server/GameConnection.h"
 #include "server/Server.h"
+#include "server/connections/GameConnection.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/GameApplication.h"
@@ -84,7 +84,7 @@ struct WorldTest : WorldClientTest
     }
     void GiveItem(uint32_t id) // into the bag
     {
-        ServerPlayer().Give(id);
+        ServerPlayer().inventory.Give(id);
         ASSERT_TRUE(FramesUntil([&] { return GamePlayer::Instance().IsAnyItemById(id); }));
     }
     static void UseItem(uint32_t id) // the first one in the bag

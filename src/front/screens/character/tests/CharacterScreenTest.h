@@ -15,7 +15,7 @@ struct CharacterScreenTest : ItemScreenTest
         RegisterCharacterScreens();
         player.QuickbarLock = true;
         player.ClearSkillData(true);
-        connection->SendSkills();
+        connection->training.SendSkills();
         WaitForReplies();
     }
     void Put(int32_t cell, uint32_t id, uint8_t count = 1, uint32_t socket = 0)

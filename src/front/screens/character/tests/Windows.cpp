@@ -74,7 +74,7 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
     connection->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
-    connection->SendSkills();
+    connection->training.SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();

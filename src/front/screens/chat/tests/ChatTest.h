@@ -2,7 +2,7 @@
 #include "model/GameChat.h"
 #include "net/packets/CGPlay.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/Fingers.h"
 #include "ui/InputField.h"
 #include "webapi/RemoteConfig.h"

@@ -152,7 +152,7 @@ TEST_F(CostumesOnServer, MirrorMovesBonuses)
 {
     GameItemData cloak = DevServer::MakeItem(Cloak, 1);
     cloak.Attr = Strong;
-    ASSERT_TRUE(connection->Give({cloak}));
+    ASSERT_TRUE(connection->inventory.Give({cloak}));
     Give({{OtherCloak, 1}});
     const auto cellOf = [&](uint32_t item) { return player.GetItemById(item).first; };
     game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));

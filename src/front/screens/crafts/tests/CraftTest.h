@@ -11,7 +11,7 @@
 #include "screens/crafts/PopupCube.h"
 #include "screens/crafts/PopupRewardView.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 
 namespace GameMain::Testing
 {
@@ -29,7 +29,7 @@ struct CraftTest : ItemScreenTest
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [vnum, count] : items)
-            EXPECT_TRUE(connection->Give(vnum, count));
+            EXPECT_TRUE(connection->inventory.Give(vnum, count));
         WaitForReplies();
     }
     // In the client's bag only.

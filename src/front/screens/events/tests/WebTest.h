@@ -3,7 +3,7 @@
 #include "model/events/PopupEvents.h"
 #include "model/events/RewardEvents.h"
 #include "screens/crafts/tests/CraftTest.h"
-#include "server/WebServices.h"
+#include "server/web/WebServices.h"
 #include "testing/FakeWeb.h"
 #include "testing/Fakes.h"
 #include "webapi/RemoteConfig.h"

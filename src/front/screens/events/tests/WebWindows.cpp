@@ -162,12 +162,12 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     ASSERT_EQ(letters.Count(), 4u) << "rewards can be taken without the texts";
 
     constexpr uint32_t Filling = 50300;
-    while (connection->Give(Filling))
+    while (connection->inventory.Give(Filling))
     {
     }
     for (const bool hasRoom : {false, true})
     {
-        if (hasRoom) connection->TakeFromBag(Filling, 5);
+        if (hasRoom) connection->inventory.TakeOwned(Filling, 5);
         const MailBoxRow chestAndKey = letters[1];
         chestAndKey->OnClick(*chestAndKey);
         WaitForReplies();

@@ -2,7 +2,7 @@
 #include "core/GuildLevels.h"
 #include "net/packets/GCChat.h"
 #include "screens/items/tests/SecondPlayer.h"
-#include "server/Fights.h"
+#include "server/world/Fights.h"
 #include "testing/Fingers.h"
 #include "ui/PopupDialogs.h"
 

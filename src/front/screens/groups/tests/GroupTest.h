@@ -8,7 +8,7 @@
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 
 namespace GameMain::Testing
 {

@@ -1,5 +1,5 @@
 #include "GroupTest.h"
-#include "server/Leveling.h"
+#include "server/world/Leveling.h"
 #include "testing/Fingers.h"
 #include <random>
 

@@ -11,7 +11,7 @@
 #include "runtime/Layers.h"
 #include "screens/hud/PanelHUD.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/FakeCrowd.h"
 #include "ui/Clicks.h"
 

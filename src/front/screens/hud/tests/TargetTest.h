@@ -11,7 +11,7 @@
 #include "screens/hud/TargetWindows.h"
 #include "screens/hud/UIAffectShower.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 
 namespace GameMain::Testing
 {

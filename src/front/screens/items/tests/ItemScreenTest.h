@@ -55,7 +55,7 @@ struct ItemScreenTest : ServerSessionTest
     // Puts an item into a cell of the player, on the server and thereby in the client.
     void PutItem(ItemPos pos, uint32_t itemId, uint8_t count = 1)
     {
-        connection->Put(pos, DevServer::MakeItem(itemId, count));
+        connection->inventory.Put(pos, DevServer::MakeItem(itemId, count));
         WaitForReplies();
     }
     static void RunFor(double seconds) { Frames(int(std::lround(seconds * 10))); } // in frames of 0.1 s

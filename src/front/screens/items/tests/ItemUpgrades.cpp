@@ -236,8 +236,9 @@ TEST_F(ItemUpgrades, PanelClosesWhenTargetIsDestroyed)
 TEST_F(ItemUpgrades, SecondTapDoesntChangeBonuses)
 {
     constexpr uint32_t EnchantItem = 71084; // changes the bonuses
-    connection->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
-    ASSERT_TRUE(connection->Give(EnchantItem, 9));
+    connection->inventory.Put(ItemPos(SwordCell),
+                              {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
+    ASSERT_TRUE(connection->inventory.Give(EnchantItem, 9));
     WaitForReplies();
     const auto panel = OpenUpgradePanel();
     panel->SetDstPos(SwordCell);
@@ -255,7 +256,7 @@ TEST_F(ItemUpgrades, SecondTapDoesntChangeBonuses)
         Frames(1, row.secondsAfterReply);
         Press(*panel, "Window/Buttons/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(connection->CountOwned(EnchantItem), row.itemsLeft);
+        EXPECT_EQ(connection->inventory.CountOwned(EnchantItem), row.itemsLeft);
         Frames(4);
     }
 }
@@ -267,20 +268,20 @@ TEST_F(ItemUpgrades, RefineOnlyAffectsOfferedItem)
     offer.SrcVnum = OfferedItem;
     offer.ResultVnum = OfferedItem + 1;
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
-    ASSERT_TRUE(connection->Give(BlessingScroll, 9));
+    ASSERT_TRUE(connection->inventory.Give(BlessingScroll, 9));
     connection->SetPoint(POINT_GOLD, 100'000);
     for (const bool isReplaced : {true, false}) // such as by a trade
     {
         PutItem(ItemPos(SwordCell), OfferedItem);
-        const uint32_t scrolls = connection->CountOwned(BlessingScroll);
+        const uint32_t scrolls = connection->inventory.CountOwned(BlessingScroll);
         game.SendItemUseToItemPacket(player.GetItemById(BlessingScroll).first, SwordCell);
         WaitForReplies();
         panel->SetRefineInformation(0, SwordCell, offer);
         if (isReplaced) PutItem(ItemPos(SwordCell), OtherItem);
         Press(*panel, "Window/Buttons/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(connection->CountOwned(BlessingScroll), isReplaced ? scrolls : scrolls - 1);
-        EXPECT_EQ(connection->ItemAt(ItemPos(SwordCell))->Vnum == OtherItem, isReplaced);
+        EXPECT_EQ(connection->inventory.CountOwned(BlessingScroll), isReplaced ? scrolls : scrolls - 1);
+        EXPECT_EQ(connection->inventory.ItemAt(ItemPos(SwordCell))->Vnum == OtherItem, isReplaced);
     }
 }
 

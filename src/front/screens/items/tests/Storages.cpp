@@ -151,7 +151,7 @@ TEST_F(Storages, MallItemMergesWithEqualStack)
 {
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
     WaitForReplies();
-    connection->Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
+    connection->inventory.Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
     const Ref<Object> window = OpenMenu(EnumMainMenu::Mall, "SubMenu1/SafeBoxMall");
     MouseController::Instance().AttachObject(SLOT_TYPE_MALL, 0, RedPotion, 0);
     BagOf(window).GetGridSlot()->SelectItemSlotEvent(PotionCell);
@@ -208,7 +208,7 @@ TEST_F(Storages, ReturnedPotionsRegainQuickSlot)
 {
     constexpr uint8_t QuickSlotNumber = 3;
     constexpr int32_t OtherCell = 20;
-    connection->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
+    connection->inventory.Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
     game.SendQuickSlotAddPacket(QuickSlotNumber, SLOT_TYPE_INVENTORY, PotionCell);
     GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0);
     WaitForReplies();

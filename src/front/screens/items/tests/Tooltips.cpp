@@ -127,7 +127,7 @@ TEST_F(Tooltips, ScrollShowsRememberedPosition)
 {
     constexpr int32_t Cell = 60;
     constexpr uint32_t MemoryScroll = 22010;
-    connection->Put(ItemPos(Cell), {.Vnum = MemoryScroll, .Count = 1});
+    connection->inventory.Put(ItemPos(Cell), {.Vnum = MemoryScroll, .Count = 1});
     game.SendItemUsePacket(Cell);
     WaitForReplies();
     tooltip->SetInventoryItem(Cell, INVENTORY);

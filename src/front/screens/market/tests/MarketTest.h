@@ -7,7 +7,7 @@
 #include "screens/market/PopupOfflineShopBuilder.h"
 #include "screens/market/PopupOfflineShopFilter.h"
 #include "screens/market/PopupOfflineShopSafebox.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "ui/popup/PopupMain.h"
 #include "webapi/WebSettings.h"
 

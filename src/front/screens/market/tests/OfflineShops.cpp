@@ -88,7 +88,7 @@ TEST_F(OfflineShops, ServerCanCloseWindow)
 
 TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
-    connection->Give(Sword, 1);
+    connection->inventory.Give(Sword, 1);
     WaitForReplies();
     const int32_t cell = player.GetItemById(Sword).first,
                   price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
@@ -155,8 +155,8 @@ TEST_F(OfflineShops, ShopHoldsTwentyItems)
 
 TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
 {
-    connection->Give(Sword, 1);
-    connection->Give(3010, 1);
+    connection->inventory.Give(Sword, 1);
+    connection->inventory.Give(3010, 1);
     WaitForReplies();
     auto window = OpenOwnShop();
     for (const uint32_t item : {Sword, 3010u})

@@ -6,7 +6,7 @@
 #include "net/packets/CGPlay.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "screens/quests/PopupGuildBuilding.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/Fingers.h"
 
 using namespace GameMain;

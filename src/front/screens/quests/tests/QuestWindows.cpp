@@ -11,7 +11,7 @@
 #include "screens/quests/QuestLayer.h"
 #include "screens/quests/QuestLists.h"
 #include "screens/quests/UIQuestDialog.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/Fingers.h"
 #include "testing/FuzzInputs.h"
 #include <random>
@@ -302,14 +302,14 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 
 TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 {
-    ASSERT_TRUE(connection->Give(27001, 5));
+    ASSERT_TRUE(connection->inventory.Give(27001, 5));
     WaitForReplies();
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::GetOrAdd(*shortcut).Read("fill");
     shortcut->MoveFirst();
     SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
               {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
-    const uint32_t potions = connection->CountOwned(27001);
+    const uint32_t potions = connection->inventory.CountOwned(27001);
     const auto tap = [this](glm::vec2 place) {
         Finger finger;
         finger.Down(place);
@@ -323,10 +323,10 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
     tap(place);
     EXPECT_FALSE(dialog);
     tap(place);
-    EXPECT_EQ(connection->CountOwned(27001), potions);
+    EXPECT_EQ(connection->inventory.CountOwned(27001), potions);
     Frames(5);
     tap(place);
-    EXPECT_EQ(connection->CountOwned(27001), potions - 1);
+    EXPECT_EQ(connection->inventory.CountOwned(27001), potions - 1);
 }
 
 TEST_F(QuestWindows, UnansweredQuestionIsDeclinedAfterItsTime)

@@ -2,7 +2,7 @@
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTradeAndCommunity.h"
 #include "screens/items/tests/ItemScreenTest.h"
-#include "server/GameConnection.h"
+#include "server/connections/GameConnection.h"
 #include "testing/Fingers.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/MouseController.h"

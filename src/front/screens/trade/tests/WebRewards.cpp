@@ -74,11 +74,11 @@ TEST_F(WebRewards, EventIsPaidAndClaimedOnce)
 TEST_F(WebRewards, RewardWaitsForRoomInBag)
 {
     constexpr int32_t FreeEvent = 1, Reward = 1;
-    while (connection->Give(Stone, 1))
+    while (connection->inventory.Give(Stone, 1))
     {
     }
     EXPECT_FALSE(CanClaimReward(FreeEvent, Reward));
-    connection->Take(ItemPos(player.GetItemById(Stone).first));
+    connection->inventory.Take(ItemPos(player.GetItemById(Stone).first));
     EXPECT_TRUE(CanClaimReward(FreeEvent, Reward)) << "the reward shouldn't be lost";
 }
 

@@ -1,0 +1,20 @@
+#include "server/connections/AccountConnection.h"
+
+namespace DevServer
+{
+void AccountConnection::Welcome()
+{
+    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {});
+    On(&AccountConnection::Login);
+    ShakeHands([this] { Send(PacketGCPhase{PHASE_AUTH}); });
+}
+
+void AccountConnection::Login(const PacketCGLogin3& request)
+{
+    const Account* account = _world.FindAccount(request.Username);
+    if (!account) return Send(PacketGCLoginFailure{.Status = "NOID", .Reason = ""});
+    if (request.Password != Hex(Md5(BytesOf(account->password))))
+        return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
+    Send(PacketGCAuthSuccess{_world.GrantKey(*account, request.SecurityKey), 1});
+}
+}

@@ -1,0 +1,85 @@
+#include "server/connections/ClientConnection.h"
+#include "core/Log.h"
+#include "machine/Random.h"
+#include "runtime/Clock.h"
+#include <algorithm>
+
+namespace DevServer
+{
+namespace
+{
+uint32_t Now() { return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)); }
+}
+
+ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted)
+    : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket))), _isScripted(isScripted)
+{
+    _channel->SetReceiver(this);
+    _channel->EventDisconnect.Add(*this, [this](bool) { _gone = true; });
+    On<PacketCGPong>([](const PacketCGPong&) {});
+    _gone = !_channel->BeginReceive();
+}
+
+ClientConnection::~ClientConnection()
+{
+    _channel->SetReceiver(nullptr);
+    _channel->DisconnectServer();
+}
+
+void ClientConnection::SendSlowly(const std::vector<uint8_t>& bytes)
+{
+    for (const uint8_t byte : bytes)
+        SendBytes({byte});
+}
+
+void ClientConnection::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
+{
+    _unheard = 0;
+    const auto answer = _answers.find(packet->OpCode);
+    if (answer == _answers.end() ? _isScripted : !answer->second) return Unanswered.push_back(std::move(packet));
+    if (answer == _answers.end())
+    {
+        if (!_gone && _unknown.insert(packet->OpCode).second)
+            Platform::Log::Write(LogLevel::Info,
+                                 fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))),
+                                 "ClientConnection");
+        return;
+    }
+    const auto call = answer->second; // a copy, as the answer may remove itself
+    call(*packet);
+}
+
+void ClientConnection::ShakeHands(std::function<void()> then)
+{
+    const uint32_t start = Now();
+    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), start, 0});
+    On<PacketCGHandshake>([this, start, then](const PacketCGHandshake& first) {
+        // Half the round trip is how old the server's time is when it arrives. 0 would restart the handshake.
+        Send(PacketGCHandshake{first.Handshake, Now(), std::max(1u, (Now() - start) / 2)});
+        On<PacketCGHandshake>([this, then](const PacketCGHandshake&) { AgreeOnKeys(then); });
+    });
+}
+
+void ClientConnection::SyncTime()
+{
+    On<PacketCGTimeSync>([this](const PacketCGTimeSync&) { Send(PacketGCBlank{}); });
+    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), Now(), 0});
+}
+
+void ClientConnection::AgreeOnKeys(std::function<void()> then)
+{
+    Key256 privateKey;
+    std::ranges::copy(Random::SecureBytes(privateKey.size()), privateKey.begin());
+    PacketKeyAgreement ours{32, 32, {}};
+    std::ranges::copy(X25519(privateKey, X25519BasePoint).value(), ours.Data.begin());
+    Send(ours);
+    On<PacketCGKeyAgreement>([this, privateKey, then](const PacketCGKeyAgreement& theirs) {
+        Key256 clientKey;
+        std::copy_n(theirs.Data.begin(), clientKey.size(), clientKey.begin());
+        const auto agreed = KeyAgreement::With(clientKey, privateKey);
+        _channel->CreateCipher(agreed.key, agreed.counter);
+        _channel->InjectMessage(Pack(PacketKeyAgreementCompleted{}), true);
+        then();
+    });
+}
+}

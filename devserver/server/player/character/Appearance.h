@@ -1,0 +1,18 @@
+#pragma once
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// What others see of the player: clothes, weapon, speed.
+class Appearance final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    void Update();                             // from the worn items; tells everybody
+    bool HidesWeapon(const ItemData& costume); // whether the costume fits the weapon that is worn
+
+private:
+    void ShowEquipment(uint32_t vid); // that of another player, in a window
+};
+}

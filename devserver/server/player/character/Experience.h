@@ -1,0 +1,20 @@
+#pragma once
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// Experience from enemies, and new levels.
+class Experience final : public Feature
+{
+public:
+    using Feature::Feature;
+    uint32_t LastVictim() const { return _lastVictim; } // race of the enemy that the player has killed last
+    void Share(const WorldEntity& enemy);               // among the party members who see the dead enemy
+    void Gain(int32_t experience);
+
+private:
+    void RaiseLevel(int32_t level);
+
+    uint32_t _lastVictim = 101; // stray dogs at first
+};
+}

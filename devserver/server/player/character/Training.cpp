@@ -1,0 +1,122 @@
+#include "server/player/character/Training.h"
+#include "core/GameTypes.h"
+#include "data/CollectionTables.h"
+#include "data/SkillData.h"
+#include "net/packets/GCPlayer.h"
+#include "server/connections/GameConnection.h"
+#include "server/world/Fights.h"
+#include "server/world/Leveling.h"
+
+namespace DevServer
+{
+using GameMain::MetaData::SkillData;
+
+void Training::Open()
+{
+    OnCommand("stat", [this](const CommandWords& words) { ChangeStat(words.Last(), 1); });
+    OnCommand("stat-", [this](const CommandWords& words) { ChangeStat(words.Last(), -1); });
+    OnCommand("skillup", [this](const CommandWords& words) { RaiseSkill(NumberIn(words, 1)); });
+}
+
+void Training::SendSkills() { Send(PacketGCSkillLevelNew{_character->skills}); }
+
+// Raises or lowers a stat. Lowering it costs a reset point.
+void Training::ChangeStat(std::string_view name, int32_t change)
+{
+    constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
+    const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
+    const EnumPointTypes purse = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
+    const auto own = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without bonuses of worn items
+    if (type > POINT_IQ || Point(purse) < 1 || Point(own) + change < 1) return;
+    SetPoint(POINT_STAT, Point(POINT_STAT) - change);
+    if (change < 0) SetPoint(purse, Point(purse) - 1);
+    SetPoint(type, Point(type) + change);
+    if (type == POINT_HT)
+    {
+        SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality);
+        _player.equipment.UpdateDefence();
+    }
+    if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
+    const int32_t base = _character->points[size_t(own)] += change;
+    Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
+}
+
+void Training::RaiseSkill(uint32_t id)
+{
+    const SkillData* kind =
+        id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
+    if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP))
+        return;
+    const auto [first, end] = PathOf(_character->info);
+    if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
+    const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE  ? POINT_SKILL
+                                 : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL
+                                                                  : POINT_SUB_SKILL;
+    PlayerSkill& skill = _character->skills[id];
+    const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
+    if (Point(POINT_LEVEL) < kind->LevelLimit)
+        return Inform("SAY_NOT_NOW"); // the window shows the required level in red
+    if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
+    if (skill.Level >= highest) return;
+    if (Point(purse) < 1) return Inform("SAY_COSTS");
+    SetPoint(purse, Point(purse) - 1);
+    ++skill.Level;
+    skill.MasterType = GradeOf(skill.Level);
+    SendSkills();
+}
+
+// Returns the skill that a book teaches: one of the player's own path, or in a quarter of the cases of another. Quests
+// always give the own path.
+uint32_t Training::ChooseBookSkill()
+{
+    SimplePlayerInformation reader = _character->info;
+    if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.monsters.Happens(25)))
+    {
+        reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M));
+        reader.SkillGroup = 1;
+    }
+    const auto [first, end] = PathOf(reader);
+    std::vector<uint32_t> skills;
+    for (int32_t id = first; id < end; ++id)
+        if (SkillData::GetEntityByKeySkillData_Key_Id(id)) skills.push_back(uint32_t(id));
+    return skills.empty() ? 0 : skills[_world.monsters.Roll(uint32_t(skills.size()))];
+}
+
+// Learns from a skill book. From level 30 on, only half of the books help.
+bool Training::ReadBook(uint32_t id)
+{
+    constexpr uint8_t Master = 30;
+    const auto [first, end] = PathOf(_character->info);
+    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
+    {
+        Inform(DoesntFit);
+        return false;
+    }
+    PlayerSkill& skill = _character->skills[id];
+    _player.quests.Achieve(QuestObjective::READ);
+    if (skill.Level >= Master && _world.monsters.Happens(50))
+    {
+        Inform("SAY_FOUND_NOTHING");
+        return true;
+    }
+    skill.MasterType = GradeOf(++skill.Level);
+    SendSkills();
+    Inform("SAY_LEARNED");
+    return true;
+}
+
+// Resets a skill and refunds its points. Returns false if the player hasn't learned it.
+bool Training::ForgetSkill(uint32_t id)
+{
+    PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;
+    if (!skill || !skill->Level)
+    {
+        Inform(DoesntFit);
+        return false;
+    }
+    SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, LearnedByPoints));
+    *skill = {};
+    SendSkills();
+    return true;
+}
+}

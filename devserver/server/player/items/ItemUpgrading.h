@@ -1,0 +1,18 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// Items used on other items: stones, bonuses, jewels, keys and scrolls.
+class ItemUpgrading final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+
+private:
+    void UseOnItem(const PacketCGItemUseToItem& request);
+    void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
+};
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// Items on the ground: dropping them and picking them up.
+class Loot final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    void LayDown(const GameItemData& dropped); // beside the player, who may take it back first
+    void PickUp(const PacketCGItemPickUp& request);
+
+private:
+    void Drop(const PacketCGItemDrop& request);
+    bool MayTake(const GroundItem& lying);
+};
+}

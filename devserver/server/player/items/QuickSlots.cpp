@@ -1,0 +1,112 @@
+#include "server/player/items/QuickSlots.h"
+#include "core/GameTypes.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCPlayer.h"
+#include "net/packets/GCWorld.h"
+#include "server/connections/GameConnection.h"
+#include "server/web/WebServices.h"
+#include "server/world/Fights.h"
+#include "server/world/ItemUpgrades.h"
+
+namespace DevServer
+{
+namespace
+{
+bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
+
+bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
+
+bool IsLike(const ItemData& one, const ItemData& other) // potions of the same colour are alike
+{
+    return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other));
+}
+}
+
+void QuickSlots::Open()
+{
+    On(&QuickSlots::Set);
+    On(&QuickSlots::Clear);
+    On(&QuickSlots::Swap);
+}
+
+void QuickSlots::Set(const PacketCGQuickSlotAdd& request)
+{
+    if (request._pos >= _character->quickSlots.size()) return;
+    const QuickSlot slot{request._slotType, uint8_t(request._slotPos)};
+    _character->quickSlots[request._pos] = slot;
+    Send(PacketGCQuickSlotAdd{request._pos, slot});
+}
+
+void QuickSlots::Clear(const PacketCGQuickSlotDel& request)
+{
+    if (request._pos >= _character->quickSlots.size()) return;
+    _character->quickSlots[request._pos] = {};
+    Send(PacketGCQuickSlotDel{request._pos});
+}
+
+void QuickSlots::Swap(const PacketCGQuickSlotSwap& request)
+{
+    auto& slots = _character->quickSlots;
+    if (request._pos >= slots.size() || request._changePos >= slots.size()) return;
+    std::swap(slots[request._pos], slots[request._changePos]);
+    Send(PacketGCQuickSlotSwap{request._pos, request._changePos});
+}
+
+// Makes quick slots follow an item that moves within the bag.
+void QuickSlots::FollowItem(ItemPos from, ItemPos to, bool areExchanged)
+{
+    if (from.WindowType != INVENTORY || to.WindowType != INVENTORY) return;
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+    {
+        const QuickSlot slot = _character->quickSlots[i];
+        if (slot.Type != SLOT_TYPE_INVENTORY) continue;
+        if (slot.Position == from.Cell)
+            Set({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+        else if (areExchanged && slot.Position == to.Cell)
+            Set({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
+    }
+}
+
+// Clears the quick slots of a cell. Its next item may be quite different: a sword instead of a potion.
+void QuickSlots::ClearCell(int32_t cell)
+{
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == cell)
+            Clear({i});
+}
+
+// After the last item of a cell, its quick slots change to the next similar item, or wait until there is one.
+void QuickSlots::ReplaceUsedUp(ItemPos used, const ItemData& kind)
+{
+    if (used.WindowType != INVENTORY || _player.inventory.ItemAt(used)) return;
+    const auto isNext = [&](const auto& entry) {
+        const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
+        return other && IsLike(*other, kind);
+    };
+    const auto& items = _player.inventory.ContainerOf(INVENTORY)->Items;
+    if (const auto next = std::ranges::find_if(items, isNext); next != items.end())
+        return FollowItem(used, {INVENTORY, next->first});
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)})
+            _character->emptySlots[i] = uint32_t(kind.Id);
+    ClearCell(used.Cell);
+}
+
+void QuickSlots::Refill(int32_t cell, const ItemData& kind)
+{
+    std::erase_if(_character->emptySlots, [&](const auto& entry) {
+        const auto [slot, wanted] = entry;
+        if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // the player has put something else there
+        if (const ItemData* other = FindItemKind(wanted); !other || !IsLike(*other, kind)) return false;
+        Set({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
+        return true;
+    });
+}
+
+void QuickSlots::SendAll()
+{
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type != SLOT_TYPE_NONE)
+            Send(PacketGCQuickSlotAdd{i, slot});
+}
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// The horse that the player rides.
+class Horse final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    void Ride(bool isRiding); // false = dismount
+};
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// The player's steps, and where others see them.
+class Movement final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+
+private:
+    void Go(const PacketCGMove& request);
+    glm::vec2 PlaceOf(const PacketCGMove& request, Moment now);
+    std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Moment now) const;
+};
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "net/packets/GCPlayer.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// Fishing. With bait, the next fish bites sooner.
+class Fishing final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    bool HasBite() const { return _bites && _hasBitten; }
+    void End(EnumFishingSubheader how);
+    void Update(Moment now);
+    void PutOnBait(ItemPos bait);
+
+private:
+    void Answer(const PacketCGFishing& request);
+    Moment _bites = 0; // when a fish bites; 0 = the player isn't fishing
+    bool _hasBitten = false, _isBaited = false;
+};
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// The pet that follows the player. Only one can be out.
+class Pet final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    void Leave(); // with its master
+    void CallOrSendBack(ItemPos egg);
+    void SendBack();
+    void Update(Moment now);
+    bool Feed(ItemPos food); // false if no pet is out
+
+private:
+    void Show(uint32_t egg);
+    void Restore(); // shows the pet that comes along from another map
+
+    uint32_t _vid = 0; // 0 = none is out
+};
+}

@@ -1,0 +1,77 @@
+#include "server/player/trade/NpcShop.h"
+#include "net/packets/CGTradeAndCommunity.h"
+#include "net/packets/GCItems.h"
+#include "server/connections/GameConnection.h"
+
+namespace DevServer
+{
+void NpcShop::Open() { On(&NpcShop::Answer); }
+
+// Opens a shop. The client shows the first tab that it gets, so the tabs before `firstTab` are left out.
+void NpcShop::OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab)
+{
+    _npc = &npc;
+    _firstTab = firstTab;
+    PacketGCShopStartEx start{vid, {npc.Shop.begin() + firstTab, npc.Shop.end()}};
+    for (PacketShopTab& tab : start.Tabs)
+        for (uint8_t i = 0; i < tab.Items.size(); ++i)
+        {
+            GameShopItemData& item = tab.Items[i];
+            item.DisplayPos = i;
+            if (!item.Vnum) continue;
+            item.Price = PriceOf(item);
+            item.Count = std::max<uint8_t>(item.Count, 1);
+            // As the bought item will have them.
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin());
+        }
+    Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
+}
+
+void NpcShop::Answer(const PacketCGShop& request)
+{
+    if (!_npc) return;
+    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{Buy(request._pos)});
+    if (request._type == SHOP_SUBHEADER_CG_SELL2) return Sell(request._pos, request._count);
+    if (request._type != SHOP_SUBHEADER_CG_END) return;
+    _npc = nullptr;
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+}
+
+EnumPacketShopSubHeader NpcShop::Buy(size_t place)
+{
+    const size_t number = _firstTab + place / ShopSlotCount;
+    if (number >= _npc->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const PacketShopTab& tab = _npc->Shop[number];
+    const GameShopItemData& item = tab.Items[place % ShopSlotCount];
+    if (!item.Vnum) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const uint32_t price = PriceOf(item);
+    const bool isGold = tab.CoinType == SHOP_COIN_TYPE_GOLD;
+    if (isGold ? int64_t(price) > Point(POINT_GOLD)
+               : int64_t(price) > _player.inventory.ContainerOf(INVENTORY)->Count(CourtToken))
+        return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
+    if (!_player.inventory.Give(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
+    if (isGold)
+        _player.inventory.Pay(price);
+    else
+        _player.inventory.TakeOwned(CourtToken, price);
+    return SHOP_SUBHEADER_GC_OK;
+}
+
+void NpcShop::Sell(uint16_t cell, uint8_t count)
+{
+    const GameItemData* item = cell < ItemSlot_Count ? _player.inventory.ItemAt(ItemPos(cell)) : nullptr;
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind) return Send(PacketGCShop{SHOP_SUBHEADER_GC_INVALID_POS});
+    if (kind->IsAntiFlag(ANTI_SELL)) return Inform("SAY_NOBODY_BUYS");
+    if (!count || count > item->Count) count = item->Count;
+    if (!_player.inventory.Earn(kind->GetSellPriceOf(count))) return Inform("SAY_TOO_MUCH_GOLD");
+    _player.inventory.GiveAway(ItemPos(cell), count);
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
+}
+
+uint32_t NpcShop::PriceOf(const GameShopItemData& item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    return item.Price || !kind ? item.Price : uint32_t(kind->BuyItemPrice) * std::max<uint8_t>(item.Count, 1);
+}
+}

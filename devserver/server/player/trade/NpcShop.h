@@ -1,0 +1,27 @@
+#pragma once
+#include "net/packets/CGTradeAndCommunity.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// The shop of an NPC.
+class NpcShop final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    static constexpr uint32_t CourtToken = 80017; // the item that pays for the goods of the court
+    bool IsOpen() const { return _npc; }
+    void OnClosed() { _npc = nullptr; } // by the client, without a packet
+    void OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab = 0);
+
+private:
+    void Answer(const PacketCGShop& request);
+    EnumPacketShopSubHeader Buy(size_t place);
+    void Sell(uint16_t cell, uint8_t count);
+    static uint32_t PriceOf(const GameShopItemData& item);
+
+    const Npc* _npc = nullptr; // null = closed
+    size_t _firstTab = 0;      // the first tab that the window shows
+};
+}

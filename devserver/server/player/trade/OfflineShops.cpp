@@ -1,0 +1,241 @@
+#include "server/player/trade/OfflineShops.h"
+#include "data/TextTables.h"
+#include "server/connections/GameConnection.h"
+#include "server/web/MarketSearch.h"
+#include "text/Encoding.h"
+
+namespace DevServer
+{
+namespace
+{
+// Returns the item's name in the language of a game that runs in the same process, else in English.
+std::string_view NameOf(const ItemData& kind)
+{
+    const std::string_view text = GameMain::MetaData::LocaleItem::GetLocalized(kind.GetLocaleName());
+    return text.empty() ? kind.name : text;
+}
+
+// Filter fields that are 0 allow everything.
+bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
+{
+    const auto level = uint32_t(LevelFor(kind));
+    return (!filter.Type || filter.Type == kind.Type) && (!filter.SubType || filter.SubType == kind.SubType) &&
+           Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart &&
+           (!filter.LevelEnd || level <= filter.LevelEnd) &&
+           (!filter.WearableFlag || filter.WearableFlag & uint32_t(kind.WearFlags));
+}
+
+bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
+{
+    const uint64_t price = item.PriceInfo.Gold;
+    const auto hasBonus = [&](const PlayerItemAttribute& wanted) {
+        return !wanted.Type || std::ranges::any_of(item.Item.Attributes, [&](const auto& own) {
+            return own.Type == wanted.Type && own.Value >= wanted.Value;
+        });
+    };
+    return price >= filter.PriceStart.Gold && (!filter.PriceEnd.Gold || price <= filter.PriceEnd.Gold) &&
+           std::ranges::all_of(filter.Attributes, hasBonus);
+}
+
+PacketGCNewOfflineshop Error(EnumOfflineShopError error)
+{
+    return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}};
+}
+}
+
+void OfflineShops::Open()
+{
+    On(&OfflineShops::Answer);
+    On(&OfflineShops::AnswerPrivateShop);
+    OnCommand("closeofflineshop", [this](const CommandWords&) { OnWindowClosed(); });
+    OnCommand("showofflineshop", [this](const CommandWords&) { ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER); });
+    const auto own = _world.offlineShops.find(Id());
+    if (own != _world.offlineShops.end() && own->second.Earned) Inform("SAY_SHOP_SOLD"); // while the player was away
+}
+
+void OfflineShops::Announce(const OfflineShop& shop)
+{
+    Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                               .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
+}
+
+void OfflineShops::Answer(const PacketCGNewOfflineshop& request)
+{
+    OfflineShop& own = _world.offlineShops[Id()];
+    own.Info.OwnerId = Id();
+    switch (request._subHeader)
+    {
+    case SUBHEADER_CG_SHOP_OPEN_OWNER: return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    case SUBHEADER_CG_CLICK_ENTITY:
+    {
+        const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId,
+                                            [](const auto& entry) { return entry.second.Vid(); });
+        if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
+        _viewed.owner = shop->first;
+        ++_viewed.windows;
+        return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN,
+                                           .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
+    }
+    case SUBHEADER_CG_SHOP_CREATE_NEW:
+        if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty())
+            return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+        return FillOwn(request.Shop, request.Items);
+    case SUBHEADER_CG_SHOP_ADD_ITEM:
+        if (!own.IsOpen() || !OfferItem(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
+        return SendOwnChange();
+    case SUBHEADER_CG_SHOP_EDIT_ITEM:
+        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
+        own.Find(request.ItemId)->PriceInfo = request.Price;
+        return SendOwnChange();
+    case SUBHEADER_CG_SHOP_REMOVE_ITEM:
+        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_REMOVE_ITEM));
+        if (own.Items.size() == 1) return Send(Error(ERROR_CANNOT_REMOVE_LAST_ITEM));
+        own.TakeBack(request.ItemId);
+        return SendOwnChange();
+    case SUBHEADER_CG_SHOP_FORCE_CLOSE:
+        if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
+        while (own.IsOpen())
+            own.TakeBack(own.Items.front().ItemId);
+        _world.RefreshViews();
+        return SendOwnChange();
+    case SUBHEADER_CG_SHOP_BUY_ITEM: return Buy(request);
+    case SUBHEADER_CG_SHOP_FILTER_REQUEST: _viewed = {}; return Search(request.Filter);
+    case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return SendEarnings();
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES:
+        if (request.Price.Gold > own.Earned || !_player.inventory.Earn(int64_t(request.Price.Gold)))
+            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
+        own.Earned -= request.Price.Gold;
+        return SendEarnings();
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM:
+    {
+        const auto item = std::ranges::find(own.Returned, request.ItemId, &OfflineshopSafeboxItem::Id);
+        if (item == own.Returned.end() || !_player.inventory.Give({item->Item.ToGameItemData()}))
+            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
+        own.Returned.erase(item);
+        return SendEarnings();
+    }
+    default: return; // closed windows need no answer
+    }
+}
+
+void OfflineShops::FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items)
+{
+    OfflineShop& own = _world.offlineShops[Id()];
+    if (!own.IsOpen())
+    {
+        own.Info = info;
+        own.Info.OwnerId = Id();
+        own.Info.Name = Name() + "@" + info.Name;
+        own.X = _player.CurrentInfo().X;
+        own.Y = _player.CurrentInfo().Y;
+    }
+    for (const OfflineshopShopItemInfo& item : items)
+        OfferItem(item.Pos, item.PriceInfo);
+    if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+    _player.quests.Achieve(QuestObjective::SHOP);
+    _world.RefreshViews();
+    _world.RefreshOfflineShop(Id());
+    ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
+}
+
+// The client also knows private shops. Such a shop is an ordinary offline shop, so that everybody sees it. Later items
+// are added to the open one.
+void OfflineShops::AnswerPrivateShop(const PacketCGMyShop& request)
+{
+    constexpr uint32_t Day = 1440; // minutes
+    constexpr size_t MostItems = 20;
+    if (request._items.empty()) return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    if (_world.offlineShops[Id()].Items.size() + request._items.size() > MostItems)
+        return Send(Error(ERROR_SHOP_ITEM_LIMIT));
+    std::vector<OfflineshopShopItemInfo> items;
+    for (const ShopItemTable& item : request._items)
+        items.push_back({item.Pos, {item.Price}});
+    FillOwn({.Duration = Day, .Name = request._name}, items);
+}
+
+// The client opens a new window for each kind of answer except the refresh, and reports each window that closes.
+void OfflineShops::ShowOwn(EnumOfflineShopSubHeader how)
+{
+    const OfflineShop& own = _world.offlineShops[Id()];
+    _viewed.owner = Id();
+    _viewed.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
+    if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
+    Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.Told(), own.Items}}});
+}
+
+void OfflineShops::SendOwnChange()
+{
+    _viewed = {Id(), std::max(_viewed.windows, 1u)}; // the player has the shop's window open
+    _world.RefreshOfflineShop(Id());
+}
+
+void OfflineShops::OnWindowClosed()
+{
+    if (_viewed.windows && !--_viewed.windows) _viewed.owner = 0;
+}
+
+void OfflineShops::Refresh(const OfflineShop& shop)
+{
+    if (_viewed.owner != shop.Info.OwnerId) return;
+    if (shop.Info.OwnerId == Id()) return ShowOwn(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});
+}
+
+void OfflineShops::SendEarnings()
+{
+    const OfflineShop& own = _world.offlineShops[Id()];
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_SAFEBOX_REFRESH,
+                                .SafeboxRefresh = {{{own.Earned}, own.Returned}}});
+}
+
+bool OfflineShops::OfferItem(ItemPos pos, OfflineshopPriceInfo price)
+{
+    const GameItemData* item = _player.inventory.ItemAt(pos);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind || !kind->CanBeSoldInPlayerShop() || !price.Gold) return false;
+    const GameItemData taken = _player.inventory.GiveAway(pos);
+    _world.offlineShops[Id()].Items.push_back(
+        {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
+    return true;
+}
+
+void OfflineShops::Buy(const PacketCGNewOfflineshop& request)
+{
+    const auto found = _world.offlineShops.find(request.OwnerId);
+    OfflineshopItemInfo* item = found == _world.offlineShops.end() ? nullptr : found->second.Find(request.ItemId);
+    if (!item || request.OwnerId == Id()) return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    OfflineShop& shop = found->second;
+    const uint64_t price = item->PriceInfo.Gold;
+    const uint32_t vnum = item->Item.Vnum;
+    if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
+    if (price > uint64_t(Point(POINT_GOLD)) || !_player.inventory.Give({item->Item.ToGameItemData()}))
+        return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    _player.inventory.Pay(int64_t(price));
+    shop.Earned += price;
+    std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
+    if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
+    {
+        owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
+        owner.player->Inform("SAY_SHOP_SOLD"); // says where the gold is
+        owner.player->offlineShops.SendEarnings();
+    }
+    if (!shop.IsOpen()) _world.RefreshViews();
+    _world.RefreshOfflineShop(request.OwnerId);
+    if (request.IsSearch)
+        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH,
+                                    .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
+}
+
+void OfflineShops::Search(const OfflineshopFilterInfo& filter)
+{
+    PacketGCNewOfflineshop result{SUBHEADER_GC_SHOP_FILTER_RESULT};
+    for (const auto& [owner, shop] : _world.offlineShops)
+        for (const OfflineshopItemInfo& item : shop.Items)
+        {
+            const ItemData* kind = FindItemKind(item.Item.Vnum);
+            if (kind && Fits(filter, *kind) && Fits(filter, item)) result.FilterResult.push_back(item);
+        }
+    Send(result);
+}
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "net/packets/CGOfflineShop.h"
+#include "net/packets/CGTradeAndCommunity.h"
+#include "server/player/Feature.h"
+
+namespace DevServer
+{
+// Players' offline shops, which stay open while their owners are away.
+class OfflineShops final : public Feature
+{
+public:
+    using Feature::Feature;
+    void Open();
+    bool IsViewing() const { return _viewed.owner; }
+    void Refresh(const OfflineShop& shop); // if the player has its window open
+    void Announce(const OfflineShop& shop);
+
+private:
+    void Answer(const PacketCGNewOfflineshop& request);
+    void ShowOwn(EnumOfflineShopSubHeader how);
+    void OnWindowClosed(); // the client has closed one of its windows
+    void FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items);
+    void AnswerPrivateShop(const PacketCGMyShop& request);
+    void SendOwnChange();
+    void SendEarnings();
+    bool OfferItem(ItemPos pos, OfflineshopPriceInfo price);
+    void Buy(const PacketCGNewOfflineshop& request);
+    void Search(const OfflineshopFilterInfo& filter);
+
+    struct // the shop that the player looks at
+    {
+        uint32_t owner = 0, windows = 0; // a PID, 0 = none; the number of open windows
+    } _viewed;
+};
+}

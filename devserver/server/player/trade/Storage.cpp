@@ -1,0 +1,71 @@
+#include "server/player/trade/Storage.h"
+#include "data/SkillData.h"
+#include "net/packets/CGTradeAndCommunity.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCPlayer.h"
+#include "runtime/Clock.h"
+#include "runtime/Fields.h"
+#include "server/connections/GameConnection.h"
+
+namespace DevServer
+{
+void Storage::Open()
+{
+    On<PacketCGSafeboxCheckin>(
+        [this](const PacketCGSafeboxCheckin& request) { Store(request._srcPos, request._safeboxPos); });
+    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) {
+        _player.inventory.MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0);
+    });
+    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) {
+        _player.inventory.MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count);
+    });
+    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& r) {
+        _player.inventory.MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0);
+    });
+    OnCommand("in_game_mall", [this](const CommandWords&) { SendMallLink(); });
+    OnCommand("click_mall", [this](const CommandWords&) { Command("ShowMeMallPassword"); });
+    OnCommand("safebox_password", [this](const CommandWords& words) { OpenWindow(SAFEBOX, words.Last()); });
+    OnCommand("mall_password", [this](const CommandWords& words) { OpenWindow(MALL, words.Last()); });
+    OnCommand("safebox_close", [this](const CommandWords&) {
+        _isSafeboxOpen = false;
+        Command("CloseSafebox");
+    });
+    OnCommand("mall_close", [this](const CommandWords&) {
+        _isMallOpen = false;
+        Command("CloseMall");
+    });
+}
+
+void Storage::OpenWindow(EnumWindow window, std::string_view password)
+{
+    if (password != _account->storagePassword) return Send(PacketGCSafeboxWrongPassword{});
+    (window == MALL ? _isMallOpen : _isSafeboxOpen) = true;
+    ItemContainer& box = *_player.inventory.ContainerOf(window);
+    if (window == MALL)
+        Send(PacketGCMallOpen{uint8_t(box.CellCount())});
+    else
+    {
+        Send(PacketGCSafeboxSize{uint8_t(box.CellCount() / Inventory_Page_Column)});
+        Send(PacketGCSafeboxMoneyChange{_account->storedGold});
+    }
+    for (const auto& [cell, item] : box.Items)
+        _player.inventory.SendItem({window, cell});
+}
+
+void Storage::Store(ItemPos from, uint16_t cell)
+{
+    const GameItemData* item = _player.inventory.ItemAt(from);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("SAY_CANT_STORE");
+    _player.inventory.MoveItem(from, {SAFEBOX, cell}, 0);
+}
+
+// Sends the link to the mall, which identifies the player to the web services.
+void Storage::SendMallLink()
+{
+    const std::string time = std::to_string(Clock::UnixSeconds());
+    Command(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort, Id(),
+                        time, _world.SignLink(Id(), time), _character->info.Job));
+}
+}
