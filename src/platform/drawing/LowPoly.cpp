@@ -24,8 +24,9 @@ void LowPoly::Triangle(std::array<glm::vec3, 3> corners, std::array<Colour, 3> c
     {
         const MeshVertex vertex{corners[i], {byte(normal.x), byte(normal.y), byte(normal.z), 0}, colours[i]};
         size_t at = _vertices.size() - std::min<size_t>(_vertices.size(), 3); // flat neighbours share corners
+        // NOLINTNEXTLINE(bugprone-suspicious-memory-comparison)
         while (at < _vertices.size() && std::memcmp(&_vertices[at], &vertex, sizeof vertex) != 0)
-            ++at; // NOLINT(bugprone-suspicious-memory-comparison)
+            ++at;
         if (at == _vertices.size()) _vertices.push_back(vertex);
         _indices.push_back(uint32_t(at));
     }

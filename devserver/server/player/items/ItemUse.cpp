@@ -97,21 +97,19 @@ bool ItemUse::UseSpecial(ItemPos pos)
     const uint32_t vnum = _player.inventory.ItemAt(pos)->Vnum;
     if (std::ranges::count(Finders, vnum)) return FindStar(pos);
     const ItemData& kind = *FindItemKind(vnum);
+    const auto takeOneIf = [&](bool hadEffect) {
+        if (hadEffect) _player.inventory.Take(pos, 1);
+        return true;
+    };
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT)
     {
         _player.fishing.PutOnBait(pos);
         return true;
     }
     if (kind.Type == ITEM_TYPE_SKILLBOOK)
-    {
-        if (_player.training.ReadBook(_player.inventory.ItemAt(pos)->Sockets[0])) _player.inventory.Take(pos, 1);
-        return true;
-    }
+        return takeOneIf(_player.training.ReadBook(_player.inventory.ItemAt(pos)->Sockets[0]));
     if (kind.Type == ITEM_TYPE_SKILLFORGET)
-    {
-        if (_player.training.ForgetSkill(_player.inventory.ItemAt(pos)->Sockets[0])) _player.inventory.Take(pos, 1);
-        return true;
-    }
+        return takeOneIf(_player.training.ForgetSkill(_player.inventory.ItemAt(pos)->Sockets[0]));
     if (kind.Type == ITEM_TYPE_POLYMORPH)
     {
         WearMask(_player.inventory.Take(pos, 1).Sockets[0]);
@@ -134,16 +132,8 @@ bool ItemUse::UseSpecial(ItemPos pos)
         Drink(pos, *potion);
         return true;
     }
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE)
-    {
-        if (CutStone()) _player.inventory.Take(pos, 1);
-        return true;
-    }
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0))
-    {
-        if (GoBack(pos)) _player.inventory.Take(pos, 1);
-        return true;
-    }
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE) return takeOneIf(CutStone());
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0)) return takeOneIf(GoBack(pos));
     if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE))
     {
         _player.inventory.Take(pos, 1);
@@ -151,9 +141,7 @@ bool ItemUse::UseSpecial(ItemPos pos)
         return true;
     }
     if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return _player.pet.Feed(pos);
-    if (vnum != Cape) return false;
-    if (ProvokeAll()) _player.inventory.Take(pos, 1);
-    return true;
+    return vnum == Cape && takeOneIf(ProvokeAll());
 }
 
 // Returns the temporary effect of an item. Blends have it in their sockets, other items in their table.

@@ -281,8 +281,8 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
     EXPECT_EQ(manager.GetResource("a.wav"), nullptr);
     EXPECT_EQ(disk.reads, 0);
     {
-        const ResourceRef<TextResource> first = resource,
-                                        second = first; // NOLINT(performance-unnecessary-copy-initialization)
+        const ResourceRef<TextResource> first = resource;
+        const ResourceRef<TextResource> second = first; // NOLINT(performance-unnecessary-copy-initialization)
         EXPECT_EQ(resource->GetReferenceCount(), 2);
         EXPECT_EQ(disk.reads, 1);
     }

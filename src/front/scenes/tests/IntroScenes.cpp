@@ -73,8 +73,8 @@ TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 
 TEST_F(IntroScenes, LoginWaitsForUnreachableServers)
 {
-    const API::WebSettings reachable =
-        API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
+    // NOLINTNEXTLINE(performance-unnecessary-copy-initialization): the current settings are replaced below
+    const API::WebSettings reachable = API::WebSettings::Current();
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();

@@ -12,8 +12,9 @@ struct FakeDamageNumbers final : DamageEffectManager
 {
     void Created() override
     {
+        // NOLINTNEXTLINE(bugprone-parent-virtual-call): without its systems
         SingletonBehaviour<DamageEffectManager>::Created();
-    } // NOLINT(bugprone-parent-virtual-call): without its systems
+    }
     void Create(Ref<Object>, int32_t damage, bool isMiss, bool isCritical, bool) override
     {
         RecordEvent(isMiss ? "miss" : fmt::format("{}{}", damage, isCritical ? "!" : ""));

@@ -55,11 +55,11 @@ public:
     uint32_t CenterSlotNumber = 0;
 
     // ---- flags. Only an active slot reacts to the pointer.
-    void Activate()
+    void Activate() // NOLINT(bugprone-virtual-near-miss)
     {
         _isActive = true;
         ActivateEffect();
-    } // NOLINT(bugprone-virtual-near-miss)
+    }
     void DeActivate()
     {
         _isActive = false;
