@@ -102,6 +102,7 @@ struct InterruptedTyping : TwoTraders
     {
         TwoTraders::SetUp();
         canvas->Add<PlayerKeys>();
+        RunFor(1.1); // if another test of this process has ended while typing, keys are still ignored
     }
     bool DoesQuickSlotKeyWork() // the key drinks a potion
     {
