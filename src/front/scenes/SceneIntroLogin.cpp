@@ -62,7 +62,7 @@ std::string FailureText(std::string_view key)
 
 std::string BlockText(const std::string& reason, uint32_t endTime)
 {
-    const std::string text =
+    std::string text =
         "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'" + Escape(reason) + "'</color>");
     const int64_t remainingSeconds = int64_t(endTime) - Clock::UnixSeconds();
     if (remainingSeconds <= 0) return text;

@@ -39,7 +39,7 @@ void UIGridSlotList::Initialize()
     while (_tempSlots.size() < TempSlotCount)
     {
         const Ref<Object> marker =
-            Object::Create(fmt::format("TempSlot_{}", _tempSlots.size()), Host(), /*isActive=*/false);
+            Object::Create(fmt::format("TempSlot_{}", _tempSlots.size()), Host(), /*active=*/false);
         Rectangle::GetOrAdd(*marker).Read("top left 0 0 64x64 pivot 0 1");
         const Ref<Panel> panel = marker->Add<Panel>();
         panel->Style = "slot.marker";
