@@ -47,7 +47,7 @@ template<class T> std::vector<NamedField> FieldNames(const T& record)
     }();
     const auto& [... member] = record;
     size_t i = 0;
-    return {{names[i++], &member}...};
+    return {{names[i++], static_cast<const void*>(&member)}...};
 }
 #pragma clang diagnostic pop
 #else
