@@ -13,7 +13,7 @@
 // Accounts and their characters.
 namespace DevServer
 {
-// What a character can do only once at the web services, for each mail, event, reward or day.
+// Actions at the web services that a character can do only once for each mail, event, reward or day.
 ENUMERATION(WebAction, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
 
 enum class Invitation { Party, Guild, Friendship, PartyRequest };

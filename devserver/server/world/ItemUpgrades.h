@@ -12,7 +12,7 @@ struct Upgrade
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 bool IsForOthers(const ItemData& tool);               // it can only be used on another item
 bool AgeJewels(GameItemData& item, uint32_t seconds); // for worn items; false if there are no jewels
-// What its bonuses, stones and jewels give the wearer.
+// Returns the bonuses that an item gives its wearer, including those of its stones and jewels.
 std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item);
 
 constexpr uint32_t BrokenStone = 28960;

@@ -17,7 +17,7 @@ std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
     return {first, first + 6};
 }
 
-// Of the skills that it knows from the start.
+// Returns the level of the skills that a character gets with its skill path.
 static uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); }
 
 void LearnPath(Character& character)

@@ -11,7 +11,7 @@ constexpr int32_t FirstPoints = 3; // of a new character, or with a new skill pa
 
 // Returns the first skill of the character's path, and the end behind the last one. Without a path, both are 0.
 std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info);
-void LearnPath(Character& character);            // the skills that it knows from the start
+void LearnPath(Character& character);            // gives it the skills of its path
 void BeginLife(Character& character);            // points and skills of a new character
 int32_t LeftToLearn(const Character& character); // skill points that its path can still use; books teach the rest
 bool LearnToRide(Character& character);          // once the level is high enough; false if nothing changes

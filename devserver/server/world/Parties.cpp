@@ -3,7 +3,7 @@
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 
-// What the members of a party know of each other, and the bonuses that they get.
+// Party members: what their clients show of each other, and their bonuses.
 namespace DevServer
 {
 namespace

@@ -20,7 +20,7 @@ struct Kills
     uint32_t Race = 0, Count = 1;
     static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
 };
-// What players have to do once for a quest.
+// Objectives that players reach once for a quest.
 ENUMERATION(QuestObjective, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL)
 
 // A page of a dialog. "{input}" stands for what the player has typed last.
@@ -151,7 +151,7 @@ struct Refining
 
 struct RefineScroll
 {
-    // What a failure does; the client's dialog uses the same numbers.
+    // Consequences of a failure, with the numbers of the client's dialog.
     static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5;
     uint32_t Vnum = 0;
     uint8_t Type = Destroys;
@@ -159,7 +159,7 @@ struct RefineScroll
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Type, self.Most, self.More); }
 };
 
-// Somebody who sells, runs a command or talks. NPCs that also make things first ask what the player wants.
+// An NPC that sells, runs a command or talks. If it also crafts, it first asks what the player wants.
 struct Npc
 {
     uint32_t Race = 0;

@@ -3,7 +3,7 @@
 
 namespace DevServer
 {
-// What others see of the player: clothes, weapon, speed.
+// The player's appearance for others: clothes, weapon, speed.
 class Appearance final : public Feature
 {
 public:

@@ -38,7 +38,7 @@ void View::Update(const std::vector<VisibleEntity>& visible, Moment now)
         if (isInSight)
         {
             const bool hasChanged = isKnown && known->appearance != entity.appearance;
-            // It belongs to nobody now.
+            // The appearance of an item changes when its owner's right to it ends.
             if (hasChanged && entity.item)
                 Send(PacketGCItemOwnership{entity.vid, entity.item->ownerVid, entity.item->owner});
             else if (!isKnown || hasChanged)

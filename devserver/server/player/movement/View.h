@@ -3,7 +3,7 @@
 
 namespace DevServer
 {
-// What the client has been told about: entities, items and shops around the player.
+// The entities, items and shops around the player that the client knows.
 class View final : public Feature
 {
 public:

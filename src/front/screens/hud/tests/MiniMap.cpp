@@ -76,7 +76,7 @@ TEST_F(MiniMap, PictureIsCentredOnPlayer)
         const auto maps = MetaData::AtlasInfo::All();
         const auto& info = *std::ranges::find(maps, std::string(name), &MetaData::AtlasInfo::MapName);
         const PaintVertex &low = painter.Vertices()[0], &high = painter.Vertices()[3];
-        // Of the picture, from its upper left corner.
+        // Share of the picture, from its upper left corner.
         const glm::vec2 place = glm::vec2(400, 500) / (glm::vec2(info.SizeX, info.SizeY) * 256.0f);
         const glm::vec2 seen{glm::mix(low.position.x, high.position.x, place.x),
                              glm::mix(high.position.y, low.position.y, place.y)};
