@@ -77,7 +77,7 @@ private:
     Routine Play() override
     {
         API::RemoteConfig::Create(_operators);
-        Windows = MainWindows::OpenOnly(Host(), {&ShowTarget});
+        Windows = MainWindows::OpenOnly(Host(), {&AddTargetWindows});
         Ask(*this);
         co_await Seconds{1};
     }

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-void ShowSelf(MainWindows& main)
+void AddCharacterInfoWindows(MainWindows& main)
 {
     main.AddPanel<PanelMyCharacterInfo>(MainCanvas::Canvas);
     main.OnMapLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
@@ -22,7 +22,7 @@ void ShowSelf(MainWindows& main)
     main.OnButton("ButtonAlignment", [&main] { main.Toggle<PanelAlignment>(); });
 }
 
-void ShowQuickBars(MainWindows& main)
+void AddQuickBarWindows(MainWindows& main)
 {
     constexpr uint16_t WeaponCell = 220;
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
@@ -40,8 +40,8 @@ void ShowQuickBars(MainWindows& main)
 
 void AddCharacterWindows(MainWindows& main)
 {
-    ShowSelf(main);
-    ShowQuickBars(main);
+    AddCharacterInfoWindows(main);
+    AddQuickBarWindows(main);
     for (const char* button : {"PanelMenuTop/ButtonCharacter", "PanelMenu/ButtonCharacter"})
         main.OnButton(button, [&main] { main.OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo); });
 }

@@ -22,7 +22,7 @@ namespace GameMain
 {
 namespace
 {
-void AnswerCube(MainWindows& main)
+void AddCubeWindows(MainWindows& main)
 {
     main.Add<PopupCube>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventCubeOpen, [&main](uint32_t npcId) {
@@ -45,7 +45,7 @@ void AnswerCube(MainWindows& main)
 }
 
 // Opens a new window for each event. These windows close themselves.
-void AnswerRewards(MainWindows& main)
+void AddRewardWindows(MainWindows& main)
 {
     const auto list = [&main] {
         const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2), popups = canvas->Find("PopupList");
@@ -65,7 +65,7 @@ void AnswerRewards(MainWindows& main)
             [list](const GameItemData& item) { OpenScreen<PopupItemView>(list())->SetItem(item); });
 }
 
-void AnswerPet(MainWindows& main)
+void AddPetWindows(MainWindows& main)
 {
     main.Add<PanelPetSetting>(MainCanvas::Canvas);
     main.OnButton("ButtonPetSetting", [&main] { main.Toggle<PanelPetSetting>(); });
@@ -85,7 +85,7 @@ void AnswerPet(MainWindows& main)
     });
 }
 
-void ListLoot(MainWindows& main)
+void AddLootWindows(MainWindows& main)
 {
     PanelLoot& loot = main.AddPanel<PanelLoot>(MainCanvas::Canvas);
     ItemEvents& items = ItemEvents::Instance();
@@ -99,7 +99,7 @@ void ListLoot(MainWindows& main)
 
 // Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of
 // lands below both.
-void PlaceAtlas(MainWindows& main)
+void ArrangeAtlas(MainWindows& main)
 {
     PanelAtlas& atlas = main.Get<PanelAtlas>();
     main.Get<PanelToast>().Host()->MoveLast(); // messages stay readable over the card of a party member
@@ -130,7 +130,7 @@ void AddCraftingWindows(MainWindows& main)
     });
     SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
     main.OnWorldEntered([&main, isNew = true]() mutable {
-        if (std::exchange(isNew, false)) PlaceAtlas(main);
+        if (std::exchange(isNew, false)) ArrangeAtlas(main);
     });
     PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // below windows, so as not to cover their text
@@ -139,10 +139,10 @@ void AddCraftingWindows(MainWindows& main)
         return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) ||
                main.Get<PanelAtlas>().IsCanvasEnabled();
     };
-    ListLoot(main);
-    AnswerCube(main);
-    AnswerRewards(main);
-    AnswerPet(main);
+    AddLootWindows(main);
+    AddCubeWindows(main);
+    AddRewardWindows(main);
+    AddPetWindows(main);
 
     main.Add<PopupCostumeTransfer>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventShowCostumeTransfer, [&main] { main.Open<PopupCostumeTransfer>(); });

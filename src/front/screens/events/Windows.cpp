@@ -13,7 +13,7 @@ namespace GameMain
 {
 namespace
 {
-void PlayCards(MainWindows& main)
+void AddCardGameWindows(MainWindows& main)
 {
     using UI::PanelEventOkey;
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
@@ -47,7 +47,7 @@ void PlayCards(MainWindows& main)
 
 void AddEventWindows(MainWindows& main)
 {
-    PlayCards(main);
+    AddCardGameWindows(main);
     main.Add<PopupAttendance::PopupAttendance>(MainCanvas::Canvas);
     main.OnButton("ButtonAttendance", [&main] { main.Toggle<PopupAttendance::PopupAttendance>(); });
     main.ShowButton("ButtonAttendance", API::RemoteConfig::Instance().GetCurrentServer().IsAttendanceEnabled);

@@ -16,7 +16,7 @@ namespace GameMain
 {
 namespace
 {
-void HangInParty(MainWindows& main)
+void AddPartyWindows(MainWindows& main)
 {
     main.AddPanel<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
         return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe();
@@ -37,7 +37,7 @@ void HangInParty(MainWindows& main)
     });
 }
 
-void HangInGuild(MainWindows& main)
+void AddGuildWindows(MainWindows& main)
 {
     main.Add<GuildPrompts>(MainCanvas::Canvas3);
     main.OnButton("PanelMenu/ButtonGuild", [&main] {
@@ -57,7 +57,7 @@ void HangInGuild(MainWindows& main)
     main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().AskName(); });
 }
 
-void HangInWars(MainWindows& main)
+void AddGuildWarWindows(MainWindows& main)
 {
     GuildWarBoards& boards = main.AddPanel<GuildWarBoards>(MainCanvas::Canvas);
     boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
@@ -87,8 +87,8 @@ void HangInWars(MainWindows& main)
 
 void AddGroupWindows(MainWindows& main)
 {
-    HangInParty(main);
-    HangInGuild(main);
-    HangInWars(main);
+    AddPartyWindows(main);
+    AddGuildWindows(main);
+    AddGuildWarWindows(main);
 }
 }

@@ -3,5 +3,5 @@
 
 namespace GameMain
 {
-void ShowNames(MainWindows& main); // name plates and the small map
+void AddNameAndMapWindows(MainWindows& main); // name plates and the small map
 }

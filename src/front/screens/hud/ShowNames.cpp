@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-void ShowNames(MainWindows& main)
+void AddNameAndMapWindows(MainWindows& main)
 {
     main.AddPanel<PanelHUD>(MainCanvas::CanvasHud);
     main.AddPanel<PanelMiniMap>(MainCanvas::Canvas);

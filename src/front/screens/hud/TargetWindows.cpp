@@ -25,7 +25,7 @@ void RegisterTarget()
 
 namespace
 {
-void FollowTarget(MainWindows& main)
+void AddTargetHandlers(MainWindows& main)
 {
     PanelTargetGUI& board = main.Get<PanelTargetGUI>();
     main.On(&GameEventToUI::EventSetHPTargetBoard, [&board](uint32_t vid, uint8_t percent) {
@@ -48,7 +48,7 @@ void FollowTarget(MainWindows& main)
     main.OnMapLoading([&board] { board.Hide(); });
 }
 
-void FollowAffects(MainWindows& main)
+void AddAffectHandlers(MainWindows& main)
 {
     UIAffectShower& affects = main.Get<UIAffectShower>();
     main.On(&GameEventToUI::EventSetAffect, [&affects](EnumAffect affect) { affects.SetAffect(affect); });
@@ -64,7 +64,7 @@ void FollowAffects(MainWindows& main)
 }
 }
 
-void ShowTarget(MainWindows& main)
+void AddTargetWindows(MainWindows& main)
 {
     main.AddPanel<UIAffectShower>(MainCanvas::Canvas);
     main.AddPanel<PanelPkBar>(MainCanvas::Canvas);
@@ -81,8 +81,8 @@ void ShowTarget(MainWindows& main)
     main.Get<PanelToast>().IsCovered = [&main, isLoading] {
         return isLoading() || (main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen());
     };
-    FollowTarget(main);
-    FollowAffects(main);
+    AddTargetHandlers(main);
+    AddAffectHandlers(main);
     main.On(&GameEventUIToUI::EventNotify,
             [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });
 }

@@ -6,5 +6,5 @@ class MainWindows;
 
 // The target, blessings, short messages and the PvP mode.
 void RegisterTarget();
-void ShowTarget(MainWindows& main);
+void AddTargetWindows(MainWindows& main);
 }

@@ -7,8 +7,8 @@ namespace GameMain
 {
 void AddHudWindows(MainWindows& main)
 {
-    ShowNames(main);
-    ShowTarget(main);
+    AddNameAndMapWindows(main);
+    AddTargetWindows(main);
     main.Add<LogConsole>(MainCanvas::CanvasHud, "Panels");
     GameEntity::ShowLog.Add(main, [&main] { main.Get<LogConsole>(); });
 }

@@ -58,7 +58,7 @@ void AskToTearDown(MainWindows& main)
                                            "OK", tearDown, "CANCEL", nullptr);
 }
 
-void BuildingWindows(MainWindows& main)
+void AddGuildBuildingWindows(MainWindows& main)
 {
     main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
     main.OnButton("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
@@ -93,6 +93,6 @@ void AddQuestWindows(MainWindows& main)
             [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
                 confirm->Ask(main.Get<PopupDialogInfo>(), pid, message, duration);
             });
-    BuildingWindows(main);
+    AddGuildBuildingWindows(main);
 }
 }

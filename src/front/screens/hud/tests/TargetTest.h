@@ -24,7 +24,7 @@ struct TargetTest : ItemScreenTest
         ItemScreenTest::SetUp();
         RegisterHudScreens();
         connection->Leave<PacketCGChat>();
-        windows = MainWindows::OpenOnly(canvas, {&ShowTarget});
+        windows = MainWindows::OpenOnly(canvas, {&AddTargetWindows});
         Frames(1, 0.01);
     }
     std::string TakeRequests()
