@@ -11,11 +11,14 @@ namespace GameMain::UI::Chat
 {
 namespace
 {
-constexpr float Head = 27, Face = 50;                   // heights
-constexpr glm::vec2 Margin{15, 9}, MostText{422, 1e6f}; // text margins in the bubble; largest text size
-constexpr float Near = 0.2f;                            // share of the history that counts as its end
+constexpr float HeaderHeight = 27; // name and time above the bubble
+constexpr float AvatarHeight = 50;
+constexpr float MaxTextWidth = 422;
+constexpr glm::vec2 MinTextSize{12, 26};
+constexpr glm::vec2 TextMargin{15, 9}; // between the text and the edge of its bubble
+constexpr float EndZone = 0.2f;        // scroll positions up to this count as the end; 0 = end, 1 = start
 
-UtcTime ToUtc(LocalTime time) // uses today's UTC offset, as all lines are recent
+UtcTime ToUtc(LocalTime time) // with the current UTC offset, as all lines are recent
 {
     return Clock::UtcNow() - (Clock::LocalNow() - time);
 }
@@ -28,7 +31,7 @@ bool IsSpeech(EnumChatType type)
     return type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
 }
 
-std::string Coloured(EnumChatType type, std::string_view message)
+std::string WithColourTag(EnumChatType type, std::string_view message)
 {
     const Colour colour = GameChat::GetColor(type);
     return fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}", colour.r, colour.g, colour.b, colour.a, message);
@@ -36,25 +39,25 @@ std::string Coloured(EnumChatType type, std::string_view message)
 
 // ---- rows
 
-void ChatLineComponent::Prepare()
+void ChatLineComponent::Initialize()
 {
     if (_chat) return;
-    _style = _buttonChatEvent->Style;
+    _defaultStyle = _bubble->Style;
     _chat = Host()->InParents<ChatView>();
     _picture = Host()->Find("Picture");
     _lightbox = Host()->Find("Lightbox");
     if (const Ref<Object> audio = Host()->Find("Audio")) _audio = audio->Get<SoundSource>();
-    _buttonChatEvent->Clicked.Add(*this, [this] { OnClick(); });
+    _bubble->Clicked.Add(*this, [this] { OnClick(); });
 }
 
 void ChatLineComponent::SetData(const ChatLine& item)
 {
-    Prepare();
+    Initialize();
     _item = item;
     _userName->SetText(item.UserName);
-    _message->SetText(Coloured(item.ChatType, item.Message) + "</color>");
+    _message->SetText(WithColourTag(item.ChatType, item.Message) + "</color>");
     _time->SetText(Format("[{0:HH:mm:ss}]", item.Time));
-    _buttonChatEvent->GetRectangle().SetSize(_chat->TextSize(item) + 2.0f * Margin);
+    _bubble->GetRectangle().SetSize(_chat->TextSize(item) + 2.0f * TextMargin);
     ShowAttachments();
     ShowFlag();
     ShowAvatar();
@@ -62,7 +65,7 @@ void ChatLineComponent::SetData(const ChatLine& item)
 
 void ChatLineComponent::ShowState(RowState state)
 {
-    _buttonChatEvent->Style = state == RowState::Selected ? "said.lit" : _style;
+    _bubble->Style = state == RowState::Selected ? "said.lit" : _defaultStyle;
 }
 
 void ChatLineComponent::ShowAttachments() const
@@ -81,6 +84,7 @@ void ChatLineComponent::ShowAttachments() const
 
 void ChatLineComponent::ShowFlag()
 {
+    // By EnumEmpire.
     static constexpr const char* Flags[] = {"", "ui/Common/Empire/empire_a_small.png",
                                             "ui/Common/Empire/empire_b_small.png",
                                             "ui/Common/Empire/empire_c_small.png"};
@@ -91,12 +95,12 @@ void ChatLineComponent::ShowFlag()
 
 void ChatLineComponent::ShowAvatar()
 {
-    static constexpr const char* Signs[] = {"notice", "warning", "info", "unknown"};
+    static constexpr const char* Icons[] = {"notice", "warning", "info", "unknown"}; // from AVATAR_TYPE_NOTICE on
     const EnumAvatarType avatar = _item.AvatarType;
-    const bool isSign = avatar >= AVATAR_TYPE_NOTICE && avatar <= AVATAR_TYPE_UNKNOWN;
-    _imageAvatar->SetPicture(TextureManager::Instance().GetOrCreateSprite(
-        isSign ? fmt::format("ui/Main/icon_chat_{}.png", Signs[avatar - AVATAR_TYPE_NOTICE])
-               : UILogicHelper::GetRaceToFaceImage(EnumRace(avatar))));
+    const bool isIcon = avatar >= AVATAR_TYPE_NOTICE && avatar <= AVATAR_TYPE_UNKNOWN;
+    const std::string address = isIcon ? fmt::format("ui/Main/icon_chat_{}.png", Icons[avatar - AVATAR_TYPE_NOTICE])
+                                       : UILogicHelper::GetRaceToFaceImage(EnumRace(avatar));
+    _imageAvatar->SetPicture(TextureManager::Instance().GetOrCreateSprite(address));
 }
 
 void ChatLineComponent::OnClick()
@@ -120,60 +124,60 @@ void ChatLineComponent::ShowLightbox() const
 
 void ChatView::Created()
 {
-    if (_full) return;
-    _full = std::make_shared<ObservableList<ChatLine>>();
-    if (DataSource()) _full->Assign(DataSource()->Items());
-    _full->Changed.Add(*this, [this] { Rebuild(); });
+    if (_fullDataSource) return; // set already
+    _fullDataSource = std::make_shared<ObservableList<ChatLine>>();
+    if (DataSource()) _fullDataSource->Assign(DataSource()->Items());
+    _fullDataSource->Changed.Add(*this, [this] { ApplyFilter(); });
 }
 
 void ChatView::FieldsSet()
 {
-    for (const Ref<Object>& original : AllTemplates())
-        if (original) original->SetActive(false);
+    for (const Ref<Object>& rowTemplate : AllTemplates())
+        if (rowTemplate) rowTemplate->SetActive(false);
     ListView::FieldsSet();
 }
 
 void ChatView::SetFullDataSource(Source full)
 {
-    if (_full) _full->Changed.Remove(*this);
-    _full = std::move(full);
-    if (_full) _full->Changed.Add(*this, [this] { Rebuild(); });
-    Rebuild();
+    if (_fullDataSource) _fullDataSource->Changed.Remove(*this);
+    _fullDataSource = std::move(full);
+    if (_fullDataSource) _fullDataSource->Changed.Add(*this, [this] { ApplyFilter(); });
+    ApplyFilter();
 }
 
 void ChatView::SetFilter(Predicate filter)
 {
     _filter = std::move(filter);
-    Rebuild();
+    ApplyFilter();
 }
 
-void ChatView::Rebuild()
+void ChatView::ApplyFilter()
 {
-    std::vector<ChatLine> shown;
-    if (_full)
-        std::ranges::copy_if(*_full, std::back_inserter(shown),
+    std::vector<ChatLine> visible;
+    if (_fullDataSource)
+        std::ranges::copy_if(*_fullDataSource, std::back_inserter(visible),
                              [this](const ChatLine& line) { return !_filter || _filter(line); });
     if (!DataSource()) SetDataSource(std::make_shared<ObservableList<ChatLine>>());
-    DataSource()->Assign(std::move(shown));
+    DataSource()->Assign(std::move(visible));
 }
 
 glm::vec2 ChatView::TextSize(const ChatLine& line) const
 {
-    static TextLayout text;
     if (line.TextSize.y > 0) return line.TextSize;
-    text.Set(line.Message, Theme::TextStyle("text"), {.width = MostText.x});
-    return line.TextSize = glm::max(glm::ceil(text.Size()), glm::vec2(12, 26));
+    static TextLayout layout; // static to reuse its memory
+    layout.Set(line.Message, Theme::TextStyle("text"), {.width = MaxTextWidth});
+    return line.TextSize = glm::max(glm::ceil(layout.Size()), MinTextSize);
 }
 
 float ChatView::HeightOf(int index) const
 {
-    return std::max(Face, Head + TextSize((*DataSource())[size_t(index)]).y + 2 * Margin.y);
+    return std::max(AvatarHeight, HeaderHeight + TextSize((*DataSource())[size_t(index)]).y + 2 * TextMargin.y);
 }
 
 bool ChatView::IsAtEnd() const
 {
     const ScrollArea& area = Rows().Area();
-    return area.Hidden().y <= 0 || area.Position().y <= Near || Rows().IsJumping();
+    return area.Hidden().y <= 0 || area.Position().y <= EndZone || Rows().IsJumping();
 }
 
 void ChatView::ScrollToEnd(bool animated)

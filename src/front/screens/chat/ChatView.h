@@ -6,12 +6,12 @@
 #include "ui/Image.h"
 #include "ui/ListView.h"
 
-// The chat history, as a list of any length.
+// The chat history: a list that shows each line in a bubble.
 namespace GameMain::UI::Chat
 {
 ENUMERATION(ChatLineType, uint8_t, Incoming, Outgoing)
 
-enum EnumAvatarType : uint8_t // the first nine are the races
+enum EnumAvatarType : uint8_t // the first nine equal the races in EnumRace
 {
     AVATAR_TYPE_WARRIOR_M,
     AVATAR_TYPE_ASSASSIN_W,
@@ -39,15 +39,15 @@ struct ChatLine
     EnumAvatarType AvatarType = AVATAR_TYPE_UNKNOWN;
     EnumChatType ChatType = CHAT_TYPE_TALKING;
     EnumEmpire EmpireType = EMPIRE_NONE;
-    uint32_t Hash = 0;
+    uint32_t Hash = 0;             // identifies the line when a player reports it
     mutable glm::vec2 TextSize{0}; // 0 until a list has measured it
 
     std::string ToString() const; // for logs
 };
 
 bool IsSpeech(EnumChatType type); // said by a player, who can be answered
-// Begins with the type's colour tag; the caller closes it.
-std::string Coloured(EnumChatType type, std::string_view message);
+// Returns the message behind a colour tag, which is left open: all text that the caller appends gets the colour, too.
+std::string WithColourTag(EnumChatType type, std::string_view message);
 
 class ChatView;
 
@@ -66,13 +66,13 @@ public:
         bind("Head/Name", _userName);
         bind("Head/Time", _time);
         bind("Head/Flag", _imageFlag);
-        bind("Bubble", _buttonChatEvent);
+        bind("Bubble", _bubble);
         bind("Bubble/Message", _message);
         bind("Avatar/Face", _imageAvatar);
     }
 
 private:
-    void Prepare(); // SetData() is called before Created()
+    void Initialize(); // at the first SetData(), which comes before Created()
     void ShowAttachments() const;
     void ShowAvatar();
     void ShowFlag();
@@ -81,11 +81,11 @@ private:
     ChatLine _item;
     Ref<ChatView> _chat;
     Ref<Label> _userName, _time, _message;
-    Ref<Button> _buttonChatEvent;
+    Ref<Button> _bubble;
     Ref<Image> _imageAvatar, _imageFlag;
     Ref<Object> _picture, _lightbox; // null unless the template supports pictures and sounds
     Ref<SoundSource> _audio;
-    std::string _style; // of the bubble while it isn't selected
+    std::string _defaultStyle; // of the bubble while the line isn't selected
 };
 class ChatLineIncoming final : public ChatLineComponent
 {
@@ -99,15 +99,15 @@ class ChatView final : public ListView<ChatLine>
 public:
     using Predicate = std::function<bool(const ChatLine&)>;
     Ref<Object> IncomingTemplate, OutgoingTemplate;
-    Signal<void()> MyEvent;
+    Signal<void()> MyEvent; // raised by ChatLineComponent::ChatEventInvoke()
 
     // The list shows either its data source as it is, or those lines of a full data source that pass a filter.
-    const Source& FullDataSource() const { return _full; }
+    const Source& FullDataSource() const { return _fullDataSource; }
     void SetFullDataSource(Source full);
     const Predicate& Filter() const { return _filter; }
     void SetFilter(Predicate filter);
 
-    Ref<Object> Select(const ChatLine& line) const
+    Ref<Object> Select(const ChatLine& line) const // the template for this line
     {
         return line.Type == ChatLineType::Outgoing ? OutgoingTemplate : IncomingTemplate;
     }
@@ -131,8 +131,8 @@ protected:
     float HeightOf(int index) const override;
 
 private:
-    void Rebuild();
-    Source _full;
+    void ApplyFilter(); // copies the lines that pass the filter from the full data source to the shown one
+    Source _fullDataSource;
     Predicate _filter;
 };
 }

@@ -15,21 +15,21 @@ using namespace UI::Chat;
 void PanelChat::Created()
 {
     BindButtons();
-    BindLine();
+    BindInputField();
     _listView->SetDataSource(_chatDatas);
-    ToggleChatMode(0);
+    ToggleChatMode(0); // selects the chat type for messages
     ToggleAllChatMode();
-    ShowArea(false);
+    ShowPrivateChat(false);
 }
 
 void PanelChat::Activated()
 {
     ChatWindowEvents::Instance().EventChattingMessageReceived.Add(
         *this, [this](const GameMain::ChatLine& line, bool) { OnChattingMessageReceived(line); });
-    _types->SetActive(false);
-    LimitLine();
+    _typeMenu->SetActive(false);
+    SetInputLimit();
     RefreshChats();
-    Start(*this, WatchBlock());
+    Start(*this, UpdateBlockRegularly());
 }
 
 void PanelChat::Deactivated()
@@ -44,31 +44,31 @@ void PanelChat::BindButtons()
     SetClicks(*_buttonScrollDown, *this, {[this] { _listView->ScrollToEnd(true); }});
     SetClicks(*_buttonSend, *this, {[this] {
         SendChat();
-        Restart(_return, *this, ReturnToLine());
+        Restart(_refocusing, *this, RefocusInput());
     }});
     static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
     for (size_t i = 0; i < std::size(Types); ++i)
         SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
 
-    const auto when = [this](const Ref<Toggle>& tab, auto chosen) {
-        tab->Changed.Add(*this, [chosen](bool isOn) {
-            if (isOn) chosen();
+    const auto onSelected = [this](const Ref<Toggle>& tab, auto action) {
+        tab->Changed.Add(*this, [action](bool isOn) {
+            if (isOn) action();
         });
     };
     for (size_t mode = 0; mode < _modes.size(); ++mode)
-        when(_tabButtons[mode], [this, mode] {
-            ShowArea(false); // first: a hidden list can't scroll to its end
+        onSelected(_tabButtons[mode], [this, mode] {
+            ShowPrivateChat(false); // first: a hidden list can't scroll to its end
             ToggleChatMode(mode);
         });
-    when(_allButton, [this] {
-        ShowArea(false);
+    onSelected(_allButton, [this] {
+        ShowPrivateChat(false);
         ToggleAllChatMode();
         SetType(CHAT_TYPE_TALKING);
     });
-    when(_privateButton, [this] { ShowArea(true); });
+    onSelected(_privateButton, [this] { ShowPrivateChat(true); });
 }
 
-void PanelChat::ShowArea(bool isPrivate)
+void PanelChat::ShowPrivateChat(bool isPrivate)
 {
     _generalChat->SetActive(!isPrivate);
     _privateChat->SetActive(isPrivate);
@@ -82,62 +82,63 @@ void PanelChat::AnimShow()
     Host()->SetActive(true);
     Host()->MoveLast();
     if (isOpen)
-        TakeCaret();
+        FocusRequestedInput();
     else
-        Restart(_animation, *this, Show());
+        Restart(_animation, *this, PlayOpening());
 }
 
 void PanelChat::AnimHide()
 {
     Stop(_animation);
-    if (IsActive()) Restart(_animation, *this, Hide());
+    if (IsActive()) Restart(_animation, *this, PlayClosing());
 }
 
-void PanelChat::SetOpen(bool isOpen, float alpha) const
+void PanelChat::SetCanvasGroup(bool takesInput, float alpha) const
 {
-    _canvasGroup->Interactable = _canvasGroup->BlocksPointer = isOpen;
+    _canvasGroup->Interactable = takesInput;
+    _canvasGroup->BlocksPointer = takesInput;
     _canvasGroup->Alpha = alpha;
 }
 
-Routine PanelChat::Show()
+Routine PanelChat::PlayOpening()
 {
     _canvas->SetEnabled(true);
-    SetOpen(false, 0);
+    SetCanvasGroup(false, 0);
     _animator->Play("AnimChatOpen");
     co_await NextFrame{};
     co_await Seconds{_animator->StateLength()};
-    SetOpen(true, 1);
+    SetCanvasGroup(true, 1);
     _listView->ScrollToEnd(true); // for messages received meanwhile
-    TakeCaret();
+    FocusRequestedInput();
 }
 
-void PanelChat::TakeCaret()
+void PanelChat::FocusRequestedInput()
 {
-    if (!std::exchange(_isWriting, false)) return;
+    if (!std::exchange(_isFocusRequested, false)) return;
     if (!_generalChat->Active())
         _whisper->Focus();
     else if (_chatBlock->Active())
-        Restart(_return, *this, ReturnToLine()); // the reason for the block covers the input line
+        Restart(_refocusing, *this, RefocusInput()); // the reason for the block covers the input field
     else
         _inputField->Focus();
 }
 
-Routine PanelChat::Hide()
+Routine PanelChat::PlayClosing()
 {
-    _isWriting = false;
-    SetOpen(false, 1);
+    _isFocusRequested = false;
+    SetCanvasGroup(false, 1);
     PlayTouchSound("close");
     _animator->Play("AnimChatClose");
     co_await NextFrame{};
     co_await Seconds{_animator->StateLength()};
-    SetOpen(false, 0);
+    SetCanvasGroup(false, 0);
     _canvas->SetEnabled(false);
     Host()->SetActive(false);
 }
 
 void PanelChat::Write()
 {
-    _isWriting = true;
+    _isFocusRequested = true;
     AnimShow();
 }
 
@@ -158,9 +159,9 @@ EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
     }
 }
 
-PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
+PanelChat::Row PanelChat::MakeRow(const GameMain::ChatLine& line)
 {
-    // Keeps the colours of other lines.
+    // Names in lines that aren't speech are coloured by their markup.
     return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username,
             .Message = line.Text,
             .Time = line.Time,
@@ -173,10 +174,11 @@ PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
 
 void PanelChat::RefreshChats()
 {
-    std::vector<Line> rows;
+    std::vector<Row> rows;
     if (const ChatSet* set = GameChat::Instance().GetChatSet(0))
         for (const GameMain::ChatLine& line : set->Lines)
-            if (set->CheckMode(line.Type)) rows.push_back(RowOf(line)); // the set may also have lines of disabled types
+            if (set->CheckMode(line.Type))
+                rows.push_back(MakeRow(line)); // the set may also have lines of disabled types
     _chatDatas->Assign(std::move(rows));
     _listView->ShowSelected(-1);
     if (_listView->IsActive()) _listView->ScrollToEnd(true);
@@ -186,9 +188,9 @@ void PanelChat::OnChattingMessageReceived(const GameMain::ChatLine& chatLine)
 {
     const ChatSet* set = GameChat::Instance().GetChatSet(0);
     if (!set || !set->CheckMode(chatLine.Type)) return;
-    const bool follows = _listView->IsAtEnd() && _canvasGroup->Interactable;
-    _chatDatas->Add(RowOf(chatLine));
-    if (follows) _listView->ScrollToEnd(true);
+    const bool scrollsToNewLine = _listView->IsAtEnd() && _canvasGroup->Interactable;
+    _chatDatas->Add(MakeRow(chatLine));
+    if (scrollsToNewLine) _listView->ScrollToEnd(true);
 }
 
 // ---- tabs
@@ -217,7 +219,7 @@ void PanelChat::ToggleAllChatMode()
 void PanelChat::ShowWhisper(const std::string& characterName)
 {
     _privateButton->SetQuiet(true);
-    ShowArea(true);
+    ShowPrivateChat(true);
     _whisper->GetWhisper(IsBlank(characterName) ? "" : characterName);
 }
 }

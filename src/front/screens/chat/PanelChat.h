@@ -12,7 +12,7 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The chat window: messages by type, private conversations, and an input line. Opening and closing are animated.
+// The chat window: messages by type, private conversations, and an input field. Opening and closing are animated.
 class PanelChat final : public Component
 {
 public:
@@ -21,18 +21,18 @@ public:
 
     void AnimShow();
     void AnimHide();
-    void Write(); // opens the chat and focuses the input line
+    void Write(); // opens the chat and focuses its input field
 
-    void SendChat(std::string_view text = {}); // empty = the text of the input line
+    void SendChat(std::string_view text = {}); // empty = the text of the input field
     void SetType(EnumChatType type);           // chat type of the next message
     void OnTypeChanged();
 
     void ToggleChatMode(size_t mode); // shows a single chat type; mode: index into _modes
-    void ToggleAllChatMode();
+    void ToggleAllChatMode();         // shows all of them
     void RefreshChats();
     void ShowWhisper(const std::string& characterName); // blank = the list of all conversations
     void OnChattingMessageReceived(const ChatLine& chatLine);
-    void Unmark() const { _listView->ShowSelected(-1); } // once the sender menu is closed
+    void DeselectLine() const { _listView->ShowSelected(-1); } // the line whose sender menu was open
     static UI::Chat::EnumAvatarType GetAvatarType(const ChatLine& line);
 
     void Created() override;
@@ -49,7 +49,7 @@ public:
         bind("Window/General/History/List", _listView);
         bind("Window/General/History/ButtonDown", _buttonScrollDown);
         bind("Window/General/ButtonType/Text", _textType);
-        bind("Window/General/Types", _types);
+        bind("Window/General/Types", _typeMenu);
         bind("Window/General/Types/Normal", _typeButtons[0]);
         bind("Window/General/Types/Shout", _typeButtons[1]);
         bind("Window/General/Types/Party", _typeButtons[2]);
@@ -71,43 +71,44 @@ public:
     }
 
 private:
-    using Line = UI::Chat::ChatLine;
-    // In the order of the tabs.
+    using Row = UI::Chat::ChatLine;
+    // The chat types with a tab, in the order of the tabs.
     static constexpr std::array _modes{CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT,
                                        CHAT_TYPE_INFO};
 
     void BindButtons();
-    void ShowArea(bool isPrivate);
-    void SetOpen(bool isOpen, float alpha) const; // isOpen: whether it takes input
-    Routine Show();
-    Routine Hide();
-    void TakeCaret(); // focuses the input line if Write() has asked for it
-    static Line RowOf(const ChatLine& line);
+    void ShowPrivateChat(bool isPrivate);
+    void SetCanvasGroup(bool takesInput, float alpha) const;
+    Routine PlayOpening();
+    Routine PlayClosing();
+    void FocusRequestedInput(); // does nothing unless Write() has requested the focus
+    static Row MakeRow(const ChatLine& line);
 
     // ---- sending, and its rules (PanelChatRules.cpp)
-    void BindLine();
-    void LimitLine();
-    void EndLine();              // clears the line, after sending or pretending to
-    bool IsTooEarly(double now); // if not, the next pause begins
+    void BindInputField();
+    void SetInputLimit();
+    void ClearInput();              // after sending, or pretending to
+    bool StartCooldown(double now); // false if the last cooldown of the chat type hasn't ended
     static bool IsFiltered(const std::string& text);
     void PretendToSend(IGameEntity& speaker, const std::string& text);
-    std::optional<std::string> RuleAgainst() const; // why the player can't use the chosen chat type; none if allowed
-    double PauseLeft(double now) const { return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - now; }
-    std::string PauseText(double now) const;
-    void Block(const std::string& why) const;
-    Routine WatchBlock();
-    Routine ReturnToLine();
+    std::optional<std::string> FindRestriction() const; // why the player can't use the chat type; none if allowed
+    double CooldownLeft(double now) const { return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - now; }
+    std::string CooldownText(double now) const;
+    void Block(const std::string& reason) const; // shows the reason over the input field
+    Routine UpdateBlockRegularly();
+    Routine RefocusInput();
 
-    EnumChatType _type = CHAT_TYPE_TALKING;
-    bool _isAllChatMode = false, _isWriting = false; // _isWriting: focus the input line once the chat is open
-    double _chatTime = 0, _shoutTime = 0;            // when the pauses end
-    std::shared_ptr<ObservableList<Line>> _chatDatas = std::make_shared<ObservableList<Line>>();
-    RoutineHandle _animation, _return;
+    EnumChatType _type = CHAT_TYPE_TALKING; // of the next message
+    bool _isAllChatMode = false;
+    bool _isFocusRequested = false;       // focus the input field as soon as the chat is open
+    double _chatTime = 0, _shoutTime = 0; // when the player may write or shout again, by Clock::FrameTime()
+    std::shared_ptr<ObservableList<Row>> _chatDatas = std::make_shared<ObservableList<Row>>(); // shown by _listView
+    RoutineHandle _animation, _refocusing;
 
     Ref<Canvas> _canvas;
     Ref<Group> _canvasGroup;
     Ref<Animator> _animator;
-    Ref<Object> _generalChat, _privateChat, _types, _chatBlock, _badge;
+    Ref<Object> _generalChat, _privateChat, _typeMenu, _chatBlock, _badge;
     Ref<UI::Chat::ChatView> _listView;
     Ref<UI::Chat::PopupWhisper> _whisper;
     Ref<InputField> _inputField;

@@ -38,7 +38,7 @@ void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType 
     _textCharacterName->SetText(characterName);
     _textDetail->SetText({});
     ShowFace(characterName);
-    ShowWhatCanBeDone(characterName);
+    UpdateButtons(characterName);
     Host()->SetActive(true);
 }
 
@@ -65,13 +65,13 @@ void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatTy
 }
 
 // Adding a friend works by name; the other actions need the player nearby.
-void PanelChatAction::ShowWhatCanBeDone(const std::string& characterName)
+void PanelChatAction::UpdateButtons(const std::string& characterName)
 {
     const uint32_t vid = FindVID(characterName);
-    const TargetButtons can = vid ? FindTargetButtons(vid, characterName) : TargetButtons();
+    const TargetButtons available = vid ? FindTargetButtons(vid, characterName) : TargetButtons();
     _buttonFriend->Interactable = !GameMessenger::Instance().IsFriendByName(characterName);
-    _buttonExclude->Interactable = can.test(TARGET_BUTTON_EXCLUDE);
-    _buttonGuildInvite->Interactable = can.test(TARGET_BUTTON_INVITE_GUILD);
+    _buttonExclude->Interactable = available.test(TARGET_BUTTON_EXCLUDE);
+    _buttonGuildInvite->Interactable = available.test(TARGET_BUTTON_INVITE_GUILD);
 }
 
 void PanelChatAction::OnClickFriend(const std::string& characterName)

@@ -16,6 +16,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Chat/PanelChatAction";
     Signal<void()> Closed;
 
+    // `hash` identifies the chat line when the player reports it.
     void ShowAction(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time,
                     uint32_t hash);
     void OnClickWhisper(const std::string& characterName);
@@ -44,7 +45,7 @@ public:
 
 private:
     void ShowFace(const std::string& characterName);
-    void ShowWhatCanBeDone(const std::string& characterName);
+    void UpdateButtons(const std::string& characterName);
 
     Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite,
         _buttonReport;

@@ -17,53 +17,70 @@ namespace
 {
 const API::RemoteGameConfig& Settings() { return API::RemoteConfig::Instance().GetCurrentServer(); }
 
-bool IsHeroBusy() // by the player's own input, not by auto-hunt
+const char* TextKeyOf(EnumChatType type) // null if players can't send this type
+{
+    switch (type)
+    {
+    case CHAT_TYPE_TALKING: return "CHAT_NORMAL";
+    case CHAT_TYPE_PARTY: return "CHAT_PARTY";
+    case CHAT_TYPE_GUILD: return "CHAT_GUILD";
+    case CHAT_TYPE_SHOUT: return "CHAT_SHOUT";
+    default: return nullptr;
+    }
+}
+
+bool IsPlayerMovingOrFighting() // by the player's own input, not by auto-hunt
 {
     const GamePlayer& player = GamePlayer::Instance();
-    const auto hero = player.GetMainActor();
-    return hero && !player.IsAutoPlay() && (hero->IsMoving() || hero->IsAttacking() || hero->IsUsingSkill());
+    const auto character = player.GetMainActor();
+    if (!character || player.IsAutoPlay()) return false;
+    return character->IsMoving() || character->IsAttacking() || character->IsUsingSkill();
 }
 }
 
-void PanelChat::BindLine()
+void PanelChat::BindInputField()
 {
     _inputField->Submitted.Add(*this, [this](const std::string& text) {
-        if (text.empty()) return; // Enter on an empty line returns the keyboard to the game
+        if (text.empty()) return; // Enter in an empty field returns the keyboard to the game
         SendChat(text);
-        Restart(_return, *this, ReturnToLine());
+        Restart(_refocusing, *this, RefocusInput());
     });
     _inputField->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !text.empty(); });
-    for (const Ref<InputField>& field :
-         Host()->AllInChildren<InputField>(true)) // includes those of private conversations
-        field->EndEdit.Add(*this, [this](const std::string&) {
-            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld)
-                AnimHide(); // on a phone, Back only closes the keyboard
-        });
+    const auto closeOnBackKey = [this](const std::string&) {
+        const bool closesKeyboardOnly = Device::Kind() == DeviceKind::Handheld;
+        if (Input::Held(Key::Back) && !closesKeyboardOnly) AnimHide();
+    };
+    for (const Ref<InputField>& field : Host()->AllInChildren<InputField>(true)) // also those of private conversations
+        field->EndEdit.Add(*this, closeOnBackKey);
     _inputField->EndEdit.Add(*this, [this](const std::string&) { // switching tabs keeps the focus
-        const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->IsPressed(*tab->Host()); };
-        if (isHeld(_allButton) || std::ranges::any_of(_tabButtons, isHeld)) Restart(_return, *this, ReturnToLine());
+        const auto isPressed = [](const Ref<Toggle>& tab) { return EventSystem::Current()->IsPressed(*tab->Host()); };
+        if (isPressed(_allButton) || std::ranges::any_of(_tabButtons, isPressed))
+            Restart(_refocusing, *this, RefocusInput());
     });
     _buttonSend->Interactable = false;
 }
 
-void PanelChat::LimitLine()
+void PanelChat::SetInputLimit()
 {
-    constexpr int32_t Master = 256;
+    constexpr int32_t GameMasterLimit = 256; // characters
     const auto speaker = GamePlayer::Instance().GetMainActor();
-    _inputField->Limit = speaker && speaker->IsGameMaster() ? Master : Settings().ChatTextLimit;
+    _inputField->Limit = speaker && speaker->IsGameMaster() ? GameMasterLimit : Settings().ChatTextLimit;
 }
 
-// Focuses the input line again as soon as the player may write. Gives up if the player moves or fights meanwhile,
-// or if the pause takes minutes, as after a shout.
-Routine PanelChat::ReturnToLine()
+// Focuses the input field again as soon as the player may write. Gives up if the player moves or fights meanwhile,
+// or if the cooldown takes minutes, as after a shout.
+Routine PanelChat::RefocusInput()
 {
-    constexpr double Round = 2; // seconds of tolerance, as the block is checked once a second
+    constexpr double Tolerance = 2; // seconds, as the block is checked once a second
     co_await NextFrame{};
-    const double latest = Clock::Time() + Settings().ChatTime + Round;
-    const EnumChatType kind = _type;
+    const double deadline = Clock::Time() + Settings().ChatTime + Tolerance;
+    const EnumChatType blockedType = _type;
     bool isBusy = false;
-    co_await While{[this, &isBusy] { return !(isBusy = IsHeroBusy()) && _chatBlock->Active(); }};
-    if (isBusy || (_type == kind && Clock::Time() > latest)) co_return;
+    co_await While{[this, &isBusy] {
+        isBusy = IsPlayerMovingOrFighting();
+        return !isBusy && _chatBlock->Active();
+    }};
+    if (isBusy || (_type == blockedType && Clock::Time() > deadline)) co_return;
     if (_inputField->IsActive() && !EventSystem::Current()->Focus()) _inputField->Focus();
 }
 
@@ -71,43 +88,44 @@ Routine PanelChat::ReturnToLine()
 
 void PanelChat::SendChat(std::string_view typed)
 {
-    constexpr size_t Shortest = 2;
+    constexpr size_t MinLength = 2;
     std::string text(typed.empty() ? _inputField->Value() : typed);
     if (text.empty()) return;
     text = Trim(text);
     if (!text.starts_with('/')) text = GameChat::RemoveRichText(text);
-    if (Length(text) < Shortest) return EndLine();
+    if (Length(text) < MinLength) return ClearInput();
     const auto speaker = GamePlayer::Instance().GetMainActor();
     if (speaker && !speaker->IsGameMaster())
     {
-        if (IsTooEarly(Clock::FrameTime())) return;
+        if (!StartCooldown(Clock::FrameTime())) return; // the text stays in the input field
         if (IsFiltered(text)) return PretendToSend(*speaker, text);
     }
     GameRequests::Instance().SendChatPacket(text, _type);
-    EndLine();
+    ClearInput();
 }
 
-void PanelChat::EndLine()
+void PanelChat::ClearInput()
 {
     OnTypeChanged();
     _inputField->Set({});
     _listView->ScrollToEnd(false);
 }
 
-bool PanelChat::IsTooEarly(double now)
+bool PanelChat::StartCooldown(double now)
 {
-    if (PauseLeft(now) > 0) return true;
+    if (CooldownLeft(now) > 0) return false;
     if (_type == CHAT_TYPE_SHOUT)
         _shoutTime = now + Settings().ShoutTime;
     else
         _chatTime = now + Settings().ChatTime;
-    return false;
+    return true;
 }
 
 bool PanelChat::IsFiltered(const std::string& text)
 {
     return std::ranges::any_of(Settings().ChatRegex, [&text](const std::string& pattern) {
-        const auto regex = Regex::Compile(pattern, true, true);
+        constexpr bool IgnoreCase = true, DotAll = true;
+        const auto regex = Regex::Compile(pattern, IgnoreCase, DotAll);
         return regex && regex->Matches(text);
     });
 }
@@ -118,10 +136,10 @@ void PanelChat::PretendToSend(IGameEntity& speaker, const std::string& text)
     GameChat::Instance().AppendChat(_type, GamePlayer::Instance().GetName() + ": " + text, false,
                                     EnumEmpire(speaker.GetEmpireId()));
     speaker.ChatMessage(text);
-    EndLine();
+    ClearInput();
 }
 
-// ---- reasons why the player can't write
+// ---- chat type and block
 
 void PanelChat::SetType(EnumChatType type)
 {
@@ -131,26 +149,21 @@ void PanelChat::SetType(EnumChatType type)
 
 void PanelChat::OnTypeChanged()
 {
-    _types->SetActive(false); // closes the list of chat types
-    const char* const name = _type == CHAT_TYPE_TALKING ? "CHAT_NORMAL"
-                             : _type == CHAT_TYPE_PARTY ? "CHAT_PARTY"
-                             : _type == CHAT_TYPE_GUILD ? "CHAT_GUILD"
-                             : _type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT"
-                                                        : nullptr;
-    if (name) _textType->SetText(TR::LocalizeGame(name));
+    _typeMenu->SetActive(false);
+    if (const char* key = TextKeyOf(_type)) _textType->SetText(TR::LocalizeGame(key));
     const double now = Clock::FrameTime();
-    if (const auto rule = RuleAgainst())
-        Block(*rule);
-    else if (PauseLeft(now) > 0)
-        Block(PauseText(now));
+    if (const auto reason = FindRestriction())
+        Block(*reason);
+    else if (CooldownLeft(now) > 0)
+        Block(CooldownText(now));
 }
 
-std::optional<std::string> PanelChat::RuleAgainst() const
+std::optional<std::string> PanelChat::FindRestriction() const
 {
     const GamePlayer& player = GamePlayer::Instance();
-    const auto hero = player.GetMainActor();
-    if (_type == CHAT_TYPE_INFO) return "";
-    if (_type == CHAT_TYPE_PARTY && !player.IsPartyMemberByVID(hero ? hero->GetVID() : 0))
+    const auto character = player.GetMainActor();
+    if (_type == CHAT_TYPE_INFO) return ""; // a type without messages of players
+    if (_type == CHAT_TYPE_PARTY && !player.IsPartyMemberByVID(character ? character->GetVID() : 0))
         return TR::LocalizeGame("CHAT_PARTY_NOT_IN_PARTY");
     if (_type == CHAT_TYPE_GUILD && !player.GetGuildId()) return TR::LocalizeGame("CHAT_GUILD_NOT_IN_GUILD");
     if (_type == CHAT_TYPE_SHOUT && player.GetStatus(POINT_LEVEL) < Settings().ShoutLevelLimit)
@@ -158,33 +171,33 @@ std::optional<std::string> PanelChat::RuleAgainst() const
     return {};
 }
 
-std::string PanelChat::PauseText(double now) const
+std::string PanelChat::CooldownText(double now) const
 {
     return TR::LocalizeGame(_type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT_COOLDOWN" : "CHAT_GENERAL_COOLDOWN",
-                            TimeHelper::SecondToDHM(int32_t(PauseLeft(now))));
+                            TimeHelper::SecondToDHM(int32_t(CooldownLeft(now))));
 }
 
-void PanelChat::Block(const std::string& why) const
+void PanelChat::Block(const std::string& reason) const
 {
-    _textChatBlock->SetText(why);
+    _textChatBlock->SetText(reason);
     _chatBlock->SetActive(true);
 }
 
-Routine PanelChat::WatchBlock()
+Routine PanelChat::UpdateBlockRegularly()
 {
     for (;; co_await Seconds{1})
     {
         const double now = Clock::FrameTime();
-        if (const auto rule = RuleAgainst())
-            Block(*rule);
-        else if (PauseLeft(now) < 0)
+        if (const auto reason = FindRestriction())
+            Block(*reason);
+        else if (CooldownLeft(now) < 0)
         {
             _chatBlock->SetActive(false);
             _inputField->Interactable = true;
         }
         else
         {
-            Block(PauseText(now));
+            Block(CooldownText(now));
             _inputField->Interactable = false;
         }
         if (_canvasGroup->Interactable) _buttonScrollDown->Host()->SetActive(!_listView->IsAtEnd());

@@ -13,9 +13,9 @@ namespace GameMain
 {
 namespace
 {
-bool HasLength(const std::string& text, size_t least, size_t most)
+bool HasLength(const std::string& text, size_t min, size_t max)
 {
-    return !IsBlank(text) && Length(text) >= least && Length(text) <= most;
+    return !IsBlank(text) && Length(text) >= min && Length(text) <= max;
 }
 }
 
@@ -31,20 +31,21 @@ void MessengerItemCellView::SetData(const MessengerItem& item)
 void MessengerItemCellView::ShowState(RowState state)
 {
     ListRow::ShowState(state);
-    _name->SetColour(Theme::Colour(state == RowState::Selected ? "brass.light" : _isOnline ? "bone" : "mist"));
+    const char* const defaultColour = _isOnline ? "bone" : "mist";
+    _name->SetColour(Theme::Colour(state == RowState::Selected ? "brass.light" : defaultColour));
 }
 
 void PanelMessenger::Created()
 {
     SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_buttonAddFriend, *this, {[this] { AskForFriend(); }});
+    SetClicks(*_buttonAddFriend, *this, {[this] { OpenAddFriendDialog(); }});
     _list->SetDataSource(_data);
     _list->ItemSelected.Add(*this, [this](int) { CellViewSelected(); });
     for (const EnumMessengerItemType type : {Friend, Guild, Family})
         _tabs[size_t(type)]->Changed.Add(*this, [this, type](bool isOn) {
             if (isOn) ShowTab(type);
         });
-    _tabs[0]->SetQuiet(true);
+    _tabs[size_t(Friend)]->SetQuiet(true);
 
     using enum EnumMessengerMemberState;
     MessengerEvents& events = MessengerEvents::Instance();
@@ -52,9 +53,9 @@ void PanelMessenger::Created()
     events.EventMessengerRemove.Add(*this,
                                     [this](EnumMessengerGroup, const std::string&) { OnEventMessengerRemove(); });
     events.EventMessengerLogin.Add(
-        *this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Online); });
+        *this, [this](EnumMessengerGroup group, const std::string& name) { UpdateOnlineState(group, name, Online); });
     events.EventMessengerLogout.Add(
-        *this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Offline); });
+        *this, [this](EnumMessengerGroup group, const std::string& name) { UpdateOnlineState(group, name, Offline); });
 }
 
 void PanelMessenger::Activated()
@@ -67,7 +68,7 @@ void PanelMessenger::Activated()
 
 // ---- rows
 
-bool PanelMessenger::MayExpel() const
+bool PanelMessenger::CanExpelMembers() const
 {
     return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId();
 }
@@ -83,31 +84,34 @@ void PanelMessenger::Reload()
     const bool hasGuild = GameGuild::Instance().GetGuildId();
     if (!hasGuild && _currentType == Guild) // the player has left the guild
     {
-        _tabs[0]->SetQuiet(true);
+        _tabs[size_t(Friend)]->SetQuiet(true);
         _currentType = Friend;
     }
-    _tabs[1]->Host()->SetActive(hasGuild);
+    _tabs[size_t(Guild)]->Host()->SetActive(hasGuild);
     _buttonAddFriend->Host()->SetActive(_currentType == Friend);
-    _buttonRemove->Host()->SetActive(_currentType == Friend || (_currentType == Guild && MayExpel()));
-    _buttonRemove->Interactable = _buttonWhisper->Interactable = false;
+    _buttonRemove->Host()->SetActive(_currentType == Friend || (_currentType == Guild && CanExpelMembers()));
+    _buttonRemove->Interactable = false; // until a row is selected
+    _buttonWhisper->Interactable = false;
 
     std::vector<MessengerItem> rows;
     const GameMessenger& model = GameMessenger::Instance();
-    if (_currentType != Family)
+    if (_currentType != Family) // that tab is always empty
         for (const auto& [name, state] : _currentType == Friend ? model.GetFriendList() : model.GetGuildList())
-            rows.push_back({name, _currentType, state});
-    _nobody->SetActive(rows.empty());
+            rows.push_back({.CharacterName = name, .ItemType = _currentType, .MemberState = state});
+    _emptyHint->SetActive(rows.empty());
     _list->ShowSelected(-1);
     _data->Assign(std::move(rows));
     _list->ScrollTo(0);
 }
 
 // Also shows new friends: the server announces them only by their online state.
-void PanelMessenger::ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state)
+void PanelMessenger::UpdateOnlineState(EnumMessengerGroup group, const std::string& name,
+                                       EnumMessengerMemberState state)
 {
-    const auto known = std::ranges::find(*_data, name, &MessengerItem::CharacterName);
-    if (known != _data->end())
-        _data->Set(size_t(known - _data->begin()), {name, known->ItemType, state});
+    const auto row = std::ranges::find(*_data, name, &MessengerItem::CharacterName);
+    if (row != _data->end())
+        _data->Set(size_t(row - _data->begin()),
+                   {.CharacterName = name, .ItemType = row->ItemType, .MemberState = state});
     else if (IsActive() && _currentType == (group == EnumMessengerGroup::Guild ? Guild : Friend))
         Reload();
 }
@@ -115,15 +119,21 @@ void PanelMessenger::ChangeState(EnumMessengerGroup group, const std::string& na
 void PanelMessenger::CellViewSelected()
 {
     const std::string name = _list->SelectedItem()->CharacterName;
-    _buttonRemove->Interactable = _currentType == Friend || (MayExpel() && GameGuild::Instance().IsMemberByName(name));
-    SetClicks(*_buttonRemove, *this, {[this, name] { _currentType == Friend ? AskToRemove(name) : AskToExpel(name); }});
+    _buttonRemove->Interactable =
+        _currentType == Friend || (CanExpelMembers() && GameGuild::Instance().IsMemberByName(name));
+    SetClicks(*_buttonRemove, *this, {[this, name] {
+        if (_currentType == Friend)
+            ConfirmRemoval(name);
+        else
+            ConfirmExpulsion(name);
+    }});
     _buttonWhisper->Interactable = true;
-    SetClicks(*_buttonWhisper, *this, {[this, name] { AskForWhisper(name); }});
+    SetClicks(*_buttonWhisper, *this, {[this, name] { OpenWhisperDialog(name); }});
 }
 
 // ---- dialogs
 
-void PanelMessenger::AskToRemove(const std::string& name)
+void PanelMessenger::ConfirmRemoval(const std::string& name)
 {
     const auto remove = [name] {
         GameRequests::Instance().SendMessengerRemovePacket(name, name);
@@ -133,38 +143,40 @@ void PanelMessenger::AskToRemove(const std::string& name)
                             "CANCEL", {});
 }
 
-void PanelMessenger::AskToExpel(const std::string& name)
+void PanelMessenger::ConfirmExpulsion(const std::string& name)
 {
     const auto expel = [this, name] {
         if (const GuildMemberData* member = GameGuild::Instance().GetMemberDataByName(name))
             GameRequests::Instance().SendGuildRemoveMemberPacket(member->PlayerId);
         Reload();
     };
-    const std::string shown = GameChat::RemoveRichText(name);
-    _dialogInfo->ShowDialog(shown, shown + " " + TR::LocalizeGame("GUILD_MEMBEROUT_NOMAL"), "OK", expel, "CANCEL", {});
+    const std::string label = GameChat::RemoveRichText(name);
+    _dialogInfo->ShowDialog(label, label + " " + TR::LocalizeGame("GUILD_MEMBEROUT_NOMAL"), "OK", expel, "CANCEL", {});
 }
 
-void PanelMessenger::AskForWhisper(const std::string& name)
+void PanelMessenger::OpenWhisperDialog(const std::string& name)
 {
-    constexpr size_t Longest = 255;
-    const std::string what = TR::LocalizeInterface("MESSENGER_WHISPER");
+    constexpr size_t MaxMessageLength = 255;
+    const std::string title = TR::LocalizeInterface("MESSENGER_WHISPER");
     const auto send = [this, name] {
         const std::string text = _dialogWhisper->GetInputPassword()->Value();
-        if (!HasLength(text, 1, Longest)) return;
+        if (!HasLength(text, 1, MaxMessageLength)) return;
         GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name, text);
         GameRequests::Instance().SendWhisperPacket(name, text);
     };
-    _dialogWhisper->ShowDialog(what + " - [" + GameChat::RemoveRichText(name) + "]", what, "OK", send, "CANCEL", {});
+    _dialogWhisper->ShowDialog(title + " - [" + GameChat::RemoveRichText(name) + "]", title, "OK", send, "CANCEL", {});
 }
 
-void PanelMessenger::AskForFriend()
+void PanelMessenger::OpenAddFriendDialog()
 {
+    constexpr size_t MinNameLength = 2;
     const auto add = [this] {
         const std::string name = Trim(_dialogAddFriend->GetInputPassword()->Value());
-        if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name))
+        if (HasLength(name, MinNameLength, CHARACTER_NAME_MAX_LEN) &&
+            !GameRequests::Instance().SendMessengerAddByNamePacket(name))
             _dialogAddFriend->StayOpen();
     };
-    _dialogAddFriend->SetMinLength(2);
+    _dialogAddFriend->SetMinLength(MinNameLength);
     _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});
 }
 }

@@ -13,7 +13,7 @@ struct MessengerItem
     std::string CharacterName;
     EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
     EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
-    // The same person.
+    // Compares only the player: a changed online state mustn't cancel a press on the row.
     bool operator==(const MessengerItem& other) const { return CharacterName == other.CharacterName; }
 };
 
@@ -46,7 +46,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Chat/PanelMessenger";
 
     void Reload();
-    void CellViewSelected();
+    void CellViewSelected(); // makes the buttons act on the selected player
     void OnEventMessengerAdd() { Reload(); }
     void OnEventMessengerRemove() { Reload(); }
 
@@ -59,7 +59,7 @@ public:
         bind("Window/Tabs/Guild", _tabs[1]);
         bind("Window/Tabs/Family", _tabs[2]);
         bind("Window/Rows/List", _list);
-        bind("Window/Rows/Nobody", _nobody);
+        bind("Window/Rows/Nobody", _emptyHint);
         bind("Window/Actions/Buttons/ButtonRemove", _buttonRemove);
         bind("Window/Actions/Buttons/ButtonWhisper", _buttonWhisper);
         bind("Window/Actions/ButtonAddFriend", _buttonAddFriend);
@@ -71,18 +71,18 @@ public:
 private:
     using enum EnumMessengerItemType;
     void ShowTab(EnumMessengerItemType type);
-    void ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state);
-    bool MayExpel() const;
-    void AskToRemove(const std::string& name);
-    void AskToExpel(const std::string& name);
-    void AskForWhisper(const std::string& name);
-    void AskForFriend();
+    void UpdateOnlineState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state);
+    bool CanExpelMembers() const;
+    void ConfirmRemoval(const std::string& name);
+    void ConfirmExpulsion(const std::string& name);
+    void OpenWhisperDialog(const std::string& name);
+    void OpenAddFriendDialog();
 
-    EnumMessengerItemType _currentType = Friend;
+    EnumMessengerItemType _currentType = Friend; // of the selected tab
     std::shared_ptr<ObservableList<MessengerItem>> _data = std::make_shared<ObservableList<MessengerItem>>();
     Ref<MessengerList> _list;
-    Ref<Object> _nobody;
-    Ref<Toggle> _tabs[3];
+    Ref<Object> _emptyHint; // shown while the list is empty
+    Ref<Toggle> _tabs[3];   // by EnumMessengerItemType
     Ref<Button> _buttonClose, _buttonRemove, _buttonWhisper, _buttonAddFriend;
     Ref<UI::Dialogs::PopupDialogInfo> _dialogInfo;
     Ref<UI::Dialogs::PopupDialogPassword> _dialogWhisper, _dialogAddFriend;

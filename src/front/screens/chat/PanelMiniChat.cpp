@@ -11,9 +11,9 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t MostRows = 4;
-constexpr double Stay = 5;
-constexpr float Fading = 0.5f; // seconds
+constexpr size_t MaxRows = 4;
+constexpr double VisibleSeconds = 5;
+constexpr float FadeSeconds = 0.5f;
 }
 
 void ChatCellView::SetData(const ChatData& data)
@@ -28,11 +28,11 @@ void ChatCellView::PointerClick(const PointerEvent&)
     if (_text->PointerTarget) MessageEvents::Instance().WhisperRequest(_sender);
 }
 
-void PanelMiniChat::Initialize() { _miniChatTime = Clock::Time() + Stay; }
+void PanelMiniChat::Initialize() { _miniChatTime = Clock::Time() + VisibleSeconds; }
 
 void PanelMiniChat::OnEnabled()
 {
-    _row->SetActive(false);
+    _rowTemplate->SetActive(false);
     ChatWindowEvents::Instance().EventChattingMessageReceived.Add(
         *this, [this](const ChatLine& line, bool isSilent) { OnChattingMessageReceived(line, isSilent); });
 }
@@ -47,25 +47,25 @@ void PanelMiniChat::OnChattingMessageReceived(const ChatLine& chatLine, bool isS
     if (isSilent) return;
     const Ref<Object> view = _view->Host();
     Ref<Object> row;
-    if (view->ChildCount() >= MostRows)
+    if (view->ChildCount() >= MaxRows) // the oldest row becomes the newest
     {
         row = view->Child(0);
         row->SetActive(false);
         row->MoveLast();
     }
     else
-        row = Instantiate(_row, view);
+        row = Instantiate(_rowTemplate, view);
 
     const bool isSpeech = UI::Chat::IsSpeech(chatLine.Type);
-    // Keeps the colours of other lines.
+    // Names in lines that aren't speech are coloured by their markup.
     const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username;
     const std::string text = IsBlank(name) ? chatLine.Text : "<b>" + name + "</b> : " + chatLine.Text;
     row->SetActive(true);
-    row->Get<ChatCellView>()->SetData(
-        {UI::Chat::Coloured(chatLine.Type, text), isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
+    row->Get<ChatCellView>()->SetData({.Text = UI::Chat::WithColourTag(chatLine.Type, text),
+                                       .Sender = isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
     view->SetActive(true);
     if (_miniChatTime == 0) Fade(1);
-    _miniChatTime = Clock::Time() + Stay;
+    _miniChatTime = Clock::Time() + VisibleSeconds;
 }
 
 void PanelMiniChat::OnUpdate(float)
@@ -77,8 +77,8 @@ void PanelMiniChat::OnUpdate(float)
 
 void PanelMiniChat::Fade(float alpha)
 {
-    _fading.Kill();
+    _fade.Kill();
     _view->BlocksPointer = alpha > 0;
-    _fading = TweenAlpha(_view, alpha, Fading);
+    _fade = TweenAlpha(_view, alpha, FadeSeconds);
 }
 }

@@ -11,7 +11,7 @@ namespace GameMain
 struct ChatData
 {
     std::string Text;   // rich text of the whole line
-    std::string Sender; // gets the answer if the line is tapped; empty = no answer
+    std::string Sender; // a tap on the line opens the conversation with this player; empty = taps do nothing
 };
 
 class ChatCellView final : public Component, public ClickHandler
@@ -26,8 +26,8 @@ private:
     std::string _sender;
 };
 
-// The latest chat lines in the HUD. They fade out after a while. Touches pass through them, except on lines that can be
-// answered.
+// The latest chat lines in the HUD. They fade out after a while. Touches pass through all lines except those of other
+// players.
 class PanelMiniChat final : public UpdateableBehaviour
 {
 public:
@@ -40,16 +40,16 @@ public:
     void OnDisabled() override;
     void Widgets(auto&& bind)
     {
-        bind("Row", _row);
+        bind("Row", _rowTemplate);
         bind("PopupMiniChat", _view);
     }
 
 private:
     void Fade(float alpha);
 
-    double _miniChatTime = 0; // when the lines fade out; 0 = faded
-    Ref<Object> _row;
+    double _miniChatTime = 0; // when the lines fade out, by Clock::Time(); 0 = they have
+    Ref<Object> _rowTemplate;
     Ref<Group> _view;
-    Tween _fading;
+    Tween _fade;
 };
 }

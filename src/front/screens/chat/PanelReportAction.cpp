@@ -18,8 +18,8 @@ int32_t ServerId()
 
 void PanelReportAction::Created()
 {
-    for (int32_t type = 0; type < int32_t(std::size(_types)); ++type)
-        _types[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
+    for (int32_t type = 0; type < int32_t(std::size(_reasonToggles)); ++type)
+        _reasonToggles[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
     SetClicks(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
 }
 
@@ -28,12 +28,12 @@ void PanelReportAction::InitDefaultHandler()
     SetClicks(*_buttonOk, *this, {[this] { OnButtonOkClick(); }});
 }
 
-void PanelReportAction::Open(const std::string& characterName, std::string_view shown, std::function<void()> report)
+void PanelReportAction::Open(const std::string& characterName, std::string_view label, std::function<void()> report)
 {
     _characterName = characterName;
-    _textCharacterName->SetText(shown);
-    for (const Ref<Toggle>& type : _types)
-        type->SetQuiet(type == _types[0]);
+    _textCharacterName->SetText(label);
+    for (const Ref<Toggle>& toggle : _reasonToggles)
+        toggle->SetQuiet(toggle == _reasonToggles[0]);
     OnClickReportType(0);
     SetClicks(*_buttonOk, *this, {std::move(report)});
     Host()->SetActive(true);
@@ -59,17 +59,26 @@ void PanelReportAction::ShowWhisper(const std::string& characterName)
 void PanelReportAction::ReportGeneral()
 {
     OnButtonOkClick();
-    API::ReportGeneralInput input{
-        _reportType, _type, _characterName, _message, Clock::ToLocal(_time), GamePlayer::Instance().GetName(), _hash};
+    API::ReportGeneralInput input{.ReportType = _reportType,
+                                  .ChatType = _type,
+                                  .CharacterName = _characterName,
+                                  .Message = _message,
+                                  .Time = Clock::ToLocal(_time),
+                                  .ReporterCharacterName = GamePlayer::Instance().GetName(),
+                                  .Hash = _hash};
     std::make_shared<API::ReportGeneralService>(ServerId(), std::move(input))->Run();
 }
 
 void PanelReportAction::ReportWhisper()
 {
     OnButtonOkClick();
-    if (_whisperData->Type != WHISPER_TYPE_CHAT && _whisperData->Type != WHISPER_TYPE_GM) return;
-    API::ReportWhisperInput input{
-        _reportType, _whisperData->Type, _characterName, GamePlayer::Instance().GetName(), {}};
+    const EnumWhisperType type = _whisperData->Type;
+    if (type != WHISPER_TYPE_CHAT && type != WHISPER_TYPE_GM) return; // only the server has written
+    API::ReportWhisperInput input{.ReportType = _reportType,
+                                  .WhisperType = type,
+                                  .CharacterName = _characterName,
+                                  .ReporterCharacterName = GamePlayer::Instance().GetName(),
+                                  .Messages = {}};
     for (const WhisperChat& line : _whisperData->Chats)
         input.Messages.push_back({line.IsSelf, line.Message, line.Time, line.Hash});
     std::make_shared<API::ReportWhisperService>(ServerId(), std::move(input))->Run();

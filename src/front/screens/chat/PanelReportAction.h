@@ -22,18 +22,20 @@ public:
     void ReportGeneral();
     void ReportWhisper();
     void OnClickReportType(int32_t type) { _reportType = uint8_t(type); }
-    void InitDefaultHandler(); // OK only closes
+    void InitDefaultHandler(); // makes the OK button close the dialog without a report
     void OnButtonOkClick() { Host()->SetActive(false); }
     void OnButtonCancelClick() { Host()->SetActive(false); }
 
     void Created() override;
     void Widgets(auto&& bind)
     {
-        static constexpr const char* Types[] = {"Window/Types/Type0", "Window/Types/Type1", "Window/Types/Type2",
-                                                "Window/Types/Type3", "Window/Types/Type4", "Window/Types/Type5",
-                                                "Window/Types/Type6"};
-        for (size_t type = 0; type < std::size(Types); ++type)
-            bind(Types[type], _types[type]);
+        bind("Window/Types/Type0", _reasonToggles[0]);
+        bind("Window/Types/Type1", _reasonToggles[1]);
+        bind("Window/Types/Type2", _reasonToggles[2]);
+        bind("Window/Types/Type3", _reasonToggles[3]);
+        bind("Window/Types/Type4", _reasonToggles[4]);
+        bind("Window/Types/Type5", _reasonToggles[5]);
+        bind("Window/Types/Type6", _reasonToggles[6]);
         bind("Window/Text/Label", _textCharacterName);
         bind("Window/Buttons/ButtonOk", _buttonOk);
         bind("Window/Buttons/ButtonCancel", _buttonCancel);
@@ -41,16 +43,20 @@ public:
     static void Operations(auto&& operation) { operation("OnClickReportType", &PanelReportAction::OnClickReportType); }
 
 private:
-    void Open(const std::string& characterName, std::string_view shown, std::function<void()> report);
+    void Open(const std::string& characterName, std::string_view label, std::function<void()> report);
 
-    uint8_t _reportType = 0;
-    std::string _characterName, _message;
+    uint8_t _reportType = 0;    // index of the selected reason
+    std::string _characterName; // of the reported player
+
+    // The reported chat line
+    std::string _message;
     EnumChatType _type = CHAT_TYPE_TALKING;
     UtcTime _time{};
-    uint32_t _hash = 0;
-    std::shared_ptr<WhisperData> _whisperData;
+    uint32_t _hash = 0; // identifies the line
 
-    Ref<Toggle> _types[7];
+    std::shared_ptr<WhisperData> _whisperData; // the reported private conversation
+
+    Ref<Toggle> _reasonToggles[7];
     Ref<Label> _textCharacterName;
     Ref<Button> _buttonOk, _buttonCancel;
 };

@@ -11,6 +11,11 @@
 
 namespace GameMain::UI::Chat
 {
+namespace
+{
+constexpr size_t MinNameLength = 2;
+}
+
 void WhisperPersonCellView::SetData(const WhisperPersonData& item)
 {
     _name->SetText(GameChat::RemoveRichText(item.CharacterName));
@@ -26,7 +31,7 @@ void PopupWhisper::Created()
     _list->SetDataSource(_data);
     _list->ItemSelected.Add(*this, [this](int index) { OnSelected(index); });
     _list->Removed.Add(*this, [this](int index) { Remove(index); });
-    _whisperChat->Back.Add(*this, [this] { GetWhisper({}); });
+    _whisperChat->BackPressed.Add(*this, [this] { ShowList(); });
     SetClicks(*_buttonWrite, *this, {[this] { StartWhisper(); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { _buttonWrite->Click(); });
 }
@@ -55,18 +60,25 @@ void PopupWhisper::Focus() const { _personsPanel->Active() ? _inputName->Focus()
 
 // ---- list of conversations
 
+void PopupWhisper::ShowList()
+{
+    _list->ShowSelected(-1);
+    _whisperChat->LoadWhisper({});
+    ShowChat(false);
+}
+
 void PopupWhisper::Refresh()
 {
-    GetWhisper({});
+    ShowList();
     Reload();
 }
 
 void PopupWhisper::Reload()
 {
-    std::vector<WhisperPersonData> persons;
+    std::vector<WhisperPersonData> rows;
     for (const GameChat::Conversation& whisper : GameChat::Instance().GetWhisperList())
-        persons.push_back({whisper->CharacterName, whisper->IsRead});
-    _data->Assign(std::move(persons));
+        rows.push_back({.CharacterName = whisper->CharacterName, .IsRead = whisper->IsRead});
+    _data->Assign(std::move(rows));
 }
 
 size_t PopupWhisper::IndexOf(const std::string& characterName) const
@@ -76,29 +88,31 @@ size_t PopupWhisper::IndexOf(const std::string& characterName) const
 
 void PopupWhisper::ReceiveWhisper(const std::string& from, bool hasText)
 {
-    const size_t known = IndexOf(from);
     const bool isOpen = _whisperChat->Person() == from;
     if (isOpen) GameChat::Instance().GetWhisper(from)->IsRead = true;
-    if (known == _data->Count())
-        _data->Add({from, !hasText});
+    const size_t index = IndexOf(from);
+    if (index == _data->Count())
+        _data->Add({.CharacterName = from, .IsRead = !hasText});
     else if (hasText)
-        _data->Set(known, {from, isOpen});
+        _data->Set(index, {.CharacterName = from, .IsRead = isOpen});
 }
 
 void PopupWhisper::Remove(int index)
 {
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
-    // a second tap would remove the next conversation.
+    // Ignores taps for a moment: a double tap would also remove the next conversation.
     EventSystem::Current()->CancelPresses(*_list->Host(), EventSystem::ExpectedContentDelay);
-    GetWhisper({});
+    ShowList();
 }
 
 void PopupWhisper::StartWhisper()
 {
-    const std::string typed = Trim(_inputName->Value()), name = GameRequests::ToServerName(typed);
-    if (typed.empty()) return; // Enter on an empty line returns the keyboard to the game
-    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::ValidateName(typed)) return _inputName->Focus();
+    const std::string typedName = Trim(_inputName->Value());
+    if (typedName.empty()) return; // Enter in an empty field returns the keyboard to the game
+    const std::string name = GameRequests::ToServerName(typedName);
+    const bool hasValidLength = Length(name) >= MinNameLength && Length(name) <= CHARACTER_NAME_MAX_LEN;
+    if (!hasValidLength || !GameRequests::ValidateName(typedName)) return _inputName->Focus();
     _inputName->Set({});
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();
@@ -109,16 +123,11 @@ void PopupWhisper::StartWhisper()
 
 void PopupWhisper::GetWhisper(const std::string& characterName)
 {
-    if (IsBlank(characterName))
-    {
-        _list->ShowSelected(-1);
-        _whisperChat->LoadWhisper({});
-        return ShowChat(false);
-    }
+    if (IsBlank(characterName)) return ShowList();
     ShowChat(true);
-    const size_t known = IndexOf(characterName);
-    if (known < _data->Count())
-        _list->Select(int(known));
+    const size_t index = IndexOf(characterName);
+    if (index < _data->Count())
+        _list->Select(int(index)); // calls OnSelected()
     else
         Log::Error("WhisperPersonData not found: {}", characterName);
 }
@@ -127,7 +136,7 @@ void PopupWhisper::OnSelected(int selectedDataIndex)
 {
     const std::string name = (*_data)[size_t(selectedDataIndex)].CharacterName;
     ShowChat(true);
-    _data->Set(size_t(selectedDataIndex), {name, true});
+    _data->Set(size_t(selectedDataIndex), {.CharacterName = name, .IsRead = true});
     GameChat::Instance().GetWhisper(name)->IsRead = true;
     SetClicks(*_buttonReport, *this, {[name] { ChatWindowEvents::Instance().ReportRequestWhisper(name); }});
     _whisperChat->LoadWhisper(name);

@@ -8,7 +8,7 @@ struct WhisperPersonData
 {
     std::string CharacterName;
     bool IsRead = false;
-    // The same person.
+    // Compares only the player: a new message mustn't cancel a press on the row.
     bool operator==(const WhisperPersonData& other) const { return CharacterName == other.CharacterName; }
 };
 
@@ -39,9 +39,9 @@ public:
 class PopupWhisper final : public Component
 {
 public:
-    void GetWhisper(const std::string& characterName); // blank = the list of all conversations
+    void GetWhisper(const std::string& characterName); // opens an existing conversation; blank = shows the list
     void Focus() const;                                // focuses the visible input field
-    void Refresh();
+    void Refresh();                                    // shows the list with the current conversations
     void Reload();
     void OnSelected(int selectedDataIndex);
 
@@ -59,11 +59,12 @@ public:
     }
 
 private:
-    void ShowChat(bool isShown) const;
-    void StartWhisper();
-    void Remove(int index);
+    void ShowList();
+    void ShowChat(bool isShown) const; // false = shows the list instead
+    void StartWhisper();               // with the player whose name was typed
+    void Remove(int index);            // deletes a conversation
     void ReceiveWhisper(const std::string& from, bool hasText);
-    size_t IndexOf(const std::string& characterName) const; // Count() for none
+    size_t IndexOf(const std::string& characterName) const; // the number of rows if there is none
 
     std::shared_ptr<ObservableList<WhisperPersonData>> _data = std::make_shared<ObservableList<WhisperPersonData>>();
     Ref<Object> _personsPanel;

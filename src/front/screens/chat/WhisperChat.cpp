@@ -12,31 +12,32 @@ namespace GameMain::UI::Chat
 {
 namespace
 {
-constexpr size_t Longest = 255;
-constexpr glm::vec2 Margin{17, 10}; // around a text in its bubble
-constexpr float MostText = 386;     // largest width of a text
+constexpr size_t MaxMessageLength = 255;
+constexpr glm::vec2 TextMargin{17, 10}; // around a text in its bubble
+constexpr float MaxTextWidth = 386;
+constexpr glm::vec2 MinTextSize{12, 26};
 }
 
 void WhisperChatCellView::SetData(const WhisperChatData& data)
 {
     _text->SetText(data.Text);
-    _bubble->SetSize(data.TextSize + 2.0f * Margin);
+    _bubble->SetSize(data.TextSize + 2.0f * TextMargin);
 }
 
 void WhisperChat::Created()
 {
-    for (const Ref<Object>& original : {_myTextPrefab, _otherTextPrefab, _spacerPrefab})
-        original->SetActive(false);
+    for (const Ref<Object>& prefab : {_myTextPrefab, _otherTextPrefab, _spacerPrefab})
+        prefab->SetActive(false);
     MessageEvents::Instance().EventReceiveWhisper.Add(
         *this, [this](EnumWhisperType, const std::string& from, const std::string& message) {
             ReceiveWhisper(from, message);
         });
-    SetClicks(*_buttonBack, *this, {[this] { Back(); }});
+    SetClicks(*_buttonBack, *this, {[this] { BackPressed(); }});
     SetClicks(*_buttonSend, *this, {[this] {
         Send();
         _input->Focus();
     }});
-    _input->Limit = int(Longest);
+    _input->Limit = int(MaxMessageLength);
     _input->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !IsBlank(text); });
     _input->Submitted.Add(*this, [this](const std::string&) { _buttonSend->Click(); });
     _scroller->SetDelegate(Ref<WhisperChat>(*this));
@@ -46,14 +47,14 @@ void WhisperChat::Created()
 
 void WhisperChat::LoadWhisper(const std::string& characterName)
 {
-    _begun[_person] = _input->Value();
+    _drafts[_person] = _input->Value();
     _data.clear();
     _person = characterName;
-    _input->Set(_begun[_person]);
+    _input->Set(_drafts[_person]);
     _buttonSend->Interactable = !IsBlank(_input->Value());
     if (_person.empty()) return _scroller->Reload();
     _textName->SetText(GameChat::RemoveRichText(_person));
-    _data.emplace_back();
+    _data.emplace_back(); // the spacer
     const GameChat::Conversation whisper = GameChat::Instance().GetWhisper(_person);
     for (const auto& line : whisper->Chats)
         AddNewRow(line.IsSelf ? CellType::MyText : CellType::OtherText, line.Message);
@@ -62,23 +63,27 @@ void WhisperChat::LoadWhisper(const std::string& characterName)
 
 void WhisperChat::AddNewRow(CellType type, const std::string& text)
 {
-    static TextLayout layout;
-    layout.Set(text, Theme::TextStyle("text"), {.width = MostText});
-    const glm::vec2 size = glm::max(glm::ceil(layout.Size()), glm::vec2(12, 26));
-    _data.push_back({.Type = type, .Text = text, .TextSize = size, .CellSize = size.y + 2 * Margin.y});
+    static TextLayout layout; // static to reuse its memory
+    layout.Set(text, Theme::TextStyle("text"), {.width = MaxTextWidth});
+    const glm::vec2 size = glm::max(glm::ceil(layout.Size()), MinTextSize);
+    _data.push_back({.Type = type, .Text = text, .TextSize = size, .CellSize = size.y + 2 * TextMargin.y});
 }
 
 void WhisperChat::AddWhisper(bool isSelf, const std::string& message)
 {
-    constexpr float Coming = 0.5f; // seconds
-    const float before = _scroller->Position();
+    constexpr float ScrollSeconds = 0.5f;
+    constexpr float LowerEdge = 1; // of the view, and of the new row
+    const float position = _scroller->Position();
     AddNewRow(isSelf ? CellType::MyText : CellType::OtherText, message);
     _scroller->Reload();
-    _scroller->SetPosition(before);
-    _scroller->JumpTo(int(_data.size()) - 1, 1, 1, true, Ease::InOut, Coming, *this, [this] { ResetSpacer(); });
+    _scroller->SetPosition(position);
+    const int newRow = int(_data.size()) - 1;
+    const bool withSpacing = true;
+    _scroller->JumpTo(newRow, LowerEdge, LowerEdge, withSpacing, Ease::InOut, ScrollSeconds, *this,
+                      [this] { ResetSpacer(); });
 }
 
-float WhisperChat::TotalSize() const
+float WhisperChat::MessagesHeight() const
 {
     float total = _scroller->Padding.x + _scroller->Padding.y;
     for (size_t i = 1; i < _data.size(); ++i)
@@ -89,16 +94,25 @@ float WhisperChat::TotalSize() const
 void WhisperChat::ResetSpacer()
 {
     if (_data.empty()) return;
-    _data[0].CellSize = std::max(0.0f, _scroller->ViewportSize() - TotalSize());
-    _scroller->Reload(1);
+    _data[0].CellSize = std::max(0.0f, _scroller->ViewportSize() - MessagesHeight());
+    constexpr float End = 1;
+    _scroller->Reload(End);
+}
+
+Ref<Object> WhisperChat::PrefabOf(CellType type) const
+{
+    switch (type)
+    {
+    case CellType::MyText: return _myTextPrefab;
+    case CellType::OtherText: return _otherTextPrefab;
+    default: return _spacerPrefab;
+    }
 }
 
 Ref<ScrollerCell> WhisperChat::CellView(Scroller& scroller, int index)
 {
     const WhisperChatData& data = _data[size_t(index)];
-    const auto cell = scroller.TakeCell(data.Type == CellType::Spacer   ? _spacerPrefab
-                                        : data.Type == CellType::MyText ? _myTextPrefab
-                                                                        : _otherTextPrefab);
+    const auto cell = scroller.TakeCell(PrefabOf(data.Type));
     cell->Host()->Name = index ? "Cell " + std::to_string(index) : "Spacer";
     if (auto* line = dynamic_cast<WhisperChatCellView*>(cell.Get())) line->SetData(data);
     return cell;
@@ -110,7 +124,7 @@ void WhisperChat::Send()
 {
     const std::string text = _input->Value();
     _input->Set({});
-    if (_person.empty() || IsBlank(text) || Length(text) > Longest) return;
+    if (_person.empty() || IsBlank(text) || Length(text) > MaxMessageLength) return;
     GameRequests::Instance().SendWhisperPacket(_person, text);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), _person, text);
     AddWhisper(true, GameChat::RemoveRichText(text));

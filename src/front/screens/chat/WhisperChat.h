@@ -16,7 +16,7 @@ struct WhisperChatData
     float CellSize = 0;    // height of its row
 };
 
-// A line of a conversation in its bubble.
+// A row of a conversation: a message in its bubble.
 class WhisperChatCellView final : public ScrollerCell
 {
 public:
@@ -31,6 +31,7 @@ private:
     Ref<Rectangle> _bubble;
     Ref<Label> _text;
 };
+
 class WhisperSpacer final : public ScrollerCell
 {
 };
@@ -39,12 +40,12 @@ class WhisperSpacer final : public ScrollerCell
 class WhisperChat final : public Component, public ScrollerDelegate
 {
 public:
-    Signal<void()> Back; // the player wants to see all conversations
+    Signal<void()> BackPressed; // the player wants to see the list of conversations
 
-    void LoadWhisper(const std::string& characterName); // empty = none
-    const std::string& Person() const { return _person; }
+    void LoadWhisper(const std::string& characterName);   // empty = none
+    const std::string& Person() const { return _person; } // name of the other player; empty = none
     void AddWhisper(bool isSelf, const std::string& message);
-    void Send(); // sends the text of the input line
+    void Send(); // sends the text of the input field
     void Focus() const { _input->Focus(); }
 
     int NumberOfCells(Scroller&) override { return int(_data.size()); }
@@ -67,12 +68,13 @@ public:
 private:
     void ReceiveWhisper(const std::string& from, const std::string& message);
     void AddNewRow(CellType type, const std::string& text);
-    float TotalSize() const; // height of all lines, without the spacer
-    void ResetSpacer();
+    Ref<Object> PrefabOf(CellType type) const;
+    float MessagesHeight() const; // of all rows without the spacer
+    void ResetSpacer();           // fits its height, and scrolls to the end
 
-    std::vector<WhisperChatData> _data;
+    std::vector<WhisperChatData> _data; // the spacer, then the messages; empty while no conversation is open
     std::string _person;
-    std::map<std::string, std::string> _begun; // unsent text of each conversation, by person
+    std::map<std::string, std::string> _drafts; // unsent texts, by the name of the other player
     Ref<Scroller> _scroller;
     Ref<Object> _myTextPrefab, _otherTextPrefab, _spacerPrefab;
     Ref<Label> _textName;

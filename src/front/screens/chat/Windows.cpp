@@ -25,8 +25,8 @@ class ChatKey final : public Component
 public:
     void Update(float) override
     {
-        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed())
-            return; // the chat would cover the open dialog, or open behind it
+        if (!Input::Pressed(Key::Enter)) return;
+        if (MainWindows::IsDimmed()) return; // the chat would cover the open dialog, or open behind it
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas))
@@ -34,42 +34,41 @@ public:
     }
 };
 
-// Opens a private conversation, whichever window asks for it. The conversation must exist and the chat be open before
-// the chat can show it.
-void OpenWhisper(MainWindows& main, const std::string& typed)
+// Opens the chat with a private conversation.
+void OpenWhisper(MainWindows& main, const std::string& typedName)
 {
-    constexpr size_t Longest = 24;
-    if (IsBlank(typed) || Length(typed) > Longest || !GameRequests::ValidateName(typed)) return;
-    const std::string name = GameRequests::ToServerName(typed);
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
+    if (IsBlank(typedName) || Length(typedName) > CHARACTER_NAME_MAX_LEN) return;
+    if (!GameRequests::ValidateName(typedName)) return;
+    const std::string name = GameRequests::ToServerName(typedName);
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name); // creates the conversation, which must exist
     PanelChat& chat = main.Get<PanelChat>();
     chat.AnimShow();
     chat.ShowWhisper(name);
     chat.Write();
 }
 
-void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
+// Opens a dialog for the name of the player to whisper to. `dialog` keeps it for the next time.
+void OpenNameDialog(MainWindows& main, Ref<PopupDialogPassword>& dialog)
 {
-    constexpr int Longest = 24;
     if (!dialog) dialog = OpenScreen<PopupDialogPassword>(main.CanvasOf(MainCanvas::Canvas3));
     const Ref<InputField> input = dialog->GetInputPassword();
     input->SetMasked(false);
-    input->Limit = Longest;
-    const std::string what = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
-    dialog->SetPlaceholder(what);
-    const auto ask = [&main, dialog, input] {
+    input->Limit = CHARACTER_NAME_MAX_LEN;
+    const std::string hint = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
+    dialog->SetPlaceholder(hint);
+    const auto openConversation = [&main, dialog, input] {
         if (GameRequests::ValidateName(input->Value()))
             OpenWhisper(main, input->Value());
         else
             dialog->StayOpen();
     };
-    dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), what, "OK", ask, "CANCEL", {});
+    dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), hint, "OK", openConversation, "CANCEL", {});
 }
 
-void AskForFriendship(MainWindows& main, const std::string& name)
+void ShowFriendRequest(MainWindows& main, const std::string& name)
 {
-    const auto answer = [name](bool isWanted) {
-        GameRequests::SendCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name));
+    const auto answer = [name](bool isAccepted) {
+        GameRequests::SendCommand(fmt::format("/messenger_auth {} {}", isAccepted ? "y" : "n", name));
     };
     main.Get<PopupDialogInfo>().ShowRequest(
         TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
@@ -83,7 +82,7 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
     PanelChat& chat = main.Get<PanelChat>();
     PanelChatAction& menu = main.Get<PanelChatAction>();
     menu.Closed.Remove(chat);
-    menu.Closed.Add(chat, [&chat] { chat.Unmark(); });
+    menu.Closed.Add(chat, [&chat] { chat.DeselectLine(); });
     chat.Closed.Remove(menu);
     chat.Closed.Add(menu, [&menu] { menu.OnButtonCloseClick(); }); // the chat line is no longer visible
     menu.ShowAction(name, type, message, time, hash);
@@ -111,17 +110,17 @@ void AddChatWindows(MainWindows& main)
 
     main.OnButton("ButtonChat", [&main] { main.Get<PanelChat>().AnimShow(); });
     main.OnButton("ButtonMessenger", [&main] {
-        const Ref<Object> friends = main.Get<PanelMessenger>().Host();
-        friends->SetActive(true);
-        friends->MoveLast();
+        const Ref<Object> messenger = main.Get<PanelMessenger>().Host();
+        messenger->SetActive(true);
+        messenger->MoveLast();
     });
     main.OnMapLoading([&main] { CloseChat(main); });
 
     main.On(&GameEventToUI::EventWhisperRequest, [&main](const std::string& name) { OpenWhisper(main, Trim(name)); });
     main.On(&GameEventToUI::EventWhisper,
-            [&main, dialog = Ref<PopupDialogPassword>()]() mutable { AskForName(main, dialog); });
+            [&main, dialog = Ref<PopupDialogPassword>()]() mutable { OpenNameDialog(main, dialog); });
     main.On(&GameEventToUI::EventMessengerAddFriendQuestion,
-            [&main](const std::string& name) { AskForFriendship(main, name); });
+            [&main](const std::string& name) { ShowFriendRequest(main, name); });
     main.On(&GameEventUIToUI::EventShowChatAction,
             [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time,
                     uint32_t hash) { ShowChatAction(main, name, type, message, time, hash); });
