@@ -9,7 +9,7 @@ using namespace Platform;
 namespace
 {
 // `part drift=8`: the following shapes move by themselves, this far to both sides. period: seconds.
-void BeginPart(Sketch& sketch, const Line& line)
+void BeginPart(Sketch& sketch, const ShapeDescription& line)
 {
     const float far = line.Number("drift", 0);
     sketch.Begin(line.shape, {0, 0, 0}, 0,
@@ -17,13 +17,13 @@ void BeginPart(Sketch& sketch, const Line& line)
 }
 
 // `dice 12`: skips that many random numbers. Another number changes the arrangement of the following shapes.
-void ThrowDice(Sketch& sketch, const Line& line)
+void ThrowDice(Sketch& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
         sketch.Roll();
 }
 
-const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
+const std::map<std::string, void (*)(Sketch&, const ShapeDescription&)> Shapes{
     {"pine", &AddPine},   {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},
     {"court", &AddCourt}, {"tower", &AddTower},   {"wall", &AddWall},         {"pillar", &AddPillar},
     {"fire", &AddFire},   {"stars", &AddStars},   {"ridge", &AddRidge},       {"sea", &AddSea},
@@ -43,7 +43,7 @@ std::string Make(const std::filesystem::path& path)
         if (text.empty() || text.starts_with("# ")) continue;
         try
         {
-            const Line line(text);
+            const ShapeDescription line(text);
             const auto& shapes = Shapes.contains(line.shape) ? Shapes : LandShapes;
             const auto shape = shapes.find(line.shape);
             if (shape == shapes.end()) throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));

@@ -6,7 +6,7 @@ using namespace Platform;
 // Makes a body from a shape of the land, for buildings of guilds. Its front faces south, towards the builder.
 SkinnedMesh MakeBuilt(const std::string& text)
 {
-    const Line line(text);
+    const ShapeDescription line(text);
     const auto shape = LandShapes.find(line.shape);
     if (shape == LandShapes.end()) throw std::runtime_error("nothing on the land is called " + line.shape);
     Sketch sketch;

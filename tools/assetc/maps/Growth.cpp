@@ -271,7 +271,8 @@ private:
             }
     }
 
-    static std::vector<std::pair<std::string, float>> Mixture(const Line& line, const std::vector<std::string>& names)
+    static std::vector<std::pair<std::string, float>> Mixture(const ShapeDescription& line,
+                                                              const std::vector<std::string>& names)
     {
         std::vector<std::pair<std::string, float>> mix;
         float sum = 0;
@@ -518,7 +519,7 @@ void MakeKinds(Landscape& land, const MapText& text)
         {
             if (kind.to[level] <= 0 || !isSeen(kind)) continue;
             const std::string shape = ShapeOf(kind, season);
-            Line line(shape);
+            ShapeDescription line(shape);
             if (level || !line.Has("level")) line.named["level"] = std::to_string(level);
             int32_t& own = known.try_emplace({shape, line.named["level"]}, -1).first->second;
             if (own < 0)

@@ -6,7 +6,7 @@ namespace
 {
 constexpr float Step = 4; // of curves
 
-std::vector<glm::vec2> Places(const Line& line)
+std::vector<glm::vec2> Places(const ShapeDescription& line)
 {
     if (line.numbers.empty() || line.numbers.size() % 2)
         throw std::runtime_error(line.shape + " wants places: x y x y ..");
@@ -15,9 +15,9 @@ std::vector<glm::vec2> Places(const Line& line)
         places.emplace_back(line.numbers[i], line.numbers[i + 1]);
     return places;
 }
-Area AreaOf(const Line& line) { return Area(Places(line), line.Number("radius", 0)); }
+Area AreaOf(const ShapeDescription& line) { return Area(Places(line), line.Number("radius", 0)); }
 
-std::string Word(const Line& line, const std::string& name, const std::string& otherwise)
+std::string Word(const ShapeDescription& line, const std::string& name, const std::string& otherwise)
 {
     return line.Has(name) ? line.named.at(name) : otherwise;
 }
@@ -33,7 +33,7 @@ MapText::MapText(const std::string& text, glm::ivec2 sizeOfMap) : size(sizeOfMap
         if (one.empty() || one.starts_with("#")) continue;
         try
         {
-            Read(Line(one), number);
+            Read(ShapeDescription(one), number);
         }
         catch (const std::exception& failure)
         {
@@ -43,10 +43,10 @@ MapText::MapText(const std::string& text, glm::ivec2 sizeOfMap) : size(sizeOfMap
 }
 
 // Things of one kind beside each other along a path, such as a fence or a row of trees.
-void MapText::AddRow(const Line& line, int number)
+void MapText::AddRow(const ShapeDescription& line, int number)
 {
     const Curve path(Places(line), false, 1);
-    Line thing = line;
+    ShapeDescription thing = line;
     thing.shape = Word(line, "of", "fence");
     const bool isBarrier = thing.shape == "fence" || thing.shape == "stonewall"; // from its first position to its last
     float spacing = line.Number("every", 3);
@@ -66,7 +66,7 @@ void MapText::AddRow(const Line& line, int number)
     }
 }
 
-void MapText::Read(const Line& line, int number)
+void MapText::Read(const ShapeDescription& line, int number)
 {
     const auto named = [&](const char* what, float otherwise) { return line.Number(what, otherwise); };
     const std::string& word = line.shape;
@@ -129,7 +129,7 @@ void MapText::Read(const Line& line, int number)
         AddThing(line, {line.At(0), line.At(1)}, number);
 }
 
-void MapText::AddThing(Line line, glm::vec2 at, int number)
+void MapText::AddThing(ShapeDescription line, glm::vec2 at, int number)
 {
     Thing thing{.line = line, .at = at, .number = number};
     thing.turn = glm::radians(line.Number("turn", 0));

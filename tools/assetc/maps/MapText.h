@@ -41,11 +41,11 @@ struct MapText
     struct Cover // wood, field, heath, meadow, bare, paved, rubble, scenes, gardens
     {
         Area area;
-        Line line;
+        ShapeDescription line;
     };
     struct Thing
     {
-        Line line; // without its position
+        ShapeDescription line; // without its position
         glm::vec2 at;
         float turn = 0; // radians, clockwise on the atlas
         float size = 1, up = 0;
@@ -79,7 +79,7 @@ struct MapText
     MapText(const std::string& text, glm::ivec2 size); // throws for mistakes, with their line
 
 private:
-    void Read(const Line& line, int number);
-    void AddRow(const Line& line, int number);
-    void AddThing(Line line, glm::vec2 at, int number);
+    void Read(const ShapeDescription& line, int number);
+    void AddRow(const ShapeDescription& line, int number);
+    void AddThing(ShapeDescription line, glm::vec2 at, int number);
 };

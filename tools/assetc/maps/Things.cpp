@@ -9,14 +9,14 @@ using namespace Platform;
 
 namespace
 {
-Model MakeShape(const Line& line)
+Model MakeShape(const ShapeDescription& line)
 {
     Sketch sketch;
     if (const auto shape = LandShapes.find(line.shape); shape != LandShapes.end())
         shape->second(sketch, line);
     else if (line.shape == "fire")
     {
-        Line placed = line;
+        ShapeDescription placed = line;
         placed.numbers.insert(placed.numbers.begin(), {0, 0}); // shapes need a position first
         AddFire(sketch, placed);
     }
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    uint32_t ShapeOf(Line line)
+    uint32_t ShapeOf(ShapeDescription line)
     {
         std::string key = line.shape;
         for (const float number : line.numbers)
@@ -176,7 +176,7 @@ private:
         return std::ranges::find(Solid, shape) != std::end(Solid);
     }
 
-    static bool IsDeck(const Line& line) { return line.shape.ends_with("bridge") || line.shape == "pier"; }
+    static bool IsDeck(const ShapeDescription& line) { return line.shape.ends_with("bridge") || line.shape == "pier"; }
 
     // Rows and bridges follow the ground from end to end, but stay upright.
     glm::mat4 PlaceOf(const MapText::Thing& thing) const

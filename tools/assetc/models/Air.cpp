@@ -6,7 +6,7 @@
 using namespace Platform;
 
 // `stars 200`
-void AddStars(Sketch& sketch, const Line& line)
+void AddStars(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr float Away = 440;
     for (int i = 0; i < int(line.At(0)); ++i)
@@ -24,7 +24,7 @@ void AddStars(Sketch& sketch, const Line& line)
 
 // `ridge 300 -20 90`: mountains around the camera: distance, foot and top. colour, mist (at their foot), light (on
 // slopes that look to the right), wave (how many peaks), seed.
-void AddRidge(Sketch& sketch, const Line& line)
+void AddRidge(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Columns = 110, Rows = 12;
     const float away = line.At(0), foot = line.At(1), top = line.At(2), wave = line.Number("wave", 2.4f),
@@ -68,7 +68,7 @@ void AddRidge(Sketch& sketch, const Line& line)
 }
 
 // `sea -30`: how deep the mist lies that hides the land around. near, far: its colours.
-void AddSea(Sketch& sketch, const Line& line)
+void AddSea(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Rings = 8, Sides = 24;
     const Colour close = line.Colour("near", 0x3A4864), distant = line.Colour("far", 0x9C8D93);
@@ -85,7 +85,7 @@ void AddSea(Sketch& sketch, const Line& line)
 
 // `mist 0 -4 120 80 6`: middle, half its width and height. colour, thick (percent), count and spread for a whole bank
 // of it.
-void AddMist(Sketch& sketch, const Line& line)
+void AddMist(Sketch& sketch, const ShapeDescription& line)
 {
     const Colour colour = line.Colour("colour", 0xC8B8B4);
     const glm::vec3 middle(line.At(0), line.At(1), line.At(2));
@@ -100,7 +100,7 @@ void AddMist(Sketch& sketch, const Line& line)
 }
 
 // `beam 0.9 3.4`: light that falls from above on a spot: its radius and height.
-void AddBeam(Sketch& sketch, const Line& line)
+void AddBeam(Sketch& sketch, const ShapeDescription& line)
 {
     const Colour colour = line.Colour("colour", 0xFFDCA0);
     const float radius = line.At(0), high = line.At(1);
@@ -121,7 +121,7 @@ void AddBeam(Sketch& sketch, const Line& line)
 }
 
 // `vignette 42 60`: darkens the corners of a camera with that field of view, by that many percent.
-void AddVignette(Sketch& sketch, const Line& line)
+void AddVignette(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Sides = 24;
     const float half = std::tan(line.At(0) / 114.59f);
@@ -138,7 +138,7 @@ void AddVignette(Sketch& sketch, const Line& line)
 }
 
 // `ravens 13 34 36 6`: where they circle, and how many.
-void AddRavens(Sketch& sketch, const Line& line)
+void AddRavens(Sketch& sketch, const ShapeDescription& line)
 {
     const Colour black = Colour::Hex(0x141A26);
     for (int i = 0; i < int(line.At(3)); ++i)

@@ -34,7 +34,7 @@ void AddTeeth(LowPoly& mesh, glm::vec3 centre, float radius, Colour colour)
 }
 
 // `tower 13 38 3.2 17`: position, radius, height up to the roof.
-void AddTower(Sketch& sketch, const Line& line)
+void AddTower(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Sides = 10, Floors = 5;
     const float x = line.At(0), z = line.At(1), radius = line.At(2), high = line.At(3);
@@ -71,7 +71,7 @@ void AddTower(Sketch& sketch, const Line& line)
 }
 
 // `wall 13 36.6 15 8`: its middle, length and height; in it the gate.
-void AddWall(Sketch& sketch, const Line& line)
+void AddWall(Sketch& sketch, const ShapeDescription& line)
 {
     const float x = line.At(0), z = line.At(1), length = line.At(2), high = line.At(3);
     const Colour stone = line.Colour("stone", 0x7D7B86);
@@ -91,7 +91,7 @@ void AddWall(Sketch& sketch, const Line& line)
 }
 
 // `pillar 20 6.4`: a standing stone: its direction from the middle of the court, in degrees, and its distance.
-void AddPillar(Sketch& sketch, const Line& line)
+void AddPillar(Sketch& sketch, const ShapeDescription& line)
 {
     const float turn = line.At(0) / 57.29578f, away = line.At(1),
                 high = line.Number("high", 3.3f) + sketch.Roll(-0.3f, 0.5f);
@@ -132,7 +132,7 @@ void AddPillar(Sketch& sketch, const Line& line)
 }
 
 // `fire 2 6`: a bowl on three legs.
-void AddFire(Sketch& sketch, const Line& line)
+void AddFire(Sketch& sketch, const ShapeDescription& line)
 {
     const float size = line.Number("size", 1);
     const glm::vec3 foot(line.At(0), sketch.Ground(line.At(0), line.At(1)), line.At(1));

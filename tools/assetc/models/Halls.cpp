@@ -68,7 +68,7 @@ glm::vec3 OnArch(float share, float wide, float foot, float high)
 }
 
 // `carpet long=12 wide=5`: a worn runner; pieces meet without a gap.
-void AddCarpet(Sketch& sketch, const Line& line)
+void AddCarpet(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float length = line.Number("long", 12), half = line.Number("wide", 5) / 2, edge = half * 0.8f, step = 3;
@@ -92,7 +92,7 @@ void AddCarpet(Sketch& sketch, const Line& line)
 }
 
 // `statue high=6`: a warrior on a plinth; `niche` before a wall. `colour=` shines on the sword.
-void AddStatue(Sketch& sketch, const Line& line)
+void AddStatue(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float size = line.Number("high", 6) / 6;
@@ -151,7 +151,7 @@ void AddStatue(Sketch& sketch, const Line& line)
 }
 
 // `window high=6 colour=#E8A040 second=#8E3038`: coloured glass in a wall, and its light on the floor.
-void AddWindow(Sketch& sketch, const Line& line)
+void AddWindow(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f,
@@ -215,7 +215,7 @@ void AddWindow(Sketch& sketch, const Line& line)
 }
 
 // `tapestry high=4 wide=2.6`: on a wall; moths have been at its hem.
-void AddTapestry(Sketch& sketch, const Line& line)
+void AddTapestry(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4), half = line.Number("wide", 2.6f) / 2, low = high * 0.2f, out = -0.16f;
@@ -241,7 +241,7 @@ void AddTapestry(Sketch& sketch, const Line& line)
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.
-void AddCage(Sketch& sketch, const Line& line)
+void AddCage(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 6.5f), out = -2.3f, top = high - builder.dice(0.8f, 1.5f), low = top - 2.1f;
@@ -276,7 +276,7 @@ void AddCage(Sketch& sketch, const Line& line)
 }
 
 // `spoils size=1`: weapons and shields of earlier visitors, on a heap.
-void AddSpoils(Sketch& sketch, const Line& line)
+void AddSpoils(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour dust = Darker(builder.style.stone, 0.35f);
@@ -309,7 +309,7 @@ void AddSpoils(Sketch& sketch, const Line& line)
 }
 
 // `feast long=6`: a table that was left in a hurry, its candles still burning.
-void AddFeast(Sketch& sketch, const Line& line)
+void AddFeast(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float half = line.Number("long", 6) / 2;
@@ -342,7 +342,7 @@ void AddFeast(Sketch& sketch, const Line& line)
 }
 
 // `bookshelf high=4.5 wide=3.4`: before a wall. Some books lie on the floor.
-void AddBookshelf(Sketch& sketch, const Line& line)
+void AddBookshelf(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4.5f), wide = line.Number("wide", 3.4f);
@@ -380,7 +380,7 @@ void AddBookshelf(Sketch& sketch, const Line& line)
 }
 
 // `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
-void AddTomb(Sketch& sketch, const Line& line)
+void AddTomb(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour stone = builder.style.stone;
@@ -409,7 +409,7 @@ void AddTomb(Sketch& sketch, const Line& line)
 }
 
 // `archway wide=14 high=8`: over a way along z, with a banner in its point.
-void AddArchway(Sketch& sketch, const Line& line)
+void AddArchway(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 14), high = line.Number("high", 8), foot = high * 0.5f;
@@ -441,7 +441,7 @@ void AddArchway(Sketch& sketch, const Line& line)
 
 // `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles
 // that hangs from it.
-void AddVault(Sketch& sketch, const Line& line)
+void AddVault(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f),
@@ -479,7 +479,7 @@ void AddVault(Sketch& sketch, const Line& line)
 
 // `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with
 // shining buds.
-void AddRoots(Sketch& sketch, const Line& line)
+void AddRoots(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 5);
@@ -514,7 +514,7 @@ void AddRoots(Sketch& sketch, const Line& line)
 }
 
 // `pool radius=4 colour=#4FB8C0`: water a hand deep, stones round it and lights that drift on it.
-void AddPool(Sketch& sketch, const Line& line)
+void AddPool(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float radius = line.Number("radius", 4);

@@ -79,7 +79,7 @@ float HillHeight(float x, float z)
 }
 }
 
-void AddHill(Sketch& sketch, const Line&)
+void AddHill(Sketch& sketch, const ShapeDescription&)
 {
     sketch.Ground = &HillHeight;
     LowPoly& mesh = sketch[Sketch::Stone];
@@ -104,7 +104,7 @@ void AddHill(Sketch& sketch, const Line&)
 }
 
 // A round floor of old tiles among grass.
-void AddCourt(Sketch& sketch, const Line& line)
+void AddCourt(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr float Tile = 0.62f;
     constexpr int Rings = 10;
@@ -158,7 +158,7 @@ void AddCourt(Sketch& sketch, const Line& line)
 }
 
 // `pine 3 12 4`: position and height.
-void AddPine(Sketch& sketch, const Line& line)
+void AddPine(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Points = 7, Tiers = 5;
     const float x = line.At(0), z = line.At(1), high = line.At(2), turn = sketch.Roll(0, 6);
@@ -190,32 +190,32 @@ void AddPine(Sketch& sketch, const Line& line)
 }
 
 // `pines 60 6 46 10`: how many, from which z to which, how far to both sides there. The way and the keep stay free.
-void AddPines(Sketch& sketch, const Line& line)
+void AddPines(Sketch& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
     {
         const float z = sketch.Roll(line.At(1), line.At(2)), side = sketch.Roll(-1, 1),
                     x = side * (line.At(3) + z * 0.7f) + 6, high = sketch.Roll(2.2f, 5);
         if ((std::abs(x - 13) < 10 && z > 27) || std::abs(x - WayAt(z)) < 2.6f + high * 0.3f) continue;
-        Line one = line;
+        ShapeDescription one = line;
         one.numbers = {x, z, high};
         AddPine(sketch, one);
     }
 }
 
 // `wood 60 12 26`: how many pines around the court, from how far to how far.
-void AddWood(Sketch& sketch, const Line& line)
+void AddWood(Sketch& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
     {
         const float turn = sketch.Roll(-1.7f, 1.7f), away = sketch.Roll(line.At(1), line.At(2));
-        Line one = line;
+        ShapeDescription one = line;
         one.numbers = {std::sin(turn) * away, Centre + std::cos(turn) * away, sketch.Roll(3.5f, 6.5f)};
         AddPine(sketch, one);
     }
 }
 
-void AddRock(Sketch& sketch, const Line& line)
+void AddRock(Sketch& sketch, const ShapeDescription& line)
 {
     const float x = line.At(0), z = line.At(1), size = line.At(2), turn = sketch.Roll(0, 6);
     for (int i = 0; i < 3; ++i)

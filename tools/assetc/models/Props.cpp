@@ -4,13 +4,13 @@
 using namespace Platform;
 
 // `blob 0.6`: a soft shadow of that radius, upright; the screen that shows it lays it down.
-void AddBlob(Sketch& sketch, const Line& line)
+void AddBlob(Sketch& sketch, const ShapeDescription& line)
 {
     sketch[Sketch::Air].Haze({0, 0, 0}, {line.At(0), 0, 0}, {0, line.At(0), 0}, Colour(8, 12, 20, 150));
 }
 
 // `floor 1.8`: a lit round of that radius for a figure in a window, whose light ends at its edge.
-void AddFloor(Sketch& sketch, const Line& line)
+void AddFloor(Sketch& sketch, const ShapeDescription& line)
 {
     constexpr int Sides = 20;
     const Colour lit = Colour::Hex(0x5A6474), edge = Colour::Hex(0x232C39);
@@ -33,7 +33,7 @@ void AddFloor(Sketch& sketch, const Line& line)
 }
 
 // `float 0.12`: a fishing float of that height; its middle lies on the water.
-void AddFloat(Sketch& sketch, const Line& line)
+void AddFloat(Sketch& sketch, const ShapeDescription& line)
 {
     const float high = line.At(0);
     LowPoly& mesh = sketch[Sketch::Stone];
@@ -43,7 +43,7 @@ void AddFloat(Sketch& sketch, const Line& line)
 }
 
 // `thread`: one unit long and thick; the code that shows it stretches it.
-void AddThread(Sketch& sketch, const Line&)
+void AddThread(Sketch& sketch, const ShapeDescription&)
 {
     sketch[Sketch::Glow].Tube({0, 0, 0}, {0, 0, 1}, 0.5f, 0.5f, Colour::Hex(0xDCE4E8), 4);
 }

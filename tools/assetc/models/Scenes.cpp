@@ -507,7 +507,7 @@ void Deer(Story& s)
 // A boat drawn up on land, beside a net with its floats.
 void OldBoat(Story& s)
 {
-    s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.sketch, Line("boat silverbrook")); }, 16);
+    s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.sketch, ShapeDescription("boat silverbrook")); }, 16);
     s.Ball({-1.7f, 0.05f, 0.6f}, {0.75f, 0.35f, 0.6f}, Colour::Hex(0x8C8462));
     for (int i = 0; i < 5; ++i)
     {
@@ -548,7 +548,7 @@ void Garden(Story& s)
 }
 }
 
-void AddScene(Sketch& sketch, const Line& line)
+void AddScene(Sketch& sketch, const ShapeDescription& line)
 {
     Story story{sketch, Dice(line)};
     const Colour colour = line.Colour("colour", 0xF0A0BC);

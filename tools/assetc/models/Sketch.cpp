@@ -17,7 +17,7 @@ float NumberIn(const std::string& text)
 }
 }
 
-Line::Line(const std::string& text)
+ShapeDescription::ShapeDescription(const std::string& text)
 {
     std::istringstream words(text);
     words >> shape;
@@ -30,18 +30,18 @@ Line::Line(const std::string& text)
             numbers.push_back(NumberIn(word));
 }
 
-float Line::At(size_t i) const
+float ShapeDescription::At(size_t i) const
 {
     if (i >= numbers.size()) throw std::runtime_error(fmt::format("{} wants {} numbers or more", shape, i + 1));
     return numbers[i];
 }
 
-float Line::Number(const std::string& name, float otherwise) const
+float ShapeDescription::Number(const std::string& name, float otherwise) const
 {
     return Has(name) ? NumberIn(named.at(name)) : otherwise;
 }
 
-Colour Line::Colour(const std::string& name, uint32_t otherwise) const
+Colour ShapeDescription::Colour(const std::string& name, uint32_t otherwise) const
 {
     const auto found = named.find(name);
     if (found == named.end() || found->second.empty()) return Colour::Hex(otherwise);

@@ -6,14 +6,14 @@
 #include <vector>
 
 // One line of a model's description: a shape, its numbers, and more by name: `tower 13 38 height=17 roof=#2D4056`.
-struct Line
+struct ShapeDescription
 {
     std::string shape;
     std::vector<float> numbers;
     std::map<std::string, std::string> named;
 
-    explicit Line(const std::string& text); // throws for mistakes
-    float At(size_t i) const;               // throws if there is no such number
+    explicit ShapeDescription(const std::string& text); // throws for mistakes
+    float At(size_t i) const;                           // throws if there is no such number
     bool Has(const std::string& name) const { return named.contains(name); }
     float Number(const std::string& name, float otherwise) const;
     Platform::Colour Colour(const std::string& name, uint32_t otherwise) const;
@@ -49,24 +49,24 @@ float Noise(float x, float y); // 0 to 1, smooth
 float Hills(float x, float y); // the same with finer ones on top
 
 // The shapes, each in the file of its kind.
-void AddPine(Sketch& sketch, const Line& line);
-void AddPines(Sketch& sketch, const Line& line);
-void AddRock(Sketch& sketch, const Line& line);
-void AddHill(Sketch& sketch, const Line& line);
-void AddCourt(Sketch& sketch, const Line& line);
-void AddTower(Sketch& sketch, const Line& line);
-void AddWall(Sketch& sketch, const Line& line);
-void AddPillar(Sketch& sketch, const Line& line);
-void AddFire(Sketch& sketch, const Line& line);
-void AddStars(Sketch& sketch, const Line& line);
-void AddRidge(Sketch& sketch, const Line& line);
-void AddSea(Sketch& sketch, const Line& line);
-void AddWood(Sketch& sketch, const Line& line);
-void AddVignette(Sketch& sketch, const Line& line);
-void AddRavens(Sketch& sketch, const Line& line);
-void AddBeam(Sketch& sketch, const Line& line);
-void AddMist(Sketch& sketch, const Line& line);
-void AddBlob(Sketch& sketch, const Line& line);
-void AddFloat(Sketch& sketch, const Line& line);
-void AddFloor(Sketch& sketch, const Line& line);
-void AddThread(Sketch& sketch, const Line& line);
+void AddPine(Sketch& sketch, const ShapeDescription& line);
+void AddPines(Sketch& sketch, const ShapeDescription& line);
+void AddRock(Sketch& sketch, const ShapeDescription& line);
+void AddHill(Sketch& sketch, const ShapeDescription& line);
+void AddCourt(Sketch& sketch, const ShapeDescription& line);
+void AddTower(Sketch& sketch, const ShapeDescription& line);
+void AddWall(Sketch& sketch, const ShapeDescription& line);
+void AddPillar(Sketch& sketch, const ShapeDescription& line);
+void AddFire(Sketch& sketch, const ShapeDescription& line);
+void AddStars(Sketch& sketch, const ShapeDescription& line);
+void AddRidge(Sketch& sketch, const ShapeDescription& line);
+void AddSea(Sketch& sketch, const ShapeDescription& line);
+void AddWood(Sketch& sketch, const ShapeDescription& line);
+void AddVignette(Sketch& sketch, const ShapeDescription& line);
+void AddRavens(Sketch& sketch, const ShapeDescription& line);
+void AddBeam(Sketch& sketch, const ShapeDescription& line);
+void AddMist(Sketch& sketch, const ShapeDescription& line);
+void AddBlob(Sketch& sketch, const ShapeDescription& line);
+void AddFloat(Sketch& sketch, const ShapeDescription& line);
+void AddFloor(Sketch& sketch, const ShapeDescription& line);
+void AddThread(Sketch& sketch, const ShapeDescription& line);

@@ -7,7 +7,7 @@ using namespace Platform;
 
 // `crag high=7 count=4 colour=#8E9AA8`: splinters of rock, or of ice, that lean away from each other; `shine=#8FE0F0`
 // glows at night.
-void AddCrag(Sketch& sketch, const Line& line)
+void AddCrag(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 7);
@@ -31,7 +31,7 @@ void AddCrag(Sketch& sketch, const Line& line)
 }
 
 // `column high=7`: of an old hall; `broken` has lost its head, which lies beside it.
-void AddColumn(Sketch& sketch, const Line& line)
+void AddColumn(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const bool isBroken = line.Has("broken");
@@ -55,7 +55,7 @@ void AddColumn(Sketch& sketch, const Line& line)
 
 // `brazier`: a bowl of embers on three legs, as high as a man's chest. It burns at all times and lights the ground at
 // night.
-void AddBrazier(Sketch& sketch, const Line& line)
+void AddBrazier(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour iron = Colour::Hex(0x3A3A42), embers = line.Colour("fire", 0xF08A3A);
@@ -73,7 +73,7 @@ void AddBrazier(Sketch& sketch, const Line& line)
 }
 
 // `palm high=7`
-void AddPalm(Sketch& sketch, const Line& line)
+void AddPalm(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 7);
@@ -101,7 +101,7 @@ void AddPalm(Sketch& sketch, const Line& line)
 }
 
 // `cactus high=3`
-void AddCactus(Sketch& sketch, const Line& line)
+void AddCactus(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 3), thick = high * 0.11f;
@@ -123,7 +123,7 @@ void AddCactus(Sketch& sketch, const Line& line)
 }
 
 // `mushroom high=2 colour=#6FC8C0`: several together; they glow at night.
-void AddMushroom(Sketch& sketch, const Line& line)
+void AddMushroom(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 2);
@@ -146,7 +146,7 @@ void AddMushroom(Sketch& sketch, const Line& line)
 
 // `ribs long=14 high=5 count=7`: of a beast that died here long ago; `wreck`: of a ship, with its mast and a rag of its
 // sail. It lies along z.
-void AddRibs(Sketch& sketch, const Line& line)
+void AddRibs(Sketch& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const bool isWreck = line.Has("wreck");
