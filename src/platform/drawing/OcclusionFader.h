@@ -58,7 +58,7 @@ public:
         bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const;
         static Way Around(const RoundedBox& solid)
         {
-            return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()};
+            return {solid, solid.centre - solid.BoundsHalfSize(), solid.centre + solid.BoundsHalfSize()};
         }
         static constexpr int Columns = 9, Rows = 7;
         // View lines that end at one object: it crowds the picture; even its ghost would cover it.

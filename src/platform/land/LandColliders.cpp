@@ -8,42 +8,48 @@ namespace Platform
 {
 namespace
 {
-// Trunks and stones as columns with four sides. They are computed from the land's plants for each search, to save
-// memory.
+// Trunks and stones as square columns. Each search computes them from the land's plants, which saves memory.
 class Trunks final : public HitSurface
 {
 public:
     explicit Trunks(Asset<DrawnLand> land) : _land(std::move(land))
     {
+        constexpr float AboveAll = 660; // units; the highest ground that a landscape can store, and a tree
         const glm::vec2 size(_land->land.size);
         Low = {-size.x, 0, 0};
-        High = {0, 660, size.y};
+        High = {0, AboveAll, size.y};
     }
 
-    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const override
+    void FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const override
     {
-        constexpr int Side = Landscape::Plant::Square, First = Landscape::Outside / Side;
+        constexpr int SquareSize = Landscape::Plant::Square;
+        constexpr int FirstSquare = Landscape::Outside / SquareSize; // of the map itself, which has colliders
         const Landscape& land = _land->land;
-        bounds.EachCell(float(Side), {-land.size.x / Side, 0}, {-1, land.size.y / Side - 1}, [&](int x, int z) {
-            const int square = (First + z) * land.Squares().x + First - 1 - x;
-            const glm::vec2 corner((-1 - x) * Side, z * Side);
+        const glm::ivec2 firstCell(-land.size.x / SquareSize, 0), lastCell(-1, land.size.y / SquareSize - 1);
+        bounds.ForEachCell(float(SquareSize), firstCell, lastCell, [&](int x, int z) {
+            const int column = -1 - x; // in the scene, x has the opposite sign
+            const int square = (FirstSquare + z) * land.Squares().x + FirstSquare + column;
+            const glm::vec2 corner(column * SquareSize, z * SquareSize);
             for (const Landscape::Plant& plant : land.plants[size_t(square)])
-            {
-                const Landscape::PlantKind& kind = land.kinds[plant.kind];
-                if (kind.trunk <= 0) continue;
-                const float size = float(plant.size) / 64, radius = kind.trunk * size;
-                const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
-                const glm::vec3 foot = ToScene(at, land.Height(at));
-                const glm::vec3 low = foot - glm::vec3(radius, 0.5f, radius),
-                                high = foot + glm::vec3(radius, kind.high * size, radius);
-                if (bounds.Meets(low, high)) Add(low, high, found);
-            }
+                AddColumn(bounds, plant, corner, found);
         });
     }
 
 private:
-    static void Add(glm::vec3 low, glm::vec3 high, std::vector<Triangle>& found)
+    // Adds the sides of a plant's column if the bounds touch it.
+    void AddColumn(const SweptBounds& bounds, const Landscape::Plant& plant, glm::vec2 cornerOfSquare,
+                   std::vector<Triangle>& found) const
     {
+        constexpr float Root = 0.5f; // units that a column reaches into the ground
+        const Landscape& land = _land->land;
+        const Landscape::PlantKind& kind = land.kinds[plant.kind];
+        if (kind.trunk <= 0) return;
+        const float size = float(plant.size) / 64, radius = kind.trunk * size;
+        const glm::vec2 position = cornerOfSquare + glm::vec2(plant.x, plant.y) / 2048.0f;
+        const glm::vec3 foot = ToScene(position, land.Height(position));
+        const glm::vec3 low = foot - glm::vec3(radius, Root, radius);
+        const glm::vec3 high = foot + glm::vec3(radius, kind.high * size, radius);
+        if (!bounds.Touches(low, high)) return;
         const glm::vec2 corners[] = {{low.x, low.z}, {high.x, low.z}, {high.x, high.z}, {low.x, high.z}};
         for (size_t i = 0; i < 4; ++i)
         {
@@ -55,7 +61,8 @@ private:
     const Asset<DrawnLand> _land;
 };
 
-std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corners)
+// `corners` has three for each triangle.
+std::shared_ptr<const HitSurface> MakeSurface(const std::vector<glm::vec3>& corners)
 {
     std::vector<uint32_t> indices(corners.size());
     for (uint32_t i = 0; i < indices.size(); ++i)
@@ -63,21 +70,30 @@ std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corner
     return std::make_shared<TriangleMesh>(corners, indices);
 }
 
-// Adds sides to a bridge, from the railing down into the ground. Bridges never fade, so the camera must not look
-// through them.
-std::vector<glm::vec3> WithFlanks(std::vector<glm::vec3> deck, const Landscape& land)
+// Returns the triangles of a bridge's deck with sides added, from the railing down into the ground. Bridges never fade,
+// so the camera must not look through them.
+std::vector<glm::vec3> AddSides(std::vector<glm::vec3> deck, const Landscape& land)
 {
     constexpr float Railing = 0.3f; // units; lower than it looks, so that the player is seen over it
     // Units; decks up to this height have no railing, because players step onto them from the side.
-    constexpr float Climbed = 1.6f;
+    constexpr float MaxStep = 1.6f;
     constexpr glm::vec3 Down(0, -6, 0);
-    const auto top = [&](glm::vec3 edge) {
-        return edge + glm::vec3(0, glm::clamp(edge.y - land.Height({-edge.x, edge.z}) - Climbed, 0.0f, Railing), 0);
+    constexpr size_t CornersPerSegment = 6; // two triangles: left and right corner, then those of the next segment
+    const auto topOfRailing = [&](glm::vec3 edge) {
+        const float aboveGround = edge.y - land.Height({-edge.x, edge.z});
+        return edge + glm::vec3(0, glm::clamp(aboveGround - MaxStep, 0.0f, Railing), 0);
+    };
+    const auto addSide = [&](glm::vec3 from, glm::vec3 to) {
+        deck.insert(deck.end(), {from, to, from + Down, to, from + Down, to + Down});
     };
     const size_t end = deck.size();
-    for (size_t i = 0; i + 5 < end; i += 6) // each step has two triangles
-        for (const auto& [from, to] : {std::pair(top(deck[i]), top(deck[i + 2])), {top(deck[i + 1]), top(deck[i + 4])}})
-            deck.insert(deck.end(), {from, to, from + Down, to, from + Down, to + Down});
+    for (size_t i = 0; i + CornersPerSegment <= end; i += CornersPerSegment)
+    {
+        const glm::vec3 left = topOfRailing(deck[i]), nextLeft = topOfRailing(deck[i + 2]);
+        const glm::vec3 right = topOfRailing(deck[i + 1]), nextRight = topOfRailing(deck[i + 4]);
+        addSide(left, nextLeft);
+        addSide(right, nextRight);
+    }
     return deck;
 }
 }
@@ -94,13 +110,14 @@ void LandColliders::Created()
     if (!_land) return;
     const Landscape& land = _land->land;
     Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
-    if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
+    if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->walls));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
-        // Code that asks what somebody stands on gets the object three levels above the collider.
-        const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge),
-                          boards = Object::Create("Boards", span);
-        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(WithFlanks(deck, land)));
+        // The game expects the root of a model three levels above its colliders.
+        const Ref<Object> bridge = Object::Create("Bridge", Host());
+        const Ref<Object> span = Object::Create("Span", bridge);
+        const Ref<Object> boards = Object::Create("Boards", span);
+        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", MakeSurface(AddSides(deck, land)));
     }
 }
 }

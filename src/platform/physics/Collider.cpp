@@ -14,7 +14,7 @@ void Collider::Activated()
 }
 
 void Collider::Deactivated() { ColliderMap::Remove(*this); }
-void Collider::Changed() { ColliderMap::Change(_place); }
+void Collider::MarkChanged() { ColliderMap::MarkChanged(_entry); }
 
 ScaledTransform::ScaledTransform(const glm::mat4& m)
     : world(m), scale(glm::length(glm::vec3(m[0])), glm::length(glm::vec3(m[1])), glm::length(glm::vec3(m[2])))
@@ -27,13 +27,13 @@ ScaledTransform::ScaledTransform(const glm::mat4& m)
     }
 }
 
-void SphereCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
+void SphereCollider::UpdateShape(const ScaledTransform& object, PlacedShape& shape)
 {
     shape.box.centre = object.world * glm::vec4(_centre, 1);
     shape.box.radius = std::abs(_radius) * std::max({object.scale.x, object.scale.y, object.scale.z});
 }
 
-void CapsuleCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
+void CapsuleCollider::UpdateShape(const ScaledTransform& object, PlacedShape& shape)
 {
     const float radius = std::abs(_radius) * std::max(object.scale.x, object.scale.z);
     shape.box = {object.world * glm::vec4(_centre, 1),
@@ -42,30 +42,32 @@ void CapsuleCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
                  object.axes};
 }
 
-void BoxCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
+void BoxCollider::UpdateShape(const ScaledTransform& object, PlacedShape& shape)
 {
     shape.box = {object.world * glm::vec4(_centre, 1), 0, glm::abs(_size) * object.scale * 0.5f, object.axes};
 }
 
-void SurfaceCollider::Stand(const ScaledTransform& object, PlacedShape& shape)
+void SurfaceCollider::UpdateShape(const ScaledTransform& object, PlacedShape& shape)
 {
     _placed.toWorld = object.world;
     _placed.toSurface = glm::inverse(object.world);
     if (!_placed.surface) return;
     shape.surface = &_placed;
-    const glm::vec3 half = (_placed.surface->High - _placed.surface->Low) * 0.5f;
-    const RoundedBox around{object.world * glm::vec4(_placed.surface->Low + half, 1), 0, half * object.scale,
-                            object.axes};
-    shape.box = {around.centre, 0, around.Reach()};
+    const glm::vec3 halfSize = (_placed.surface->High - _placed.surface->Low) * 0.5f;
+    const glm::vec3 centre = object.world * glm::vec4(_placed.surface->Low + halfSize, 1);
+    const RoundedBox rotatedBox{centre, 0, halfSize * object.scale, object.axes};
+    shape.box = {centre, 0, rotatedBox.BoundsHalfSize()};
 }
 
-void PlacedSurface::Find(const SweptBounds& bounds, std::vector<Triangle>& found) const
+void PlacedSurface::FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const
 {
-    const glm::mat3 turn(toSurface);
-    const glm::vec3 half =
-        glm::abs(turn[0]) * bounds.half.x + glm::abs(turn[1]) * bounds.half.y + glm::abs(turn[2]) * bounds.half.z;
+    const glm::mat3 toSurfaceAxes(toSurface);
+    const glm::vec3 halfSize = glm::abs(toSurfaceAxes[0]) * bounds.halfSize.x +
+                               glm::abs(toSurfaceAxes[1]) * bounds.halfSize.y +
+                               glm::abs(toSurfaceAxes[2]) * bounds.halfSize.z;
     found.clear();
-    surface->Find({toSurface * glm::vec4(bounds.from, 1), turn * bounds.way, half}, found);
+    surface->FindTriangles({toSurface * glm::vec4(bounds.start, 1), toSurfaceAxes * bounds.displacement, halfSize},
+                           found);
     for (Triangle& triangle : found)
         for (glm::vec3& corner : triangle)
             corner = toWorld * glm::vec4(corner, 1);
@@ -74,22 +76,22 @@ void PlacedSurface::Find(const SweptBounds& bounds, std::vector<Triangle>& found
 void MeshCollider::SetModel(const Asset<Platform::Model>& model)
 {
     _model = model;
-    std::vector<glm::vec3> places;
+    std::vector<glm::vec3> vertices;
     std::vector<uint32_t> indices;
-    std::vector<glm::mat4> parts;
+    std::vector<glm::mat4> toModel; // of each part
     for (const Model::Part& part : model ? model->parts : std::vector<Model::Part>())
     {
-        const glm::mat4 own =
+        const glm::mat4 toParent =
             glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
-        parts.push_back(part.above < 0 ? own : parts[size_t(part.above)] * own);
+        toModel.push_back(part.above < 0 ? toParent : toModel[size_t(part.above)] * toParent);
         for (const Model::Look& look : part.looks)
         {
             for (const uint32_t index : look.mesh->Indices())
-                indices.push_back(uint32_t(places.size()) + index);
+                indices.push_back(uint32_t(vertices.size()) + index);
             for (const MeshVertex& vertex : look.mesh->Vertices())
-                places.emplace_back(parts.back() * glm::vec4(vertex.position, 1));
+                vertices.emplace_back(toModel.back() * glm::vec4(vertex.position, 1));
         }
     }
-    SetSurface(std::make_shared<TriangleMesh>(places, indices));
+    SetSurface(std::make_shared<TriangleMesh>(vertices, indices));
 }
 }

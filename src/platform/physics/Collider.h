@@ -10,20 +10,20 @@ struct Model;
 struct PlacedShape;
 struct ScaledTransform;
 
-// Lets searches hit its object, see physics/Queries.h. A collider moves only with its object.
+// Lets searches find its object, see physics/Queries.h. A collider moves only with its object.
 //
-// When two colliders meet or part, the components on both objects get `TriggerEnter` or `TriggerExit`, after all
-// `FixedUpdate`; `Triggers::Own` is then their own collider. One of the two must be a trigger, and only these layers
-// pair: Entity_Body with itself and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with
+// When two colliders begin or stop touching, the components on both objects get `TriggerEnter` or `TriggerExit`, after
+// all `FixedUpdate`; `Triggers::Own` is then their own collider. One of the two must be a trigger, and only these
+// layers pair: Entity_Body with itself and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with
 // Ground_Item. Colliders of one object never pair, nor do those with the same owner, such as the spheres of one actor.
-// Hiding or destroying a collider causes no `TriggerExit`.
+// Deactivating or destroying a collider causes no `TriggerExit`.
 //
 // Colliders that move together belong on one object, such as all spheres of a body.
 class Collider : public Component
 {
 public:
     void SetTrigger(bool trigger) { Set(_trigger, trigger); }
-    uint32_t Owner() const { return _owner; } // 0 = none
+    uint32_t Owner() const { return _owner; } // colliders with the same owner never pair; 0 = none
     void SetOwner(uint32_t owner) { Set(_owner, owner); }
 
     void Activated() final;
@@ -40,19 +40,19 @@ protected:
     {
         if (field == value) return;
         field = value;
-        if (_place != Nowhere) Changed();
+        if (_entry != NoEntry) MarkChanged();
     }
 
 private:
     friend class ColliderMap;
     static constexpr uint8_t ColliderMark = 64; // see Component::Mark
-    static constexpr uint32_t Nowhere = ~0u;
-    virtual void Stand(const ScaledTransform& object, PlacedShape& shape) = 0; // computes its place in the world
-    void Changed();
+    static constexpr uint32_t NoEntry = ~0u;
+    virtual void UpdateShape(const ScaledTransform& object, PlacedShape& shape) = 0; // computes its shape in the world
+    void MarkChanged();
 
     bool _trigger = false;
     uint32_t _owner = 0;
-    uint32_t _place = Nowhere; // index in ColliderMap
+    uint32_t _entry = NoEntry; // index in ColliderMap while active
 };
 
 class SphereCollider final : public Collider
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
+    void UpdateShape(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0};
     float _radius = 0.5f;
 };
@@ -81,7 +81,7 @@ class CapsuleCollider final : public Collider
 public:
     glm::vec3 Centre() const { return _centre; }
     float Radius() const { return _radius; }
-    float Height() const { return _height; } // with both round ends
+    float Height() const { return _height; } // including both round ends
     void SetCentre(glm::vec3 centre) { Set(_centre, centre); }
     void SetRadius(float radius) { Set(_radius, radius); }
     void SetHeight(float height) { Set(_height, height); }
@@ -94,7 +94,7 @@ public:
     }
 
 private:
-    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
+    void UpdateShape(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0};
     float _radius = 0.5f, _height = 2;
 };
@@ -103,7 +103,7 @@ class BoxCollider final : public Collider
 {
 public:
     glm::vec3 Centre() const { return _centre; }
-    glm::vec3 Size() const { return _size; } // from side to side
+    glm::vec3 Size() const { return _size; } // full lengths of the edges
     void SetCentre(glm::vec3 centre) { Set(_centre, centre); }
     void SetSize(glm::vec3 size) { Set(_size, size); }
     static void Fields(auto& self, auto&& field)
@@ -114,25 +114,27 @@ public:
     }
 
 private:
-    void Stand(const ScaledTransform& object, PlacedShape& shape) override;
+    void UpdateShape(const ScaledTransform& object, PlacedShape& shape) override;
     glm::vec3 _centre{0}, _size{1};
 };
 
+// A surface at the position, angle and scale of an object.
 struct PlacedSurface
 {
     std::shared_ptr<const HitSurface> surface;
     glm::mat4 toWorld{1}, toSurface{1};
-    void Find(const SweptBounds& bounds, std::vector<Triangle>& found) const; // both in world space
+    // Fills `found` with the triangles that the bounds may touch. Both are in world space.
+    void FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const;
 };
 
-// Triangles: a mesh, a model that needn't be visible, or the heights of a piece of land.
+// Triangles: a mesh, a model that needn't be visible, or the heights of a part of the land.
 class SurfaceCollider : public Collider
 {
 public:
     void SetSurface(const std::shared_ptr<const HitSurface>& surface) { Set(_placed.surface, surface); }
 
 private:
-    void Stand(const ScaledTransform& object, PlacedShape& shape) final;
+    void UpdateShape(const ScaledTransform& object, PlacedShape& shape) final;
     PlacedSurface _placed;
 };
 

@@ -5,54 +5,56 @@
 
 namespace Platform
 {
+ColliderMap::Grid ColliderMap::_grids[GridCount];
+
 void ColliderMap::Add(Collider& collider)
 {
     FinishSearches();
     Object& object = *collider.Host();
     for (const auto& other : object.Components())
-        if (other->Mark() & Collider::ColliderMark && collider._place == None)
-            collider._place = static_cast<Collider&>(*other)._place;
-    if (collider._place == None)
+        if (other->Mark() & Collider::ColliderMark && collider._entry == NoEntry)
+            collider._entry = static_cast<Collider&>(*other)._entry;
+    if (collider._entry == NoEntry)
     {
         if (_free.empty())
         {
             _free.push_back(uint32_t(_entries.size()));
             _entries.emplace_back();
-            _rooms.emplace_back();
+            _bounds.emplace_back();
         }
-        collider._place = _free.back();
+        collider._entry = _free.back();
         _free.pop_back();
-        _entries[collider._place].object = &object;
+        _entries[collider._entry].object = &object;
         TransformTracker::Track(object);
     }
-    static uint32_t showings = 0;
-    _entries[collider._place].shapes.push_back({.collider = &collider, .showing = ++showings});
-    Change(collider._place);
+    static uint32_t activations = 0;
+    _entries[collider._entry].shapes.push_back({.collider = &collider, .activation = ++activations});
+    MarkChanged(collider._entry);
 }
 
 void ColliderMap::Remove(Collider& collider)
 {
     FinishSearches();
-    const uint32_t place = std::exchange(collider._place, None);
-    Entry& entry = _entries[place];
+    const uint32_t index = std::exchange(collider._entry, NoEntry);
+    Entry& entry = _entries[index];
     std::erase_if(entry.shapes, [&](const PlacedShape& shape) { return shape.collider == &collider; });
-    if (!entry.shapes.empty()) return Change(place);
-    Leave(place);
+    if (!entry.shapes.empty()) return MarkChanged(index);
+    RemoveFromCell(index);
     entry.object = nullptr;
     entry.hasMoved = false;
-    _free.push_back(place);
+    _free.push_back(index);
 }
 
 const PlacedShape* ColliderMap::Find(const Collider& collider)
 {
     Refresh();
-    return collider._place == None ? nullptr
-                                   : FindBy(_entries[collider._place].shapes, &collider, &PlacedShape::collider);
+    if (collider._entry == NoEntry) return nullptr;
+    return FindBy(_entries[collider._entry].shapes, &collider, &PlacedShape::collider);
 }
 
-void ColliderMap::Change(uint32_t place)
+void ColliderMap::MarkChanged(uint32_t entry)
 {
-    if (!std::exchange(_entries[place].isChanged, true)) _changed.push_back(place);
+    if (!std::exchange(_entries[entry].isChanged, true)) _changed.push_back(entry);
 }
 
 void ColliderMap::FinishSearches()
@@ -62,94 +64,100 @@ void ColliderMap::FinishSearches()
     _searches.clear();
 }
 
-void ColliderMap::ChangeBelow(Object& object)
+// Marks the entries of a moved object and all its children.
+void ColliderMap::MarkTreeChanged(Object& object)
 {
-    if (!TransformTracker::IsTracked(object)) return;
-    for (const auto& c : object.Components())
-        if (c->Mark() & Collider::ColliderMark)
-            if (const uint32_t place = static_cast<Collider&>(*c)._place; place != None)
-            {
-                Change(place);
-                break;
-            }
+    if (!TransformTracker::IsTracked(object)) return; // then no child has colliders either
+    for (const auto& component : object.Components())
+    {
+        if (!(component->Mark() & Collider::ColliderMark)) continue;
+        const uint32_t entry = static_cast<Collider&>(*component)._entry;
+        if (entry == NoEntry) continue;
+        MarkChanged(entry);
+        break; // the other colliders have the same entry
+    }
     for (const auto& child : object.Children())
-        ChangeBelow(*child);
+        MarkTreeChanged(*child);
 }
 
 void ColliderMap::Refresh()
 {
-    if (TransformTracker::AnyMoved()) TransformTracker::EachMoved(&ChangeBelow);
+    if (TransformTracker::AnyMoved()) TransformTracker::EachMoved(&MarkTreeChanged);
     if (_changed.empty()) return;
     FinishSearches();
-    for (const uint32_t place : _changed)
-        Place(place);
+    for (const uint32_t index : _changed)
+        Update(index);
     _changed.clear();
 }
 
-void ColliderMap::Place(uint32_t place)
+void ColliderMap::Update(uint32_t index)
 {
-    Entry& entry = _entries[place];
+    Entry& entry = _entries[index];
     entry.isChanged = false;
     if (!entry.object) return;
     const ScaledTransform transform(entry.object->World());
     glm::vec3 low(1e30f), high(-1e30f);
     const size_t count = entry.shapes.size();
-    entry.around.resize(4 * count);
+    entry.spheres.resize(4 * count);
     for (size_t i = 0; i < count; ++i)
     {
         PlacedShape& shape = entry.shapes[i];
         Collider& collider = *shape.collider;
         shape.owner = collider._owner;
         shape.isTrigger = collider._trigger;
-        collider.Stand(transform, shape);
-        const bool isBall = shape.box.IsBall();
-        const glm::vec3 reach = isBall ? glm::vec3(shape.box.radius) : shape.box.Reach();
+        collider.UpdateShape(transform, shape);
+        const bool isSphere = shape.box.IsSphere();
+        const glm::vec3 halfSize = isSphere ? glm::vec3(shape.box.radius) : shape.box.BoundsHalfSize();
         for (int axis = 0; axis < 3; ++axis)
-            entry.around[size_t(axis) * count + i] = shape.box.centre[axis];
-        entry.around[3 * count + i] = isBall ? shape.box.radius : glm::length(reach);
-        low = glm::min(low, shape.box.centre - reach);
-        high = glm::max(high, shape.box.centre + reach);
+            entry.spheres[size_t(axis) * count + i] = shape.box.centre[axis];
+        entry.spheres[3 * count + i] = isSphere ? shape.box.radius : glm::length(halfSize);
+        low = glm::min(low, shape.box.centre - halfSize);
+        high = glm::max(high, shape.box.centre + halfSize);
     }
-    Room& room = _rooms[place];
-    room.low = low;
-    room.high = high;
+    _bounds[index].low = low;
+    _bounds[index].high = high;
+    UpdateCell(index);
+    if (Triggers::PartnersOf(entry.object->Layer) && !std::exchange(entry.hasMoved, true)) _moved.push_back(index);
+}
 
-    const float size = std::max(high.x - low.x, high.z - low.z);
+void ColliderMap::UpdateCell(uint32_t index)
+{
+    constexpr float MaxCell = 1e7f; // CellKey() has room for it
+    const EntryBounds& bounds = _bounds[index];
+    const float size = std::max(bounds.high.x - bounds.low.x, bounds.high.z - bounds.low.z);
     int grid = 0;
-    while (grid < Grids - 1 && CellSize(grid) < size)
+    while (grid < GridCount - 1 && CellSize(grid) < size)
         ++grid;
-    const glm::ivec2 cell =
-        glm::floor(glm::clamp(glm::vec2(low.x + high.x, low.z + high.z) / (2 * CellSize(grid)), -1e7f, 1e7f));
-    if (entry.grid != grid || room.cell != CellOf(grid, cell.x, cell.y))
-    {
-        Leave(place);
-        Enter(place, grid, cell);
-    }
-    if (Triggers::PartnersOf(entry.object->Layer) && !std::exchange(entry.hasMoved, true)) _moved.push_back(place);
+    const glm::vec2 twiceCentre(bounds.low.x + bounds.high.x, bounds.low.z + bounds.high.z);
+    const glm::ivec2 cell = glm::floor(glm::clamp(twiceCentre / (2 * CellSize(grid)), -MaxCell, MaxCell));
+    if (_entries[index].grid == grid && bounds.cell == CellKey(grid, cell.x, cell.y)) return;
+    RemoveFromCell(index);
+    AddToCell(index, grid, cell);
 }
 
-void ColliderMap::Enter(uint32_t place, int grid, glm::ivec2 cell)
+void ColliderMap::AddToCell(uint32_t index, int grid, glm::ivec2 cell)
 {
-    _entries[place].grid = int8_t(grid);
-    Room& room = _rooms[place];
-    room.cell = CellOf(grid, cell.x, cell.y);
-    uint32_t& list = _lists[ListOf(room.cell)];
-    room.before = None;
-    room.next = std::exchange(list, place);
-    if (room.next != None) _rooms[room.next].before = place;
-    ColliderGrid& one = _grids[grid];
-    ++one.count;
-    one.first = glm::min(one.first, cell);
-    one.last = glm::max(one.last, cell);
+    _entries[index].grid = int8_t(grid);
+    EntryBounds& entry = _bounds[index];
+    entry.cell = CellKey(grid, cell.x, cell.y);
+    uint32_t& firstOfList = _lists[ListOf(entry.cell)];
+    entry.previous = NoEntry;
+    entry.next = std::exchange(firstOfList, index);
+    if (entry.next != NoEntry) _bounds[entry.next].previous = index;
+    Grid& target = _grids[grid];
+    ++target.entryCount;
+    target.firstCell = glm::min(target.firstCell, cell);
+    target.lastCell = glm::max(target.lastCell, cell);
 }
 
-void ColliderMap::Leave(uint32_t place)
+void ColliderMap::RemoveFromCell(uint32_t index)
 {
-    const int grid = std::exchange(_entries[place].grid, int8_t(-1));
+    const int grid = std::exchange(_entries[index].grid, int8_t(-1));
     if (grid < 0) return;
-    const Room& room = _rooms[place];
-    if (room.next != None) _rooms[room.next].before = room.before;
-    (room.before != None ? _rooms[room.before].next : _lists[ListOf(room.cell)]) = room.next;
-    --_grids[grid].count;
+    const EntryBounds& entry = _bounds[index];
+    uint32_t& linkToEntry = entry.previous != NoEntry ? _bounds[entry.previous].next : _lists[ListOf(entry.cell)];
+    linkToEntry = entry.next;
+    if (entry.next != NoEntry) _bounds[entry.next].previous = entry.previous;
+    --_grids[grid].entryCount;
 }
 }

@@ -6,92 +6,99 @@ namespace
 {
 using Point = glm::dvec3;
 
-// Up to four corners of the difference of two bodies. Its point that is nearest to the origin is the vector from one
-// body to the other.
+constexpr int MaxIterations = 40;
+constexpr double TouchingSquared = 1e-14; // bodies that are nearer than the root of this overlap
+constexpr double Tolerance = 1e-9;        // relative; stops when another corner would bring less
+
+// Up to four corners of the Minkowski difference of two bodies, which is the set of all vectors from a point of b to a
+// point of a. The one that is nearest to the origin is the shortest vector between the bodies.
 struct Simplex
 {
     Point points[4];
     int count = 0;
 
-    // Keeps only the corners on which the nearest point depends.
-    void Keep(const Point& shares)
-    {
-        int kept = 0;
-        for (int i = 0; i < count; ++i)
-            if (shares[i] > 0) points[kept++] = points[i];
-        count = kept;
-    }
-    Point Nearest()
+    // Returns the simplex's point that is nearest to the origin, and keeps only the corners on which it depends. None
+    // are left if the origin lies inside.
+    Point ReduceToNearest()
     {
         if (count == 1) return points[0];
-        if (count == 4) return NearestOfFour();
-        Point shares;
-        if (count == 3)
-            shares = SharesOfNearest(points[0], points[1], points[2]);
-        else
-        {
-            const Point along = points[1] - points[0];
-            const double second = glm::clamp(-glm::dot(points[0], along) / glm::dot(along, along), 0.0, 1.0);
-            shares = {1 - second, second, 0};
-            points[2] = Point(0);
-        }
-        const Point nearest = points[0] * shares.x + points[1] * shares.y + points[2] * shares.z;
-        Keep(shares);
-        return nearest;
-    }
-    Point NearestOfFour()
-    {
-        Simplex best;
+        if (count == 4) return ReduceTetrahedron();
+        const Point weights = count == 3 ? NearestBarycentric(points[0], points[1], points[2]) : WeightsOnEdge();
         Point nearest(0);
-        double least = 1e300;
-        for (int left = 0; left < 4; ++left) // the corner that isn't part of the face
-        {
-            Simplex face{{points[(left + 1) % 4], points[(left + 2) % 4], points[(left + 3) % 4]}, 3};
-            const Point normal = glm::cross(face.points[1] - face.points[0], face.points[2] - face.points[0]);
-            if (glm::dot(normal, face.points[0]) * glm::dot(normal, face.points[0] - points[left]) > 0)
-                continue; // the origin is on the inner side
-            const Point one = face.Nearest();
-            if (glm::dot(one, one) >= least) continue;
-            least = glm::dot(one, one);
-            nearest = one;
-            best = face;
-        }
-        *this = best; // empty when the origin lies inside
+        int kept = 0;
+        for (int i = 0; i < count; ++i)
+            nearest += points[i] * weights[i];
+        for (int i = 0; i < count; ++i)
+            if (weights[i] > 0) points[kept++] = points[i];
+        count = kept;
         return nearest;
     }
     bool Has(const Point& point) const { return std::find(points, points + count, point) != points + count; }
+
+private:
+    Point WeightsOnEdge() const
+    {
+        const Point edge = points[1] - points[0];
+        const double second = glm::clamp(-glm::dot(points[0], edge) / glm::dot(edge, edge), 0.0, 1.0);
+        return {1 - second, second, 0};
+    }
+    Point ReduceTetrahedron()
+    {
+        Simplex bestFace;
+        Point nearest(0);
+        double minSquared = 1e300;
+        for (int opposite = 0; opposite < 4; ++opposite) // the corner that isn't part of the face
+        {
+            const Point &a = points[(opposite + 1) % 4], &b = points[(opposite + 2) % 4],
+                        &c = points[(opposite + 3) % 4];
+            const Point normal = glm::cross(b - a, c - a);
+            const bool isOriginOnInnerSide = glm::dot(normal, a) * glm::dot(normal, a - points[opposite]) > 0;
+            if (isOriginOnInnerSide) continue;
+            Simplex face{{a, b, c}, 3};
+            const Point nearestOfFace = face.ReduceToNearest();
+            const double squared = glm::dot(nearestOfFace, nearestOfFace);
+            if (squared >= minSquared) continue;
+            minSquared = squared;
+            nearest = nearestOfFace;
+            bestFace = face;
+        }
+        *this = bestFace; // empty when the origin lies inside
+        return nearest;
+    }
 };
 
-Point Farthest(const Corners& corners, const Point& direction)
+Point FarthestCorner(const Corners& corners, const Point& direction)
 {
-    const glm::vec3 way(direction);
+    const glm::vec3 floatDirection(direction);
     int best = 0;
-    float most = glm::dot(corners.points[0], way);
+    float max = glm::dot(corners.points[0], floatDirection);
     for (int i = 1; i < corners.count; ++i)
-        if (const float one = glm::dot(corners.points[size_t(i)], way); one > most)
+        if (const float distance = glm::dot(corners.points[size_t(i)], floatDirection); distance > max)
         {
-            most = one;
+            max = distance;
             best = i;
         }
     return corners.points[size_t(best)];
 }
 }
 
-glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 moved)
+glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 displacementOfA)
 {
+    const Point displacement(displacementOfA);
     Simplex simplex;
-    Point apart = Point(a.points[0] - b.points[0]) + Point(moved);
-    simplex.points[simplex.count++] = apart;
-    for (int i = 0; i < 40; ++i)
+    Point separation = Point(a.points[0] - b.points[0]) + displacement;
+    simplex.points[simplex.count++] = separation;
+    for (int i = 0; i < MaxIterations; ++i)
     {
-        const double squared = glm::dot(apart, apart);
-        if (squared < 1e-14) return glm::vec3(0);
-        const Point next = Farthest(a, -apart) + Point(moved) - Farthest(b, apart);
-        if (squared - glm::dot(apart, next) <= 1e-9 * squared || simplex.Has(next)) break;
+        const double squared = glm::dot(separation, separation);
+        if (squared < TouchingSquared) return glm::vec3(0);
+        const Point next = FarthestCorner(a, -separation) + displacement - FarthestCorner(b, separation);
+        const double improvement = squared - glm::dot(separation, next);
+        if (improvement <= Tolerance * squared || simplex.Has(next)) break;
         simplex.points[simplex.count++] = next;
-        apart = simplex.Nearest();
+        separation = simplex.ReduceToNearest();
         if (simplex.count == 0) return glm::vec3(0);
     }
-    return apart;
+    return separation;
 }
 }

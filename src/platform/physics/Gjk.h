@@ -5,32 +5,39 @@
 
 namespace Platform
 {
-// The corners of a convex body.
+// The corners of a convex body: a point, a triangle or a box.
 struct Corners
 {
     std::array<glm::vec3, 8> points{};
     int count = 1;
 };
 
-// Returns the shortest vector from b to a, which is displaced by `moved`; zero if they overlap.
-glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 moved = glm::vec3(0));
+// Returns the shortest vector from b to a, where a is first moved by `displacementOfA`. Zero if the bodies overlap.
+// This is the algorithm of Gilbert, Johnson and Keerthi.
+glm::vec3 GjkSeparation(const Corners& a, const Corners& b, glm::vec3 displacementOfA = glm::vec3(0));
 
-// Returns the barycentric coordinates of the triangle's point that is nearest to the origin.
-template<class V> V SharesOfNearest(V a, V b, V c)
+// Returns the barycentric coordinates of the triangle's point that is nearest to the origin. It is a corner, on an edge
+// or within the triangle, depending on the region in which the origin lies.
+template<class V> V NearestBarycentric(V a, V b, V c)
 {
     const V ab = b - a, ac = c - a;
-    const auto ab1 = -glm::dot(ab, a), ac1 = -glm::dot(ac, a);
-    if (ab1 <= 0 && ac1 <= 0) return {1, 0, 0};
-    const auto ab2 = -glm::dot(ab, b), ac2 = -glm::dot(ac, b);
-    if (ab2 >= 0 && ac2 <= ab2) return {0, 1, 0};
-    const auto outsideAb = ab1 * ac2 - ab2 * ac1;
-    if (outsideAb <= 0 && ab1 >= 0 && ab2 <= 0) return {ab2 / (ab2 - ab1), ab1 / (ab1 - ab2), 0};
-    const auto ab3 = -glm::dot(ab, c), ac3 = -glm::dot(ac, c);
-    if (ac3 >= 0 && ab3 <= ac3) return {0, 0, 1};
-    const auto outsideAc = ab3 * ac1 - ab1 * ac3;
-    if (outsideAc <= 0 && ac1 >= 0 && ac3 <= 0) return {ac3 / (ac3 - ac1), 0, ac1 / (ac1 - ac3)};
-    const auto outsideBc = ab2 * ac3 - ab3 * ac2, from2 = ac2 - ab2, from3 = ab3 - ac3;
-    if (outsideBc <= 0 && from2 >= 0 && from3 >= 0) return {0, from3 / (from2 + from3), from2 / (from2 + from3)};
-    return V(outsideBc, outsideAc, outsideAb) / (outsideBc + outsideAc + outsideAb);
+    // Positions of the origin along both edges, seen from each corner.
+    const auto abFromA = -glm::dot(ab, a), acFromA = -glm::dot(ac, a);
+    if (abFromA <= 0 && acFromA <= 0) return {1, 0, 0};
+    const auto abFromB = -glm::dot(ab, b), acFromB = -glm::dot(ac, b);
+    if (abFromB >= 0 && acFromB <= abFromB) return {0, 1, 0};
+    const auto weightOfC = abFromA * acFromB - abFromB * acFromA;
+    if (weightOfC <= 0 && abFromA >= 0 && abFromB <= 0)
+        return {abFromB / (abFromB - abFromA), abFromA / (abFromA - abFromB), 0};
+    const auto abFromC = -glm::dot(ab, c), acFromC = -glm::dot(ac, c);
+    if (acFromC >= 0 && abFromC <= acFromC) return {0, 0, 1};
+    const auto weightOfB = abFromC * acFromA - abFromA * acFromC;
+    if (weightOfB <= 0 && acFromA >= 0 && acFromC <= 0)
+        return {acFromC / (acFromC - acFromA), 0, acFromA / (acFromA - acFromC)};
+    const auto weightOfA = abFromB * acFromC - abFromC * acFromB;
+    const auto bcFromB = acFromB - abFromB, cbFromC = abFromC - acFromC;
+    if (weightOfA <= 0 && bcFromB >= 0 && cbFromC >= 0)
+        return {0, cbFromC / (bcFromB + cbFromC), bcFromB / (bcFromB + cbFromC)};
+    return V(weightOfA, weightOfB, weightOfC) / (weightOfA + weightOfB + weightOfC);
 }
 }

@@ -5,52 +5,60 @@ namespace Platform
 {
 namespace
 {
-thread_local std::vector<Triangle> triangles; // of the surface that is searched
+thread_local std::vector<Triangle> triangles; // of the surface that is searched; kept to allocate nothing
 
-struct Search
+struct ShapeCast
 {
-    RoundedBox moving;
+    RoundedBox shape;
     glm::vec3 direction{0};
-    float length = 0;
+    float maxDistance = 0;
 };
 
-// Returns the first triangle on the way, but none if one touches the start.
-SweepResult SweepSurface(const Search& search, const PlacedSurface& surface)
+// Returns the first hit triangle, but none if one touches the shape at the start.
+SweepResult SweepSurface(const ShapeCast& cast, const PlacedSurface& surface)
 {
-    surface.Find({search.moving.centre, search.direction * search.length, search.moving.Reach() + glm::vec3(0.001f)},
-                 triangles);
-    SweepResult first{SweepResult::Never, search.length};
+    surface.FindTriangles({cast.shape.centre, cast.direction * cast.maxDistance,
+                           cast.shape.BoundsHalfSize() + glm::vec3(0.001f)}, // against rounding errors
+                          triangles);
+    SweepResult first{SweepResult::Misses, cast.maxDistance};
     for (const Triangle& triangle : triangles)
     {
-        const SweepResult one = Sweep(search.moving, search.direction, first.way, triangle);
-        if (one.when == SweepResult::Already) return {};
-        if (one.when == SweepResult::Later) first = one;
+        const SweepResult result = Sweep(cast.shape, cast.direction, first.distance, triangle);
+        if (result.outcome == SweepResult::TouchesAtStart) return {};
+        if (result.outcome == SweepResult::Hits) first = result;
     }
     return first;
 }
 
-size_t Cast(Search search, LayerMask mask, std::span<RayHit> hits)
+// Inserts a hit at its distance. If there is no room, the farthest one is dropped.
+void InsertHit(std::span<RayHit> hits, size_t& count, const RayHit& hit)
 {
-    const float way = glm::length(search.direction);
-    if (hits.empty() || !(way > 0) || !std::isfinite(way) || !(search.length > 0) ||
-        !std::isfinite(glm::dot(search.moving.centre, glm::vec3(1))))
+    if (count < hits.size()) ++count;
+    size_t index = count - 1;
+    for (; index > 0 && hits[index - 1].distance > hit.distance; --index)
+        hits[index] = hits[index - 1];
+    hits[index] = hit;
+}
+
+size_t Cast(ShapeCast cast, LayerMask mask, std::span<RayHit> hits)
+{
+    constexpr float MaxDistance = 1e5f; // units
+    const float length = glm::length(cast.direction);
+    if (hits.empty() || !(length > 0) || !std::isfinite(length) || !(cast.maxDistance > 0) ||
+        !std::isfinite(glm::dot(cast.shape.centre, glm::vec3(1))))
         return 0;
-    search.direction /= way;
-    search.length = std::min(search.length, 1e5f);
+    cast.direction /= length;
+    cast.maxDistance = std::min(cast.maxDistance, MaxDistance);
     size_t count = 0;
-    const SweptBounds bounds{search.moving.centre, search.direction * search.length, search.moving.Reach()};
-    ColliderMap::Each(bounds, mask.bits, [&](uint32_t place) {
-        for (const PlacedShape& shape : ColliderMap::At(place).shapes)
+    const SweptBounds bounds{cast.shape.centre, cast.direction * cast.maxDistance, cast.shape.BoundsHalfSize()};
+    ColliderMap::ForEachTouched(bounds, mask, [&](uint32_t entry) {
+        for (const PlacedShape& shape : ColliderMap::GetEntry(entry).shapes)
         {
-            const SweepResult result = shape.surface ? SweepSurface(search, *shape.surface)
-                                                     : Sweep(search.moving, search.direction, search.length, shape.box);
-            if (result.when != SweepResult::Later || !IsAlive(shape.collider->Id())) continue;
-            if (count < hits.size()) ++count;
-            size_t at = count - 1;
-            for (; at > 0 && hits[at - 1].distance > result.way; --at)
-                hits[at] = hits[at - 1];
-            hits[at] = {result.point, result.way, *shape.collider, shape.collider->Host()};
-            if (count == hits.size()) search.length = hits.back().distance; // farther ones no longer matter
+            const SweepResult result = shape.surface ? SweepSurface(cast, *shape.surface)
+                                                     : Sweep(cast.shape, cast.direction, cast.maxDistance, shape.box);
+            if (result.outcome != SweepResult::Hits || !IsAlive(shape.collider->Id())) continue;
+            InsertHit(hits, count, {result.point, result.distance, *shape.collider, shape.collider->Host()});
+            if (count == hits.size()) cast.maxDistance = hits.back().distance; // farther ones no longer matter
         }
     });
     return count;
@@ -61,8 +69,8 @@ size_t Overlap(const RoundedBox& box, LayerMask mask, std::span<Ref<Collider>> f
     if (!std::isfinite(glm::dot(box.centre, glm::vec3(1)) + box.radius)) return 0;
     ColliderMap::Refresh();
     size_t count = 0;
-    ColliderMap::Each({box.centre, glm::vec3(0), box.Reach()}, mask.bits, [&](uint32_t place) {
-        for (const PlacedShape& shape : ColliderMap::At(place).shapes)
+    ColliderMap::ForEachTouched({box.centre, glm::vec3(0), box.BoundsHalfSize()}, mask, [&](uint32_t entry) {
+        for (const PlacedShape& shape : ColliderMap::GetEntry(entry).shapes)
         {
             if (count == found.size()) return;
             if (!IsAlive(shape.collider->Id()) || !Touches(box, shape)) continue;
@@ -72,12 +80,31 @@ size_t Overlap(const RoundedBox& box, LayerMask mask, std::span<Ref<Collider>> f
     });
     return count;
 }
+
+// Fills `triangles` with those in a cube around the point. Returns the distance to the nearest one, and its point in
+// `nearest`; without any, a huge distance.
+float FindNearest(const PlacedSurface& surface, glm::vec3 point, float halfSizeOfCube, glm::vec3& nearest)
+{
+    surface.FindTriangles({point, glm::vec3(0), glm::vec3(halfSizeOfCube)}, triangles);
+    float minDistance = 1e30f;
+    for (const Triangle& triangle : triangles)
+    {
+        const glm::vec3 candidate = Nearest(triangle, point);
+        const float distance = glm::distance(candidate, point);
+        if (distance < minDistance)
+        {
+            minDistance = distance;
+            nearest = candidate;
+        }
+    }
+    return minDistance;
+}
 }
 
 bool Touches(const RoundedBox& box, const PlacedShape& shape)
 {
     if (!shape.surface) return Touches(box, shape.box);
-    shape.surface->Find({box.centre, glm::vec3(0), box.Reach()}, triangles);
+    shape.surface->FindTriangles({box.centre, glm::vec3(0), box.BoundsHalfSize()}, triangles);
     return std::ranges::any_of(triangles, [&](const Triangle& triangle) { return Touches(box, triangle); });
 }
 
@@ -94,11 +121,11 @@ size_t SphereCast(glm::vec3 centre, float radius, glm::vec3 direction, float len
     return Cast({{centre, radius}, direction, length}, mask, hits);
 }
 
-size_t BoxCastAll(glm::vec3 centre, glm::vec3 half, glm::quat rotation, glm::vec3 direction, float length,
+size_t BoxCastAll(glm::vec3 centre, glm::vec3 halfSize, glm::quat rotation, glm::vec3 direction, float length,
                   LayerMask mask, std::span<RayHit> hits)
 {
     ColliderMap::Refresh();
-    return Cast({{centre, 0, half, glm::mat3_cast(rotation)}, direction, length}, mask, hits);
+    return Cast({{centre, 0, halfSize, glm::mat3_cast(rotation)}, direction, length}, mask, hits);
 }
 
 size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per)
@@ -116,29 +143,18 @@ glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point)
     const PlacedShape* shape = ColliderMap::Find(collider);
     if (!shape) return point;
     if (!shape->surface) return shape->box.Nearest(point);
-    // Searches ever larger boxes until one has a triangle. That may be in a corner, with a nearer one outside the box,
+    // Searches ever larger cubes until one has a triangle. That may be in a corner, with a nearer one outside the cube,
     // so it searches once more as far as the triangle is away.
-    const float farthest = glm::length(point - shape->box.centre) + glm::length(shape->box.half) + 1;
-    glm::vec3 best = point;
-    float distance = 1;
-    for (bool isFound = false; !isFound && distance < 2 * farthest; distance *= 2)
+    const float farthest = glm::length(point - shape->box.centre) + glm::length(shape->box.halfSize) + 1;
+    glm::vec3 nearest = point;
+    for (float halfSize = 1; halfSize < 2 * farthest; halfSize *= 2)
     {
-        const auto look = [&](float reach) {
-            shape->surface->Find({point, glm::vec3(0), glm::vec3(reach)}, triangles);
-            float least = 1e30f;
-            for (const Triangle& triangle : triangles)
-                if (const glm::vec3 one = Nearest(triangle, point); glm::distance(one, point) < least)
-                {
-                    least = glm::distance(one, point);
-                    best = one;
-                }
-            return least;
-        };
-        const float least = look(distance);
-        isFound = !triangles.empty();
-        if (isFound && least > distance) look(least);
+        const float distance = FindNearest(*shape->surface, point, halfSize, nearest);
+        if (triangles.empty()) continue;
+        if (distance > halfSize) FindNearest(*shape->surface, point, distance, nearest);
+        break;
     }
-    return best;
+    return nearest;
 }
 
 void RaycastJob::Schedule(glm::vec3 from, glm::vec3 direction, float distance, LayerMask mask, size_t maxHitCount)
@@ -149,6 +165,6 @@ void RaycastJob::Schedule(glm::vec3 from, glm::vec3 direction, float distance, L
     _job = Jobs::For(1, 1, [this, from, direction, distance, mask, hits](size_t, size_t) {
         _count = Cast({{from}, direction, distance}, mask, hits);
     });
-    ColliderMap::Await(_job);
+    ColliderMap::AddRunningSearch(_job);
 }
 }

@@ -7,49 +7,59 @@
 
 namespace Platform
 {
-// An upright box that moves in a straight line or rests: the space in which a search may touch colliders.
+// An axis-aligned box that moves in a straight line or rests: the space in which a search may touch colliders.
 struct SweptBounds
 {
-    glm::vec3 from{0}, way{0}, half{0};
+    glm::vec3 start{0}; // centre of the box before it moves
+    glm::vec3 displacement{0};
+    glm::vec3 halfSize{0};
 
-    bool Meets(glm::vec3 low, glm::vec3 high) const
+    // Does the box touch the resting one from `low` to `high` at any time?
+    bool Touches(glm::vec3 low, glm::vec3 high) const
     {
-        float first = 0, last = 1; // of the way
-        for (int i = 0; i < 3; ++i)
+        float enter = 0, leave = 1; // fractions of the displacement between which the boxes overlap
+        for (int axis = 0; axis < 3; ++axis)
         {
-            const float near = low[i] - half[i] - from[i], far = high[i] + half[i] - from[i];
-            if (way[i] == 0)
+            const float toLow = low[axis] - halfSize[axis] - start[axis];
+            const float toHigh = high[axis] + halfSize[axis] - start[axis];
+            if (displacement[axis] == 0)
             {
-                if (near > 0 || far < 0) return false;
+                if (toLow > 0 || toHigh < 0) return false;
                 continue;
             }
-            const float a = near / way[i], b = far / way[i];
-            first = std::max(first, std::min(a, b));
-            last = std::min(last, std::max(a, b));
+            const float a = toLow / displacement[axis], b = toHigh / displacement[axis];
+            enter = std::max(enter, std::min(a, b));
+            leave = std::min(leave, std::max(a, b));
         }
-        return first <= last;
+        return enter <= leave;
     }
 
-    // Visits the cells over x and z that it touches, row by row, within the range from `first` to `last`.
-    template<class F> void EachCell(float size, glm::ivec2 first, glm::ivec2 last, F visit) const
+    // Calls `visit(x, z)` for the cells of a grid over x and z that the box touches, row by row. Cells outside the
+    // range from `first` to `last` are left out.
+    template<class F> void ForEachCell(float cellSize, glm::ivec2 first, glm::ivec2 last, F visit) const
     {
-        const auto cell = [size](float place, int low, int high) {
-            return int(std::clamp(std::floor(place / size), float(low), float(high)));
+        const auto cellOf = [cellSize](float position, int min, int max) {
+            return int(std::clamp(std::floor(position / cellSize), float(min), float(max)));
         };
-        const float z0 = std::min(from.z, from.z + way.z) - half.z, z1 = std::max(from.z, from.z + way.z) + half.z;
-        for (int z = cell(z0, first.y, last.y + 1), end = cell(z1, first.y - 1, last.y); z <= end; ++z)
+        const float minZ = std::min(start.z, start.z + displacement.z) - halfSize.z;
+        const float maxZ = std::max(start.z, start.z + displacement.z) + halfSize.z;
+        // The limits go one cell beyond the range, so that a box outside it gets an empty loop.
+        const int lastZ = cellOf(maxZ, first.y - 1, last.y);
+        for (int z = cellOf(minZ, first.y, last.y + 1); z <= lastZ; ++z)
         {
-            float a = 0, b = 1; // the part of the way that touches this row
-            if (way.z != 0)
+            float enter = 0, leave = 1; // fractions of the displacement between which the box touches this row
+            if (displacement.z != 0)
             {
-                const float in = (float(z) * size - half.z - from.z) / way.z,
-                            out = (float(z + 1) * size + half.z - from.z) / way.z;
-                a = std::clamp(std::min(in, out), 0.0f, 1.0f);
-                b = std::clamp(std::max(in, out), 0.0f, 1.0f);
+                const float a = (float(z) * cellSize - halfSize.z - start.z) / displacement.z;
+                const float b = (float(z + 1) * cellSize + halfSize.z - start.z) / displacement.z;
+                enter = std::clamp(std::min(a, b), 0.0f, 1.0f);
+                leave = std::clamp(std::max(a, b), 0.0f, 1.0f);
             }
-            const float x0 = from.x + way.x * (way.x < 0 ? b : a) - half.x,
-                        x1 = from.x + way.x * (way.x < 0 ? a : b) + half.x;
-            for (int x = cell(x0, first.x, last.x + 1), right = cell(x1, first.x - 1, last.x); x <= right; ++x)
+            const bool movesLeft = displacement.x < 0;
+            const float minX = start.x + displacement.x * (movesLeft ? leave : enter) - halfSize.x;
+            const float maxX = start.x + displacement.x * (movesLeft ? enter : leave) + halfSize.x;
+            const int lastX = cellOf(maxX, first.x - 1, last.x);
+            for (int x = cellOf(minX, first.x, last.x + 1); x <= lastX; ++x)
                 visit(x, z);
         }
     }

@@ -3,14 +3,14 @@
 
 namespace Platform
 {
-// Tells components which colliders have met and parted, see Collider.h.
+// Calls TriggerEnter and TriggerExit when colliders begin and stop touching, see Collider.h.
 class Triggers
 {
 public:
     static uint32_t PartnersOf(int layer); // a bit for each layer that pairs with this one
     static void Step();
-    static bool AreTouching(const Collider& one, const Collider& other);
-    // In TriggerEnter and TriggerExit: the collider of the component's own object that met or parted.
+    static bool AreTouching(const Collider& one, const Collider& other); // at the last step
+    // In TriggerEnter and TriggerExit: the collider of the component's own object.
     static inline Ref<Collider> Own;
 };
 }
