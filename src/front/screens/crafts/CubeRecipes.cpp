@@ -58,7 +58,7 @@ std::optional<CubeItemRequirement> ReadRequirement(std::string_view text) // "27
 
 const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId) { return FindIn(_cubeItems, npcId); }
 
-std::vector<std::string> CubeRecipes::AskFor(uint32_t npcId)
+std::vector<std::string> CubeRecipes::MakeRequests(uint32_t npcId)
 {
     const std::vector<CubeItem>* list = Of(npcId);
     if (!list) return {"/cube r_info"};
@@ -66,14 +66,14 @@ std::vector<std::string> CubeRecipes::AskFor(uint32_t npcId)
     for (size_t start = 0; start < list->size(); start += BlockSize)
     {
         const auto block = std::span(*list).subspan(start, std::min(BlockSize, list->size() - start));
-        if (std::ranges::all_of(block, &CubeItem::IsTold)) continue;
+        if (std::ranges::all_of(block, &CubeItem::HasMaterials)) continue;
         questions.push_back({npcId, start});
         commands.push_back(fmt::format("/cube r_info {} {}", start, block.size()));
     }
     return commands;
 }
 
-void CubeRecipes::TakeList(uint32_t npcId, std::string_view result)
+void CubeRecipes::StoreList(uint32_t npcId, std::string_view result)
 {
     std::vector<CubeItem>& list = _cubeItems[npcId] = {};
     for (const std::string_view entry : Split(result, '/'))
@@ -83,7 +83,7 @@ void CubeRecipes::TakeList(uint32_t npcId, std::string_view result)
     }
 }
 
-void CubeRecipes::TakeMaterials(uint32_t requestStartIndex, std::string_view result)
+void CubeRecipes::StoreMaterials(uint32_t requestStartIndex, std::string_view result)
 {
     const auto question = std::ranges::find(questions, requestStartIndex, &Question::start);
     if (question == questions.end()) return;
@@ -95,13 +95,13 @@ void CubeRecipes::TakeMaterials(uint32_t requestStartIndex, std::string_view res
         if (i >= list.size()) return;
         CubeItem& recipe = list[i++];
         const auto requirement = ReadRequirement(entry);
-        recipe.IsTold = true;
+        recipe.HasMaterials = true;
         recipe.IsMakeable = requirement && recipe.ItemId;
         recipe.Requirement = requirement.value_or(CubeItemRequirement{});
     }
 }
 
-void CubeRecipes::ForgetQuestions() { questions.clear(); }
+void CubeRecipes::DropPendingRequests() { questions.clear(); }
 void CubeRecipes::Clear()
 {
     questions.clear();

@@ -22,8 +22,8 @@ struct CubeItem
 {
     uint32_t ItemId = 0, ItemCount = 0;
     CubeItemRequirement Requirement;
-    bool IsTold = false;     // the server has sent its materials,
-    bool IsMakeable = false; // and they could be read
+    bool HasMaterials = false; // the server has sent its materials,
+    bool IsMakeable = false;   // and they could be read
 };
 
 // The recipes of each crafting NPC, as the server sends them: first a list, then the materials in blocks. They are
@@ -34,11 +34,11 @@ class CubeRecipes
 public:
     static constexpr size_t BlockSize = 7;
 
-    static const std::vector<CubeItem>* Of(uint32_t npcId); // null until the list has come
-    static std::vector<std::string> AskFor(uint32_t npcId); // the commands that request what isn't known yet
-    static void TakeList(uint32_t npcId, std::string_view result);
-    static void TakeMaterials(uint32_t requestStartIndex, std::string_view result);
-    static void ForgetQuestions(); // drops the pending requests, which a new connection won't answer
-    static void Clear();           // drops the recipes, too
+    static const std::vector<CubeItem>* Of(uint32_t npcId);       // null until the list has come
+    static std::vector<std::string> MakeRequests(uint32_t npcId); // the commands that request what isn't known yet
+    static void StoreList(uint32_t npcId, std::string_view result);
+    static void StoreMaterials(uint32_t requestStartIndex, std::string_view result);
+    static void DropPendingRequests(); // drops the pending requests, which a new connection won't answer
+    static void Clear();               // drops the recipes, too
 };
 }

@@ -95,7 +95,7 @@ void PanelAtlas::OnMapEnter()
     _imageAtlas->GetRectangle().SetScale(ShownSize / std::max({_atlasSize.x, _atlasSize.y, 1.0f}));
 }
 
-glm::vec2 PanelAtlas::PlaceOnAtlas(float x, float y) const
+glm::vec2 PanelAtlas::MapToAtlas(float x, float y) const
 {
     return {x * _atlasSize.x / _mapWidth - _atlasSize.x / 2,
             (_mapHeight - y) * _atlasSize.y / _mapHeight - _atlasSize.y / 2};

@@ -58,10 +58,10 @@ public:
     void HideCanvas() { SetCanvasEnabled(false); }
     void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
     bool IsCanvasEnabled() const { return _canvas->Active(); }
-    glm::vec2 PlaceOnAtlas(float x, float y) const; // converts map coordinates to a position on the picture
+    glm::vec2 MapToAtlas(float x, float y) const; // converts map coordinates to a position on the picture
     // Returns the top of the path's panel, in units from the upper edge; without it the panel doesn't move.
-    std::function<float()> Above;
-    float FreeFrom() const; // the same for what stands below the path's panel
+    std::function<float()> GetTop;
+    float GetBottom() const; // the same for what stands below the path's panel
 
     void Created() override;
     void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
@@ -99,7 +99,7 @@ private:
     bool HasPicture() const;
     std::string PictureAddress() const { return "ui/Atlas/" + _mapName + "_atlas.png"; }
     Ref<Rectangle> MakeMark(const Ref<Object>& sample, float size);
-    void PlaceMark(Rectangle& mark, float x, float y) const { mark.SetPosition(PlaceOnAtlas(x, y)); }
+    void PlaceMark(Rectangle& mark, float x, float y) const { mark.SetPosition(MapToAtlas(x, y)); }
 
     void OnAtlasMarkClear();
     void OnAtlasMarkRegister(uint8_t type, float x, float y);
@@ -113,7 +113,7 @@ private:
     void SetEntityListOpened(bool isOpened);
     void ClosePath();
     void FollowPath();
-    void PlacePath() const;
+    void UpdatePathPanel() const;
     void Pulse(float time);
 
     std::string _mapName;

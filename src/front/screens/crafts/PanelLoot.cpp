@@ -61,7 +61,8 @@ void PanelLoot::Update(float)
 {
     constexpr float BelowButton = 68;
     Rectangle& place = Rectangle::GetOrAdd(*_trPopup);
-    const float from = Above ? std::max(BelowButton, Above() + Rectangle::GetOrAdd(*Host()).Position().y) : BelowButton;
+    const float from =
+        GetTop ? std::max(BelowButton, GetTop() + Rectangle::GetOrAdd(*Host()).Position().y) : BelowButton;
     if (place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 

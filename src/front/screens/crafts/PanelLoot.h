@@ -41,7 +41,7 @@ class PanelLoot final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelLoot/PanelLoot";
 
-    std::function<float()> Above; // returns the units from the upper edge to where the list can stand
+    std::function<float()> GetTop; // returns the units from the upper edge to where the list can stand
 
     void OnAddGroundItem(const GroundItem& item);
     void OnRemoveGroundItem(uint32_t vid);

@@ -102,7 +102,7 @@ void PanelReceivedItem::Arrange()
     constexpr float JoystickHeight = 226, Gap = 6;
     constexpr int MaxRows = 4;
     constexpr float Width = 264, WidthBelowParty = 200; // WidthBelowParty: leaves room for the party's buttons
-    const float top = Above ? Above() : 0;
+    const float top = GetTop ? GetTop() : 0;
     const bool isBelowParty = top > 0;
     const float rowHeight = isBelowParty ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
     Rectangle::GetOrAdd(*_trParent->Parent()).SetSize(0, isBelowParty ? WidthBelowParty : Width);

@@ -41,7 +41,7 @@ public:
     static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
 
     // Returns the units from the upper edge to the end of what stands above the rows; 0: nothing does.
-    std::function<float()> Above;
+    std::function<float()> GetTop;
     std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);

@@ -75,13 +75,14 @@ void PopupCube::Created()
         const bool isOpen = IsActive() && _recipes->SelectedIndex() >= 0;
         if (isOpen && _buttonMake->Interactable != HeldMaterials().has_value()) RefreshSelected();
     });
-    CubeRecipes::ForgetQuestions();
-    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
+    CubeRecipes::DropPendingRequests();
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this,
+                                                       [](EnumPhaseNetwork) { CubeRecipes::DropPendingRequests(); });
 }
 
-void PopupCube::AskForRecipes() const
+void PopupCube::RequestRecipes() const
 {
-    for (const std::string& command : CubeRecipes::AskFor(_npcId))
+    for (const std::string& command : CubeRecipes::MakeRequests(_npcId))
         GameRequests::SendCommand(command);
 }
 
@@ -92,7 +93,7 @@ void PopupCube::Activated()
     HideAll();
     HideEffects();
     if (CubeRecipes::Of(_npcId)) Refresh();
-    AskForRecipes();
+    RequestRecipes();
     _inventory.Clear();
 }
 
@@ -182,7 +183,7 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
 
 void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)
 {
-    for (size_t row = 0; row < MostMaterials; ++row)
+    for (size_t row = 0; row < MaxMaterials; ++row)
     {
         const CubeMaterial* material =
             row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
@@ -202,13 +203,13 @@ void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
 
 void PopupCube::OnCubeResult(uint32_t npcId, std::string_view result)
 {
-    CubeRecipes::TakeList(npcId, result);
-    if (IsActive() && npcId == _npcId) AskForRecipes();
+    CubeRecipes::StoreList(npcId, result);
+    if (IsActive() && npcId == _npcId) RequestRecipes();
 }
 
 void PopupCube::OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t, std::string_view result)
 {
-    CubeRecipes::TakeMaterials(requestStartIndex, result);
+    CubeRecipes::StoreMaterials(requestStartIndex, result);
     if (IsActive()) Refresh();
 }
 

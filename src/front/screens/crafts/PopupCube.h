@@ -97,10 +97,10 @@ public:
 
 private:
     static constexpr uint8_t Pages = 1, Columns = 8, RowCount = 3; // of the server's grid
-    static constexpr size_t MostMaterials = 7;                     // that are shown
+    static constexpr size_t MaxMaterials = 7;                      // that are shown
 
     static bool IsHeld(const CubeMaterial& material);
-    void AskForRecipes() const;
+    void RequestRecipes() const;
     void HideAll();
     void ShowAll();
     void Refresh();
@@ -117,7 +117,7 @@ private:
     // Returns the materials that the selected recipe uses up; nullopt if the player lacks one of them or the gold.
     std::optional<std::vector<CubeMaterial>> HeldMaterials() const;
     void FillMaterials();
-    int32_t Lay(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
+    int32_t AddToGrid(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
     Routine Make();
 
     void ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text);
@@ -141,7 +141,7 @@ private:
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _product;
     Ref<Image> _alternativesIcon;
-    Ref<UIRefineMaterial> _materials[MostMaterials];
+    Ref<UIRefineMaterial> _materials[MaxMaterials];
     Ref<Label> _textCost, _textResult;
     Ref<Particles> _productEffect, _materialEffects[5];
     Ref<Button> _buttonMake, _buttonMakeAll, _buttonCancel, _buttonClose;

@@ -56,7 +56,7 @@ std::optional<std::vector<CubeMaterial>> PopupCube::HeldMaterials() const
     return taken;
 }
 
-int32_t PopupCube::Lay(int32_t bagCell)
+int32_t PopupCube::AddToGrid(int32_t bagCell)
 {
     const GameItemData& item = *GamePlayer::Instance().GetItemData(ItemPos(bagCell));
     const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);
@@ -77,7 +77,7 @@ void PopupCube::FillMaterials()
         {
             uint32_t added = 0; // pieces
             for (size_t cell = 0; cell < bag.size() && added < material.ItemCount; ++cell)
-                if (bag[cell].Vnum == material.ItemId) added += uint32_t(Lay(int32_t(cell)));
+                if (bag[cell].Vnum == material.ItemId) added += uint32_t(AddToGrid(int32_t(cell)));
         }
     for (const uint16_t cell : _tempSlots)
         GameRequests::SendCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));

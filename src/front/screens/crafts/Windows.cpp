@@ -93,7 +93,7 @@ void AddLootWindows(MainWindows& main)
     items.EventOnRemoveGroundItem.Add(loot, [&loot](uint32_t vid) { loot.OnRemoveGroundItem(vid); });
     items.EventOnChangeOwnershipGroundItem.Add(
         loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
-    loot.Above = [&atlas = main.Get<PanelAtlas>()] { return atlas.FreeFrom(); };
+    loot.GetTop = [&atlas = main.Get<PanelAtlas>()] { return atlas.GetBottom(); };
     main.OnMapLoading([&loot] { loot.Clear(); });
 }
 
@@ -104,8 +104,8 @@ void ArrangeAtlas(MainWindows& main)
     PanelAtlas& atlas = main.Get<PanelAtlas>();
     main.Get<PanelToast>().Host()->MoveLast(); // messages stay readable over the card of a party member
     atlas.Host()->MoveLast();
-    atlas.Above = [&target = main.Get<PanelTargetGUI>()] { return target.FreeFrom(); };
-    main.Get<PanelToast>().Top = [&atlas] { return atlas.FreeFrom(); };
+    atlas.GetTop = [&target = main.Get<PanelTargetGUI>()] { return target.GetBottom(); };
+    main.Get<PanelToast>().GetTop = [&atlas] { return atlas.GetBottom(); };
 }
 
 // Disables the button while the map opens or closes.
@@ -134,7 +134,7 @@ void AddCraftingWindows(MainWindows& main)
     });
     PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // below windows, so as not to cover their text
-    received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
+    received.GetTop = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     received.IsPlaceTaken = [&main] {
         return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) ||
                main.Get<PanelAtlas>().IsCanvasEnabled();

@@ -19,7 +19,7 @@ namespace
 void AddPartyWindows(MainWindows& main)
 {
     main.AddPanel<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
-        return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe();
+        return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().IsShowingEnemy();
     };
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
         const auto answer = [vid, name](bool isWanted) {

@@ -47,7 +47,7 @@ void PanelTargetGUI::Created()
     Host()->SetActive(false);
 }
 
-float PanelTargetGUI::FreeFrom() const
+float PanelTargetGUI::GetBottom() const
 {
     constexpr float Margin = 12, EnemyPanelEnd = 129, Gap = 8; // units
     if (!Host()->ActiveInTree()) return Margin;

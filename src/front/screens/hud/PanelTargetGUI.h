@@ -19,8 +19,8 @@ public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTargetGUI";
 
     uint32_t GetVID() const { return _vid; } // 0: none
-    bool ShowsFoe() const { return _top->ActiveInTree(); }
-    float FreeFrom() const; // units from the upper edge to the free room below the panel
+    bool IsShowingEnemy() const { return _top->ActiveInTree(); }
+    float GetBottom() const; // units from the upper edge to the free room below the panel
     void Hide();
     void ResetGui();
 

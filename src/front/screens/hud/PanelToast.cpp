@@ -44,10 +44,10 @@ size_t PanelToast::MaxTexts() const
 {
     constexpr float PlayerNameY = 0.525f; // share of the screen's height, from the upper edge
     constexpr float Gap = 6, TextHeight = 48;
-    if (!Top) return MaxShown;
+    if (!GetTop) return MaxShown;
     const float screenHeight = Rectangle::Of(*Host()->Parent())->Size().y;
     const float announcementHeight = Rectangle::Of(*_trPopup)->Size().y;
-    const float freeHeight = screenHeight * PlayerNameY - Top() - announcementHeight - Gap;
+    const float freeHeight = screenHeight * PlayerNameY - GetTop() - announcementHeight - Gap;
     return size_t(std::clamp(int(freeHeight / TextHeight), 1, int(MaxShown)));
 }
 
@@ -74,9 +74,9 @@ void PanelToast::ShowText(const StructTextToast& toast)
 
 void PanelToast::LateUpdate(float)
 {
-    if (!Top) return;
+    if (!GetTop) return;
     Rectangle& panel = Rectangle::GetOrAdd(*Host());
-    const float y = -Top();
+    const float y = -GetTop();
     if (panel.Position().y != y) panel.SetPosition({panel.Position().x, y});
 }
 

@@ -53,7 +53,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToast";
 
     // Returns the units from the upper edge to the first message; without it the panel doesn't move.
-    std::function<float()> Top;
+    std::function<float()> GetTop;
 
     std::function<bool()> IsCovered; // new messages wait while this returns true
 

@@ -73,7 +73,7 @@ void AddTargetWindows(MainWindows& main)
     main.AddPanel<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
-    main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };
+    main.Get<PanelToast>().GetTop = [&board = main.Get<PanelTargetGUI>()] { return board.GetBottom(); };
     const auto isLoading = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
         return picture && picture->Active();
     };

@@ -76,7 +76,7 @@ TEST_F(Cube, AnswersGoToRightNpc)
     List(Other, "27002,1/x,1/27100,1");
     Materials(0, "27001,9"); // answers the request for the smith
     EXPECT_EQ(CubeRecipes::Of(Smith)->front().Requirement.Materials.at(0).ItemCount, 9u);
-    EXPECT_FALSE(CubeRecipes::Of(Other)->front().IsTold);
+    EXPECT_FALSE(CubeRecipes::Of(Other)->front().HasMaterials);
     Materials(0, "27001,2&90023,1|90024,1/500@27001,a@27002,1@27002,1"); // one entry too many
     const auto& recipes = *CubeRecipes::Of(Other);
     EXPECT_EQ(recipes.size(), 3u);
@@ -176,10 +176,10 @@ TEST_F(Cube, RandomAnswersDoNoHarm)
     for (int i = 0; i < 100'000; ++i)
     {
         const uint32_t npc = random() % 3;
-        if (random() % 4 == 0) CubeRecipes::TakeList(npc, word());
-        CubeRecipes::AskFor(npc);
-        CubeRecipes::TakeMaterials(random() % 2 * 7, word());
-        if (random() % 20 == 0) CubeRecipes::ForgetQuestions();
+        if (random() % 4 == 0) CubeRecipes::StoreList(npc, word());
+        CubeRecipes::MakeRequests(npc);
+        CubeRecipes::StoreMaterials(random() % 2 * 7, word());
+        if (random() % 20 == 0) CubeRecipes::DropPendingRequests();
     }
 }
 

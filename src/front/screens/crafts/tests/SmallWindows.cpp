@@ -128,7 +128,7 @@ TEST_F(SmallWindows, AtlasLeadsToPeople)
     PanelAtlas& atlas = windows->Get<PanelAtlas>();
     map.Name = "map_a1";
     SceneEvents::Instance().OnMapEnter();
-    const glm::vec2 corner = atlas.PlaceOnAtlas(0, 0);
+    const glm::vec2 corner = atlas.MapToAtlas(0, 0);
     EXPECT_LT(corner.x, 0);
     EXPECT_GT(corner.y, 0) << "the map's y runs downwards";
     const auto list = atlas.Host()->Find("Canvas/People/List")->Get<AtlasList>();
@@ -178,6 +178,6 @@ TEST_F(SmallWindows, AtlasLeadsToPeople)
     MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u); // the same ID in the next land
     MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
     EXPECT_EQ(Rectangle::GetOrAdd(*atlas.Host()->Find("Canvas/View/Atlas/Marks")->Child(0)).Position(),
-              atlas.PlaceOnAtlas(5, 5));
+              atlas.MapToAtlas(5, 5));
     MapEvents::Instance().OnMinimapTargetDelete(7u);
 }

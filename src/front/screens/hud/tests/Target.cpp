@@ -166,11 +166,11 @@ TEST_F(Targets, CardFollowsChanges)
     player.RemovePartyMember(2); // done by another screen
     Frames(1, 0.01);
     EXPECT_TRUE(shows("InviteParty"));
-    const float below = board->FreeFrom();
+    const float below = board->GetBottom();
     Press(*board, "Centre/Info/Head/Open");
     EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->Active());
     Frames(1, 0.01);
-    EXPECT_GT(board->FreeFrom(), below + 56) << "other panels leave room for the list";
+    EXPECT_GT(board->GetBottom(), below + 56) << "other panels leave room for the list";
     hero.AnswerIsPVPEntity = true;
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "");

@@ -50,7 +50,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 
-    PlacePath();
+    UpdatePathPanel();
     _textPathName->SetText(item.Name);
     _textPathDistance->SetText(fmt::format("{:.1f} m", glm::distance(glm::vec2(from.x, from.z), _goal)));
     _pathPerson->SetActive(item.IsNpc);
@@ -58,7 +58,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     _atlasSelectedNPC->Host()->SetActive(true);
     _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot, false);
     constexpr glm::vec2 OverHead{0, 20};
-    _atlasSelectedNPC->SetPosition(PlaceOnAtlas(float(npc.X), float(npc.Y)) + OverHead);
+    _atlasSelectedNPC->SetPosition(MapToAtlas(float(npc.X), float(npc.Y)) + OverHead);
 }
 
 void PanelAtlas::ClosePath()
@@ -69,23 +69,23 @@ void PanelAtlas::ClosePath()
     _pathListView->ShowSelected(-1);
 }
 
-float PanelAtlas::FreeFrom() const
+float PanelAtlas::GetBottom() const
 {
     constexpr float Height = 64;
-    return (Above ? Above() : 0) + (_panelPath->Active() ? Height : 0);
+    return (GetTop ? GetTop() : 0) + (_panelPath->Active() ? Height : 0);
 }
 
-void PanelAtlas::PlacePath() const
+void PanelAtlas::UpdatePathPanel() const
 {
     _panelPath->SetActive(!IsCanvasEnabled()); // an open map shows the goal itself
-    if (!Above) return;
+    if (!GetTop) return;
     Rectangle& place = Rectangle::GetOrAdd(*_panelPath);
-    if (const float from = Above(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+    if (const float from = GetTop(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 
 void PanelAtlas::FollowPath()
 {
-    PlacePath();
+    UpdatePathPanel();
     _pathfinding->LateUpdate();
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!main || Clock::Frame() % 10) return;
