@@ -8,9 +8,12 @@ namespace DevServer
 {
 std::string WebRequest::Header(std::string_view name) const
 {
-    for (size_t line = head.find("\r\n"); line != head.npos; line = head.find("\r\n", line + 2))
+    constexpr std::string_view LineBreak = "\r\n";
+    for (size_t lineEnd = head.find(LineBreak); lineEnd != head.npos;)
     {
-        const std::string_view header = std::string_view(head).substr(line + 2, head.find("\r\n", line + 2) - line - 2);
+        const size_t start = lineEnd + LineBreak.size();
+        lineEnd = head.find(LineBreak, start);
+        const std::string_view header = std::string_view(head).substr(start, lineEnd - start);
         const size_t colon = header.find(':');
         if (colon != header.npos && EqualIgnoringCase(header.substr(0, colon), name))
             return Trim(header.substr(colon + 1));
@@ -18,45 +21,50 @@ std::string WebRequest::Header(std::string_view name) const
     return {};
 }
 
-std::optional<WebRequest> WebRequest::Take(const std::string& received)
+std::optional<WebRequest> WebRequest::Parse(const std::string& received)
 {
-    const size_t end = received.find("\r\n\r\n");
-    if (end == received.npos) return {};
-    WebRequest request{
-        .head = received.substr(0, end), .method = {}, .path = {}, .query = {}, .body = received.substr(end + 4)};
+    constexpr std::string_view EmptyLine = "\r\n\r\n"; // between headers and body
+    const size_t headEnd = received.find(EmptyLine);
+    if (headEnd == received.npos) return {};
+    WebRequest request{.head = received.substr(0, headEnd),
+                       .method = {},
+                       .path = {},
+                       .query = {},
+                       .body = received.substr(headEnd + EmptyLine.size())};
     const std::string length = request.Header("Content-Length");
-    size_t bytes = 0;
-    std::from_chars(length.data(), length.data() + length.size(), bytes);
-    if (request.body.size() < bytes) return {};
+    size_t bodySize = 0;
+    std::from_chars(length.data(), length.data() + length.size(), bodySize);
+    if (request.body.size() < bodySize) return {};
 
-    std::string_view line = std::string_view(request.head).substr(0, request.head.find("\r\n"));
-    request.method = line.substr(0, line.find(' '));
-    line = line.substr(line.find('/') + 1); // without a slash, npos + 1 is 0
-    line = line.substr(0, line.find(' '));
-    const size_t query = line.find('?');
-    request.path = line.substr(0, query);
-    if (query != line.npos) request.query = line.substr(query + 1);
+    // "GET /api/shop/3?page=2 HTTP/1.1"
+    const std::string_view firstLine = std::string_view(request.head).substr(0, request.head.find("\r\n"));
+    request.method = firstLine.substr(0, firstLine.find(' '));
+    std::string_view address = firstLine.substr(firstLine.find('/') + 1); // without a slash, npos + 1 is 0
+    address = address.substr(0, address.find(' '));
+    const size_t queryMark = address.find('?');
+    request.path = address.substr(0, queryMark);
+    if (queryMark != address.npos) request.query = address.substr(queryMark + 1);
     return request;
 }
 
-void HttpConnection::Listen(Asked asked)
+void HttpConnection::Receive(OnRequest onRequest)
 {
-    _socket->BeginReceive(_buffer, [self = shared_from_this(), asked = std::move(asked)](SocketResult result) {
-        constexpr size_t Longest = 1 << 20;
-        if (!result.bytes || self->_received.size() > Longest) return self->_socket->Close();
+    _socket->BeginReceive(_buffer, [self = shared_from_this(), onRequest = std::move(onRequest)](SocketResult result) {
+        constexpr size_t MaxSize = 1 << 20;
+        if (!result.bytes || self->_received.size() > MaxSize) return self->_socket->Close();
         self->_received += TextOf(std::span(self->_buffer).first(result.bytes));
-        if (auto request = WebRequest::Take(self->_received))
-            asked(self, std::move(*request));
+        if (auto request = WebRequest::Parse(self->_received))
+            onRequest(self, std::move(*request));
         else
-            self->Listen(asked);
+            self->Receive(onRequest);
     });
 }
 
-void HttpConnection::Answer(int status, std::string_view type, std::string_view body)
+void HttpConnection::Respond(int status, std::string_view contentType, std::string_view body)
 {
-    _answer = fmt::format("HTTP/1.1 {} -\r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
-                          status, type, body.size(), body);
-    _socket->BeginSend(BytesOf(_answer), [self = shared_from_this()](SocketResult) {
+    _response = fmt::format("HTTP/1.1 {} -\r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                            status, contentType, body.size(), body);
+    _socket->BeginSend(BytesOf(_response), [self = shared_from_this()](SocketResult) {
         self->_socket->Shutdown();
         self->_socket->Close();
     });

@@ -16,22 +16,23 @@ struct WebRequest
     std::string query;  // "page=2"
     std::string body;
 
-    static std::optional<WebRequest> Take(const std::string& received); // none until the request is complete
-    std::string Header(std::string_view name) const;                    // empty if it is missing
+    static std::optional<WebRequest> Parse(const std::string& received); // none until the request is complete
+    std::string Header(std::string_view name) const;                     // empty if it is missing
 };
 
-// A connection with one request, which waits for its answer.
+// A connection with one request and one response.
 class HttpConnection : public std::enable_shared_from_this<HttpConnection>
 {
 public:
-    using Asked = std::function<void(std::shared_ptr<HttpConnection>, WebRequest)>; // on a worker thread
+    // Runs on a worker thread.
+    using OnRequest = std::function<void(std::shared_ptr<HttpConnection>, WebRequest)>;
     explicit HttpConnection(std::shared_ptr<TcpSocket> socket) : _socket(std::move(socket)) {}
-    void Listen(Asked asked);
-    void Answer(int status, std::string_view type, std::string_view body); // once
+    void Receive(OnRequest onRequest); // calls `onRequest` once the request is complete
+    void Respond(int status, std::string_view contentType, std::string_view body); // then closes the connection
 
 private:
     const std::shared_ptr<TcpSocket> _socket;
-    std::vector<uint8_t> _buffer = std::vector<uint8_t>(16384);
-    std::string _received, _answer;
+    std::vector<uint8_t> _buffer = std::vector<uint8_t>(16384); // bytes that arrived last
+    std::string _received, _response;
 };
 }

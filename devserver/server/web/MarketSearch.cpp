@@ -8,13 +8,15 @@ using Platform::Json;
 
 namespace
 {
-constexpr int32_t Any = -1, Group = 250; // Group: a type that only the market knows, for items of several types
+constexpr int32_t Any = -1;
+constexpr int32_t Group = 250; // a type that only the market knows, for items of several types
 
+// The items that belong to a type and subtype of the request.
 struct MarketKind
 {
     int32_t type, subType; // in the request
     EnumItemType itemType;
-    int32_t first = 0, last = 255; // subtypes
+    int32_t minSubType = 0, maxSubType = 255; // of the items
 };
 constexpr MarketKind Kinds[] = {
     {ITEM_TYPE_RESOURCE, 0, ITEM_TYPE_RESOURCE},
@@ -46,11 +48,11 @@ bool IsRequested(const MarketKind& row, int32_t type, int32_t subType)
 
 bool Contains(const MarketKind& row, const ItemData& kind)
 {
-    return kind.Type == row.itemType && kind.SubType >= row.first && kind.SubType <= row.last;
+    return kind.Type == row.itemType && kind.SubType >= row.minSubType && kind.SubType <= row.maxSubType;
 }
 
-// Types without a row of their own are those of the items.
-bool FitsType(const ItemData& kind, int32_t type, int32_t subType)
+// For types without a row in Kinds, the request has the types of the items.
+bool MatchesType(const ItemData& kind, int32_t type, int32_t subType)
 {
     bool hasRow = false;
     for (const MarketKind& row : Kinds)
@@ -63,64 +65,71 @@ bool FitsType(const ItemData& kind, int32_t type, int32_t subType)
     return (type == Any || type == kind.Type) && (subType == Any || subType == kind.SubType);
 }
 
-int32_t NumberOf(const Json& from, std::string_view name, int32_t missing)
+int32_t NumberOr(int32_t missing, const Json& object, std::string_view field)
 {
-    const Json* member = from.Find(name);
+    const Json* member = object.Find(field);
     const auto* number = member ? member->As<int32_t>() : nullptr;
     return number ? *number : missing;
 }
+
+bool HasBonus(const OfflineshopItemInfoEx& item, const Json& wanted)
+{
+    return std::ranges::any_of(item.Attributes, [&](const PlayerItemAttribute& bonus) {
+        return bonus.Type == NumberOr(0, wanted, "type") && bonus.Value >= NumberOr(INT16_MIN, wanted, "valMin") &&
+               bonus.Value <= NumberOr(INT16_MAX, wanted, "valMax");
+    });
+}
 }
 
-int64_t LevelFor(const ItemData& kind)
+int64_t MinLevelFor(const ItemData& kind)
 {
     for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
         if (const auto limit = kind.GetLimit(i); limit.Type == LIMIT_LEVEL) return limit.Value;
     return 0;
 }
 
-int32_t MarketSearch::Number(std::string_view name) const { return NumberOf(_request, name, Any); }
+int32_t MarketSearch::Number(std::string_view field) const { return NumberOr(Any, _request, field); }
 
-const Json::Array& MarketSearch::List(std::string_view name) const
+const Json::Array& MarketSearch::List(std::string_view field) const
 {
-    static const Json::Array none;
-    const Json* member = _request.Find(name);
+    static const Json::Array empty;
+    const Json* member = _request.Find(field);
     const auto* list = member ? member->As<Json::Array>() : nullptr;
-    return list ? *list : none;
+    return list ? *list : empty;
 }
 
-bool MarketSearch::Holds(const char* first, const char* last, int64_t value) const
+bool MarketSearch::IsInRange(const char* minField, const char* maxField, int64_t value) const
 {
-    const int32_t from = Number(first), to = Number(last);
-    return value >= from && (to == Any || value <= to);
+    const int32_t min = Number(minField), max = Number(maxField);
+    return value >= min && (max == Any || value <= max);
 }
 
-bool MarketSearch::FitsKind(const ItemData& kind) const
+bool MarketSearch::MatchesKind(const ItemData& kind) const
 {
     const int32_t job = Number("job");
-    return FitsType(kind, Number("type"), Number("subType")) && (job <= 0 || !kind.IsAntiFlag(EnumItemAntiFlag(job))) &&
-           Holds("levelStart", "levelEnd", LevelFor(kind)) &&
-           Holds("refineStart", "refineEnd", kind.IsEquipment() ? kind.Id % 10 : 0);
+    if (job > 0 && kind.IsAntiFlag(EnumItemAntiFlag(job))) return false;
+    const int32_t refineGrade = kind.IsEquipment() ? kind.Id % 10 : 0;
+    return MatchesType(kind, Number("type"), Number("subType")) &&
+           IsInRange("levelStart", "levelEnd", MinLevelFor(kind)) && IsInRange("refineStart", "refineEnd", refineGrade);
 }
 
-bool MarketSearch::Fits(const OfflineshopItemInfo& offer) const
+bool MarketSearch::Matches(const OfflineshopItemInfo& offer) const
 {
     const OfflineshopItemInfoEx& item = offer.Item;
-    const auto vnum = int32_t(item.Vnum), one = Number("itemId");
-    const Json::Array& ids = List("itemIds");
-    if ((one > 0 && one != vnum) || (!ids.empty() && std::ranges::find(ids, Json(vnum)) == ids.end())) return false;
-    if (!Holds("minStack", "maxStack", item.Count)) return false;
-    // The skill of a book.
-    const auto hasSkill = [&](const Json& skill) { return NumberOf(skill, "value", 0) == int32_t(item.Sockets[0]); };
-    const auto hasBonus = [&](const Json& wanted) {
-        return std::ranges::any_of(item.Attributes, [&](const PlayerItemAttribute& own) {
-            return own.Type == NumberOf(wanted, "type", 0) && own.Value >= NumberOf(wanted, "valMin", INT16_MIN) &&
-                   own.Value <= NumberOf(wanted, "valMax", INT16_MAX);
-        });
-    };
-    if (!std::ranges::all_of(List("attributes"), hasSkill) || !std::ranges::all_of(List("filterAttributes"), hasBonus))
-        return false;
+    const auto vnum = int32_t(item.Vnum);
+    if (const int32_t wanted = Number("itemId"); wanted > 0 && wanted != vnum) return false;
+    const Json::Array& wantedIds = List("itemIds");
+    if (!wantedIds.empty() && std::ranges::find(wantedIds, Json(vnum)) == wantedIds.end()) return false;
+    if (!IsInRange("minStack", "maxStack", item.Count)) return false;
+
+    // "attributes" names the skill of a book, which is in its first socket.
+    const auto hasSkill = [&](const Json& skill) { return NumberOr(0, skill, "value") == int32_t(item.Sockets[0]); };
+    if (!std::ranges::all_of(List("attributes"), hasSkill)) return false;
+    const auto hasBonus = [&](const Json& wanted) { return HasBonus(item, wanted); };
+    if (!std::ranges::all_of(List("filterAttributes"), hasBonus)) return false;
+
     const ItemData* kind = FindItemKind(item.Vnum);
-    return !kind || FitsKind(*kind);
+    return !kind || MatchesKind(*kind);
 }
 
 std::vector<const OfflineshopItemInfo*> MarketSearch::Find(const std::map<uint32_t, OfflineShop>& shops) const
@@ -128,27 +137,27 @@ std::vector<const OfflineshopItemInfo*> MarketSearch::Find(const std::map<uint32
     std::vector<const OfflineshopItemInfo*> found;
     for (const auto& [owner, shop] : shops)
         for (const OfflineshopItemInfo& offer : shop.Items)
-            if (Fits(offer)) found.push_back(&offer);
+            if (Matches(offer)) found.push_back(&offer);
     std::ranges::stable_sort(found, {}, [](const OfflineshopItemInfo* offer) { return offer->PriceInfo.Gold; });
     return found;
 }
 
-Json TellOffer(const OfflineshopItemInfo& offer, const OfflineShop& shop)
+Json OfferToJson(const OfflineshopItemInfo& offer, const OfflineShop& shop)
 {
     const OfflineshopItemInfoEx& item = offer.Item;
-    Json told = Json::Object{{"owner_id", int64_t(offer.OwnerId)},
+    Json json = Json::Object{{"owner_id", int64_t(offer.OwnerId)},
                              {"item_id", int64_t(offer.ItemId)},
                              {"price_yang", int64_t(offer.PriceInfo.Gold)},
                              {"vnum", int64_t(item.Vnum)},
                              {"count", int64_t(item.Count)},
                              {"name", shop.Info.Name}};
     for (size_t i = 0; i < item.Sockets.size(); ++i)
-        told[fmt::format("socket{}", i)] = int64_t(item.Sockets[i]);
+        json[fmt::format("socket{}", i)] = int64_t(item.Sockets[i]);
     for (size_t i = 0; i < item.Attributes.size(); ++i)
     {
-        told[fmt::format("attr{}", i)] = int32_t(item.Attributes[i].Type);
-        told[fmt::format("attrval{}", i)] = int32_t(item.Attributes[i].Value);
+        json[fmt::format("attr{}", i)] = int32_t(item.Attributes[i].Type);
+        json[fmt::format("attrval{}", i)] = int32_t(item.Attributes[i].Value);
     }
-    return told;
+    return json;
 }
 }

@@ -9,39 +9,52 @@ namespace DevServer
 {
 namespace
 {
+// When an event begins anew, its IDs and those of its rewards grow by this number, so that players can claim again.
+constexpr int32_t IdsPerRepetition = 1000;
+
 // Returns the date from which the event's rewards can be claimed.
-std::string FirstClaim(const Json& event)
+std::string ClaimStart(const Json& event)
 {
     const std::string rule = Text(event, "rewardClaimType");
-    return Text(event, rule == "oneventend" ? "endDate" : rule == "scheduled" ? "rewardClaimStartDate" : "startDate");
+    if (rule == "oneventend") return Text(event, "endDate");
+    if (rule == "scheduled") return Text(event, "rewardClaimStartDate");
+    return Text(event, "startDate");
 }
 
-int32_t WhyNotClaim(const Json& event, const Json& reward) // 0: it can be claimed
+// Returns why the reward can't be claimed; none if it can.
+std::optional<WebCode> ClaimRefusal(const Json& event, const Json& reward)
 {
-    if (Is(reward, "isClaimed")) return REWARD_ALREADY_CLAIMED;
-    if (!Is(event, "meetsConditions")) return REWARD_NOT_AVAILABLE;
-    if (!Is(event, "hasAccess")) return PREMIUM_ACCESS_REQUIRED;
-    if (Number(reward, "dayThreshold") > Number(event, "markedDays") || NowUtc() < FirstClaim(event))
+    if (IsTrue(reward, "isClaimed")) return REWARD_ALREADY_CLAIMED;
+    if (!IsTrue(event, "meetsConditions")) return REWARD_NOT_AVAILABLE;
+    if (!IsTrue(event, "hasAccess")) return PREMIUM_ACCESS_REQUIRED;
+    if (Number(reward, "dayThreshold") > Number(event, "markedDays") || NowUtc() < ClaimStart(event))
         return REWARD_NOT_YET_AVAILABLE;
-    const std::string end = Text(event, "rewardClaimDeadline");
-    return !end.empty() && end < NowUtc() ? REWARD_CLAIM_EXPIRED : 0;
+    const std::string deadline = Text(event, "rewardClaimDeadline");
+    if (!deadline.empty() && deadline < NowUtc()) return REWARD_CLAIM_EXPIRED;
+    return {};
 }
 
 // Writes the event's dates and marked days for this character. Returns how often the event has begun anew, as it does
 // after the last day for its rewards. Only the first time, some days are marked beforehand.
-int32_t DateEvent(Json& event, const Character& character)
+int32_t ScheduleEvent(Json& event, const Character& character)
 {
     using namespace std::chrono;
-    const int32_t begin = Number(event, "startDate"), end = Number(event, "endDate");
-    const int32_t length = std::max({begin, end, Number(event, "rewardClaimDeadline")}) - begin + 1;
-    const int32_t times = std::max(int32_t((TodayUtc() - FirstDayOf(character)).count()) - begin, 0) / length;
-    const sys_days first = FirstDayOf(character) + days(times * length);
-    const auto isOfIt = [&](sys_days day) { return day >= first + days(begin) && day <= first + days(end); };
-    event["totalDays"] = end - begin + 1;
-    event["markedDays"] =
-        (times ? 0 : Number(event, "markedDays")) + int32_t(std::ranges::count_if(character.days, isOfIt));
-    TellDays(event, first);
-    return times;
+    const int32_t start = Number(event, "startDate"),
+                  end = Number(event, "endDate"); // days since the first day of play
+    const int32_t length = std::max({start, end, Number(event, "rewardClaimDeadline")}) - start + 1;
+    const auto daysSinceFirst = int32_t((TodayUtc() - FirstDayOf(character)).count());
+    const int32_t repetitions = std::max(daysSinceFirst - start, 0) / length;
+    const sys_days firstDay = FirstDayOf(character) + days(repetitions * length);
+
+    const auto isDuringEvent = [&](sys_days day) {
+        return day >= firstDay + days(start) && day <= firstDay + days(end);
+    };
+    const auto playedDays = int32_t(std::ranges::count_if(character.days, isDuringEvent));
+    const int32_t givenDays = repetitions ? 0 : Number(event, "markedDays");
+    event["totalDays"] = end - start + 1;
+    event["markedDays"] = givenDays + playedDays;
+    ResolveDates(event, firstDay);
+    return repetitions;
 }
 
 bool IsMet(const Json& condition, int32_t value)
@@ -73,61 +86,76 @@ int32_t WebServices::ValueOf(const std::string& condition, const Character& char
     return guild ? int32_t(guild->Info.GuildID) : 0;
 }
 
-Json WebServices::EventFor(const Call& call, const Json& entry)
+// Fills in how the character meets the event's conditions.
+void WebServices::CheckConditions(Json& event, const Character& character)
+{
+    auto* conditions = event["requiredConditions"].As<Json::Array>();
+    if (!conditions) return;
+    for (Json& condition : *conditions)
+    {
+        condition =
+            Complete(R"({"conditionType":"","operator":"","requiredValue":"","requiredValueMax":"","description":""})",
+                     condition);
+        const int32_t value = ValueOf(Text(condition, "conditionType"), character);
+        condition["currentValue"] = std::to_string(value);
+        condition["isMet"] = IsMet(condition, value);
+        if (!IsTrue(condition, "isMet")) event["meetsConditions"] = false;
+    }
+}
+
+// Returns the event as the call's character sees it.
+Json WebServices::CompleteEvent(const Call& call, const Json& entry)
 {
     Json event = Complete(
         R"({"id":0,"name":"","displayName":"","description":"","image":"","startDate":0,"endDate":0,"rewardClaimType":"immediate",
         "status":"active","isPremium":false,"requiredProduct":null,"hasAccess":true,"totalDays":0,"markedDays":0,"isMarkedToday":true,"meetsConditions":true,
         "requiredConditions":null,"rewards":[]})",
         entry);
-    const int32_t newIds = 1000 * DateEvent(event, *call.character), marked = Number(event, "markedDays");
-    event["id"] = Number(event, "id") + newIds;
-    if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.Address(image);
-    event["hasAccess"] = !Is(event, "isPremium") || call.Has(WebAction::BoughtEvent, Number(event, "id"));
-    if (auto* conditions = event["requiredConditions"].As<Json::Array>())
-        for (Json& condition : *conditions)
-        {
-            condition = Complete(
-                R"({"conditionType":"","operator":"","requiredValue":"","requiredValueMax":"","description":""})",
-                condition);
-            const int32_t value = ValueOf(Text(condition, "conditionType"), *call.character);
-            condition["currentValue"] = std::to_string(value);
-            condition["isMet"] = IsMet(condition, value);
-            if (!Is(condition, "isMet")) event["meetsConditions"] = false;
-        }
-    Json::Array markedDays;
-    for (int32_t day = 1; day <= marked; ++day)
+    const int32_t idOffset = IdsPerRepetition * ScheduleEvent(event, *call.character);
+    event["id"] = Number(event, "id") + idOffset;
+    if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.AddressOf(image);
+    event["hasAccess"] = !IsTrue(event, "isPremium") || call.HasDone(WebAction::BoughtEvent, Number(event, "id"));
+    CheckConditions(event, *call.character);
+
+    const int32_t markedCount = Number(event, "markedDays");
+    Json::Array markedDays; // clients want a list: 1, 2, ...
+    for (int32_t day = 1; day <= markedCount; ++day)
         markedDays.push_back(day);
-    event["progress"] = Json::Object{{"markedDays", markedDays}, {"totalMarkedDays", marked}, {"isMarkedToday", true}};
+    event["progress"] =
+        Json::Object{{"markedDays", markedDays}, {"totalMarkedDays", markedCount}, {"isMarkedToday", true}};
+
     for (Json& reward : Entries(event["rewards"]))
     {
         reward = Complete(
             R"({"id":0,"dayThreshold":1,"displayName":"","isClaimed":false,"isAvailable":false,"items":[]})", reward);
-        reward["id"] = Number(reward, "id") + newIds;
+        reward["id"] = Number(reward, "id") + idOffset;
         reward["items"] = CompleteList(reward["items"], &AttachedItem);
-        reward["isClaimed"] = call.Has(WebAction::ClaimedReward, Number(reward, "id"));
-        reward["isAvailable"] = WhyNotClaim(event, reward) == 0;
+        reward["isClaimed"] = call.HasDone(WebAction::ClaimedReward, Number(reward, "id"));
+        reward["isAvailable"] = !ClaimRefusal(event, reward);
     }
     return event;
 }
 
-Json WebServices::Events(const Call& call)
+Json WebServices::GetEvents(const Call& call)
 {
+    const auto complete = [&](const Json& entry) { return CompleteEvent(call, entry); };
     Json categories = Data("events");
     for (Json& category : Entries(categories))
-        category["events"] = CompleteList(category["events"], [&](const Json& entry) { return EventFor(call, entry); });
+        category["events"] = CompleteList(category["events"], complete);
     return Json::Object{{"categories", categories}};
 }
 
+// Returns the event that the path names: "daily-events/1/77/events/5".
 Json WebServices::FindEvent(const Call& call)
 {
+    const int32_t eventId = call.Argument(0);
     for (Json& category : Entries(Data("events")))
         for (const Json& entry : Entries(category["events"]))
-            if (Json event = EventFor(call, entry); Number(event, "id") == call.numbers[2]) return event;
+            if (Json event = CompleteEvent(call, entry); Number(event, "id") == eventId) return event;
     throw Refusal{EVENT_NOT_FOUND};
 }
 
-Json WebServices::Event(const Call& call)
+Json WebServices::GetEvent(const Call& call)
 {
     const Json event = FindEvent(call);
     return Json::Object{{"event", event},
@@ -136,24 +164,25 @@ Json WebServices::Event(const Call& call)
                         {"rewards", *event.Find("rewards")}};
 }
 
-Json WebServices::ClaimEvent(const Call& call)
+Json WebServices::ClaimEventReward(const Call& call)
 {
+    const int32_t rewardId = call.Argument(1);
     Json event = FindEvent(call);
-    const Json& reward = FindId(event["rewards"], call.numbers[3], REWARD_NOT_FOUND);
-    if (const int32_t fault = WhyNotClaim(event, reward)) throw Refusal{fault};
+    const Json& reward = FindById(event["rewards"], rewardId, REWARD_NOT_FOUND);
+    if (const auto refusal = ClaimRefusal(event, reward)) throw Refusal{*refusal};
     Deliver(call, *reward.Find("items"));
-    call.Note(WebAction::ClaimedReward, call.numbers[3]);
-    return Json::Object{{"rewardId", call.numbers[3]},
-                        {"dayThreshold", Number(reward, "dayThreshold")},
-                        {"items", *reward.Find("items")}};
+    call.MarkDone(WebAction::ClaimedReward, rewardId);
+    return Json::Object{
+        {"rewardId", rewardId}, {"dayThreshold", Number(reward, "dayThreshold")}, {"items", *reward.Find("items")}};
 }
 
 // Sells access to an event. Players who have it don't pay again.
 Json WebServices::BuyEvent(const Call& call)
 {
+    const int32_t eventId = call.Argument(0);
     Json event = FindEvent(call);
-    if (!Is(event, "meetsConditions") || Text(event, "endDate") < NowUtc()) throw Refusal{EVENT_NOT_ACTIVE};
-    if (!Is(event, "hasAccess"))
+    if (!IsTrue(event, "meetsConditions") || Text(event, "endDate") < NowUtc()) throw Refusal{EVENT_NOT_ACTIVE};
+    if (!IsTrue(event, "hasAccess"))
     {
         const Json& price = event["requiredProduct"];
         if (Text(price, "productType") != "gold") throw Refusal{.text = Token("WEB_GOLD_ONLY")};
@@ -162,8 +191,8 @@ Json WebServices::BuyEvent(const Call& call)
             if (call.player) call.player->Inform("SAY_NO_GOLD");
             throw Refusal{.text = Token("WEB_NOT_PAID")};
         }
-        call.Note(WebAction::BoughtEvent, call.numbers[2]);
+        call.MarkDone(WebAction::BoughtEvent, eventId);
     }
-    return Json::Object{{"eventId", call.numbers[2]}, {"productId", Number(event, "requiredProductId")}};
+    return Json::Object{{"eventId", eventId}, {"productId", Number(event, "requiredProductId")}};
 }
 }

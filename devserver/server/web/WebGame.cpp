@@ -4,57 +4,58 @@
 #include "text/Format.h"
 #include <algorithm>
 
+// What the game services share: their paths, dates, and the delivery of items.
 namespace DevServer
 {
-const std::map<std::string, WebServices::Answer> WebServices::GameAnswers{
-    {"GET config/settings", &WebServices::Settings},
-    {"GET mailbox/#/#", &WebServices::Mails},
+const std::map<std::string, WebServices::Handler> WebServices::GameHandlers{
+    {"GET config/settings", &WebServices::GetSettings},
+    {"GET mailbox/#/#", &WebServices::GetMails},
     {"POST mailbox/#/#/read/#", &WebServices::ReadMail},
     {"POST mailbox/#/#/claim/#", &WebServices::ClaimMail},
-    {"GET mailbox/#/#/summary", &WebServices::MailSummary},
-    {"GET daily-events/#/#/categories", &WebServices::Events},
-    {"GET daily-events/#/#/events/#", &WebServices::Event},
-    {"POST daily-events/#/#/events/#/claim/#", &WebServices::ClaimEvent},
+    {"GET mailbox/#/#/summary", &WebServices::GetMailSummary},
+    {"GET daily-events/#/#/categories", &WebServices::GetEvents},
+    {"GET daily-events/#/#/events/#", &WebServices::GetEvent},
+    {"POST daily-events/#/#/events/#/claim/#", &WebServices::ClaimEventReward},
     {"POST daily-events/#/#/events/#/purchase", &WebServices::BuyEvent},
-    {"GET attendance/#/#/monthly/#/#", &WebServices::Month},
+    {"GET attendance/#/#/monthly/#/#", &WebServices::GetMonth},
     {"POST attendance/#/#/mark", &WebServices::MarkDay},
     {"POST attendance/#/#/claim/#/#/#", &WebServices::ClaimDay},
 };
 
-Json WebServices::Settings(const Call&)
+Json WebServices::GetSettings(const Call&)
 {
-    return Json::Object{{"settings", CompleteList(Data("settings"), [](const Json& setting) {
-                             return Complete(R"({"serverOverrides":null})", setting);
-                         })}};
+    const auto complete = [](const Json& setting) { return Complete(R"({"serverOverrides":null})", setting); };
+    return Json::Object{{"settings", CompleteList(Data("settings"), complete)}};
 }
 
-// ---- days
+// ---- dates
+
+static std::string FormatTime(UtcTime time)
+{
+    return Format("{0:yyyy-MM-ddTHH:mm:ss}", LocalTime(time.time_since_epoch()));
+}
 
 std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
 std::chrono::sys_days FirstDayOf(const Character& character)
 {
     return character.days.empty() ? TodayUtc() : *character.days.begin();
 }
+std::string NowUtc() { return FormatTime(Clock::UtcNow()); }
 
-namespace
-{
-std::string Written(UtcTime time) { return Format("{0:yyyy-MM-ddTHH:mm:ss}", LocalTime(time.time_since_epoch())); }
-}
-std::string NowUtc() { return Written(Clock::UtcNow()); }
-
-void TellDays(Json& entry, std::chrono::sys_days first)
+void ResolveDates(Json& entry, std::chrono::sys_days firstDay)
 {
     using namespace std::chrono;
     constexpr std::string_view Starts[] = {"sendDate", "startDate", "rewardClaimStartDate"},
                                Ends[] = {"expireDate", "endDate", "rewardClaimDeadline"};
-    const auto tell = [&](std::string_view name, Tick at) {
-        if (const Json* day = entry.Find(name); day && day->As<int32_t>())
-            entry[name] = Written(first + days(*day->As<int32_t>()) + at);
+    const auto resolve = [&](std::string_view name, Tick timeOfDay) {
+        const Json* member = entry.Find(name);
+        if (const auto* day = member ? member->As<int32_t>() : nullptr)
+            entry[name] = FormatTime(firstDay + days(*day) + timeOfDay);
     };
     for (const std::string_view name : Starts)
-        tell(name, Tick(0));
+        resolve(name, Tick(0));
     for (const std::string_view name : Ends)
-        tell(name, hours(24) - minutes(1));
+        resolve(name, hours(24) - minutes(1));
 }
 
 // ---- items
@@ -67,22 +68,29 @@ Json AttachedItem(const Json& entry)
         entry);
 }
 
+// Sockets that aren't given stay those of a new item.
+static void SetSocketsAndBonuses(GameItemData& stack, const Json& item)
+{
+    for (size_t i = 0; i < stack.Sockets.size(); ++i)
+        if (const int32_t socket = Number(item, fmt::format("socket{}", i))) stack.Sockets[i] = uint32_t(socket);
+    for (size_t i = 0; i < stack.Attr.size(); ++i)
+        stack.Attr[i] = {uint8_t(Number(item, fmt::format("attrType{}", i))),
+                         int16_t(Number(item, fmt::format("attrValue{}", i)))};
+}
+
 void WebServices::Deliver(const Call& call, const Json& items)
 {
     if (!call.player) throw Refusal{.text = Token("WEB_NOT_PLAYING")};
     std::vector<GameItemData> stacks;
-    for (const Json& told : *items.As<Json::Array>())
-        for (GameItemData& stack :
-             MakeItems(uint32_t(Number(told, "itemId")), uint32_t(std::max(Number(told, "itemCount"), 0))))
+    for (const Json& item : *items.As<Json::Array>())
+    {
+        const auto count = uint32_t(std::max(Number(item, "itemCount"), 0));
+        for (GameItemData& stack : MakeItems(uint32_t(Number(item, "itemId")), count))
         {
-            for (size_t i = 0; i < stack.Sockets.size(); ++i)
-                if (const int32_t socket = Number(told, fmt::format("socket{}", i)))
-                    stack.Sockets[i] = uint32_t(socket);
-            for (size_t i = 0; i < stack.Attr.size(); ++i)
-                stack.Attr[i] = {uint8_t(Number(told, fmt::format("attrType{}", i))),
-                                 int16_t(Number(told, fmt::format("attrValue{}", i)))};
+            SetSocketsAndBonuses(stack, item);
             stacks.push_back(stack);
         }
+    }
     if (call.player->inventory.Give(stacks)) return;
     call.player->Inform(NoRoom);
     throw Refusal{.text = Token(NoRoom)};

@@ -7,39 +7,41 @@
 #include <algorithm>
 #include <charconv>
 
+// The plain services: lists of servers, channels and notices, the content of chests, the market, and reports.
 namespace DevServer
 {
-const std::map<std::string, WebServices::Answer> WebServices::PlainAnswers{
-    {"POST api/farm", &WebServices::Farm},
-    {"GET api/region/#", &WebServices::Regions},
-    {"GET api/server/#/channels", &WebServices::Channels},
-    {"GET api/farm/#/announcement", &WebServices::Announcements},
-    {"GET api/server/#/notices", &WebServices::Notices},
-    {"GET api/server/#/locales", &WebServices::Locales},
-    {"POST #/#/chest-loot/#", &WebServices::Chest},
-    {"POST api/shop/#", &WebServices::Market},
-    {"POST #/whisper", &WebServices::Report},
-    {"POST #/general", &WebServices::Report},
+const std::map<std::string, WebServices::Handler> WebServices::PlainHandlers{
+    {"POST api/farm", &WebServices::GetFarm},
+    {"GET api/region/#", &WebServices::GetRegions},
+    {"GET api/server/#/channels", &WebServices::GetChannels},
+    {"GET api/farm/#/announcement", &WebServices::GetAnnouncements},
+    {"GET api/server/#/notices", &WebServices::GetNotices},
+    {"GET api/server/#/locales", &WebServices::GetLocales},
+    {"POST #/#/chest-loot/#", &WebServices::GetChestContent},
+    {"POST api/shop/#", &WebServices::SearchMarket},
+    {"POST #/whisper", &WebServices::AcceptReport},
+    {"POST #/general", &WebServices::AcceptReport},
 };
 
-Json WebServices::Farm(const Call&)
+Json WebServices::GetFarm(const Call&)
 {
     return Complete(R"({"farm_id":1,"name":"Corvane","server_url":"","download_url":""})", Data("farm"));
 }
 
-Json WebServices::Operators(const Call& call)
+Json WebServices::GetOperators(const Call& call)
 {
+    // Clients block chat lines that match one of these regular expressions.
     const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
     Json settings =
         Json::Object{{"chatTextLimit", 96},  {"viewEquipmentEnabled", true}, {"enableGrabPet", true},
                      {"autoHuntPick", true}, {"highlightEffect", true},      {"chatRegex", Json::Array{advertising}}};
     if (const auto* pages = Data("pages").As<Json::Object>())
         for (const auto& [name, page] : *pages)
-            settings["link" + name] = call.Address("/pages/" + name);
+            settings["link" + name] = call.AddressOf("/pages/" + name);
     return settings;
 }
 
-Json WebServices::Regions(const Call&)
+Json WebServices::GetRegions(const Call&)
 {
     Json regions = Data("regions");
     for (Json& region : Entries(regions))
@@ -60,35 +62,31 @@ Json WebServices::Regions(const Call&)
 }
 
 // Returns the channels of a server. All of them lead to the same game server.
-Json WebServices::Channels(const Call& call)
+Json WebServices::GetChannels(const Call& call)
 {
+    const int32_t serverId = call.numbers[0];
+    const auto complete = [this, number = 0](const Json& channel) mutable {
+        Json completed =
+            Complete(R"({"name":"","ip_address":"127.0.0.1","port":0,"status":"EMPTY","is_premium":false})", channel);
+        completed["name"] = std::to_string(++number);
+        completed["port"] = int32_t(_gamePort);
+        return completed;
+    };
     for (Json& region : Entries(Data("regions")))
         for (Json& group : Entries(region["groups"]))
             for (Json& server : Entries(group["servers"]))
-            {
-                if (Number(server, "id") != call.numbers[0]) continue;
-                Json::Array channels;
-                for (const Json& channel : Entries(server["channels"]))
-                {
-                    channels.push_back(
-                        Complete(R"({"name":"","ip_address":"127.0.0.1","port":0,"status":"EMPTY","is_premium":false})",
-                                 channel));
-                    channels.back()["name"] = std::to_string(channels.size());
-                    channels.back()["port"] = int32_t(_gamePort);
-                }
-                return channels;
-            }
+                if (Number(server, "id") == serverId) return CompleteList(server["channels"], complete);
     throw Refusal{.text = Token("WEB_NO_SERVER")};
 }
 
-Json WebServices::Announcements(const Call&)
+Json WebServices::GetAnnouncements(const Call&)
 {
     return CompleteList(Data("announcements"), [](const Json& one) {
         return Complete(R"({"title":"","content":"","is_pre_notice":false})", one);
     });
 }
 
-Json WebServices::Notices(const Call&)
+Json WebServices::GetNotices(const Call&)
 {
     return CompleteList(Data("notices"), [](const Json& notice) {
         return Complete(
@@ -97,14 +95,15 @@ Json WebServices::Notices(const Call&)
     });
 }
 
-Json WebServices::Chest(const Call& call)
+Json WebServices::GetChestContent(const Call& call)
 {
-    const Json* items = Data("chests").Find(std::to_string(call.numbers[2]));
+    const int32_t chestVnum = call.numbers[2];
+    const Json* items = Data("chests").Find(std::to_string(chestVnum));
     return Json::Object{{"data", Json::Object{{"type", "all"}, {"items", items ? *items : Json()}}}};
 }
 
-// Throws unless the request proves that the sender knows the account's password.
-void WebServices::CheckAccount(const Call& call)
+// Refuses the call unless its hash proves that the sender knows the account's password.
+void WebServices::CheckPassword(const Call& call)
 {
     const Account* account = _world.FindAccount(Text(call.body, "u"));
     const std::string proof = account ? account->name + account->password + Text(_world.web, "digestSuffix") : "";
@@ -112,35 +111,42 @@ void WebServices::CheckAccount(const Call& call)
         throw Refusal{.text = Token("WEB_WRONG_ACCOUNT")};
 }
 
-Json WebServices::Market(const Call& call)
+Json WebServices::SearchMarket(const Call& call)
 {
     constexpr int32_t PageSize = 10;
-    CheckAccount(call);
+    constexpr std::string_view PageField = "page=";
+    CheckPassword(call);
     const auto offers = MarketSearch(call.body).Find(_world.offlineShops);
+    const int32_t total = int32_t(offers.size()), lastPage = std::max(1, (total + PageSize - 1) / PageSize);
+
     const std::string& query = call.request.query;
     int32_t page = 1;
-    if (query.starts_with("page=")) std::from_chars(&query[5], &query[0] + query.size(), page);
-    const int32_t total = int32_t(offers.size()), last = std::max(1, (total + PageSize - 1) / PageSize);
-    page = std::clamp(page, 1, last);
-    const auto address = [&](int32_t other) {
-        const std::string host = call.request.Header("Host");
-        return other < 1 || other > last ? Json()
-                                         : Json(fmt::format("http://{}/{}?page={}", host, call.request.path, other));
+    if (query.starts_with(PageField))
+        std::from_chars(query.data() + PageField.size(), query.data() + query.size(), page);
+    page = std::clamp(page, 1, lastPage);
+
+    const auto addressOfPage = [&](int32_t number) {
+        if (number < 1 || number > lastPage) return Json();
+        return Json(call.AddressOf(fmt::format("/{}?page={}", call.request.path, number)));
     };
-    Json::Array told;
+    Json::Array offersOfPage;
     for (int32_t i = (page - 1) * PageSize; i < std::min(total, page * PageSize); ++i)
-        told.push_back(TellOffer(*offers[size_t(i)], _world.offlineShops.at(offers[size_t(i)]->OwnerId)));
-    return Json::Object{{"data", std::move(told)},
-                        {"next_page_url", address(page + 1)},
-                        {"prev_page_url", address(page - 1)},
+    {
+        const OfflineshopItemInfo& offer = *offers[size_t(i)];
+        offersOfPage.push_back(OfferToJson(offer, _world.offlineShops.at(offer.OwnerId)));
+    }
+    return Json::Object{{"data", std::move(offersOfPage)},
+                        {"next_page_url", addressOfPage(page + 1)},
+                        {"prev_page_url", addressOfPage(page - 1)},
                         {"total", total},
                         {"current_page", page},
-                        {"last_page", last}};
+                        {"last_page", lastPage}};
 }
 
-Json WebServices::Report(const Call& call)
+// Reports of players are accepted, but nobody reads them.
+Json WebServices::AcceptReport(const Call& call)
 {
-    CheckAccount(call);
+    CheckPassword(call);
     return {};
 }
 }

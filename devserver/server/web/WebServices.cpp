@@ -14,8 +14,10 @@ namespace DevServer
 {
 namespace
 {
-// "mailbox/3/77/claim/5" becomes "mailbox/#/#/claim/#" and its numbers.
-std::string TakeNumbers(std::string_view path, std::vector<int32_t>& numbers)
+constexpr std::string_view JsonType = "application/json", HtmlType = "text/html";
+
+// Replaces the path's numbers, and appends them to `numbers`: "mailbox/3/77/claim/5" becomes "mailbox/#/#/claim/#".
+std::string RouteOf(std::string_view path, std::vector<int32_t>& numbers)
 {
     std::string route;
     while (!path.empty())
@@ -25,88 +27,96 @@ std::string TakeNumbers(std::string_view path, std::vector<int32_t>& numbers)
         int32_t number = 0;
         const bool isNumber = ReadNumber(part, number);
         if (isNumber) numbers.push_back(number);
-        route += (route.empty() ? "" : "/") + (isNumber ? "#" : std::string(part));
+        if (!route.empty()) route += '/';
+        route += isNumber ? "#" : part;
     }
     return route;
+}
+
+// Returns none if there is no such picture. A name with a slash could lead out of the folder.
+std::optional<std::string> ReadPicture(const std::string& name)
+{
+    if (name.find('/') != name.npos) return {};
+    return Files::Read(ProjectFile("devserver/pictures/" + name));
 }
 }
 
 WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint16_t gamePort)
     : _world(world), _accountPort(accountPort), _gamePort(gamePort)
 {
-    _listener = TcpListener::Listen({.port = port}, [this, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
-        std::make_shared<HttpConnection>(std::move(socket))
-            ->Listen([this, id](std::shared_ptr<HttpConnection> caller, WebRequest request) {
-                MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
-                    if (!IsAlive(id)) return;
-                    if (Requests.size() == 100) Requests.erase(Requests.begin());
-                    Requests.push_back(request);
-                    _waiting.push_back({Clock::RealTime(), std::move(caller), std::move(request)});
-                });
-            });
+    constexpr size_t MaxRequests = 100;
+    const auto addRequest = [this](std::shared_ptr<HttpConnection> connection, WebRequest request) {
+        if (Requests.size() == MaxRequests) Requests.erase(Requests.begin());
+        Requests.push_back(request);
+        _pending.push_back({Clock::RealTime(), std::move(connection), std::move(request)});
+    };
+    const auto onRequest = [addRequest, id = Life.Id()](std::shared_ptr<HttpConnection> connection,
+                                                        WebRequest request) {
+        MainQueue::Post([=] {
+            if (IsAlive(id)) addRequest(connection, request);
+        });
+    };
+    _listener = TcpListener::Listen({.port = port}, [onRequest](std::shared_ptr<TcpSocket> socket) {
+        std::make_shared<HttpConnection>(std::move(socket))->Receive(onRequest);
     });
 }
 
 void WebServices::Update()
 {
     if (Fault == WebFault::Silent) return;
-    const auto first = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) {
-                           return Clock::RealTime() < waiting.since + Delay;
-                       }).begin();
-    const std::vector<Waiting> due(std::make_move_iterator(first), std::make_move_iterator(_waiting.end()));
-    _waiting.erase(first, _waiting.end());
-    for (const Waiting& waiting : due)
-        if (Fault == WebFault::Wrong)
-            waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
-        else if (Fault == WebFault::Huge)
-            waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
+    for (PendingRequest& pending : std::exchange(_pending, {}))
+        if (Clock::RealTime() < pending.receivedAt + Delay)
+            _pending.push_back(std::move(pending));
         else
-            AnswerTo(waiting.request, *waiting.caller);
+            Respond(pending.request, *pending.connection);
 }
 
-void WebServices::AnswerTo(const WebRequest& request, HttpConnection& caller)
+void WebServices::Respond(const WebRequest& request, HttpConnection& connection)
 {
     constexpr std::string_view Pages = "pages/", Pictures = "pictures/";
-    if (request.path.starts_with(Pages))
-    {
-        const Json* page = Data("pages").Find(request.path.substr(Pages.size()));
-        if (!page) return caller.Answer(404, "text/html", "There is no such page.");
-        return caller.Answer(200, "text/html; charset=utf-8",
-                             "<!doctype html><meta name=viewport "
-                             "content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
-                             "font:1.1em/1.5 sans-serif}</style>" +
-                                 Translate(*page->As<std::string>(), request.Header("Accept-Language")));
-    }
+    if (Fault == WebFault::Wrong) return connection.Respond(502, HtmlType, "<html>Bad gateway</html>");
+    if (Fault == WebFault::Huge) return connection.Respond(200, JsonType, std::string(20'000'000, '['));
+
+    if (request.path.starts_with(Pages)) return SendPage(request, request.path.substr(Pages.size()), connection);
     if (request.path.starts_with(Pictures))
     {
-        const std::string name = request.path.substr(Pictures.size());
-        const auto picture =
-            name.find('/') == name.npos ? Files::Read(ProjectFile("devserver/pictures/" + name)) : std::nullopt;
-        return picture ? caller.Answer(200, "image/jpeg", *picture)
-                       : caller.Answer(404, "text/html", "There is no such picture.");
+        const auto picture = ReadPicture(request.path.substr(Pictures.size()));
+        return picture ? connection.Respond(200, "image/jpeg", *picture)
+                       : connection.Respond(404, HtmlType, "There is no such picture.");
     }
-    if (request.path == "api/operators") return caller.Answer(200, "application/json", Operators({request}).Write());
-    caller.Answer(200, "application/json", Reply(request));
+    if (request.path == "api/operators") return connection.Respond(200, JsonType, GetOperators({request}).Write());
+    connection.Respond(200, JsonType, CallHandler(request));
 }
 
-std::string WebServices::Reply(const WebRequest& request)
+void WebServices::SendPage(const WebRequest& request, const std::string& name, HttpConnection& connection)
+{
+    constexpr std::string_view Head =
+        "<!doctype html><meta name=viewport content='width=device-width'>"
+        "<style>body{max-width:40em;margin:3em auto;padding:0 1em;font:1.1em/1.5 sans-serif}</style>";
+    const Json* page = Data("pages").Find(name);
+    if (!page) return connection.Respond(404, HtmlType, "There is no such page.");
+    const std::string content = Translate(*page->As<std::string>(), request.Header("Accept-Language"));
+    connection.Respond(200, "text/html; charset=utf-8", std::string(Head) + content);
+}
+
+std::string WebServices::CallHandler(const WebRequest& request)
 {
     Call call{request, {}, Json::Parse(request.body).value_or(Json())};
     const std::string language = request.Header("Accept-Language");
-    const std::string route = request.method + " " + TakeNumbers(request.path, call.numbers);
-    if (const auto found = GameAnswers.find(route); found != GameAnswers.end())
-        return Translate(GameReply(call, found->second), language).Write();
-    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end())
-        return Translate(PlainReply(call, found->second), language).Write();
+    const std::string route = request.method + " " + RouteOf(request.path, call.numbers);
+    if (const auto found = GameHandlers.find(route); found != GameHandlers.end())
+        return Translate(CallGame(call, found->second), language).Write();
+    if (const auto found = PlainHandlers.find(route); found != PlainHandlers.end())
+        return Translate(CallPlain(call, found->second), language).Write();
     VuriZaz::Log::Error("WebServices.Reply({}) - Nobody answers this", route);
     return R"({"status":false,"errors":["Unknown address"],"encrypted":false,"data":null})";
 }
 
-Json WebServices::PlainReply(const Call& call, Answer answer)
+Json WebServices::CallPlain(const Call& call, Handler handler)
 {
     try
     {
-        return Json::Object{{"status", true}, {"errors", Json::Array{}}, {"data", (this->*answer)(call)}};
+        return Json::Object{{"status", true}, {"errors", Json::Array{}}, {"data", (this->*handler)(call)}};
     }
     catch (const Refusal& refusal)
     {
@@ -114,15 +124,15 @@ Json WebServices::PlainReply(const Call& call, Answer answer)
     }
 }
 
-Json WebServices::GameReply(Call& call, Answer answer)
+Json WebServices::CallGame(Call& call, Handler handler)
 {
     const auto withCode = [](bool status, int32_t code) {
         return Json::Object{{"status", status}, {"errorCode", code}, {"encrypted", false}, {"data", {}}};
     };
-    if (!FindAsker(call)) return withCode(false, SAS_INVALID_SIGNATURE);
+    if (!IdentifyPlayer(call)) return withCode(false, SAS_INVALID_SIGNATURE);
     try
     {
-        const Json data = Translate((this->*answer)(call), call.request.Header("Accept-Language"));
+        const Json data = Translate((this->*handler)(call), call.request.Header("Accept-Language"));
         return Json::Object{{"status", true}, {"errorCode", 0}, {"encrypted", true}, {"data", Encrypt(data)}};
     }
     catch (const Refusal& refusal)
@@ -137,86 +147,45 @@ Json WebServices::GameReply(Call& call, Answer answer)
     }
 }
 
-// Finds the player by a signed query such as "GET mailbox/1/77?sas=abc&epochTime=5", or by the same members of a body.
-// Returns false if the signature is wrong. Requests that name no player are for everybody.
-bool WebServices::FindAsker(Call& call)
+// The signature is in the query, "GET mailbox/1/77?sas=abc&epochTime=5", or in the same members of the body. Requests
+// that name no player need none.
+bool WebServices::IdentifyPlayer(Call& call)
 {
     if (call.numbers.size() < 2) return true;
-    const auto told = [&](std::string_view name) {
+    const auto parameter = [&](std::string_view name) {
         const Json* member = call.body.Find(name);
         if (!member) return WebAddress::QueryValue("?" + call.request.query, name).value_or("");
         return member->As<std::string>() ? *member->As<std::string>() : member->Write();
     };
     const auto pid = uint32_t(call.numbers[1]);
-    if (told("sas") != _world.SignLink(pid, told("epochTime"))) return false;
+    if (parameter("sas") != _world.SignLink(pid, parameter("epochTime"))) return false;
     call.character = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
     call.player = _world.Find(&Person::pid, pid).player;
     return call.character;
 }
 
-std::string WebServices::Call::Address(const std::string& path) const
+std::string WebServices::Call::AddressOf(const std::string& path) const
 {
     return fmt::format("http://{}{}", request.Header("Host"), path);
 }
 
+// Returns a random initialisation vector and the encrypted text.
 std::string WebServices::Encrypt(const Json& data)
 {
-    const auto* phrase = Data("passPhrase").As<std::string>();
+    const auto* passPhrase = Data("passPhrase").As<std::string>();
+    const auto key = Sha256(BytesOf(passPhrase ? *passPhrase : ""));
     auto bytes = Random::SecureBytes(sizeof(Key128));
-    Key128 start;
-    std::ranges::copy(bytes, start.begin());
-    const auto secret = EncryptAes256Cbc(Sha256(BytesOf(phrase ? *phrase : "")), start, BytesOf(data.Write()));
-    bytes.insert(bytes.end(), secret.begin(), secret.end());
+    Key128 initialisationVector;
+    std::ranges::copy(bytes, initialisationVector.begin());
+    const auto encrypted = EncryptAes256Cbc(key, initialisationVector, BytesOf(data.Write()));
+    bytes.insert(bytes.end(), encrypted.begin(), encrypted.end());
     return ToBase64(bytes);
 }
 
-Json::Array& Entries(Json& list)
-{
-    if (!list.As<Json::Array>()) list = Json::Array{};
-    return *list.As<Json::Array>();
-}
-
-int32_t Number(const Json& entry, std::string_view name)
-{
-    const Json* found = entry.Find(name);
-    const auto* number = found ? found->As<int32_t>() : nullptr;
-    return number ? *number : 0;
-}
-
-std::string Text(const Json& entry, std::string_view name)
-{
-    const Json* found = entry.Find(name);
-    const auto* text = found ? found->As<std::string>() : nullptr;
-    return text ? *text : "";
-}
-
-bool Is(const Json& entry, std::string_view name)
-{
-    const Json* found = entry.Find(name);
-    return found && *found == Json(true);
-}
-
-Json& FindId(Json& list, int32_t id, int32_t refusal)
+Json& FindById(Json& list, int32_t id, WebCode refusal)
 {
     const auto found = std::ranges::find(Entries(list), id, [](const Json& entry) { return Number(entry, "id"); });
     if (found == Entries(list).end()) throw WebServices::Refusal{.code = refusal, .text = "There is none"};
     return *found;
-}
-
-Json Complete(std::string_view defaults, const Json& entry)
-{
-    Json whole = Json::Parse(defaults).value();
-    if (const auto* members = entry.As<Json::Object>())
-        for (const auto& [name, value] : *members)
-            whole[name] = value;
-    return whole;
-}
-
-Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete)
-{
-    Json::Array whole;
-    for (const Json& entry : Entries(list))
-        whole.push_back(complete(entry));
-    return whole;
 }
 }

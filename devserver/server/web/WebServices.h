@@ -2,6 +2,7 @@
 #include "runtime/Enumeration.h"
 #include "server/ServerTexts.h"
 #include "server/web/HttpConnection.h"
+#include "server/web/JsonFields.h"
 #include "server/world/World.h"
 
 namespace DevServer
@@ -9,9 +10,11 @@ namespace DevServer
 // Faults that tests can choose: no answer at all, a page of HTML, or far too much data.
 ENUMERATION(WebFault, uint8_t, Normal, Silent, Wrong, Huge)
 
-// All web services of the game. Their data is in the world's file, as the services send it, but without default values.
-// WebLists.cpp answers for the list, report, market and wiki servers, WebGame.cpp for the game's own services: those
-// know the player by a signed link, and put rewards into the bag. Mails, events and attendance have a file each.
+// All web services of the game. Their data is in the world's file, in the format that clients get, but without default
+// values. Two kinds of services wrap their data differently:
+// - plain services: the list, report, market and wiki servers, in WebLists.cpp.
+// - game services, in the other files: they know the player by a signed link, encrypt their data, and put rewards into
+//   the bag.
 class WebServices
 {
 public:
@@ -20,87 +23,93 @@ public:
     void Update();                                                      // once a frame
 
     WebFault Fault = WebFault::Normal;
-    double Delay = 0;                 // seconds until an answer
+    double Delay = 0;                 // seconds between a request and its response
     std::vector<WebRequest> Requests; // the last hundred, oldest first
 
     struct Call
     {
         const WebRequest& request;
-        std::vector<int32_t> numbers{}; // of the path, in order
+        std::vector<int32_t> numbers{}; // in the path, in order; game services begin with a server's number and a PID
         Json body{};
-        Character* character = nullptr;   // whom the request is for; null = everybody
-        GameConnection* player = nullptr; // the same player; null if not in the game
+        Character* character = nullptr;   // that the request is for; null = none in particular
+        GameConnection* player = nullptr; // of this character; null if not in the game
 
-        bool Has(WebAction action, int32_t with) const { return character->webActions.contains({action, with}); }
-        void Note(WebAction action, int32_t with) const { character->webActions.emplace(action, with); }
-        std::string Address(const std::string& path) const; // on this server
+        // Returns a number of a game service's path, without those of the server and the character.
+        int32_t Argument(size_t index) const { return numbers[index + 2]; }
+        bool HasDone(WebAction action, int32_t id) const { return character->webActions.contains({action, id}); }
+        void MarkDone(WebAction action, int32_t id) const { character->webActions.emplace(action, id); }
+        std::string AddressOf(const std::string& path) const; // on this server
     };
-    using Answer = Json (WebServices::*)(const Call&);
-    struct Refusal // with a code of the game's services, or a text
+    // Answers a request. Returns its data, or throws Refusal or Success.
+    using Handler = Json (WebServices::*)(const Call&);
+    struct Refusal // game services need a code, plain services a text
     {
         int32_t code = 0;
         std::string text = {};
     };
-    struct Success // an answer that is only a code
+    struct Success // answers with a code instead of data
     {
         int32_t code;
     };
 
 private:
-    void AnswerTo(const WebRequest& request, HttpConnection& caller);
-    std::string Reply(const WebRequest& request);
-    bool FindAsker(Call& call); // false if the link isn't signed for this player
-    Json PlainReply(const Call& call, Answer answer);
-    Json GameReply(Call& call, Answer answer);
+    void Respond(const WebRequest& request, HttpConnection& connection);
+    void SendPage(const WebRequest& request, const std::string& name, HttpConnection& connection);
+    std::string CallHandler(const WebRequest& request); // returns the response's JSON
+    bool IdentifyPlayer(Call& call);                    // false if the link isn't signed for this player
+    Json CallPlain(const Call& call, Handler handler);
+    Json CallGame(Call& call, Handler handler);
     std::string Encrypt(const Json& data);
-    static const std::map<std::string, Answer> PlainAnswers, GameAnswers; // by "POST mailbox/#/#/claim/#"
+    // By method and path: "POST mailbox/#/#/claim/#". # stands for a number.
+    static const std::map<std::string, Handler> PlainHandlers, GameHandlers;
 
-    Json Farm(const Call&);
-    Json Regions(const Call&);
-    Json Channels(const Call& call);
-    Json Announcements(const Call&);
-    Json Notices(const Call&);
-    Json Locales(const Call&) { return Data("locales"); }
-    Json Chest(const Call& call);
-    Json Market(const Call& call);
-    Json Report(const Call& call);
-    void CheckAccount(const Call& call);
+    Json GetFarm(const Call&); // name and addresses of the game
+    Json GetRegions(const Call&);
+    Json GetChannels(const Call& call);
+    Json GetAnnouncements(const Call&);
+    Json GetNotices(const Call&);
+    Json GetLocales(const Call&) { return Data("locales"); }
+    Json GetChestContent(const Call& call);
+    Json SearchMarket(const Call& call);
+    Json AcceptReport(const Call& call);
+    void CheckPassword(const Call& call);
 
-    Json Settings(const Call&);
-    Json Operators(const Call& call); // settings for all clients: addresses of pages, and the rules of the chat
+    Json GetSettings(const Call&);
+    Json GetOperators(const Call& call); // settings for all clients: addresses of pages, and the rules of the chat
     // Gives the items of a claim; refuses it unless there is room for all.
     static void Deliver(const Call& call, const Json& items);
 
-    Json Mails(const Call& call);
+    Json GetMails(const Call& call);
     Json ReadMail(const Call& call);
     Json ClaimMail(const Call& call);
-    Json MailSummary(const Call& call);
-    static Json MailFor(const Call& call, const Json& entry);
-    Json MailsFor(const Call& call);
+    Json GetMailSummary(const Call& call);
+    static Json CompleteMail(const Call& call, const Json& entry);
+    Json CurrentMails(const Call& call);
 
-    Json Events(const Call& call);
-    Json Event(const Call& call);
-    Json ClaimEvent(const Call& call);
+    Json GetEvents(const Call& call);
+    Json GetEvent(const Call& call);
+    Json ClaimEventReward(const Call& call);
     Json BuyEvent(const Call& call);
-    Json EventFor(const Call& call, const Json& entry);
+    Json CompleteEvent(const Call& call, const Json& entry);
+    void CheckConditions(Json& event, const Character& character);
     Json FindEvent(const Call& call);
     int32_t ValueOf(const std::string& condition, const Character& character);
 
-    Json Month(const Call& call);
+    Json GetMonth(const Call& call);
     Json MarkDay(const Call& call);
     Json ClaimDay(const Call& call);
 
     Json& Data(std::string_view name) { return _world.web[name]; } // null without data
 
-    struct Waiting
+    struct PendingRequest
     {
-        double since;
-        std::shared_ptr<HttpConnection> caller;
+        double receivedAt; // seconds, see Clock::RealTime()
+        std::shared_ptr<HttpConnection> connection;
         WebRequest request;
     };
     World& _world;
     const uint16_t _accountPort, _gamePort;
-    std::vector<Waiting> _waiting;
+    std::vector<PendingRequest> _pending;
     std::unique_ptr<TcpListener> _listener;
 
 public:
@@ -131,20 +140,15 @@ enum WebCode : int32_t {
     MAILBOX_NO_ATTACHMENT = 9004
 };
 
-Json::Array& Entries(Json& list); // changes anything but a list into an empty one
-Json& FindId(Json& list, int32_t id, int32_t refusal);
-int32_t Number(const Json& entry, std::string_view name);    // 0 if it is missing
-std::string Text(const Json& entry, std::string_view name);  // empty if it is missing
-bool Is(const Json& entry, std::string_view name);           // whether it is there and true
-Json Complete(std::string_view defaults, const Json& entry); // the entry, with the defaults that it leaves out
-Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete);
+// Returns the entry with this ID; without one, throws a refusal with the code.
+Json& FindById(Json& list, int32_t id, WebCode refusal);
 
-// All days of the game's own services are UTC. In the world's file they are counted from the character's first day of
-// play.
+// All days of the game's own services are UTC. The world's file counts them from the character's first day of play.
 std::chrono::sys_days TodayUtc();
 std::chrono::sys_days FirstDayOf(const Character& character);
-std::string NowUtc();
-// Turns -3 into "2026-12-21T00:00:00", for end dates into the last minute of that day.
-void TellDays(Json& entry, std::chrono::sys_days first);
-Json AttachedItem(const Json& entry); // with all its members
+std::string NowUtc(); // "2026-12-21T08:30:00": such texts can be compared like times
+// Replaces days that are counted from `firstDay` by dates: -3 becomes "2026-12-21T00:00:00", or the last minute of that
+// day for end dates.
+void ResolveDates(Json& entry, std::chrono::sys_days firstDay);
+Json AttachedItem(const Json& entry); // with all members that clients expect
 }

@@ -18,7 +18,7 @@ std::string_view NameOf(const ItemData& kind)
 // Filter fields that are 0 allow everything.
 bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
 {
-    const auto level = uint32_t(LevelFor(kind));
+    const auto level = uint32_t(MinLevelFor(kind));
     return (!filter.Type || filter.Type == kind.Type) && (!filter.SubType || filter.SubType == kind.SubType) &&
            Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart &&
            (!filter.LevelEnd || level <= filter.LevelEnd) &&
