@@ -107,7 +107,7 @@ void PacketRow::SetData(const SeenPacket& packet)
     const size_t room = size_t(fields->Area().Size().x / 9); // characters
     // Without its braces.
     const std::string text = isPacket ? packet.fields.substr(1, packet.fields.size() - 2) : packet.fields;
-    fields->SetText(Length(text) > room ? Cut(text, 0, room - 1) + "…" : text);
+    fields->SetText(Length(text) > room ? Substring(text, 0, room - 1) + "…" : text);
     row->Find("Way")->SetActive(isPacket || packet.failed);
     const auto way = row->Find("Way")->Get<Icon>();
     way->SetPicture(Assets::LoadNow<Picture>(packet.failed ? "icons/excl.png"

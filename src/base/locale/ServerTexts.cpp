@@ -52,7 +52,7 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         constexpr size_t BorderLength = 2; // of "<{" and "}>", which are removed unchecked
         if (const size_t length = Length(token); length >= 2 * BorderLength)
         {
-            const std::string packed = Cut(token, BorderLength, length - 2 * BorderLength);
+            const std::string packed = Substring(token, BorderLength, length - 2 * BorderLength);
             translated = TrimNul(UnpackLocalized(WithoutLineEnds(packed)));
         }
         if (result.size() + translated.size() > MaxTextBytes) // nested texts may multiply their length
@@ -100,7 +100,7 @@ std::string LocalizationManager::ParseSegment(std::string_view segment)
     constexpr size_t MobIdBegin = 11; // behind "[MOB" and seven unused characters
     const size_t length = Length(segment);
     if (segment.starts_with("[MOB") && length > MobIdBegin + 1)
-        return TR::LocalizeMob(Cut(segment, MobIdBegin, length - MobIdBegin - 1)); // without the last "]"
+        return TR::LocalizeMob(Substring(segment, MobIdBegin, length - MobIdBegin - 1)); // without the last "]"
     return std::string(segment);
 }
 

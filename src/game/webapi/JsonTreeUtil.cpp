@@ -50,7 +50,7 @@ std::string_view JsonTreeUtil::KindName(const Json& jo)
 {
     constexpr std::string_view Names[] = {
         "null", "boolean", "whole number of 32 bits", "whole number of 64 bits", "number", "text", "array", "object"};
-    return Names[size_t(jo.What())];
+    return Names[size_t(jo.GetType())];
 }
 
 template<class T> bool JsonTreeUtil::TryGetValue(const Json& jo, JsonResult<T>& value)

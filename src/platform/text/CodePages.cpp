@@ -10,12 +10,13 @@ namespace Platform
 {
 namespace
 {
-// Where the conversion fails, skips `unit` bytes and writes `lost` instead.
-std::string Convert(std::string_view bytes, const char* from, size_t unit, const char* to, std::string_view lost)
+// Where the conversion fails, skips one character of `characterSize` bytes and writes `replacement` instead.
+std::string Convert(std::string_view bytes, const char* from, size_t characterSize, const char* to,
+                    std::string_view replacement)
 {
     const iconv_t opened = iconv_open(to, from);
     if (opened == iconv_t(-1))
-        throw std::invalid_argument(std::string("No code page leads from ") + from + " to " + to);
+        throw std::invalid_argument(std::string("Can't convert text from ") + from + " to " + to);
     const std::unique_ptr<void, int (*)(iconv_t)> converter(opened, iconv_close);
 
     std::string result;
@@ -25,13 +26,14 @@ std::string Convert(std::string_view bytes, const char* from, size_t unit, const
     {
         char* out = buffer.data();
         size_t room = buffer.size();
-        const bool isStopped = iconv(opened, &in, &left, &out, &room) == size_t(-1) && errno != E2BIG;
+        const bool hasFailed = iconv(opened, &in, &left, &out, &room) == size_t(-1);
+        const bool isUnconvertible = hasFailed && errno != E2BIG; // E2BIG: the buffer is full
         result.append(buffer.data(), out);
-        if (isStopped)
+        if (isUnconvertible)
         {
-            result += lost;
-            in += unit;
-            left -= unit;
+            result += replacement;
+            in += characterSize;
+            left -= characterSize;
         }
     }
     return result;

@@ -10,13 +10,15 @@ namespace
 {
 constexpr std::string_view Base64Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-template<auto Free> struct With
+constexpr size_t AesBlockSize = 16; // bytes
+
+template<auto Free> struct Deleter
 {
-    template<class T> void operator()(T* thing) const { Free(thing); }
+    template<class T> void operator()(T* object) const { Free(object); }
 };
-using KeyHandle = std::unique_ptr<EVP_PKEY, With<EVP_PKEY_free>>;
-using KeyContext = std::unique_ptr<EVP_PKEY_CTX, With<EVP_PKEY_CTX_free>>;
-using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, With<EVP_CIPHER_CTX_free>>;
+using KeyHandle = std::unique_ptr<EVP_PKEY, Deleter<EVP_PKEY_free>>;
+using KeyContext = std::unique_ptr<EVP_PKEY_CTX, Deleter<EVP_PKEY_CTX_free>>;
+using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, Deleter<EVP_CIPHER_CTX_free>>;
 
 // For calls that can't fail with correct arguments.
 void Require(int success)
@@ -31,13 +33,15 @@ template<size_t Size> std::array<uint8_t, Size> Digest(const EVP_MD* kind, std::
     return digest;
 }
 
-std::optional<std::vector<uint8_t>> Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> data,
-                                        bool encrypt)
+enum class Direction : int { Decrypt = 0, Encrypt = 1 }; // OpenSSL's values
+
+std::optional<std::vector<uint8_t>> ProcessAes256Cbc(Direction direction, const Key256& key, const Key128& iv,
+                                                     std::span<const uint8_t> data)
 {
-    if (data.size() > INT32_MAX - 16) return {};
+    if (data.size() > INT32_MAX - AesBlockSize) return {}; // OpenSSL counts in int
     const CipherContext state(EVP_CIPHER_CTX_new());
-    Require(EVP_CipherInit_ex(state.get(), EVP_aes_256_cbc(), nullptr, key.data(), start.data(), encrypt));
-    std::vector<uint8_t> result(data.size() + 16);
+    Require(EVP_CipherInit_ex(state.get(), EVP_aes_256_cbc(), nullptr, key.data(), iv.data(), int(direction)));
+    std::vector<uint8_t> result(data.size() + AesBlockSize);
     int size = 0, rest = 0;
     if (EVP_CipherUpdate(state.get(), result.data(), &size, data.data(), int(data.size())) != 1) return {};
     if (EVP_CipherFinal_ex(state.get(), result.data() + size, &rest) != 1) return {};
@@ -48,11 +52,11 @@ std::optional<std::vector<uint8_t>> Cbc(const Key256& key, const Key128& start, 
 
 std::optional<Key256> X25519(const Key256& scalar, const Key256& point)
 {
-    const KeyHandle mine(EVP_PKEY_new_raw_private_key(EVP_PKEY_X25519, nullptr, scalar.data(), scalar.size()));
-    const KeyHandle other(EVP_PKEY_new_raw_public_key(EVP_PKEY_X25519, nullptr, point.data(), point.size()));
-    const KeyContext context(EVP_PKEY_CTX_new(mine.get(), nullptr));
+    const KeyHandle privateKey(EVP_PKEY_new_raw_private_key(EVP_PKEY_X25519, nullptr, scalar.data(), scalar.size()));
+    const KeyHandle publicKey(EVP_PKEY_new_raw_public_key(EVP_PKEY_X25519, nullptr, point.data(), point.size()));
+    const KeyContext context(EVP_PKEY_CTX_new(privateKey.get(), nullptr));
     Require(EVP_PKEY_derive_init(context.get()));
-    Require(EVP_PKEY_derive_set_peer_ex(context.get(), other.get(), 0));
+    Require(EVP_PKEY_derive_set_peer_ex(context.get(), publicKey.get(), 0));
     Key256 shared;
     size_t size = shared.size();
     if (EVP_PKEY_derive(context.get(), shared.data(), &size) != 1) return {};
@@ -76,15 +80,15 @@ void Aes128Ctr::Process(std::span<uint8_t> data)
     }
 }
 
-std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> plain)
+std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& iv, std::span<const uint8_t> plain)
 {
-    return Cbc(key, start, plain, true).value();
+    return ProcessAes256Cbc(Direction::Encrypt, key, iv, plain).value();
 }
 
-std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start,
-                                                     std::span<const uint8_t> secret)
+std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& iv,
+                                                     std::span<const uint8_t> encrypted)
 {
-    return Cbc(key, start, secret, false);
+    return ProcessAes256Cbc(Direction::Decrypt, key, iv, encrypted);
 }
 
 std::array<uint8_t, 32> Sha256(std::span<const uint8_t> data) { return Digest<32>(EVP_sha256(), data); }
@@ -104,14 +108,14 @@ std::string ToBase64(std::span<const uint8_t> data)
     std::string text;
     text.reserve((data.size() + 2) / 3 * 4);
     uint32_t bits = 0;
-    int count = 0; // of bits not written yet
+    int pending = 0; // number of bits that aren't written yet
     for (const uint8_t byte : data)
     {
         bits = bits << 8 | byte;
-        for (count += 8; count >= 6; count -= 6)
-            text += Base64Alphabet[bits >> (count - 6) & 63];
+        for (pending += 8; pending >= 6; pending -= 6)
+            text += Base64Alphabet[bits >> (pending - 6) & 63];
     }
-    if (count > 0) text += Base64Alphabet[bits << (6 - count) & 63];
+    if (pending > 0) text += Base64Alphabet[bits << (6 - pending) & 63];
     text.append((4 - text.size() % 4) % 4, '=');
     return text;
 }

@@ -46,10 +46,11 @@ private:
     std::unique_ptr<evp_cipher_ctx_st, Free> _state;
 };
 
-// AES-256 in CBC mode with PKCS7 padding.
-std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> plain);
-std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start,
-                                                     std::span<const uint8_t> secret);
+// AES-256 in CBC mode with PKCS7 padding. `iv` is the initialization vector. Decryption returns none if the data is
+// damaged or the key is wrong.
+std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& iv, std::span<const uint8_t> plain);
+std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& iv,
+                                                     std::span<const uint8_t> encrypted);
 
 std::array<uint8_t, 32> Sha256(std::span<const uint8_t> data);
 std::array<uint8_t, 16> Md5(std::span<const uint8_t> data);

@@ -10,45 +10,55 @@ namespace Platform
 namespace
 {
 using Wide = __int128;
-constexpr int Digits = 18, MaxPlaces = 28;
+constexpr int MaxDigits = 18, MaxPlaces = 28;
+constexpr int LimitExponent = 28; // numbers stay below 10^28
 
-constexpr auto Powers = [] {
-    std::array<Wide, 38> powers{1};
+constexpr auto PowersOf10 = [] {
+    std::array<Wide, 38> powers{1}; // all that fit into a Wide
     for (size_t i = 1; i < powers.size(); i++)
         powers[i] = powers[i - 1] * 10;
     return powers;
 }();
 
 // Removes the last `count` digits and rounds.
-Wide Shorten(Wide units, int count, Decimal::Way way)
+Wide RemoveDigits(Wide units, int count, Decimal::Rounding rounding)
 {
+    using Rounding = Decimal::Rounding;
     if (count <= 0) return units;
-    if (count >= int(Powers.size()))
-        return way == Decimal::Way::Up && units > 0 ? 1 : way == Decimal::Way::Down && units < 0 ? -1 : 0;
-    const Wide power = Powers[size_t(count)];
-    const Wide whole = units / power, rest = units % power; // both with the sign of units
-    const int sign = units < 0 ? -1 : 1;
-    switch (way)
+    if (count >= int(PowersOf10.size())) // nothing is left but the rounding
     {
-    case Decimal::Way::Down: return whole - (rest < 0);
-    case Decimal::Way::Up: return whole + (rest > 0);
-    case Decimal::Way::ToZero: return whole;
-    case Decimal::Way::HalfToEven: break;
+        if (rounding == Rounding::Up && units > 0) return 1;
+        if (rounding == Rounding::Down && units < 0) return -1;
+        return 0;
     }
-    const Wide twice = rest * sign * 2;
-    return whole + (twice > power || (twice == power && whole % 2) ? sign : 0);
+    const Wide power = PowersOf10[size_t(count)];
+    const Wide whole = units / power, removed = units % power; // both with the sign of units
+    switch (rounding)
+    {
+    case Rounding::Down: return whole - (removed < 0);
+    case Rounding::Up: return whole + (removed > 0);
+    case Rounding::ToZero: return whole;
+    case Rounding::HalfToEven: break;
+    }
+    const int sign = units < 0 ? -1 : 1;
+    const Wide twice = removed * sign * 2;
+    const bool isAwayFromZero = twice > power || (twice == power && whole % 2);
+    return isAwayFromZero ? whole + sign : whole;
 }
 }
 
 Decimal::Decimal(Wide units, int places)
 {
-    const Wide size = units < 0 ? -units : units;
-    int drop = std::max(places - MaxPlaces, 0);
-    while (drop < int(Powers.size()) - Digits && size >= Powers[size_t(Digits + drop)])
-        drop++;
-    _units = int64_t(Shorten(units, drop, Way::HalfToEven));
-    _places = _units ? places - drop : 0;
-    if (_places < Digits - MaxPlaces && std::abs(_units) >= Powers[size_t(std::max(MaxPlaces + _places, 0))])
+    const Wide absolute = units < 0 ? -units : units;
+    int removed = std::max(places - MaxPlaces, 0); // digits
+    while (MaxDigits + removed < int(PowersOf10.size()) && absolute >= PowersOf10[size_t(MaxDigits + removed)])
+        removed++;
+    _units = int64_t(RemoveDigits(units, removed, Rounding::HalfToEven));
+    _places = _units ? places - removed : 0;
+
+    // The number is too large from _units = 10^exponent on. Its 18 digits can't reach a higher exponent.
+    const int exponent = LimitExponent + _places;
+    if (exponent < MaxDigits && std::abs(_units) >= PowersOf10[size_t(std::max(exponent, 0))])
         throw std::domain_error("a number is out of range");
 }
 
@@ -57,9 +67,10 @@ Decimal operator+(Decimal a, Decimal b)
     if (a._places < b._places) std::swap(a, b);
     if (!a._units || !b._units) return a._units ? a : b;
     // b has fewer decimal places. It gets as many more as it has room for; a is rounded for the rest.
-    const int room = std::min(a._places - b._places, Digits);
-    const int lost = a._places - b._places - room;
-    return {Shorten(a._units, lost, Decimal::Way::HalfToEven) + b._units * Powers[size_t(room)], b._places + room};
+    const int added = std::min(a._places - b._places, MaxDigits);
+    const int removed = a._places - b._places - added;
+    return {RemoveDigits(a._units, removed, Decimal::Rounding::HalfToEven) + b._units * PowersOf10[size_t(added)],
+            b._places + added};
 }
 
 Decimal operator/(Decimal a, Decimal b)
@@ -67,14 +78,14 @@ Decimal operator/(Decimal a, Decimal b)
     if (!b._units) throw std::domain_error("division by zero");
     // a gets as many decimal places as it has room for: otherwise a divisor of many digits would leave few in the
     // result.
-    const auto digits = std::ranges::upper_bound(Powers, Wide(std::abs(a._units))) - Powers.begin();
-    const int room = int(Powers.size()) - 1 - int(digits);
-    return {a._units * Powers[size_t(room)] / b._units, a._places + room - b._places};
+    const auto digits = std::ranges::upper_bound(PowersOf10, Wide(std::abs(a._units))) - PowersOf10.begin();
+    const int added = int(PowersOf10.size()) - 1 - int(digits);
+    return {a._units * PowersOf10[size_t(added)] / b._units, a._places + added - b._places};
 }
 
-Decimal Decimal::Round(int places, Way way) const
+Decimal Decimal::Round(int places, Rounding rounding) const
 {
-    return {Shorten(_units, _places - places, way), std::min(_places, places)};
+    return {RemoveDigits(_units, _places - places, rounding), std::min(_places, places)};
 }
 
 Decimal Decimal::From(double value)
@@ -86,36 +97,39 @@ Decimal Decimal::From(double value)
 
 std::optional<Decimal> Decimal::Parse(std::string_view text)
 {
-    const bool negative = text.starts_with('-');
-    text.remove_prefix(negative);
+    const bool isNegative = text.starts_with('-');
+    text.remove_prefix(isNegative);
     Wide units = 0;
     int places = 0;
-    bool point = false, any = false;
+    bool hasPoint = false, hasDigit = false;
     for (const char letter : text)
     {
-        if (letter == '.' && !point)
-            point = true;
-        else if (letter < '0' || letter > '9')
-            return {};
-        else if (any = true; units < Powers[36])
+        if (letter == '.' && !hasPoint)
+        {
+            hasPoint = true;
+            continue;
+        }
+        if (letter < '0' || letter > '9') return {};
+        hasDigit = true;
+        if (units < PowersOf10[36])
         {
             units = units * 10 + (letter - '0');
-            places += point;
+            places += hasPoint;
         }
-        else
-            places -= !point; // digits beyond the precision
+        else if (!hasPoint)
+            places--; // no room for this digit; the number still gets ten times as large
     }
-    if (!any) return {};
-    return Decimal(negative ? -units : units, places);
+    if (!hasDigit) return {};
+    return Decimal(isNegative ? -units : units, places);
 }
 
 double Decimal::ToDouble() const
 {
-    return _places > 0 ? double(_units) / double(Powers[size_t(_places)])
-                       : double(_units) * double(Powers[size_t(-_places)]);
+    return _places > 0 ? double(_units) / double(PowersOf10[size_t(_places)])
+                       : double(_units) * double(PowersOf10[size_t(-_places)]);
 }
 
-std::string Decimal::Write() const
+std::string Decimal::ToString() const
 {
     std::string text = std::to_string(std::abs(_units));
     if (_places <= 0) return (_units < 0 ? "-" : "") + text.append(size_t(-_places), '0');

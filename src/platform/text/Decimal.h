@@ -21,25 +21,25 @@ public:
     static std::optional<Decimal> Parse(std::string_view text); // -12.5
 
     double ToDouble() const;
-    std::string Write() const; // without trailing zeros
+    std::string ToString() const; // without trailing zeros
 
-    enum class Way : uint8_t { HalfToEven, Down, Up, ToZero };
-    Decimal Round(int places, Way way = Way::HalfToEven) const;
+    enum class Rounding : uint8_t { HalfToEven, Down, Up, ToZero };
+    Decimal Round(int places, Rounding rounding = Rounding::HalfToEven) const;
 
     friend Decimal operator+(Decimal a, Decimal b);
     friend Decimal operator*(Decimal a, Decimal b) { return {Wide(a._units) * b._units, a._places + b._places}; }
     friend Decimal operator/(Decimal a, Decimal b);
     // Has the sign of a.
-    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Way::ToZero) * b; }
+    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Rounding::ToZero) * b; }
     Decimal operator-() const { return {-Wide(_units), _places}; }
     friend Decimal operator-(Decimal a, Decimal b) { return a + -b; }
     friend std::strong_ordering operator<=>(Decimal a, Decimal b) { return (a - b)._units <=> 0; }
     friend bool operator==(Decimal a, Decimal b) { return (a - b)._units == 0; }
 
 private:
-    Decimal(Wide units, int places); // units / 10^places
+    Decimal(Wide units, int places); // units / 10^places, rounded to the digits that fit
 
     int64_t _units = 0;
-    int _places = 0; // below 0 for large numbers
+    int _places = 0; // decimal places; negative for large numbers, which end in that many zeros
 };
 }

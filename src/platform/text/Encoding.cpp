@@ -6,22 +6,33 @@ namespace Platform
 {
 namespace
 {
-constexpr char32_t Damaged = 0xFFFD;
+constexpr char32_t Replacement = 0xFFFD; // stands for damaged bytes
 
-bool IsTail(uint8_t byte) { return byte >> 6 == 2; }
+// UTF-16 writes a character beyond U+FFFF as a high and a low surrogate, each with 10 of its bits.
+bool IsHighSurrogate(char32_t unit) { return unit >= 0xD800 && unit <= 0xDBFF; }
+bool IsLowSurrogate(char32_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
 
 // Counts the ASCII bytes at the start; most texts have no others.
-size_t CountPlain(std::string_view text)
+size_t CountAscii(std::string_view text)
 {
-    size_t plain = 0;
-    for (uint64_t eight; plain + sizeof eight <= text.size(); plain += sizeof eight)
+    size_t count = 0;
+    for (uint64_t eightBytes; count + sizeof eightBytes <= text.size(); count += sizeof eightBytes)
     {
-        std::memcpy(&eight, text.data() + plain, sizeof eight);
-        if (eight & 0x8080808080808080) break;
+        std::memcpy(&eightBytes, text.data() + count, sizeof eightBytes);
+        if (eightBytes & 0x8080808080808080) break;
     }
-    while (plain < text.size() && !(text[plain] & 0x80))
-        plain++;
-    return plain;
+    while (count < text.size() && !(text[count] & 0x80))
+        count++;
+    return count;
+}
+
+// Returns how many bytes follow the first one of a character, 0 for a byte that begins none.
+int CountContinuationBytes(uint8_t first)
+{
+    if (first < 0xC2) return 0;
+    if (first < 0xE0) return 1;
+    if (first < 0xF0) return 2;
+    return first < 0xF5 ? 3 : 0;
 }
 }
 
@@ -31,15 +42,17 @@ char32_t TakeCodePoint(std::string_view& text)
     text.remove_prefix(1);
     if (first < 0x80) return first;
 
+    const int continuationBytes = CountContinuationBytes(first);
+    if (!continuationBytes || text.empty()) return Replacement;
     // The second byte's range rules out overlong forms, surrogates and what lies beyond U+10FFFF.
-    const int tails = first < 0xC2 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : first < 0xF5 ? 3 : 0;
     const uint8_t lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
     const uint8_t highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
-    if (!tails || text.empty() || uint8_t(text[0]) < lowest || uint8_t(text[0]) > highest) return Damaged;
-    char32_t point = first & (0x3F >> tails);
-    for (int i = 0; i < tails; i++)
+    if (uint8_t(text[0]) < lowest || uint8_t(text[0]) > highest) return Replacement;
+    char32_t point = first & (0x3F >> continuationBytes);
+    for (int i = 0; i < continuationBytes; i++)
     {
-        if (text.empty() || !IsTail(uint8_t(text[0]))) return Damaged;
+        const bool isContinuation = !text.empty() && uint8_t(text[0]) >> 6 == 0b10;
+        if (!isContinuation) return Replacement;
         point = point << 6 | (uint8_t(text[0]) & 0x3F);
         text.remove_prefix(1);
     }
@@ -48,7 +61,7 @@ char32_t TakeCodePoint(std::string_view& text)
 
 void AppendCodePoint(std::string& text, char32_t point)
 {
-    if (point > 0x10FFFF || point >> 11 == 0x1B) point = Damaged; // 0x1B: the surrogates
+    if (point > 0x10FFFF || IsHighSurrogate(point) || IsLowSurrogate(point)) point = Replacement;
     if (point < 0x80)
         text += char(point);
     else if (point < 0x800)
@@ -84,9 +97,9 @@ std::string RepairUtf8(std::string_view text)
     repaired.reserve(text.size());
     while (!text.empty())
     {
-        const size_t plain = CountPlain(text);
-        repaired.append(text, 0, plain);
-        text.remove_prefix(plain);
+        const size_t ascii = CountAscii(text);
+        repaired.append(text, 0, ascii);
+        text.remove_prefix(ascii);
         if (!text.empty()) AppendCodePoint(repaired, TakeCodePoint(text));
     }
     return repaired;
@@ -94,21 +107,21 @@ std::string RepairUtf8(std::string_view text)
 
 std::string ReadUnicode(std::string_view file)
 {
-    const auto byte = [&](size_t at) { return at < file.size() ? uint32_t(uint8_t(file[at])) : 0; };
-    const bool little = file.starts_with("\xFF\xFE"), big = file.starts_with("\xFE\xFF");
-    const bool wide =
+    const auto byte = [&](size_t i) { return i < file.size() ? uint32_t(uint8_t(file[i])) : 0; };
+    const bool isLittleEndian = file.starts_with("\xFF\xFE"); // also the start of the UTF-32 mark
+    const bool isUtf32 =
         file.starts_with(std::string_view("\xFF\xFE\0\0", 4)) || file.starts_with(std::string_view("\0\0\xFE\xFF", 4));
-    if (!little && !big && !wide) return RepairUtf8(file.substr(file.starts_with("\xEF\xBB\xBF") ? 3 : 0));
+    const bool isUtf16 = !isUtf32 && (isLittleEndian || file.starts_with("\xFE\xFF"));
+    if (!isUtf16 && !isUtf32) return RepairUtf8(file.substr(file.starts_with("\xEF\xBB\xBF") ? 3 : 0));
 
-    const size_t size = wide ? 4 : 2;
+    const size_t unitSize = isUtf32 ? 4 : 2;
     std::u32string points;
-    for (size_t at = size; at < file.size(); at += size) // after the byte order mark
+    for (size_t start = unitSize; start < file.size(); start += unitSize) // after the byte order mark
     {
         char32_t unit = 0;
-        for (size_t i = 0; i < size; i++)
-            unit |= byte(at + i) << 8 * (little ? i : size - 1 - i);
-        const bool pair = !wide && unit >> 10 == 0x37 && !points.empty() && points.back() >> 10 == 0x36;
-        if (pair)
+        for (size_t i = 0; i < unitSize; i++)
+            unit |= byte(start + i) << 8 * (isLittleEndian ? i : unitSize - 1 - i);
+        if (isUtf16 && IsLowSurrogate(unit) && !points.empty() && IsHighSurrogate(points.back()))
             points.back() = 0x10000 + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
         else
             points += unit;
@@ -124,7 +137,7 @@ size_t Length(std::string_view text)
     return length;
 }
 
-std::string Cut(std::string_view text, size_t from, size_t count)
+std::string Substring(std::string_view text, size_t from, size_t count)
 {
     while (from-- && !text.empty())
         TakeCodePoint(text);

@@ -16,13 +16,13 @@ std::string RepairUtf8(std::string_view text);
 std::string ReadUnicode(std::string_view file); // UTF-8 unless a byte order mark says UTF-16 or UTF-32
 
 size_t Length(std::string_view text);
-// a range beyond the end is shortened.
-std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos);
+// A range that reaches beyond the end is shortened.
+std::string Substring(std::string_view text, size_t from, size_t count = std::string_view::npos);
 
 // Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent; other characters
 // become "?".
 std::string ToLatin1(std::string_view text);
-// The characters that become "?", each once, to warn the player who types them.
+// Returns the characters that ToLatin1() replaces with "?", each once, to warn the player who types them.
 std::string LostInLatin1(std::string_view text);
 std::string FromLatin1(std::string_view bytes);
 std::string FromGreek(std::string_view bytes);   // ISO-8859-7
@@ -39,10 +39,11 @@ bool IsWhite(char32_t point);
 std::string Trim(std::string_view text); // without the white space at both ends
 bool IsBlank(std::string_view text);     // empty or white space only
 
-// Returns where the word at this place begins and ends; twice the place itself without a word. "l'été" is one word.
-std::pair<size_t, size_t> WordAt(std::string_view text, size_t place);
+// Returns the range [first, end) of the word that contains or touches `position`. It is empty if there is none. "l'été"
+// is one word.
+std::pair<size_t, size_t> WordAt(std::string_view text, size_t position);
 
-// Replaces Arabic letters with the forms they take beside their neighbours, in logical order. Shaped text stays as it
-// is.
+// Replaces Arabic letters with the joined forms that they take beside their neighbours; the order of the characters
+// stays. Shaped text stays as it is.
 std::string ShapeArabic(std::string_view text);
 }

@@ -15,10 +15,20 @@ struct ParsedExpression;
 //     cost.Bind("k", 0.5);
 //     cost.Evaluate(); // 37.5
 //
-// Operators, loosest first: || && | = == != <> < <= > >= | & (joins texts) | + - | * / % | - + before a value | ^ (from
-// the right). Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case. IF(test, then,
-// else), CASE(test, value, ... [, else]), SWITCH(value, key, result, ... [, else]): null without an else. MIN MAX (any
-// count) ABS FLOOR CEIL ROUND (halves to even) TRUNC SQRT POW EXP LOG (natural).
+// Operators, each line binds more strongly than the one before:
+//     ||
+//     &&
+//     = == != <> < <= > >=
+//     &                      (joins two texts)
+//     + -
+//     * / %
+//     + -                    (before a value)
+//     ^                      (from right to left)
+//
+// Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case.
+// Functions: IF(test, then, else); CASE(test, value, ... [, else]) and SWITCH(value, key, result, ... [, else]), which
+// give null without an else; MIN and MAX of any number of values; ABS, FLOOR, CEIL, ROUND (halves to even), TRUNC,
+// SQRT, POW, EXP, LOG (natural).
 class Expression
 {
 public:
@@ -31,12 +41,12 @@ public:
     // Sets a variable, rounded to 6 decimal places, halves to even. A name that doesn't occur is ignored.
     void Bind(std::string_view name, double value);
 
-    // Returns the result, rounded in the same way. Throws std::domain_error: unbound variable, division by zero, text
-    // as number, too large.
+    // Returns the result, rounded in the same way. Throws std::domain_error for an unbound variable, a division by
+    // zero, a text used as a number, and a number that is too large.
     double Evaluate() const;
 
 private:
     std::shared_ptr<const ParsedExpression> _parsed;
-    std::vector<double> _values; // by variable; NaN: not bound
+    std::vector<double> _values; // by index of the variable; NaN = not bound
 };
 }

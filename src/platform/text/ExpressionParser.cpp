@@ -12,74 +12,77 @@ using Node = ExpressionNode;
 using Kind = Node::Kind;
 using Args = std::span<const Decimal>;
 
-constexpr int SignRank = 7, PowerRank = 8; // rank of + and - before a value, and of ^
+constexpr int SignPrecedence = 7; // of + and - before a value
+constexpr int PowerPrecedence = 8;
 constexpr size_t AnyCount = SIZE_MAX;
-constexpr int MaxDepth = 200;
+constexpr int MaxDepth = 200; // of nested operations; protects the stack
+constexpr int MaxExactExponent = 1000;
 
 Decimal Power(Decimal base, Decimal exponent)
 {
-    if (exponent != exponent.Round(0) || exponent > 1000 || exponent < -1000)
+    const bool isWhole = exponent == exponent.Round(0);
+    if (!isWhole || exponent > MaxExactExponent || exponent < -MaxExactExponent)
         return Decimal::From(std::pow(base.ToDouble(), exponent.ToDouble()));
     if (exponent < 0) return Decimal(1) / Power(base, -exponent);
     Decimal result = 1;
-    for (int left = int(exponent.ToDouble()); left > 0; left--)
+    for (int remaining = int(exponent.ToDouble()); remaining > 0; remaining--)
         result = result * base;
     return result;
 }
 
 struct Operator
 {
-    std::string_view sign;
-    int rank; // higher ones bind first
+    std::string_view symbol;
+    int precedence; // higher ones bind first
     Kind kind;
-    Node::Reckon reckon = nullptr;
-    Node::Test test = nullptr;
+    Node::Calculation calculate = nullptr;
+    Node::Comparison isTrueFor = nullptr;
 };
 
-// A longer sign stands before the one that it begins with.
+// The parser takes the first match, so a longer symbol must come before the one that it begins with: <= before <.
 constexpr Operator Operators[] = {
     {"||", 1, Kind::Or},
     {"&&", 2, Kind::And},
-    {"==", 3, Kind::Compare, nullptr, [](int order) { return order == 0; }},
-    {"=", 3, Kind::Compare, nullptr, [](int order) { return order == 0; }},
-    {"!=", 3, Kind::Compare, nullptr, [](int order) { return order != 0; }},
-    {"<>", 3, Kind::Compare, nullptr, [](int order) { return order != 0; }},
-    {"<=", 3, Kind::Compare, nullptr, [](int order) { return order <= 0; }},
-    {"<", 3, Kind::Compare, nullptr, [](int order) { return order < 0; }},
-    {">=", 3, Kind::Compare, nullptr, [](int order) { return order >= 0; }},
-    {">", 3, Kind::Compare, nullptr, [](int order) { return order > 0; }},
-    {"&", 4, Kind::Join},
-    {"+", 5, Kind::Reckon, [](Args a) { return a[0] + a[1]; }},
-    {"-", 5, Kind::Reckon, [](Args a) { return a[0] - a[1]; }},
-    {"*", 6, Kind::Reckon, [](Args a) { return a[0] * a[1]; }},
-    {"/", 6, Kind::Reckon, [](Args a) { return a[0] / a[1]; }},
-    {"%", 6, Kind::Reckon, [](Args a) { return a[0] % a[1]; }},
-    {"^", PowerRank, Kind::Reckon, [](Args a) { return Power(a[0], a[1]); }},
+    {"==", 3, Kind::Comparison, nullptr, [](int order) { return order == 0; }},
+    {"=", 3, Kind::Comparison, nullptr, [](int order) { return order == 0; }},
+    {"!=", 3, Kind::Comparison, nullptr, [](int order) { return order != 0; }},
+    {"<>", 3, Kind::Comparison, nullptr, [](int order) { return order != 0; }},
+    {"<=", 3, Kind::Comparison, nullptr, [](int order) { return order <= 0; }},
+    {"<", 3, Kind::Comparison, nullptr, [](int order) { return order < 0; }},
+    {">=", 3, Kind::Comparison, nullptr, [](int order) { return order >= 0; }},
+    {">", 3, Kind::Comparison, nullptr, [](int order) { return order > 0; }},
+    {"&", 4, Kind::Concatenation},
+    {"+", 5, Kind::Calculation, [](Args a) { return a[0] + a[1]; }},
+    {"-", 5, Kind::Calculation, [](Args a) { return a[0] - a[1]; }},
+    {"*", 6, Kind::Calculation, [](Args a) { return a[0] * a[1]; }},
+    {"/", 6, Kind::Calculation, [](Args a) { return a[0] / a[1]; }},
+    {"%", 6, Kind::Calculation, [](Args a) { return a[0] % a[1]; }},
+    {"^", PowerPrecedence, Kind::Calculation, [](Args a) { return Power(a[0], a[1]); }},
 };
 
 struct Function
 {
     std::string_view name;
-    size_t least, most; // count of arguments
+    size_t minArgs, maxArgs;
     Kind kind;
-    Node::Reckon reckon = nullptr;
+    Node::Calculation calculate = nullptr;
 };
 
 constexpr Function Functions[] = {
     {"if", 3, 3, Kind::If},
     {"case", 2, AnyCount, Kind::Case},
     {"switch", 3, AnyCount, Kind::Switch},
-    {"min", 1, AnyCount, Kind::Reckon, [](Args a) { return std::ranges::min(a); }},
-    {"max", 1, AnyCount, Kind::Reckon, [](Args a) { return std::ranges::max(a); }},
-    {"abs", 1, 1, Kind::Reckon, [](Args a) { return a[0] < 0 ? -a[0] : a[0]; }},
-    {"floor", 1, 1, Kind::Reckon, [](Args a) { return a[0].Round(0, Decimal::Way::Down); }},
-    {"ceil", 1, 1, Kind::Reckon, [](Args a) { return a[0].Round(0, Decimal::Way::Up); }},
-    {"round", 1, 1, Kind::Reckon, [](Args a) { return a[0].Round(0); }},
-    {"trunc", 1, 1, Kind::Reckon, [](Args a) { return a[0].Round(0, Decimal::Way::ToZero); }},
-    {"sqrt", 1, 1, Kind::Reckon, [](Args a) { return Decimal::From(std::sqrt(a[0].ToDouble())); }},
-    {"pow", 2, 2, Kind::Reckon, [](Args a) { return Power(a[0], a[1]); }},
-    {"exp", 1, 1, Kind::Reckon, [](Args a) { return Decimal::From(std::exp(a[0].ToDouble())); }},
-    {"log", 1, 1, Kind::Reckon, [](Args a) { return Decimal::From(std::log(a[0].ToDouble())); }},
+    {"min", 1, AnyCount, Kind::Calculation, [](Args a) { return std::ranges::min(a); }},
+    {"max", 1, AnyCount, Kind::Calculation, [](Args a) { return std::ranges::max(a); }},
+    {"abs", 1, 1, Kind::Calculation, [](Args a) { return a[0] < 0 ? -a[0] : a[0]; }},
+    {"floor", 1, 1, Kind::Calculation, [](Args a) { return a[0].Round(0, Decimal::Rounding::Down); }},
+    {"ceil", 1, 1, Kind::Calculation, [](Args a) { return a[0].Round(0, Decimal::Rounding::Up); }},
+    {"round", 1, 1, Kind::Calculation, [](Args a) { return a[0].Round(0); }},
+    {"trunc", 1, 1, Kind::Calculation, [](Args a) { return a[0].Round(0, Decimal::Rounding::ToZero); }},
+    {"sqrt", 1, 1, Kind::Calculation, [](Args a) { return Decimal::From(std::sqrt(a[0].ToDouble())); }},
+    {"pow", 2, 2, Kind::Calculation, [](Args a) { return Power(a[0], a[1]); }},
+    {"exp", 1, 1, Kind::Calculation, [](Args a) { return Decimal::From(std::exp(a[0].ToDouble())); }},
+    {"log", 1, 1, Kind::Calculation, [](Args a) { return Decimal::From(std::log(a[0].ToDouble())); }},
 };
 
 bool IsNameLetter(char letter) { return std::isalnum(uint8_t(letter)) || letter == '_' || letter & 0x80; }
@@ -91,92 +94,100 @@ public:
 
     ParsedExpression Parse()
     {
-        _result.root = Operation(0);
+        _result.root = ParseOperation(0);
         if (!_rest.empty()) Fail("an operator was expected");
         return std::move(_result);
     }
 
 private:
-    [[noreturn]] void Fail(std::string_view what)
+    [[noreturn]] void Fail(std::string_view reason)
     {
-        throw std::invalid_argument("Formula: " + std::string(what) + " before \"" + std::string(_rest) + "\"");
+        throw std::invalid_argument("Formula: " + std::string(reason) + " before \"" + std::string(_rest) + "\"");
     }
 
     void SkipBlanks() { _rest.remove_prefix(std::min(_rest.find_first_not_of(" \t\r\n"), _rest.size())); }
 
-    bool Take(std::string_view sign)
+    // Returns false, and takes only blanks, if something else comes next.
+    bool Take(std::string_view symbol)
     {
         SkipBlanks();
-        if (!_rest.starts_with(sign)) return false;
-        _rest.remove_prefix(sign.size());
+        if (!_rest.starts_with(symbol)) return false;
+        _rest.remove_prefix(symbol.size());
         SkipBlanks();
         return true;
     }
 
-    // Takes the longest piece whose characters all pass.
-    std::string_view TakeWhile(bool (*passes)(char))
+    // Takes characters up to the first one that doesn't match.
+    std::string_view TakeWhile(bool (*matches)(char))
     {
-        const std::string_view word = _rest.substr(0, size_t(std::ranges::find_if_not(_rest, passes) - _rest.begin()));
+        const std::string_view word = _rest.substr(0, size_t(std::ranges::find_if_not(_rest, matches) - _rest.begin()));
         _rest.remove_prefix(word.size());
         return word;
     }
 
-    // Reads a value and the operators behind it that bind at least as strongly as `rank`.
-    Node Operation(int rank)
+    // Parses a value and the operators behind it that have at least this precedence.
+    Node ParseOperation(int minPrecedence)
     {
         if (++_depth > MaxDepth) Fail("too many levels");
-        Node left = Signed();
-        while (const Operator* found = TakeOperator(rank))
+        Node left = ParseSignedValue();
+        while (const Operator* found = TakeOperator(minPrecedence))
         {
-            Node right = Operation(found->rank + (found->rank != PowerRank)); // ^ is right-associative
+            // The right side of ^ may contain another ^, so that 2^3^2 is 2^(3^2). All others go from left to right.
+            const bool isRightAssociative = found->precedence == PowerPrecedence;
+            Node right = ParseOperation(isRightAssociative ? found->precedence : found->precedence + 1);
             left = {.kind = found->kind,
-                    .reckon = found->reckon,
-                    .test = found->test,
+                    .calculate = found->calculate,
+                    .isTrueFor = found->isTrueFor,
                     .args = {std::move(left), std::move(right)}};
         }
         _depth--;
         return left;
     }
 
-    const Operator* TakeOperator(int rank)
+    // Returns null, and takes only blanks, if there is no operator with at least this precedence.
+    const Operator* TakeOperator(int minPrecedence)
     {
         SkipBlanks();
         const Operator* found =
-            std::ranges::find_if(Operators, [this](const Operator& o) { return _rest.starts_with(o.sign); });
-        return found != std::end(Operators) && found->rank >= rank && Take(found->sign) ? found : nullptr;
+            std::ranges::find_if(Operators, [this](const Operator& o) { return _rest.starts_with(o.symbol); });
+        if (found == std::end(Operators) || found->precedence < minPrecedence) return nullptr;
+        Take(found->symbol);
+        return found;
     }
 
-    Node Signed()
+    Node ParseSignedValue()
     {
-        if (Take("+")) return Operation(SignRank);
+        if (Take("+")) return ParseOperation(SignPrecedence);
         if (Take("-"))
-            return {.kind = Kind::Reckon, .reckon = [](Args a) { return -a[0]; }, .args = {Operation(SignRank)}};
-        return Value();
+            return {.kind = Kind::Calculation,
+                    .calculate = [](Args a) { return -a[0]; },
+                    .args = {ParseOperation(SignPrecedence)}};
+        return ParseValue();
     }
 
-    Node Value()
+    Node ParseValue()
     {
         if (Take("("))
         {
-            Node inner = Operation(0);
+            Node inner = ParseOperation(0);
             if (!Take(")")) Fail("\")\" is missing");
             return inner;
         }
         for (const std::string_view quote : {"\"", "'"})
-            if (_rest.starts_with(quote)) return Text(quote[0]);
+            if (_rest.starts_with(quote)) return ParseText(quote[0]);
         if (const std::string_view digits = TakeWhile([](char c) { return std::isdigit(uint8_t(c)) || c == '.'; });
             !digits.empty())
         {
             const auto number = Decimal::Parse(digits);
-            if (!number) Fail("a strange number");
+            if (!number) Fail("an invalid number");
             return {.kind = Kind::Number, .number = *number};
         }
         const std::string_view name = TakeWhile(IsNameLetter);
         if (name.empty()) Fail("a value is missing");
-        return Take("(") ? Call(Lower(name)) : Named(name);
+        return Take("(") ? ParseCall(Lower(name)) : ParseName(name);
     }
 
-    Node Text(char quote)
+    Node ParseText(char quote)
     {
         const size_t end = _rest.find(quote, 1);
         if (end == _rest.npos) Fail("a text has no end");
@@ -185,23 +196,26 @@ private:
         return text;
     }
 
-    Node Call(std::string_view name)
+    // Parses the arguments of a function, whose "(" has been taken.
+    Node ParseCall(std::string_view name)
     {
         const Function* function = std::ranges::find(Functions, name, &Function::name);
         if (function == std::end(Functions)) Fail("an unknown function");
-        Node call{.kind = function->kind, .reckon = function->reckon};
+        Node call{.kind = function->kind, .calculate = function->calculate};
         do
-            call.args.push_back(Operation(0));
+            call.args.push_back(ParseOperation(0));
         while (Take(","));
         if (!Take(")")) Fail("\")\" is missing");
-        if (call.args.size() < function->least || call.args.size() > function->most) Fail("a wrong count of arguments");
+        const size_t count = call.args.size();
+        if (count < function->minArgs || count > function->maxArgs) Fail("a wrong number of arguments");
         return call;
     }
 
-    Node Named(std::string_view name)
+    // Returns a constant or a variable.
+    Node ParseName(std::string_view name)
     {
         const std::string key = Lower(name);
-        if (key == "null") return {};
+        if (key == "null") return {}; // an empty text, which counts as 0
         if (key == "true" || key == "false") return {.kind = Kind::Number, .number = key == "true"};
         if (key == "pi") return {.kind = Kind::Number, .number = *Decimal::Parse("3.14159265358979323846")};
         if (key == "e") return {.kind = Kind::Number, .number = *Decimal::Parse("2.71828182845904523536")};

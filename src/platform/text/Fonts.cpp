@@ -91,12 +91,12 @@ const Font& Fonts::Get(uint8_t font)
     return file.font;
 }
 
-uint8_t Fonts::For(Typeface face, bool bold, bool italic, char32_t character)
+uint8_t Fonts::Select(Typeface face, bool bold, bool italic, char32_t character)
 {
     const std::span<const uint8_t> family = Family(face, bold, italic);
     const auto found = std::ranges::find_if(family, [character](uint8_t font) { return Has(font, character); });
     return found == family.end() ? family[0] : *found;
 }
 
-bool Fonts::Have(char32_t character) { return Has(Sans, character) || Has(Arabic, character); }
+bool Fonts::HasCharacter(char32_t character) { return Has(Sans, character) || Has(Arabic, character); }
 }

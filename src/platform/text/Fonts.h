@@ -21,7 +21,7 @@ class Fonts
 public:
     static const Font& Get(uint8_t font); // opened on first use
     // Returns the first font of the family that has the character; the family's first one if none does.
-    static uint8_t For(Typeface face, bool bold, bool italic, char32_t character);
-    static bool Have(char32_t character); // looks in the plain fonts, which show what players type
+    static uint8_t Select(Typeface face, bool bold, bool italic, char32_t character);
+    static bool HasCharacter(char32_t character); // looks in the plain fonts, which show what players type
 };
 }

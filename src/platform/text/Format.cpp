@@ -11,7 +11,7 @@ namespace
 {
 constexpr int MaxDecimals = 99;
 
-template<class T> std::string Shortest(T value)
+template<class T> std::string ShortestDecimal(T value)
 {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
@@ -19,50 +19,55 @@ template<class T> std::string Shortest(T value)
     return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
 }
 
-// How a number is to be written.
-struct NumberForm
+struct NumberFormat
 {
-    int digits = 1;   // at least, before the point
-    int decimals = 0; // at least
+    int minDigits = 1; // before the point
+    int minDecimals = 0;
     int maxDecimals = 0;
-    bool grouped = false; // 1,234,567
+    bool isGrouped = false; // 1,234,567
 };
 
-std::optional<NumberForm> LetterForm(std::string_view form)
+// Reads a format such as F2, N1 or D2.
+std::optional<NumberFormat> ReadLetterFormat(std::string_view format)
 {
-    int size = -1;
-    const char* const end = form.data() + form.size();
-    const auto read = std::from_chars(form.data() + 1, end, size);
-    if (form.size() > 1 && (read.ptr != end || size < 0 || size > MaxDecimals)) return {};
-    switch (form[0])
+    int precision = -1; // -1 = not given
+    const char* const end = format.data() + format.size();
+    const auto read = std::from_chars(format.data() + 1, end, precision);
+    if (format.size() > 1 && (read.ptr != end || precision < 0 || precision > MaxDecimals)) return {};
+    const int decimals = precision < 0 ? 2 : precision;
+    switch (format[0])
     {
     case 'F':
-    case 'f': return NumberForm{1, size < 0 ? 2 : size, size < 0 ? 2 : size};
+    case 'f': return NumberFormat{.minDecimals = decimals, .maxDecimals = decimals};
     case 'N':
-    case 'n': return NumberForm{1, size < 0 ? 2 : size, size < 0 ? 2 : size, true};
+    case 'n': return NumberFormat{.minDecimals = decimals, .maxDecimals = decimals, .isGrouped = true};
     case 'D':
-    case 'd': return NumberForm{std::max(size, 1)};
+    case 'd': return NumberFormat{.minDigits = std::max(precision, 1)};
     default: return {};
     }
 }
 
-// 0 is a digit that is always shown, # one that is shown if needed.
-std::optional<NumberForm> DigitForm(std::string_view form)
+// Reads a picture such as 0.0 or #,##0.
+std::optional<NumberFormat> ReadPictureFormat(std::string_view format)
 {
-    if (form.find_first_not_of("0#,.") != form.npos) return {};
-    const size_t point = std::min(form.find('.'), form.size());
-    const std::string_view whole = form.substr(0, point), decimals = form.substr(point);
-    return NumberForm{int(std::ranges::count(whole, '0')), int(std::ranges::count(decimals, '0')),
-                      int(decimals.size()) - (decimals.empty() ? 0 : 1), whole.find(',') != whole.npos};
+    if (format.find_first_not_of("0#,.") != format.npos) return {};
+    const size_t point = std::min(format.find('.'), format.size());
+    const std::string_view whole = format.substr(0, point),
+                           decimals = format.substr(std::min(point + 1, format.size()));
+    return NumberFormat{.minDigits = int(std::ranges::count(whole, '0')),
+                        .minDecimals = int(std::ranges::count(decimals, '0')),
+                        .maxDecimals = int(decimals.size()),
+                        .isGrouped = whole.find(',') != whole.npos};
 }
 
 // Shortens the number to `count` decimals; halves round away from zero.
 void Round(std::string& whole, std::string& decimals, size_t count)
 {
     if (decimals.size() <= count) return;
-    const bool up = decimals[count] >= '5';
+    const bool isRoundedUp = decimals[count] >= '5';
     decimals.resize(count);
-    if (!up) return;
+    if (!isRoundedUp) return;
+    // Adds 1 to the last digit. A 9 becomes 0, and carries the 1 to the digit before it.
     for (std::string* part : {&decimals, &whole})
         for (auto digit = part->rbegin(); digit != part->rend(); ++digit)
         {
@@ -76,49 +81,52 @@ void Round(std::string& whole, std::string& decimals, size_t count)
     whole.insert(0, 1, '1');
 }
 
-std::string WriteNumber(std::string_view number, const NumberForm& form)
+std::string WriteNumber(std::string_view number, const NumberFormat& format)
 {
-    const bool negative = number.starts_with('-');
-    number.remove_prefix(negative);
+    const bool isNegative = number.starts_with('-');
+    number.remove_prefix(isNegative);
     const size_t point = std::min(number.find('.'), number.size());
     std::string whole(number.substr(0, point)), decimals(number.substr(std::min(point + 1, number.size())));
-    Round(whole, decimals, size_t(form.maxDecimals));
+    Round(whole, decimals, size_t(format.maxDecimals));
 
-    while (decimals.size() > size_t(form.decimals) && decimals.ends_with('0'))
+    while (decimals.size() > size_t(format.minDecimals) && decimals.ends_with('0'))
         decimals.pop_back();
-    decimals.resize(std::max(decimals.size(), size_t(form.decimals)), '0');
+    decimals.resize(std::max(decimals.size(), size_t(format.minDecimals)), '0');
     whole.erase(0, whole.find_first_not_of('0'));
-    whole.insert(0, size_t(std::max(form.digits - int(whole.size()), 0)), '0');
-    const bool zero = (whole + decimals).find_first_not_of('0') == std::string::npos;
-    if (form.grouped)
-        for (int at = int(whole.size()) - 3; at > 0; at -= 3)
-            whole.insert(size_t(at), 1, ',');
-    return (negative && !zero ? "-" : "") + whole + (decimals.empty() ? "" : "." + decimals);
+    whole.insert(0, size_t(std::max(format.minDigits - int(whole.size()), 0)), '0');
+    const bool isZero = (whole + decimals).find_first_not_of('0') == std::string::npos;
+    if (format.isGrouped)
+        for (int position = int(whole.size()) - 3; position > 0; position -= 3)
+            whole.insert(size_t(position), 1, ',');
+    return (isNegative && !isZero ? "-" : "") + whole + (decimals.empty() ? "" : "." + decimals);
 }
 
-std::string WriteDate(LocalTime date, std::string_view form)
+std::string WriteDate(LocalTime date, std::string_view format)
 {
     const auto day = floor<days>(date);
     const year_month_day calendar(day);
     const hh_mm_ss clock(floor<seconds>(date - day));
     std::string text;
-    while (!form.empty())
+    while (!format.empty())
     {
-        const char letter = form[0];
-        const size_t size = std::min(form.find_first_not_of(letter), form.size());
+        const char letter = format[0];
+        const size_t count = std::min(format.find_first_not_of(letter), format.size());
         int value = 0;
         switch (letter)
         {
-        case 'y': value = size > 2 ? int(calendar.year()) : int(calendar.year()) % 100; break;
+        case 'y': value = count > 2 ? int(calendar.year()) : int(calendar.year()) % 100; break;
         case 'M': value = int(unsigned(calendar.month())); break;
         case 'd': value = int(unsigned(calendar.day())); break;
         case 'H': value = int(clock.hours().count()); break;
         case 'm': value = int(clock.minutes().count()); break;
         case 's': value = int(clock.seconds().count()); break;
-        default: value = -1;
+        default: value = -1; // no part of a date
         }
-        text += value < 0 ? std::string(form.substr(0, size)) : WriteNumber(std::to_string(value), {int(size)});
-        form.remove_prefix(size);
+        if (value < 0)
+            text += format.substr(0, count);
+        else
+            text += WriteNumber(std::to_string(value), {.minDigits = int(count)});
+        format.remove_prefix(count);
     }
     return text;
 }
@@ -130,71 +138,91 @@ std::optional<std::string> TakePlaceholder(std::string_view& rest, std::span<con
     if (end == rest.npos) return {};
     size_t index = 0;
     const auto read = std::from_chars(rest.data() + 1, rest.data() + end, index);
-    const std::string_view form(read.ptr, rest.data() + end);
-    if (read.ec != std::errc() || index >= args.size() || (!form.empty() && form[0] != ':')) return {};
+    std::string_view format(read.ptr, rest.data() + end); // with its colon
+    if (read.ec != std::errc() || index >= args.size() || (!format.empty() && format[0] != ':')) return {};
+    if (!format.empty()) format.remove_prefix(1);
     rest.remove_prefix(end + 1);
-    return args[index].Write(form.substr(form.empty() ? 0 : 1));
+    return args[index].Write(format);
 }
 
-// Reads a date from front to back.
+// Reads a date from front to back. The functions take what they read from `rest`.
 struct DateReader
 {
     std::string_view rest;
-    bool good = true;
+    bool isValid = true; // until a number is missing or out of range
 
-    bool Take(std::string_view oneOf)
+    // Takes the next character if it is one of these.
+    bool Take(std::string_view characters)
     {
-        const bool there = !rest.empty() && oneOf.find(rest[0]) != oneOf.npos;
-        rest.remove_prefix(there);
-        return there;
+        const bool isFound = !rest.empty() && characters.find(rest[0]) != characters.npos;
+        rest.remove_prefix(isFound);
+        return isFound;
     }
+    void Require(char character)
+    {
+        if (!Take({&character, 1})) isValid = false;
+    }
+    // Reads a number with exactly this many digits, below `limit`.
     int Number(size_t digits, int limit)
     {
         int value = 0;
         const auto read = std::from_chars(rest.data(), rest.data() + std::min(digits, rest.size()), value);
-        good = good && read.ptr == rest.data() + digits && value >= 0 && value < limit;
+        isValid = isValid && read.ptr == rest.data() + digits && value >= 0 && value < limit;
         rest.remove_prefix(std::min(digits, rest.size()));
         return value;
     }
-    Tick Fraction()
+    Tick FractionOfSecond()
     {
         Tick fraction{0};
-        for (Tick unit = 100ms; !rest.empty() && std::isdigit(uint8_t(rest[0])); unit /= 10, rest.remove_prefix(1))
+        for (Tick unit = 100ms; !rest.empty() && std::isdigit(uint8_t(rest[0])); unit /= 10)
+        {
             fraction += unit * (rest[0] - '0');
+            rest.remove_prefix(1);
+        }
         return fraction;
     }
     Tick TimeOfDay()
     {
         Tick time = hours(Number(2, 24));
-        good = Take(":") && good;
+        Require(':');
         time += minutes(Number(2, 60));
         if (Take(":")) time += seconds(Number(2, 60));
-        return Take(".,") ? time + Fraction() : time;
+        if (Take(".,")) time += FractionOfSecond();
+        return time;
     }
-    Tick Zone() // local time there minus UTC
+    // Returns the zone's local time minus UTC.
+    Tick ZoneOffset()
     {
-        const bool west = rest.starts_with('-');
+        if (Take("Zz")) return {}; // UTC
+        const bool isWest = rest.starts_with('-');
         if (!Take("+-")) return {};
-        Tick zone = hours(Number(2, 24));
-        if (Take(":") || !rest.empty()) zone += minutes(Number(2, 60));
-        return west ? -zone : zone;
+        Tick offset = hours(Number(2, 24));
+        if (Take(":") || !rest.empty()) offset += minutes(Number(2, 60));
+        return isWest ? -offset : offset;
     }
 };
 }
 
-FormatArg::FormatArg(float value) : _text(Shortest(value)), _kind(std::isfinite(value) ? Kind::Number : Kind::Text) {}
-FormatArg::FormatArg(double value) : _text(Shortest(value)), _kind(std::isfinite(value) ? Kind::Number : Kind::Text) {}
-
-std::string FormatArg::Write(std::string_view form) const
+FormatArg::FormatArg(float value)
+    : _text(ShortestDecimal(value)), _kind(std::isfinite(value) ? Kind::Number : Kind::Text)
 {
-    if (_kind == Kind::Date) return WriteDate(_date, form.empty() ? "MM/dd/yyyy HH:mm:ss" : form);
-    if (_kind == Kind::Text || form.empty()) return _text;
-    const auto number = std::isalpha(uint8_t(form[0])) ? LetterForm(form) : DigitForm(form);
+}
+FormatArg::FormatArg(double value)
+    : _text(ShortestDecimal(value)), _kind(std::isfinite(value) ? Kind::Number : Kind::Text)
+{
+}
+
+std::string FormatArg::Write(std::string_view format) const
+{
+    if (_kind == Kind::Date) return WriteDate(_date, format.empty() ? "MM/dd/yyyy HH:mm:ss" : format);
+    if (_kind == Kind::Text || format.empty()) return _text;
+    const auto number = std::isalpha(uint8_t(format[0])) ? ReadLetterFormat(format) : ReadPictureFormat(format);
     return number ? WriteNumber(_text, *number) : _text;
 }
 
 namespace
 {
+// Sets `isComplete` to false if a placeholder can't be filled.
 std::string Fill(std::string_view pattern, std::span<const FormatArg> args, bool& isComplete)
 {
     std::string text;
@@ -202,13 +230,17 @@ std::string Fill(std::string_view pattern, std::span<const FormatArg> args, bool
     while (!pattern.empty())
     {
         if (pattern.starts_with("{{") || pattern.starts_with("}}"))
-            pattern.remove_prefix(1);
-        else if (const auto filled = pattern[0] == '{' ? TakePlaceholder(pattern, args) : std::nullopt)
+            pattern.remove_prefix(1); // the second brace is copied below
+        else if (pattern[0] == '{')
         {
-            text += *filled;
-            continue;
+            if (const auto value = TakePlaceholder(pattern, args))
+            {
+                text += *value;
+                continue;
+            }
+            isComplete = false;
         }
-        else if (pattern[0] == '{' || pattern[0] == '}')
+        else if (pattern[0] == '}')
             isComplete = false;
         text += pattern[0];
         pattern.remove_prefix(1);
@@ -234,17 +266,17 @@ std::optional<LocalTime> ParseIso(std::string_view text)
 {
     DateReader reader{text};
     const year year(reader.Number(4, 10000));
-    reader.good = reader.Take("-") && reader.good;
+    reader.Require('-');
     const month month(unsigned(reader.Number(2, 13)));
-    reader.good = reader.Take("-") && reader.good;
+    reader.Require('-');
     const year_month_day date(year, month, day(unsigned(reader.Number(2, 32))));
-    if (!reader.good || !date.ok()) return {};
+    if (!reader.isValid || !date.ok()) return {};
 
     LocalTime time = local_days(date);
     if (reader.Take("T ")) time += reader.TimeOfDay();
-    const bool zoned = !reader.rest.empty();
-    const Tick zone = reader.Take("Zz") ? Tick() : reader.Zone();
-    if (!reader.good || !reader.rest.empty()) return {};
-    return zoned ? Clock::ToLocal(UtcTime(time.time_since_epoch() - zone)) : time;
+    const bool hasZone = !reader.rest.empty();
+    const Tick zoneOffset = reader.ZoneOffset();
+    if (!reader.isValid || !reader.rest.empty()) return {};
+    return hasZone ? Clock::ToLocal(UtcTime(time.time_since_epoch() - zoneOffset)) : time;
 }
 }

@@ -26,8 +26,8 @@ public:
     FormatArg(double value);
     FormatArg(LocalTime value) : _date(value), _kind(Kind::Date) {}
 
-    // Writes the value in the form that follows the colon of a placeholder; an unknown form counts as none.
-    std::string Write(std::string_view form = {}) const;
+    // Writes the value in the format that follows the colon of a placeholder; an unknown format counts as none.
+    std::string Write(std::string_view format = {}) const;
 
 private:
     std::string _text; // a number as plain decimals: -12.5
@@ -35,8 +35,13 @@ private:
     Kind _kind = Kind::Text;
 };
 
-// Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any
-// text with d M y H m s; `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
+// Fills the placeholders {0}, {1} ... with the arguments. A format may follow a colon:
+//     {0:F2}     2 decimals: 3.14
+//     {0:N1}     1 decimal, and thousands separators: 1,234.5
+//     {0:D2}     at least 2 digits: 07
+//     {0:#,##0}  a picture: 0 is a digit that is always shown, # one that is shown if needed; 0.0 gives 3.0
+//     {0:dd/MM/yyyy HH:mm:ss}  a date: d M y H m s, and any other text
+// Halves are rounded away from zero. `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
 std::string Format(std::string_view pattern, std::span<const FormatArg> args);
 // Returns nullopt if a placeholder can't be filled.
 std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args);

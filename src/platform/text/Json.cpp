@@ -16,10 +16,10 @@ public:
 
     bool null() override { return Put({}); }
     bool boolean(bool value) override { return Put(value); }
-    bool number_integer(int64_t value) override { return PutWhole(value); }
+    bool number_integer(int64_t value) override { return PutInteger(value); }
     bool number_unsigned(uint64_t value) override
     {
-        return value > INT64_MAX ? Put(double(value)) : PutWhole(int64_t(value));
+        return value > INT64_MAX ? Put(double(value)) : PutInteger(int64_t(value));
     }
     bool number_float(double value, const std::string&) override { return Put(value); }
     bool string(std::string& value) override { return Put(std::move(value)); }
@@ -35,7 +35,7 @@ public:
     }
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& fault) override
     {
-        error = Cut(fault.what(), 0, 200); // the message quotes the input
+        error = Substring(fault.what(), 0, 200); // the message quotes the input
         return false;
     }
 
@@ -43,8 +43,8 @@ public:
     std::string error;
 
 private:
-    // Returns the place of the next value: the member just named, the end of the array, or the root.
-    Json& Place()
+    // Returns the element for the next value: the member just named, a new element of the array, or the root.
+    Json& NextElement()
     {
         if (_open.empty()) return root;
         if (auto* members = _open.back()->As<Json::Object>()) return members->back().second;
@@ -52,10 +52,10 @@ private:
     }
     bool Put(Json value)
     {
-        Place() = std::move(value);
+        NextElement() = std::move(value);
         return true;
     }
-    bool PutWhole(int64_t value) { return value == int32_t(value) ? Put(int32_t(value)) : Put(value); }
+    bool PutInteger(int64_t value) { return value == int32_t(value) ? Put(int32_t(value)) : Put(value); }
     bool Open(Json value)
     {
         if (_open.size() == MaxDepth)
@@ -63,9 +63,9 @@ private:
             error = "nested deeper than 100";
             return false;
         }
-        Json& place = Place();
-        place = std::move(value);
-        _open.push_back(&place); // stays valid: nothing is added beside an open value
+        Json& element = NextElement();
+        element = std::move(value);
+        _open.push_back(&element); // stays valid: nothing is added beside an open value
         return true;
     }
     bool Close()
@@ -74,31 +74,31 @@ private:
         return true;
     }
 
-    std::vector<Json*> _open;
+    std::vector<Json*> _open; // arrays and objects whose end hasn't come yet, the innermost last
 };
 
 Tree ToTree(const Json& json)
 {
-    switch (json.What())
+    switch (json.GetType())
     {
-    case Json::Kind::Null: return nullptr;
-    case Json::Kind::Bool: return *json.As<bool>();
-    case Json::Kind::Int: return *json.As<int32_t>();
-    case Json::Kind::Long: return *json.As<int64_t>();
-    case Json::Kind::Double: return *json.As<double>();
-    case Json::Kind::Text: return *json.As<std::string>();
-    case Json::Kind::Array:
+    case Json::Type::Null: return nullptr;
+    case Json::Type::Bool: return *json.As<bool>();
+    case Json::Type::Int: return *json.As<int32_t>();
+    case Json::Type::Long: return *json.As<int64_t>();
+    case Json::Type::Double: return *json.As<double>();
+    case Json::Type::Text: return *json.As<std::string>();
+    case Json::Type::Array:
     {
         Tree items = Tree::array();
         for (const Json& item : *json.As<Json::Array>())
             items.push_back(ToTree(item));
         return items;
     }
-    case Json::Kind::Object:
+    case Json::Type::Object:
     {
         Tree members = Tree::object();
         for (const auto& [name, value] : *json.As<Json::Object>())
-            members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // no search
+            members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // faster than [], which searches
         return members;
     }
     }

@@ -15,7 +15,7 @@ class Json
 public:
     using Array = std::vector<Json>;
     using Object = std::vector<std::pair<std::string, Json>>;
-    enum class Kind : uint8_t { Null, Bool, Int, Long, Double, Text, Array, Object };
+    enum class Type : uint8_t { Null, Bool, Int, Long, Double, Text, Array, Object };
 
     Json() = default; // null
     Json(bool value) : _value(value) {}
@@ -29,13 +29,13 @@ public:
     Json(Array value) : _value(std::move(value)) {}
     Json(Object value) : _value(std::move(value)) {}
 
-    // Returns none, and the reason in `error`, if the text isn't JSON or is nested deeper than 100 levels.
+    // Returns nullopt, and the reason in `error`, if the text isn't JSON or is nested deeper than 100 levels.
     static std::optional<Json> Parse(std::string_view text, std::string* error = nullptr);
     std::string Write() const; // without blanks
 
     // A whole number is an Int if it fits, else a Long, else a Double.
-    Kind What() const { return Kind(_value.index()); }
-    bool IsNull() const { return What() == Kind::Null; }
+    Type GetType() const { return Type(_value.index()); }
+    bool IsNull() const { return GetType() == Type::Null; }
 
     // Returns the value if it is exactly a T (bool, int32_t, int64_t, double, std::string, Array, Object), else null.
     template<class T> const T* As() const { return std::get_if<T>(&_value); }
@@ -54,7 +54,7 @@ public:
     bool operator==(const Json&) const = default;
 
 private:
-    // In the order of Kind.
+    // The types have the same order as the enumerators of Type.
     std::variant<std::monostate, bool, int32_t, int64_t, double, std::string, Array, Object> _value;
 };
 }

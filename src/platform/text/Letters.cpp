@@ -10,37 +10,40 @@ namespace Platform
 {
 namespace
 {
-char32_t WithoutAccent(char32_t letter)
+// Returns the letter without its accent, or a similar character of Latin-1; a character above U+00FF if there is none.
+char32_t FindSimilarLatin1(char32_t letter)
 {
-    static constexpr std::pair<char32_t, char> others[] = {
+    static constexpr std::pair<char32_t, char> similar[] = {
         // the two spaces are narrow ones
         {U'Đ', 'D'}, {U'đ', 'd'},  {U'Ħ', 'H'}, {U'ħ', 'h'},  {U'ı', 'i'},      {U'Ł', 'L'},
-        {U'ł', 'l'}, {U'Ŧ', 'T'},  {U'ŧ', 't'}, {U'Œ', 'e'},  {U'œ', 'e'},      {U'‐', '-'},
+        {U'ł', 'l'}, {U'Ŧ', 'T'},  {U'ŧ', 't'}, {U'Œ', 'O'},  {U'œ', 'o'},      {U'‐', '-'},
         {U'‑', '-'}, {U'–', '-'},  {U'—', '-'}, {U'‘', '\''}, {U'’', '\''},     {U'“', '"'},
         {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'},  {U'\u2009', ' '}, {U'\u202F', ' '},
     };
-    for (const auto& [from, to] : others)
+    for (const auto& [from, to] : similar)
         if (from == letter) return uint8_t(to);
     for (const char32_t zero : {U'٠', U'۰'}) // Arabic and Persian keyboards have digits of their own
         if (letter >= zero && letter < zero + 10) return U'0' + (letter - zero);
-    const bool latin = (letter >= 0x100 && letter < 0x250) || (letter >= 0x1E00 && letter < 0x1F00);
+    const bool isLatin = (letter >= 0x100 && letter < 0x250) || (letter >= 0x1E00 && letter < 0x1F00);
     hb_codepoint_t base = letter, accent = 0;
-    while (latin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent))
+    // Removes one accent at a time.
+    while (isLatin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent))
     {
     }
     return base;
 }
 
-template<class Convert> std::string Converted(std::string_view bytes, Convert convert)
+// Reads text of a single-byte encoding. `convert` returns the code point of a byte.
+template<class Convert> std::string ConvertBytes(std::string_view bytes, Convert convert)
 {
-    const auto plain = size_t(std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; }) - bytes.begin());
-    std::string text(bytes.substr(0, plain)); // most texts are ASCII to their end
-    for (const char byte : bytes.substr(plain))
+    const auto ascii = size_t(std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; }) - bytes.begin());
+    std::string text(bytes.substr(0, ascii)); // most texts are ASCII to their end
+    for (const char byte : bytes.substr(ascii))
         AppendCodePoint(text, convert(uint8_t(byte)));
     return text;
 }
 
-template<class Convert> std::string EachLetter(std::string_view text, Convert convert)
+template<class Convert> std::string ConvertCodePoints(std::string_view text, Convert convert)
 {
     std::string result;
     result.reserve(text.size());
@@ -50,15 +53,15 @@ template<class Convert> std::string EachLetter(std::string_view text, Convert co
 }
 
 // Returns a locale that knows the case of all letters, but not the rules of any country.
-locale_t AnyCountry()
+locale_t NeutralLocale()
 {
     static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return locale;
 }
 
-// Tells whether it is part of a word: letters, combining accents, digits, "_", and the invisible characters that join
-// or separate Arabic letters.
-bool IsOfWord(char32_t point)
+// Returns true for letters, combining accents, digits, "_", and the invisible characters that join or separate Arabic
+// letters.
+bool IsWordCharacter(char32_t point)
 {
     const hb_unicode_general_category_t kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), point);
     return kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT || (kind >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER &&
@@ -74,15 +77,13 @@ std::string ToLatin1(std::string_view text)
     bytes.reserve(text.size());
     while (!text.empty())
     {
-        char32_t point = TakeCodePoint(text);
+        const char32_t point = TakeCodePoint(text);
+        const char32_t latin = point > 0xFF ? FindSimilarLatin1(point) : point;
         if (point > 0xFFFF)
-            bytes += '?'; // its first UTF-16 unit; the second follows below
-        else if (point == U'œ')
-            bytes += 'o';
-        else if (point == U'Œ')
-            bytes += 'O';
-        if (point > 0xFF) point = WithoutAccent(point);
-        bytes += point > 0xFF ? '?' : char(point);
+            bytes += "??"; // UTF-16 has two units for it
+        else
+            bytes += latin > 0xFF ? '?' : char(latin);
+        if (point == U'œ' || point == U'Œ') bytes += 'e';
     }
     return bytes;
 }
@@ -91,20 +92,22 @@ std::string LostInLatin1(std::string_view text)
 {
     std::u32string lost;
     while (!text.empty())
-        if (const char32_t point = TakeCodePoint(text);
-            point > 0xFF && WithoutAccent(point) > 0xFF && lost.find(point) == lost.npos)
-            lost += point;
+    {
+        const char32_t point = TakeCodePoint(text);
+        const bool isLost = point > 0xFF && FindSimilarLatin1(point) > 0xFF;
+        if (isLost && lost.find(point) == lost.npos) lost += point;
+    }
     return FromCodePoints(lost);
 }
 
 std::string FromLatin1(std::string_view bytes)
 {
-    return Converted(bytes, [](uint8_t byte) -> char32_t { return byte; });
+    return ConvertBytes(bytes, [](uint8_t byte) -> char32_t { return byte; });
 }
 
 std::string FromGreek(std::string_view bytes)
 {
-    return Converted(bytes, [](uint8_t byte) -> char32_t {
+    return ConvertBytes(bytes, [](uint8_t byte) -> char32_t {
         switch (byte)
         {
         case 0xA1: return U'‘';
@@ -119,14 +122,14 @@ std::string FromGreek(std::string_view bytes)
         case 0xB7:
         case 0xBB:
         case 0xBD: return byte;
-        default: return byte < 0xB4 ? byte : byte + 0x2D0u;
+        default: return byte < 0xB4 ? byte : byte + 0x2D0u; // from 0xB4 on: the Greek letters, U+0384 to U+03CE
         }
     });
 }
 
 std::string FromCentralEuropean(std::string_view bytes)
 {
-    return Converted(bytes, [](uint8_t byte) -> char32_t {
+    return ConvertBytes(bytes, [](uint8_t byte) -> char32_t {
         constexpr std::pair<uint8_t, char32_t> Others[] = {
             {0x8C, U'Ś'}, {0x8D, U'Ť'}, {0x8F, U'Ź'}, {0x9C, U'ś'}, {0x9D, U'ť'}, {0x9F, U'ź'}, {0xA1, U'ˇ'},
             {0xA2, U'˘'}, {0xA3, U'Ł'}, {0xA5, U'Ą'}, {0xAA, U'Ş'}, {0xAF, U'Ż'}, {0xB2, U'˛'}, {0xB3, U'ł'},
@@ -139,7 +142,7 @@ std::string FromCentralEuropean(std::string_view bytes)
 
 std::string FromTurkish(std::string_view bytes)
 {
-    return Converted(bytes, [](uint8_t byte) -> char32_t {
+    return ConvertBytes(bytes, [](uint8_t byte) -> char32_t {
         switch (byte)
         {
         case 0xD0: return U'Ğ';
@@ -155,12 +158,12 @@ std::string FromTurkish(std::string_view bytes)
 
 std::string Lower(std::string_view text)
 {
-    return EachLetter(text, [](char32_t point) { return char32_t(towlower_l(wint_t(point), AnyCountry())); });
+    return ConvertCodePoints(text, [](char32_t point) { return char32_t(towlower_l(wint_t(point), NeutralLocale())); });
 }
 
 std::string Upper(std::string_view text)
 {
-    return EachLetter(text, [](char32_t point) { return char32_t(towupper_l(wint_t(point), AnyCountry())); });
+    return ConvertCodePoints(text, [](char32_t point) { return char32_t(towupper_l(wint_t(point), NeutralLocale())); });
 }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b)
@@ -179,17 +182,15 @@ bool IsWhite(char32_t point)
 
 std::string Trim(std::string_view text)
 {
-    const char* end = text.data();
-    bool begun = false;
-    for (std::string_view rest = text; !rest.empty();)
+    const char *begin = nullptr, *end = nullptr; // of the text without its white space
+    while (!text.empty())
     {
-        const std::string_view here = rest;
-        if (IsWhite(TakeCodePoint(rest))) continue;
-        if (!begun) text = here;
-        begun = true;
-        end = rest.data();
+        const char* character = text.data();
+        if (IsWhite(TakeCodePoint(text))) continue;
+        if (!begin) begin = character;
+        end = text.data();
     }
-    return begun ? std::string(text.data(), end) : std::string();
+    return begin ? std::string(begin, end) : std::string();
 }
 
 bool IsBlank(std::string_view text)
@@ -199,20 +200,21 @@ bool IsBlank(std::string_view text)
     return true;
 }
 
-std::pair<size_t, size_t> WordAt(std::string_view text, size_t place)
+std::pair<size_t, size_t> WordAt(std::string_view text, size_t position)
 {
     const std::u32string points = ToCodePoints(text);
-    const auto isInside = [&points](size_t at) {
-        const auto isOfWord = [&points](size_t i) { return i < points.size() && IsOfWord(points[i]); };
-        const bool isApostrophe = at < points.size() && (points[at] == U'\'' || points[at] == U'’');
-        return isOfWord(at) || (isApostrophe && isOfWord(at - 1) && isOfWord(at + 1));
+    const auto isWordCharacter = [&points](size_t i) { return i < points.size() && IsWordCharacter(points[i]); };
+    const auto isInWord = [&](size_t i) {
+        if (isWordCharacter(i)) return true;
+        const bool isApostrophe = i < points.size() && (points[i] == U'\'' || points[i] == U'’');
+        return isApostrophe && i > 0 && isWordCharacter(i - 1) && isWordCharacter(i + 1);
     };
-    size_t from = place, to = place;
-    while (isInside(from - 1))
-        --from;
-    while (isInside(to))
-        ++to;
-    return {from, to};
+    size_t first = position, end = position;
+    while (first > 0 && isInWord(first - 1))
+        --first;
+    while (isInWord(end))
+        ++end;
+    return {first, end};
 }
 
 std::string ShapeArabic(std::string_view text)

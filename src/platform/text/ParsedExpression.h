@@ -9,17 +9,29 @@ namespace Platform
 // A value or operation of a formula.
 struct ExpressionNode
 {
-    enum class Kind : uint8_t { Number, Text, Variable, Reckon, Compare, Join, And, Or, If, Case, Switch };
-    using Reckon = Decimal (*)(std::span<const Decimal> args);
-    using Test = bool (*)(int order); // compares the left value to the right one: below 0, 0, above 0
+    enum class Kind : uint8_t {
+        Number,
+        Text,
+        Variable,
+        Calculation,
+        Comparison,
+        Concatenation,
+        And,
+        Or,
+        If,
+        Case,
+        Switch
+    };
+    using Calculation = Decimal (*)(std::span<const Decimal> args);
+    using Comparison = bool (*)(int order); // order of the left value to the right one: -1, 0 or 1
 
     Kind kind = Kind::Text;
     Decimal number{};
-    std::string text{};
-    size_t variable = 0; // index of its value
-    Reckon reckon = nullptr;
-    Test test = nullptr;
-    std::vector<ExpressionNode> args{};
+    std::string text{};                 // a variable's name as spelled
+    size_t variable = 0;                // index in ParsedExpression::keys
+    Calculation calculate = nullptr;    // for Kind::Calculation: operators and functions of numbers
+    Comparison isTrueFor = nullptr;     // for Kind::Comparison
+    std::vector<ExpressionNode> args{}; // operands or arguments
 };
 
 struct ParsedExpression

@@ -7,8 +7,8 @@ namespace Platform
 {
 namespace
 {
-constexpr int MaxSteps = 100'000;    // for a whole text, over all positions where a match may begin
-constexpr uint32_t MaxMemory = 1024; // KB
+constexpr int MaxSteps = 100'000;      // for a whole text, over all positions where a match may begin
+constexpr uint32_t MaxHeapSize = 1024; // KB
 
 // PCRE2's own limit starts anew at each position of the text, so the steps are counted here.
 int CountStep(pcre2_callout_block*, void* steps)
@@ -25,7 +25,7 @@ public:
           _context(pcre2_match_context_create(nullptr))
     {
         pcre2_set_callout(_context, CountStep, &_steps);
-        pcre2_set_heap_limit(_context, MaxMemory);
+        pcre2_set_heap_limit(_context, MaxHeapSize);
     }
     ~Search()
     {
@@ -34,61 +34,61 @@ public:
     }
     Search(const Search&) = delete;
 
-    bool Next()
+    // Returns false if there is no further match, or if the search has become too expensive.
+    bool FindNext()
     {
-        if (_next > _text.size()) return false;
         // After an empty match the next one must be longer or begin later.
-        const bool empty = matched && from == to;
-        const uint32_t options = PCRE2_NO_UTF_CHECK | (empty ? PCRE2_NOTEMPTY_ATSTART : 0);
-        matched = pcre2_match(_code, reinterpret_cast<PCRE2_SPTR>(_text.data()), _text.size(), _next, options, _match,
-                              _context) >= 0;
-        if (!matched) return false;
-        from = pcre2_get_ovector_pointer(_match)[0];
-        to = _next = pcre2_get_ovector_pointer(_match)[1];
+        const bool wasEmpty = _hasMatch && matchStart == matchEnd;
+        const uint32_t options = PCRE2_NO_UTF_CHECK | (wasEmpty ? PCRE2_NOTEMPTY_ATSTART : 0);
+        _hasMatch = pcre2_match(_code, reinterpret_cast<PCRE2_SPTR>(_text.data()), _text.size(), matchEnd, options,
+                                _match, _context) >= 0;
+        if (!_hasMatch) return false;
+        matchStart = pcre2_get_ovector_pointer(_match)[0];
+        matchEnd = pcre2_get_ovector_pointer(_match)[1];
         return true;
     }
-    bool WasCutShort() const { return _steps > MaxSteps; }
+    bool WasAborted() const { return _steps > MaxSteps; }
 
-    bool matched = false;
-    size_t from = 0, to = 0;
+    size_t matchStart = 0, matchEnd = 0; // of the last match, in bytes
 
 private:
     const pcre2_code* _code;
     std::string_view _text;
     pcre2_match_data* _match;
     pcre2_match_context* _context;
-    size_t _next = 0;
+    bool _hasMatch = false; // the last call found one
     int _steps = 0;
 };
 }
 
 Regex::Regex(pcre2_real_code_8* code) : _code(code, [](auto* old) { pcre2_code_free(old); }) {}
 
-std::optional<Regex> Regex::Compile(std::string_view pattern, bool ignoreCase, bool dotAll)
+std::optional<Regex> Regex::Compile(std::string_view pattern, RegexOptions options)
 {
-    const uint32_t options =
-        PCRE2_UTF | PCRE2_UCP | PCRE2_AUTO_CALLOUT | (ignoreCase ? PCRE2_CASELESS : 0) | (dotAll ? PCRE2_DOTALL : 0);
+    uint32_t flags = PCRE2_UTF | PCRE2_UCP | PCRE2_AUTO_CALLOUT; // callouts count the steps
+    if (options.ignoreCase) flags |= PCRE2_CASELESS;
+    if (options.dotMatchesNewline) flags |= PCRE2_DOTALL;
     int error = 0;
-    size_t where = 0;
-    pcre2_code* code =
-        pcre2_compile(reinterpret_cast<PCRE2_SPTR>(pattern.data()), pattern.size(), options, &error, &where, nullptr);
+    size_t errorPosition = 0;
+    pcre2_code* code = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(pattern.data()), pattern.size(), flags, &error,
+                                     &errorPosition, nullptr);
     if (!code) return {};
     return Regex(code);
 }
 
-bool Regex::Matches(std::string_view text) const { return Search(_code.get(), RepairUtf8(text)).Next(); }
+bool Regex::Matches(std::string_view text) const { return Search(_code.get(), RepairUtf8(text)).FindNext(); }
 
-std::string Regex::Replace(std::string_view text, std::string_view with) const
+std::string Regex::Replace(std::string_view text, std::string_view replacement) const
 {
-    const std::string whole = RepairUtf8(text);
-    Search search(_code.get(), whole);
+    const std::string original = RepairUtf8(text);
+    Search search(_code.get(), original);
     std::string result;
-    size_t done = 0;
-    while (search.Next())
+    size_t copied = 0; // bytes of the original
+    while (search.FindNext())
     {
-        result.append(whole, done, search.from - done).append(with);
-        done = search.to;
+        result.append(original, copied, search.matchStart - copied).append(replacement);
+        copied = search.matchEnd;
     }
-    return search.WasCutShort() ? whole : result.append(whole, done);
+    return search.WasAborted() ? original : result.append(original, copied);
 }
 }

@@ -126,7 +126,7 @@ void TextShaper::FindRuns(const TextStyle& style)
         }
         const RichText::Span& look = _text.spans[span];
         const uint8_t font =
-            !starts && Clings(c) ? _runs.back().font : Fonts::For(style.face, look.bold, look.italic, c);
+            !starts && Clings(c) ? _runs.back().font : Fonts::Select(style.face, look.bold, look.italic, c);
         if (starts || _runs.back().font != font || _runs.back().level != _levels[size_t(i)] ||
             i - _runs.back().first == LongestRun)
             _runs.push_back({i, i, int(span), 0, 0, font, _levels[size_t(i)]});
@@ -245,7 +245,7 @@ bool TextShaper::CutAfter(const TextLayout& out, const TextStyle& style, const T
     const bool isLast = out._lines.size() <= size_t(box.maxLines);
     if (isLast && VisibleWidth(last, visibleEnd) <= box.width + 0.01f) return false;
 
-    const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, Dots));
+    const Font& font = Fonts::Get(Fonts::Select(style.face, style.bold, style.italic, Dots));
     hb_codepoint_t glyph = 0;
     hb_font_get_nominal_glyph(font.shape, Dots, &glyph);
     float room = box.width - float(hb_font_get_glyph_h_advance(font.shape, glyph)) * font.unit * style.size;
@@ -338,7 +338,7 @@ void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextSt
     const bool atRight = box.align == TextAlign::Right ? !box.mirrored : box.mirrored || fromRight;
     float pen = box.align == TextAlign::Centre ? free / 2 : atRight ? free : 0;
     const float height = style.lineHeight * size / style.size;
-    const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, 'x'));
+    const Font& font = Fonts::Get(Fonts::Select(style.face, style.bold, style.italic, 'x'));
     const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);
     const float baseLine = -top - std::floor((height - ascent - descent) / 2) - ascent;
     const int index = int(&line - out._lines.data());

@@ -26,7 +26,7 @@ std::string WithoutControls(std::string_view text)
 std::string Readable(std::string_view text)
 {
     std::u32string letters = ToCodePoints(text);
-    std::erase_if(letters, [](char32_t letter) { return !Fonts::Have(letter); });
+    std::erase_if(letters, [](char32_t letter) { return !Fonts::HasCharacter(letter); });
     return FromCodePoints(letters);
 }
 }
@@ -81,7 +81,7 @@ void InputField::UpdateLabels()
 void InputField::SetText(std::string_view text, bool notify)
 {
     std::string clean = WithoutControls(text);
-    if (Limit > 0) clean = Cut(clean, 0, size_t(Limit));
+    if (Limit > 0) clean = Substring(clean, 0, size_t(Limit));
     if (clean == _value) return;
     _value = std::move(clean);
     Select(std::min(_anchor, Length(_value)), std::min(_caret, Length(_value)));
@@ -92,12 +92,12 @@ void InputField::SetText(std::string_view text, bool notify)
 void InputField::Edit(size_t from, size_t removedCount, std::string_view added)
 {
     if (ReadOnly) return;
-    const std::string before = Cut(_value, 0, from), behind = Cut(_value, from + removedCount);
+    const std::string before = Substring(_value, 0, from), behind = Substring(_value, from + removedCount);
     std::string inserted = WithoutControls(_masked ? std::string(added) : Readable(added));
     if (Limit > 0)
     {
         const int64_t available = Limit - int64_t(from + Length(behind));
-        inserted = Cut(inserted, 0, size_t(std::max<int64_t>(0, available)));
+        inserted = Substring(inserted, 0, size_t(std::max<int64_t>(0, available)));
     }
     MoveCaret(from + Length(inserted), false);
     const std::string text = before + inserted + behind;
@@ -116,7 +116,7 @@ void InputField::Select(size_t from, size_t caret)
 
 void InputField::Copy() const
 {
-    if (!_masked && SelectionLength()) Device::Copy(Cut(_value, SelectionStart(), SelectionLength()));
+    if (!_masked && SelectionLength()) Device::Copy(Substring(_value, SelectionStart(), SelectionLength()));
 }
 
 bool InputField::HasFocus() const

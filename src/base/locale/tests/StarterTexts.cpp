@@ -108,7 +108,7 @@ TEST(StarterTexts, FontsHaveAllLetters)
         if (!entry.path().filename().native().starts_with("Locale")) continue;
         const std::string table = Files::Read(entry.path()).value_or("");
         for (std::string_view rest = table; !rest.empty();)
-            if (const char32_t letter = TakeCodePoint(rest); letter != '\n' && !Fonts::Have(letter))
+            if (const char32_t letter = TakeCodePoint(rest); letter != '\n' && !Fonts::HasCharacter(letter))
                 missing += fmt::format("\n{}: U+{:04X}", entry.path().native(), uint32_t(letter));
     }
     EXPECT_EQ(missing, "");

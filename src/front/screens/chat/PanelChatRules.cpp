@@ -124,8 +124,7 @@ bool PanelChat::StartCooldown(double now)
 bool PanelChat::IsFiltered(const std::string& text)
 {
     return std::ranges::any_of(Settings().ChatRegex, [&text](const std::string& pattern) {
-        constexpr bool IgnoreCase = true, DotAll = true;
-        const auto regex = Regex::Compile(pattern, IgnoreCase, DotAll);
+        const auto regex = Regex::Compile(pattern, {.ignoreCase = true, .dotMatchesNewline = true});
         return regex && regex->Matches(text);
     });
 }

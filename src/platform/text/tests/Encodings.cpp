@@ -31,6 +31,7 @@ TEST(Encodings, ByteOrderMarkSelectsFileEncoding)
     const std::string text = "a€😀";
     EXPECT_EQ(ReadUnicode(text), text);
     EXPECT_EQ(ReadUnicode("\xEF\xBB\xBF" + text), text);
+    // UTF-16 in both byte orders, and UTF-32.
     EXPECT_EQ(ReadUnicode(std::string("\xFF\xFE"
                                       "a\0\xAC\x20\x3D\xD8\x00\xDE",
                                       10)),
@@ -42,12 +43,12 @@ TEST(Encodings, ByteOrderMarkSelectsFileEncoding)
               text);
 }
 
-TEST(Encodings, CutCountsCodePoints)
+TEST(Encodings, SubstringCountsCodePoints)
 {
-    EXPECT_EQ(Cut("aé€😀z", 1, 3), "é€😀");
-    EXPECT_EQ(Cut("aé€", 2), "€");
-    EXPECT_EQ(Cut("aé€", 3), "");
-    EXPECT_EQ(Cut("aé€", 9, 9), "");
+    EXPECT_EQ(Substring("aé€😀z", 1, 3), "é€😀");
+    EXPECT_EQ(Substring("aé€", 2), "€");
+    EXPECT_EQ(Substring("aé€", 3), "");
+    EXPECT_EQ(Substring("aé€", 9, 9), "");
 }
 
 TEST(Encodings, SingleByteEncodingsConvert)
@@ -83,7 +84,7 @@ TEST(Encodings, WordAtFindsWordsOfAllLanguages)
     const struct
     {
         const char* text;
-        size_t place;
+        size_t position;
         const char* word;
     } rows[] = {
         {"one two, three", 3, "one"},
@@ -101,8 +102,8 @@ TEST(Encodings, WordAtFindsWordsOfAllLanguages)
     };
     for (const auto& row : rows)
     {
-        const auto [from, to] = WordAt(row.text, row.place);
-        EXPECT_EQ(Cut(row.text, from, to - from), row.word) << row.text << " " << row.place;
+        const auto [first, end] = WordAt(row.text, row.position);
+        EXPECT_EQ(Substring(row.text, first, end - first), row.word) << row.text << " " << row.position;
     }
 }
 

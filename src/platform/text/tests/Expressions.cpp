@@ -6,7 +6,8 @@ using namespace Platform;
 
 namespace
 {
-double Value(std::string_view text)
+// Evaluates a formula with k = 0.5 and lv = 7.
+double Evaluate(std::string_view text)
 {
     Expression formula(text);
     formula.Bind("K", 0.5);
@@ -63,7 +64,7 @@ TEST(Expressions, FormulasGiveExpectedValues)
     };
     for (const auto& row : rows)
     {
-        EXPECT_DOUBLE_EQ(Value(row.text), row.value) << row.text;
+        EXPECT_DOUBLE_EQ(Evaluate(row.text), row.value) << row.text;
     }
 }
 
@@ -81,16 +82,17 @@ TEST(Expressions, VariablesKeepTheirSpelling)
 
 TEST(Expressions, InvalidFormulasThrow)
 {
-    for (const char* wrong :
+    for (const char* invalid :
          {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
     {
-        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong;
-        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong << ": second attempt";
+        EXPECT_THROW(Expression{invalid}, std::invalid_argument) << invalid;
+        EXPECT_THROW(Expression{invalid}, std::invalid_argument) << invalid << ": second attempt";
     }
+    // Deep nesting must not use up the stack.
     EXPECT_THROW(Expression(std::string(100'000, '(')), std::invalid_argument);
     EXPECT_THROW(Expression(std::string(100'000, '-')), std::invalid_argument);
-    for (const char* wrong : {"x", "1 / 0", "1 % 0", "'a' + 1", "10 ^ 28", "10 ^ 999", "sqrt(-1)", "log(0)"})
+    for (const char* text : {"x", "1 / 0", "1 % 0", "'a' + 1", "10 ^ 28", "10 ^ 999", "sqrt(-1)", "log(0)"})
     {
-        EXPECT_THROW(Value(wrong), std::domain_error) << wrong;
+        EXPECT_THROW(Evaluate(text), std::domain_error) << text << " has no value";
     }
 }

@@ -7,17 +7,14 @@ using namespace std::chrono;
 
 namespace
 {
-std::string Written(std::string_view form, const FormatArg& value)
-{
-    return Format("{0:" + std::string(form) + "}", value);
-}
-
-struct Country : ClockSource
+// Central European time in the first half of 2026, with its change to summer time.
+struct CentralEuropeanClock : ClockSource
 {
     Tick LocalOffset(UtcTime at) const override { return at < sys_days(2026y / March / 29) + 1h ? 1h : 2h; }
 };
 
-std::string Read(std::string_view text)
+// Returns the local date and the fraction of its second, in units of 100 ns.
+std::string ReadDate(std::string_view text)
 {
     const auto date = ParseIso(text);
     return date ? Format("{0:yyyy-MM-dd HH:mm:ss} {1}", *date, (*date - floor<seconds>(*date)).count()) : "none";
@@ -28,7 +25,7 @@ TEST(Formatting, FormatWritesNumbers)
 {
     const struct
     {
-        const char* form;
+        const char* format;
         FormatArg value;
         const char* text;
     } rows[] = {
@@ -55,11 +52,11 @@ TEST(Formatting, FormatWritesNumbers)
         {"0.##", 1.5, "1.5"},
         {"F2", "text", "text"},
         {"F2", NAN, "NaN"},
-        {"what", 5, "5"},
+        {"unknown", 5, "5"},
     };
     for (const auto& row : rows)
     {
-        EXPECT_EQ(Written(row.form, row.value), row.text) << row.form;
+        EXPECT_EQ(Format("{0:" + std::string(row.format) + "}", row.value), row.text) << row.format;
     }
 }
 
@@ -80,8 +77,8 @@ TEST(Formatting, UnfilledPlaceholdersStayAsWritten)
 
 TEST(Formatting, ParseIsoReadsDates)
 {
-    Country country;
-    Clock::Use(country);
+    CentralEuropeanClock clock;
+    Clock::Use(clock);
     const char* const rows[][2] = {
         {"2026-01-02T03:04:05", "2026-01-02 03:04:05 0"},
         {"2026-01-02 03:04", "2026-01-02 03:04:00 0"},
@@ -98,7 +95,7 @@ TEST(Formatting, ParseIsoReadsDates)
     };
     for (const auto& [text, date] : rows)
     {
-        EXPECT_EQ(Read(text), date) << text;
+        EXPECT_EQ(ReadDate(text), date) << text;
     }
     Clock::UseMachine();
 }

@@ -5,11 +5,13 @@ using namespace Platform;
 
 namespace
 {
-std::string Rewritten(std::string_view text)
+// Parses the text and writes it again; "error" if it is invalid.
+std::string ParseAndWrite(std::string_view text)
 {
     std::string error;
     const auto json = Json::Parse(text, &error);
-    return json ? json->Write() : error.empty() ? "no error text" : "error";
+    if (json) return json->Write();
+    return error.empty() ? "the reason is missing" : "error";
 }
 }
 
@@ -38,14 +40,15 @@ TEST(Jsons, ParseKeepsKindsOfNumbers)
 
 TEST(Jsons, WriteGivesParsedTextBack)
 {
-    EXPECT_EQ(Rewritten(R"( {"z": [1, {}, [], -2.5], "a": {"b": null}, "text": "\u00e9\n\"" } )"),
+    EXPECT_EQ(ParseAndWrite(R"( {"z": [1, {}, [], -2.5], "a": {"b": null}, "text": "\u00e9\n\"" } )"),
               R"({"z":[1,{},[],-2.5],"a":{"b":null},"text":"é\n\""})");
-    EXPECT_EQ(Rewritten("\"a\xFF\""), "\"a\xEF\xBF\xBD\"");
-    EXPECT_EQ(Rewritten(std::string(100, '[') + std::string(100, ']')), std::string(100, '[') + std::string(100, ']'));
+    EXPECT_EQ(ParseAndWrite("\"a\xFF\""), "\"a\xEF\xBF\xBD\"");
+    EXPECT_EQ(ParseAndWrite(std::string(100, '[') + std::string(100, ']')),
+              std::string(100, '[') + std::string(100, ']'));
     for (const std::string& wrong : {std::string(), std::string("{"), std::string("{} x"), std::string("{'a':1}"),
                                      std::string("[1,]"), std::string(101, '[') + std::string(101, ']')})
     {
-        EXPECT_EQ(Rewritten(wrong), "error") << wrong;
+        EXPECT_EQ(ParseAndWrite(wrong), "error") << wrong;
     }
 }
 

@@ -5,16 +5,16 @@ using namespace Platform;
 
 TEST(Regexes, PatternsMatchAndReplace)
 {
-    EXPECT_TRUE(Regex::Compile("B.d", true, true)->Matches("so b\nd"));
-    EXPECT_FALSE(Regex::Compile("B.d", true)->Matches("so b\nd"));
-    EXPECT_TRUE(Regex::Compile("é\\w$", true)->Matches("xÉЖ"));
-    EXPECT_TRUE(Regex::Compile("z")->Matches("\xFFz"));
-    EXPECT_FALSE(Regex::Compile("(a"));
-    EXPECT_EQ(Regex::Compile(".MDE", true)->Replace("a/b.mde.mde", "$1"), "a/b$1$1");
+    EXPECT_TRUE(Regex::Compile("B.d", {.ignoreCase = true, .dotMatchesNewline = true})->Matches("so b\nd"));
+    EXPECT_FALSE(Regex::Compile("B.d", {.ignoreCase = true})->Matches("so b\nd"));
+    EXPECT_TRUE(Regex::Compile("é\\w$", {.ignoreCase = true})->Matches("xÉЖ"));
+    EXPECT_TRUE(Regex::Compile("z")->Matches("\xFFz")) << "an invalid byte doesn't spoil the rest of the text";
+    EXPECT_FALSE(Regex::Compile("(a")) << "an invalid pattern";
+    EXPECT_EQ(Regex::Compile(".MDE", {.ignoreCase = true})->Replace("a/b.mde.mde", "$1"), "a/b$1$1");
     EXPECT_EQ(Regex::Compile("x*")->Replace("axé", "-"), "-a--é-");
 }
 
-// These patterns would try for years.
+// Without a limit, these searches would take years.
 TEST(Regexes, EndlessPatternsMatchNothing)
 {
     const std::string text = std::string(90, 'a') + "!";
