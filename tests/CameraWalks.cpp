@@ -31,8 +31,8 @@ struct Walker : MapTest
     explicit Walker(const std::string& map_) : MapTest(map_), map(map_)
     {
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
-        look = rig->InChildren<FreeLook>();
+        rig->FindInChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
+        look = rig->FindInChildren<FreeLook>();
         look->Follow = look->LookAt = hero;
         hero->Add<FadeGroup>();
         log.Take();
@@ -291,7 +291,7 @@ struct CameraFights : PlayedScene
         ASSERT_TRUE(RunUntilPlaying());
         for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"})
             tell(command);
-        const Ref<FreeLook> look = Scene::Find("FollowRig")->InChildren<FreeLook>();
+        const Ref<FreeLook> look = Scene::Find("FollowRig")->FindInChildren<FreeLook>();
         ASSERT_TRUE(look && look->Follow);
         Frames(30, 0.03);
         CameraWitness witness(*look, look->Follow);

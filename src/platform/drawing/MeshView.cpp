@@ -10,7 +10,7 @@ void MeshView::Activated()
 {
     _place = _all.size();
     _all.push_back(this);
-    _body = Host()->InParents<FadeGroup>();
+    _body = Host()->FindInParents<FadeGroup>();
 }
 
 void MeshView::Deactivated()

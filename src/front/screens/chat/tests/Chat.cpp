@@ -246,7 +246,7 @@ TEST_F(Chat, SecondTapOnChatTypeOpensNoSenderMenu)
     {
         Press(*panel, "Window/General/ButtonType");
         Frames(1);
-        TapTwice(MiddleOf(Part(*panel, "Window/General/Types/" + type)));
+        TapTwice(CentreOf(Part(*panel, "Window/General/Types/" + type)));
         RunFor(0.6);
     }
     EXPECT_EQ(TakeEvents(), "");

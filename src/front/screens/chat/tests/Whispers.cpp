@@ -152,7 +152,7 @@ TEST_F(Whispers, ConversationsCanBeLeftAndDeleted)
 {
     panel->ShowWhisper("Ann");
     RunFor(0.5);
-    TapTwice(MiddleOf(WhisperPart("Chat/ButtonBack")));
+    TapTwice(CentreOf(WhisperPart("Chat/ButtonBack")));
     EXPECT_TRUE(WhisperPart("Persons")->Active()) << "the second tap shouldn't open a conversation";
     list->Removed(0);
     EXPECT_EQ(Conversations(), "Bob ");
@@ -236,8 +236,8 @@ TEST_F(IntroTest, WhisperRequestOpensClosedChat)
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
     const Ref<Object> main = Scene::Find("MainUI");
     GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
-    const auto openChat = [&] { return main->InChildren<PanelChat>(); }; // null while it is closed
-    const auto openSenderMenu = [&] { return main->InChildren<PanelChatAction>(); };
+    const auto openChat = [&] { return main->FindInChildren<PanelChat>(); }; // null while it is closed
+    const auto openSenderMenu = [&] { return main->FindInChildren<PanelChatAction>(); };
 
     const MessageEvents& events = MessageEvents::Instance();
     for (const std::string& invalidName : {std::string(25, 'x'), std::string("  ")})
