@@ -18,7 +18,7 @@ void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
     const Windows windows;
     const Ref<PanelInventory> bag = OpenScreen<PanelInventory>(windows.canvas);
     bag->Host()->SetActive(true);
-    const Ref<UIInventory> view = bag->Host()->FindInChildren<UIInventory>();
+    const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
     for (auto _ : state)
     {
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
@@ -55,7 +55,7 @@ void TextOfFullTooltip(benchmark::State& state) // at most 0.1 ms
     const Ref<Object> panel =
         Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), windows.canvas);
     panel->SetActive(true);
-    const Ref<UITooltip> tooltip = panel->FindInChildren<UITooltip>();
+    const Ref<UITooltip> tooltip = panel->InChildren<UITooltip>();
     const int32_t sockets[] = {28430, 28430, 28500};
     const ItemAttributes bonuses = GamePlayer::Instance().GetItems()[0].Attr;
     for (auto _ : state)

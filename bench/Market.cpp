@@ -46,9 +46,9 @@ void TypeNameInMarket(benchmark::State& state) // at most 5 ms per letter
     const ManyItems windows;
     const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote), EnumSubMenu::OfflineShopSearch);
-    while (!shell->Host()->FindInChildren<MarketFilter>(true))
+    while (!shell->Host()->InChildren<MarketFilter>(true))
         Frame::Run(0.001);
-    const Ref<MarketFilter> filter = shell->Host()->FindInChildren<MarketFilter>(true);
+    const Ref<MarketFilter> filter = shell->Host()->InChildren<MarketFilter>(true);
     filter->ShowExtendedSearch(true);
     InputField& name = *filter->Host()->Find("SearchExtend/Name")->Get<InputField>();
     const char* typed[] = {"1", "19", "199", "1999", "199x"};

@@ -16,7 +16,7 @@ void ShopRedrawn(benchmark::State& state)
         GameShop::Instance().SetItemData(0, place, {.Vnum = place % 2 ? 27001u : 12200u, .Price = 5, .Count = 7});
     const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Shop), EnumSubMenu::Default);
-    while (!shell->Host()->FindInChildren<PopupShop>(true))
+    while (!shell->Host()->InChildren<PopupShop>(true))
         Frame::Run(0.001);
     for (auto _ : state)
         ShopEvents::Instance().OnShopRefresh();

@@ -31,8 +31,8 @@ struct Walker : MapTest
     explicit Walker(const std::string& map_) : MapTest(map_), map(map_)
     {
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        rig->FindInChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
-        look = rig->FindInChildren<FreeLook>();
+        rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
+        look = rig->InChildren<FreeLook>();
         look->Follow = look->LookAt = hero;
         hero->Add<FadeGroup>();
         log.Take();
@@ -83,15 +83,15 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
     glm::vec2 DensestWood() const
     {
         const Asset<DrawnLand> land = Drawn();
-        const int row = land->land.Squares().x, edge = Landscape::Outside / Landscape::Plant::Square;
+        const int row = land->land.PlantSquares().x, edge = Landscape::PlantMargin / Landscape::Plant::SquareSize;
         size_t most = 0, densest = 0;
-        for (int y = edge + 1; y < land->land.Squares().y - edge - 1; ++y)
+        for (int y = edge + 1; y < land->land.PlantSquares().y - edge - 1; ++y)
             for (int x = edge + 1; x < row - edge - 1; ++x)
             {
                 const size_t square = size_t(y * row + x);
                 const size_t trees =
                     size_t(std::ranges::count_if(land->land.plants[square], [&](const Landscape::Plant& plant) {
-                        return land->land.kinds[plant.kind].high > 3;
+                        return land->land.kinds[plant.kind].trunkHeight > 3;
                     }));
                 if (trees > most)
                 {
@@ -99,8 +99,8 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
                     densest = square;
                 }
             }
-        return (glm::vec2(densest % size_t(row), densest / size_t(row)) + 0.5f) * float(Landscape::Plant::Square) -
-               float(Landscape::Outside);
+        return (glm::vec2(densest % size_t(row), densest / size_t(row)) + 0.5f) * float(Landscape::Plant::SquareSize) -
+               float(Landscape::PlantMargin);
     }
 
     void Go(const std::string& where, glm::vec2 middle, float around, float pace, float seconds)
@@ -186,7 +186,8 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         std::vector<glm::vec3> corners;
         for (const DrawnLand::Block& block : land->blocks)
             for (const DrawnLand::Block::Part& part : block.near.parts)
-                for (size_t i = part.from; land->pieces[part.piece].carries && i < part.from + part.indices; ++i)
+                for (size_t i = part.firstIndex;
+                     land->pieces[part.piece].isWalkable && i < part.firstIndex + part.indexCount; ++i)
                     corners.push_back(block.near.mesh->Vertices()[block.near.mesh->Indices()[i]].position);
         std::vector<uint32_t> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
@@ -291,7 +292,7 @@ struct CameraFights : PlayedScene
         ASSERT_TRUE(RunUntilPlaying());
         for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"})
             tell(command);
-        const Ref<FreeLook> look = Scene::Find("FollowRig")->FindInChildren<FreeLook>();
+        const Ref<FreeLook> look = Scene::Find("FollowRig")->InChildren<FreeLook>();
         ASSERT_TRUE(look && look->Follow);
         Frames(30, 0.03);
         CameraWitness witness(*look, look->Follow);

@@ -21,7 +21,7 @@ struct LandCameras : MapTest
         for (const Ref<LandView>& view : Scene::FindAll<LandView>())
             view->SetEnabled(false);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        rig->FindInChildren<FreeLook>()->Follow = hero;
+        rig->InChildren<FreeLook>()->Follow = hero;
         return rig;
     }
     Ref<Object> hero = Object::Create("Hero");
@@ -31,7 +31,7 @@ struct LandCameras : MapTest
 TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
 {
     ASSERT_TRUE(maps.IsMapReady());
-    const Ref<FreeLook> look = FollowHero()->FindInChildren<FreeLook>();
+    const Ref<FreeLook> look = FollowHero()->InChildren<FreeLook>();
     const glm::vec2 keep(400, 318);
     glm::vec2 at(400, 352);
     ASSERT_FALSE(maps.IsPhysicalCollision({-at.x, 0, at.y}));
@@ -67,8 +67,8 @@ TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
 TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
 {
     const Ref<Object> rig = FollowHero();
-    const Ref<FreeLook> look = rig->FindInChildren<FreeLook>();
-    rig->FindInChildren<CameraRigZoom>()->SetCameraZoom(20);
+    const Ref<FreeLook> look = rig->InChildren<FreeLook>();
+    rig->InChildren<CameraRigZoom>()->SetCameraZoom(20);
     std::mt19937 dice(3);
     std::uniform_real_distribution<float> roll(60, 960);
     for (int places = 0; places < 400;)

@@ -193,18 +193,18 @@ TEST_P(LandWays, NoPlantGrowsThroughBridges)
     // Step: corners from board to board. Bank: the part that lies on the ground.
     constexpr size_t Step = 6, Bank = 4 * Step;
     const Landscape& drawn = land->land;
-    const int row = drawn.Squares().x;
+    const int row = drawn.PlantSquares().x;
     for (const std::vector<glm::vec3>& deck : drawn.decks)
         for (size_t i = Bank; i + Bank < deck.size(); i += Step)
         {
             const glm::vec3 board = (deck[i] + deck[i + 1]) * 0.5f;
-            const glm::ivec2 square =
-                glm::ivec2(glm::vec2(-board.x, board.z) + float(Landscape::Outside)) / int(Landscape::Plant::Square);
+            const glm::ivec2 square = glm::ivec2(glm::vec2(-board.x, board.z) + float(Landscape::PlantMargin)) /
+                                      int(Landscape::Plant::SquareSize);
             for (const Landscape::Plant& plant : drawn.plants[size_t(square.y * row + square.x)])
             {
-                const int32_t mesh = drawn.kinds[plant.kind].mesh[0];
-                const glm::vec2 at = glm::vec2(square * int(Landscape::Plant::Square) - Landscape::Outside) +
-                                     glm::vec2(plant.x, plant.y) / 2048.0f;
+                const int32_t mesh = drawn.kinds[plant.kind].meshes[0];
+                const glm::vec2 at = glm::vec2(square * int(Landscape::Plant::SquareSize) - Landscape::PlantMargin) +
+                                     plant.PositionInSquare();
                 if (mesh < 0 || glm::distance(ToScene(at, board.y), board) > glm::distance(deck[i], deck[i + 1]) / 2)
                     continue;
                 const float high =

@@ -156,7 +156,7 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
         {
             const glm::vec3 place = camera.ToSurface(drawn + right * aside + glm::vec3(0, height * up, 0));
             const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
-            const bool isOpen = place.z > 0 && cover && cover->FindInParents<TouchPad>();
+            const bool isOpen = place.z > 0 && cover && cover->InParents<TouchPad>();
             if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person)
                 return glm::vec2(place);
         }

@@ -84,7 +84,7 @@ private:
         MapText text(Files::Read(_file).value_or(""), _size);
         const Ground ground(text);
         _land = MakeLand(text, ground);
-        PutThings(_land, text, ground);
+        PlaceProps(_land, text, ground);
         Grow(_land, text, ground);
         CloseCells(_land, text);
         Paint(_land, text, ground);
@@ -150,10 +150,10 @@ std::string WriteNearest(const Land& land, const MapText& text, const std::strin
 {
     constexpr float Range = 24, AboveGround = 1.3f;
     std::string places;
-    for (const MapText::Thing& thing : text.things)
-        if (std::ranges::count(shapes, thing.line.shape))
-            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -thing.at.x,
-                                  land.Height(thing.at) + AboveGround, thing.at.y);
+    for (const MapText::Prop& prop : text.props)
+        if (std::ranges::count(shapes, prop.line.shape))
+            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.at.x,
+                                  land.Height(prop.at) + AboveGround, prop.at.y);
     return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
 }
 

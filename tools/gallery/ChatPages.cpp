@@ -110,11 +110,7 @@ void BuildChat(Ref<Object> page)
                 for (const auto& line : host->AllInChildren<UI::Chat::ChatLineComponent>())
                     if (line->Item().UserName == "Brakka") line->Host()->Find("Bubble")->Get<Button>()->Click();
                 if (isReport)
-                    host->FindInChildren<PanelChatAction>()
-                        ->Host()
-                        ->Find("Window/Actions/Report")
-                        ->Get<Button>()
-                        ->Click();
+                    host->InChildren<PanelChatAction>()->Host()->Find("Window/Actions/Report")->Get<Button>()->Click();
             };
     });
 }

@@ -87,7 +87,7 @@ void BuildDailyEvents(Ref<Object> page)
 {
     const auto showOthers = [](MainWindows& main) {
         main.Host()
-            ->FindInChildren<UI::PopupDailyEvent::PopupDailyEvent>()
+            ->InChildren<UI::PopupDailyEvent::PopupDailyEvent>()
             ->Host()
             ->Find("Tabs")
             ->Child(2)

@@ -72,7 +72,7 @@ void FreeLook::LateUpdate(float dt)
     OcclusionFader::EyeVelocity =
         OcclusionFader::TargetVelocity + around * std::min(Turns / std::max(glm::length(around), Turns), 1.0f);
     OcclusionFader::Target = look;
-    OcclusionFader::TargetGroup = Follow->FindInParents<FadeGroup>().Get();
+    OcclusionFader::TargetGroup = Follow->InParents<FadeGroup>().Get();
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
 }

@@ -10,7 +10,7 @@ void MeshView::Activated()
 {
     _place = _all.size();
     _all.push_back(this);
-    _body = Host()->FindInParents<FadeGroup>();
+    _body = Host()->InParents<FadeGroup>();
 }
 
 void MeshView::Deactivated()

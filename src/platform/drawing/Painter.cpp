@@ -13,11 +13,11 @@ void Painter::Begin(glm::vec2 surface)
     _batches.clear();
     _layer = None;
     _clips.assign(1, {{0, 0}, surface});
-    SetTransform(glm::mat4(1), 1);
+    SetPlace(glm::mat4(1), 1);
     GlyphAtlas::BeginFrame();
 }
 
-void Painter::SetTransform(const glm::mat4& place, float alpha, float usualScale)
+void Painter::SetPlace(const glm::mat4& place, float alpha, float usualScale)
 {
     _usualScale = usualScale;
     _place = place;

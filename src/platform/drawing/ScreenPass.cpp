@@ -18,14 +18,14 @@ struct PaintPass final : CanvasPass
     void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0) return;
-        SetTransform(*graphic.Host(), state.alpha * graphic.Alpha(), state);
+        SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state);
         painter.SetFrameBelow(state.frameBelow);
         painter.SetMirrored(graphic.GetRectangle().IsMirrored());
         Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
     bool BeginClip(Rectangle& place) override
     {
-        SetTransform(*place.Host(), 1, {});
+        SetPlace(*place.Host(), 1, {});
         painter.PushClip(place.Local());
         return true;
     }
@@ -44,7 +44,7 @@ struct PaintPass final : CanvasPass
         FadeOut::DrawFading(painter);
     }
 
-    void SetTransform(const Object& object, float alpha, const GroupState& state)
+    void SetPlace(const Object& object, float alpha, const GroupState& state)
     {
         glm::mat4 place = object.World();
         if (state.scale != 1)
@@ -53,7 +53,7 @@ struct PaintPass final : CanvasPass
                     glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
         if (toScreen) place = *toScreen * place;
         if (state.labelDrop != 0) place[3] -= place[1] * state.labelDrop;
-        painter.SetTransform(place, alpha, state.zooms ? unit : 0);
+        painter.SetPlace(place, alpha, state.zooms ? unit : 0);
     }
 
     Painter& painter;

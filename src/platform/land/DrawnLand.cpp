@@ -10,112 +10,160 @@ namespace Platform
 {
 namespace
 {
-// Tells whether the thing at `place` has this deck. A bridge's place is in the middle of its deck, a pier's at one end.
-// Each step of a deck is two triangles, which begin with its left and right corner.
-bool IsDeckOf(const std::vector<glm::vec3>& deck, glm::vec3 place)
+// Merges the meshes of props into one.
+class MeshMerger
 {
-    constexpr size_t Step = 6;
-    for (size_t i = 0; i + Step <= deck.size(); i += Step)
-        if (const glm::vec3 middle = (deck[i] + deck[i + 1]) * 0.5f;
-            glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(place.x, place.z)) < 1)
-            return true;
-    return false;
-}
-
-// Merges meshes into one.
-struct Pile
-{
-    std::map<uint32_t, std::vector<MeshVertex>> pieces{};
-
-    void Add(const Mesh& mesh, const glm::mat4& place, uint32_t piece)
+public:
+    void Add(const Mesh& mesh, const glm::mat4& transform, uint32_t piece)
     {
-        const glm::mat3 turn(place);
-        std::vector<MeshVertex>& vertices = pieces[piece];
+        const glm::mat3 rotation(transform);
+        std::vector<MeshVertex>& corners = _corners[piece];
         for (const uint32_t index : mesh.Indices())
         {
-            MeshVertex vertex = mesh.Vertices()[index];
-            vertex.position = place * glm::vec4(vertex.position, 1);
-            const glm::vec3 normal =
-                glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) *
-                127.0f;
+            MeshVertex corner = mesh.Vertices()[index];
+            corner.position = transform * glm::vec4(corner.position, 1);
+            // The small offset keeps a zero normal from becoming NaN.
+            const glm::vec3 normal = glm::vec3(corner.normal[0], corner.normal[1], corner.normal[2]) + 1e-4f;
+            const glm::vec3 rotated = glm::normalize(rotation * normal) * 127.0f;
             for (int i = 0; i < 3; ++i)
-                vertex.normal[i] = int8_t(std::lround(normal[i]));
-            vertices.push_back(vertex);
+                corner.normal[i] = int8_t(std::lround(rotated[i]));
+            corners.push_back(corner);
         }
     }
     // Returns the merged mesh. Triangles that cast shadows come first: all but the small ones of each piece.
-    DrawnLand::Block::Detail Take() const
+    DrawnLand::Block::Detail Merge() const
     {
         DrawnLand::Block::Detail detail;
-        std::vector<MeshVertex> vertices;
-        for (const bool casts : {true, false})
-        {
-            for (const auto& [piece, own] : pieces)
-            {
-                DrawnLand::Block::Part part{piece, vertices.size(), 0, glm::vec3(1e9f), glm::vec3(-1e9f)};
-                for (const MeshVertex& vertex : own)
-                {
-                    part.low = glm::min(part.low, vertex.position);
-                    part.high = glm::max(part.high, vertex.position);
-                }
-                // Square units
-                const float radius = glm::distance(part.low, part.high) / 2,
-                            least = std::min(0.25f, 0.004f * radius * radius);
-                for (size_t i = 0; i < own.size(); i += 3)
-                    if ((AreaOf(&own[i]) > least) == casts) vertices.insert(vertices.end(), &own[i], &own[i] + 3);
-                part.indices = vertices.size() - part.from;
-                if (part.indices) detail.parts.push_back(part);
-            }
-            if (casts) detail.casting = detail.parts.size();
-        }
-        detail.mesh = Made(std::move(vertices));
+        std::vector<MeshVertex> merged;
+        AppendParts(true, merged, detail.parts);
+        detail.shadowPartCount = detail.parts.size();
+        AppendParts(false, merged, detail.parts);
+        detail.mesh = MakeMesh(std::move(merged));
         return detail;
     }
 
 private:
+    void AppendParts(bool castsShadow, std::vector<MeshVertex>& merged,
+                     std::vector<DrawnLand::Block::Part>& parts) const
+    {
+        for (const auto& [piece, corners] : _corners)
+        {
+            DrawnLand::Block::Part part{piece, merged.size(), 0, glm::vec3(1e9f), glm::vec3(-1e9f)};
+            for (const MeshVertex& corner : corners)
+            {
+                part.low = glm::min(part.low, corner.position);
+                part.high = glm::max(part.high, corner.position);
+            }
+            const float radius = glm::distance(part.low, part.high) / 2;
+            const float minShadowArea = std::min(0.25f, 0.004f * radius * radius); // square units
+            for (size_t i = 0; i < corners.size(); i += 3)
+                if ((AreaOf(&corners[i]) > minShadowArea) == castsShadow)
+                    merged.insert(merged.end(), &corners[i], &corners[i] + 3);
+            part.indexCount = merged.size() - part.firstIndex;
+            if (part.indexCount) parts.push_back(part);
+        }
+    }
     static float AreaOf(const MeshVertex* corners)
     {
         const glm::vec3 a = corners[0].position;
         return glm::length(glm::cross(corners[1].position - a, corners[2].position - a)) / 2;
     }
-    static std::shared_ptr<Mesh> Made(std::vector<MeshVertex> vertices)
+    static std::shared_ptr<Mesh> MakeMesh(std::vector<MeshVertex> corners)
     {
-        if (vertices.empty()) return nullptr;
-        std::vector<uint32_t> indices(vertices.size());
+        if (corners.empty()) return nullptr;
+        std::vector<uint32_t> indices(corners.size());
         for (uint32_t i = 0; i < indices.size(); ++i)
             indices[i] = i;
-        return std::make_shared<Mesh>("Things", std::move(vertices), std::move(indices));
+        return std::make_shared<Mesh>("Props", std::move(corners), std::move(indices));
     }
-};
-}
 
-static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
+    std::map<uint32_t, std::vector<MeshVertex>> _corners; // of the triangles, by piece
+};
+
+// Returns by how much the ground rises per unit along the map's axes.
+glm::vec2 SlopeAt(const Landscape& land, glm::vec2 position)
 {
     const glm::vec2 right(0.5f, 0), down(0, 0.5f);
-    return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
+    return {land.Height(position + right) - land.Height(position - right),
+            land.Height(position + down) - land.Height(position - down)};
 }
 
 // Fits a plant to the slope. Stones are tilted and sunk into it. Fields and things that people have set up follow it,
 // but stay upright. Other plants are lowered, so that no root hangs in the air.
-static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
+void FitToSlope(glm::mat4& transform, const Landscape::PlantKind& kind, float scale, glm::vec2 slope)
 {
-    constexpr float Sunk = 0.6f; // units, for a stone of size 1 on a slope of 45 degrees
+    constexpr float StoneDepth = 0.6f; // units, for a stone of scale 1 on a slope of 45 degrees
+    const bool isField = kind.sway > 1, isSetUp = kind.sway == 0;
     if (kind.isStone)
     {
-        stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
-        stands = glm::translate(stands, {0, -Sunk * size * std::min(glm::length(rise), 1.0f), 0});
+        const glm::vec3 normal = glm::normalize(glm::vec3(slope.x, 1, -slope.y));
+        transform *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), normal));
+        transform = glm::translate(transform, {0, -StoneDepth * scale * std::min(glm::length(slope), 1.0f), 0});
     }
-    else if (kind.sway == 0 || kind.sway > 1)
+    else if (isSetUp || isField)
     {
-        stands[0].y = -rise.x;
-        stands[2].y = rise.y;
+        // A shear: the height changes with x and z.
+        transform[0].y = -slope.x;
+        transform[2].y = slope.y;
     }
     else
-        stands[3].y -= glm::length(rise) * kind.trunk * size;
+        transform[3].y -= glm::length(slope) * kind.trunkRadius * scale;
 }
 
-DrawnLand::DrawnLand(Landscape made)
-    : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
+// Returns a nearly white colour, by which plants of one kind differ a little.
+Colour TintOf(const Landscape::Plant& plant)
+{
+    const float tint = float(plant.tint) / 255;
+    return {uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint)};
+}
+
+// Returns the radius of a prop without its moving parts.
+float GetRadius(const Landscape& land, const Landscape::Prop& prop)
+{
+    const float scale = glm::length(glm::vec3(prop.transform[0]));
+    float radius = 0;
+    for (const Landscape::ShapePart& part : land.shapes[prop.shape])
+        if (part.motion < 0) radius = std::max(radius, land.meshes[part.mesh]->Radius() * scale);
+    return radius;
+}
+
+// Does this deck belong to the prop at `position`? That of a bridge is in the middle of its deck, that of a pier at one
+// end.
+bool IsDeckAt(const std::vector<glm::vec3>& deck, glm::vec3 position)
+{
+    constexpr size_t CornersPerSegment = 6; // two triangles, which begin with the left and right corner
+    for (size_t i = 0; i + CornersPerSegment <= deck.size(); i += CornersPerSegment)
+    {
+        const glm::vec3 middle = (deck[i] + deck[i + 1]) * 0.5f;
+        if (glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(position.x, position.z)) < 1) return true;
+    }
+    return false;
+}
+
+// Is the prop a bridge or pier that characters walk on?
+bool HasDeck(const Landscape& land, const Landscape::Prop& prop)
+{
+    return !prop.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
+        return IsDeckAt(deck, prop.transform[3]);
+    });
+}
+
+struct DrawRange // units
+{
+    float maxDistance; // up to which a shape is drawn
+    float blockSize;   // of the blocks that unite such shapes
+};
+DrawRange GetDrawRange(float radius, bool isHalo, bool isLight)
+{
+    if (isHalo) return {90, 64};
+    if (radius < 3) return {48, 64};
+    if (radius < 9) return {330, isLight ? 256.0f : 44.0f};
+    return {2000, 256};
+}
+}
+
+DrawnLand::DrawnLand(Landscape source)
+    : land(std::move(source)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
 {
     for (Landscape::Region& region : land.regions)
     {
@@ -124,124 +172,156 @@ DrawnLand::DrawnLand(Landscape made)
     }
     for (size_t i = 0; i < land.plants.size(); ++i)
         groves.push_back(MakeGrove(int(i), false));
-    PutTogether();
+    MergeProps();
 }
 
-DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
+DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLowPlants) const
 {
-    const int row = land.Squares().x, side = Landscape::Plant::Square;
-    const glm::vec2 corner(glm::ivec2(square % row, square / row) * side - Landscape::Outside);
-    Grove grove{.low = ToScene({corner.x + float(side), corner.y}, 1e9f),
-                .high = ToScene({corner.x, corner.y + float(side)}, -1e9f)};
+    constexpr int SquareSize = Landscape::Plant::SquareSize;
+    constexpr float MaxHeight = 16; // units, of a plant
+    const int columns = land.PlantSquares().x;
+    const glm::vec2 corner(glm::ivec2(square % columns, square / columns) * SquareSize - Landscape::PlantMargin);
+    Grove grove{.low = ToScene({corner.x + float(SquareSize), corner.y}, 1e9f),
+                .high = ToScene({corner.x, corner.y + float(SquareSize)}, -1e9f)};
     for (const Landscape::Plant& plant : land.plants[size_t(square)])
     {
-        if (IsLow(land.kinds[plant.kind]) != ofLow) continue;
+        const Landscape::PlantKind& kind = land.kinds[plant.kind];
+        if (IsLow(kind) != ofLowPlants) continue;
         if (grove.ranges.empty() || grove.ranges.back().kind != plant.kind)
             grove.ranges.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
         ++grove.ranges.back().count;
-        const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
-        const float height = land.Height(at), tint = float(plant.tint) / 255;
+
+        const glm::vec2 position = corner + plant.PositionInSquare();
+        const float height = land.Height(position), scale = plant.Scale();
         grove.low.y = std::min(grove.low.y, height - 1);
-        grove.high.y = std::max(grove.high.y, height + 16);
-        const Landscape::PlantKind& kind = land.kinds[plant.kind];
-        const float size = float(plant.size) / 64;
-        glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
-        if (!ofLow || kind.sway == 0) Settle(stands, kind, size, Rise(land, at));
-        const glm::mat4 place =
-            glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
-        const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)),
-                            uint8_t(235 - 25 * tint));
-        grove.plants.push_back({{place[0], place[1], place[2]}, colour});
+        grove.high.y = std::max(grove.high.y, height + MaxHeight);
+        glm::mat4 transform = glm::translate(glm::mat4(1), ToScene(position, height));
+        if (!ofLowPlants || kind.sway == 0) FitToSlope(transform, kind, scale, SlopeAt(land, position));
+        const float angle = float(plant.turn) * 0.0245437f; // radians: 2 pi / 256
+        transform = glm::scale(glm::rotate(transform, angle, {0, 1, 0}), glm::vec3(scale));
+        const glm::mat4 rows = glm::transpose(transform);
+        grove.plants.push_back({{rows[0], rows[1], rows[2]}, TintOf(plant)});
     }
     return grove;
 }
 
-// The radius of a thing without its moving parts.
-static float GetRadius(const Landscape& land, const Landscape::Thing& thing)
+namespace
 {
-    const float scale = glm::length(glm::vec3(thing.place[0]));
-    float radius = 0;
-    for (const Landscape::Look& look : land.shapes[thing.shape])
-        if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * scale);
-    return radius;
-}
-
-// Whether the thing is a bridge or pier that characters walk on.
-static bool HasDeck(const Landscape& land, const Landscape::Thing& thing)
+// Sorts the parts of props into blocks, movers and walls.
+class PropMerger
 {
-    return !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
-        return IsDeckOf(deck, thing.place[3]);
-    });
-}
-
-// Returns how far away a shape is drawn, and the side of the blocks that unite such shapes, both in units.
-static std::pair<float, float> GetReachAndBlockSize(float radius, bool isHalo, bool isLight)
-{
-    if (isHalo) return {90, 64};
-    if (radius < 3) return {48, 64};
-    if (radius < 9) return {330, isLight ? 256 : 44};
-    return {2000, 256};
-}
-
-void DrawnLand::PutTogether()
-{
-    struct Key
+public:
+    explicit PropMerger(DrawnLand& drawn) : _drawn(drawn), _land(drawn.land)
     {
-        int x, y; // of the square
-        float reach, side;
-        Landscape::Matter matter;
-        bool isLight;
-        auto operator<=>(const Key&) const = default;
-    };
-    std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
-    std::map<uint16_t, size_t> moving;          // index in `movers` by mesh
-    pieces.resize(1);
-    for (const Landscape::Thing& thing : land.things)
-        pieces.resize(std::max(pieces.size(), size_t(std::max({thing.wall, thing.on[0], thing.on[1]})) + 1));
-    for (const Landscape::Thing& thing : land.things)
+        uint32_t lastWall = 0;
+        for (const Landscape::Prop& prop : _land.props)
+            lastWall = std::max({lastWall, prop.wall, prop.carriers[0], prop.carriers[1]});
+        _drawn.pieces.resize(lastWall + 1);
+    }
+
+    void Add(const Landscape::Prop& prop)
     {
-        const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
-        const float radius = GetRadius(land, thing);
-        const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
-        const bool carries = HasDeck(land, thing);
-        for (const Landscape::Look& look : looks)
+        const float radius = GetRadius(_land, prop);
+        const bool hasDeck = HasDeck(_land, prop);
+        const uint32_t firstPiece = prop.wall ? prop.wall : uint32_t(_drawn.pieces.size());
+        for (const Landscape::ShapePart& part : _land.shapes[prop.shape])
         {
-            pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
-            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
-            const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
-            // A lamp that has faded still lights the ground.
-            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece;
-            const auto [reach, side] = GetReachAndBlockSize(radius, isHalo, isLight);
-            if (look.sway >= 0)
+            uint32_t piece = firstPiece + part.piece;
+            _drawn.pieces.resize(std::max(_drawn.pieces.size(), size_t(piece) + 1));
+            _drawn.pieces[piece] = {.isOfHall = prop.wall || prop.carriers[0],
+                                    .carriers = prop.carriers,
+                                    .isWalkable = hasDeck && part.piece == 0};
+            if (part.flags & Landscape::OnGround) piece = 0; // a lamp that has faded still lights the ground
+            const DrawRange range =
+                GetDrawRange(radius, part.material == Landscape::Light, part.flags & Landscape::AtNight);
+            if (part.motion >= 0)
+                AddToMover(prop, part, piece, range.maxDistance);
+            else
             {
-                const auto [mover, isNew] = moving.try_emplace(look.mesh, movers.size());
-                if (isNew)
-                    movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)],
-                                      bool(look.use & Landscape::Simple), isLight, reach});
-                movers[mover->second].things.push_back(thing.place);
-                movers[mover->second].pieces.push_back(piece);
-                continue;
+                AddToBlock(prop, part, piece, range);
+                AddToWalls(prop, part);
             }
-            auto& [near, simple] =
-                piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
-            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, piece);
-            if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
-            for (const uint32_t index : land.meshes[look.mesh]->Indices())
-                walls.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
         }
     }
-    for (auto& [key, pile] : piles)
+
+    void MakeBlocks()
     {
-        Block& block = blocks.emplace_back();
-        block.near = pile.first.Take();
-        block.simple = pile.second.Take();
-        block.matter = key.matter;
-        block.isLight = key.isLight;
-        block.reach = key.reach;
-        block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side;
-        block.side = key.side;
+        for (auto& [key, details] : _mergers)
+        {
+            DrawnLand::Block& block = _drawn.blocks.emplace_back();
+            block.near = details.near.Merge();
+            block.simple = details.simple.Merge();
+            block.material = key.material;
+            block.isLight = key.isLight;
+            block.maxDistance = key.maxDistance;
+            block.centre = (glm::vec2(key.x, key.y) + 0.5f) * key.size;
+            block.size = key.size;
+        }
     }
-    land.things = {};
+
+private:
+    struct BlockKey
+    {
+        int x, y; // column and row of the square
+        float maxDistance, size;
+        Landscape::MaterialKind material;
+        bool isLight;
+        auto operator<=>(const BlockKey&) const = default;
+    };
+    struct Details
+    {
+        MeshMerger near, simple;
+    };
+
+    void AddToMover(const Landscape::Prop& prop, const Landscape::ShapePart& part, uint32_t piece, float maxDistance)
+    {
+        const auto [found, isNew] = _moverOfMesh.try_emplace(part.mesh, _drawn.movers.size());
+        if (isNew)
+            _drawn.movers.push_back({.mesh = _land.meshes[part.mesh],
+                                     .material = part.material,
+                                     .motion = _land.motions[size_t(part.motion)],
+                                     .isSimple = bool(part.flags & Landscape::Simple),
+                                     .isLight = bool(part.flags & Landscape::AtNight),
+                                     .maxDistance = maxDistance});
+        DrawnLand::Mover& mover = _drawn.movers[found->second];
+        mover.props.push_back(prop.transform);
+        mover.pieces.push_back(piece);
+    }
+    void AddToBlock(const Landscape::Prop& prop, const Landscape::ShapePart& part, uint32_t piece, DrawRange range)
+    {
+        const glm::vec3 position = prop.transform[3];
+        Details& details = _mergers[{.x = int(-position.x / range.blockSize),
+                                     .y = int(position.z / range.blockSize),
+                                     .maxDistance = range.maxDistance,
+                                     .size = range.blockSize,
+                                     .material = part.material,
+                                     .isLight = bool(part.flags & Landscape::AtNight)}];
+        MeshMerger& merger = part.flags & Landscape::Simple ? details.simple : details.near;
+        merger.Add(*_land.meshes[part.mesh], prop.transform, piece);
+    }
+    void AddToWalls(const Landscape::Prop& prop, const Landscape::ShapePart& part)
+    {
+        const bool isFirm = part.material <= Landscape::Alive;
+        if (!prop.isSolid || part.flags != Landscape::Simple || !isFirm) return;
+        const Mesh& mesh = *_land.meshes[part.mesh];
+        for (const uint32_t index : mesh.Indices())
+            _drawn.walls.emplace_back(prop.transform * glm::vec4(mesh.Vertices()[index].position, 1));
+    }
+
+    DrawnLand& _drawn;
+    const Landscape& _land;
+    std::map<BlockKey, Details> _mergers;
+    std::map<uint16_t, size_t> _moverOfMesh; // index in `movers`
+};
+}
+
+void DrawnLand::MergeProps()
+{
+    PropMerger merger(*this);
+    for (const Landscape::Prop& prop : land.props)
+        merger.Add(prop);
+    merger.MakeBlocks();
+    land.props = {};
     land.shapes = {};
 }
 

@@ -22,13 +22,13 @@ public:
 
     void FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const override
     {
-        constexpr int SquareSize = Landscape::Plant::Square;
-        constexpr int FirstSquare = Landscape::Outside / SquareSize; // of the map itself, which has colliders
+        constexpr int SquareSize = Landscape::Plant::SquareSize;
+        constexpr int FirstSquare = Landscape::PlantMargin / SquareSize; // of the map itself, which has colliders
         const Landscape& land = _land->land;
         const glm::ivec2 firstCell(-land.size.x / SquareSize, 0), lastCell(-1, land.size.y / SquareSize - 1);
         bounds.ForEachCell(float(SquareSize), firstCell, lastCell, [&](int x, int z) {
             const int column = -1 - x; // in the scene, x has the opposite sign
-            const int square = (FirstSquare + z) * land.Squares().x + FirstSquare + column;
+            const int square = (FirstSquare + z) * land.PlantSquares().x + FirstSquare + column;
             const glm::vec2 corner(column * SquareSize, z * SquareSize);
             for (const Landscape::Plant& plant : land.plants[size_t(square)])
                 AddColumn(bounds, plant, corner, found);
@@ -43,12 +43,12 @@ private:
         constexpr float Root = 0.5f; // units that a column reaches into the ground
         const Landscape& land = _land->land;
         const Landscape::PlantKind& kind = land.kinds[plant.kind];
-        if (kind.trunk <= 0) return;
-        const float size = float(plant.size) / 64, radius = kind.trunk * size;
-        const glm::vec2 position = cornerOfSquare + glm::vec2(plant.x, plant.y) / 2048.0f;
+        if (kind.trunkRadius <= 0) return;
+        const float radius = kind.trunkRadius * plant.Scale();
+        const glm::vec2 position = cornerOfSquare + plant.PositionInSquare();
         const glm::vec3 foot = ToScene(position, land.Height(position));
         const glm::vec3 low = foot - glm::vec3(radius, Root, radius);
-        const glm::vec3 high = foot + glm::vec3(radius, kind.high * size, radius);
+        const glm::vec3 high = foot + glm::vec3(radius, kind.trunkHeight * plant.Scale(), radius);
         if (!bounds.Touches(low, high)) return;
         const glm::vec2 corners[] = {{low.x, low.z}, {high.x, low.z}, {high.x, high.z}, {low.x, high.z}};
         for (size_t i = 0; i < 4; ++i)

@@ -7,24 +7,25 @@ namespace Platform
 {
 namespace
 {
-constexpr char Sign[4] = {'L', 'A', 'N', '4'};
+constexpr char Signature[4] = {'L', 'A', 'N', '4'};
 
-// Reads fields from a file. Writer adds them to one: both use the same list of fields.
+// Reader and Writer have the same functions, so one list of fields serves both: see TransferFields().
 class Reader
 {
 public:
     explicit Reader(std::string_view bytes) : _rest(bytes) {}
-    void Bytes(void* to, size_t size)
+    void TransferBytes(void* target, size_t size)
     {
         if (size > _rest.size()) throw std::runtime_error("the landscape is cut off");
-        if (size) std::memcpy(to, _rest.data(), size);
+        if (size) std::memcpy(target, _rest.data(), size);
         _rest.remove_prefix(size);
     }
-    template<class T> void List(std::vector<T>& list, size_t sizeOfOne)
+    // Reads the length of a list and resizes it. minElementSize: bytes in the file, to refuse absurd lengths.
+    template<class T> void TransferLength(std::vector<T>& list, size_t minElementSize)
     {
         uint32_t count = 0;
-        Bytes(&count, sizeof count);
-        if (count > _rest.size() / sizeOfOne) throw std::runtime_error("the landscape is cut off");
+        TransferBytes(&count, sizeof count);
+        if (count > _rest.size() / minElementSize) throw std::runtime_error("the landscape is cut off");
         list.resize(count);
     }
 
@@ -35,40 +36,41 @@ class Writer
 {
 public:
     std::string bytes{};
-    void Bytes(const void* from, size_t size) { bytes.append(static_cast<const char*>(from), size); }
-    template<class T> void List(const std::vector<T>& list, size_t)
+    void TransferBytes(const void* source, size_t size) { bytes.append(static_cast<const char*>(source), size); }
+    template<class T> void TransferLength(const std::vector<T>& list, size_t)
     {
         const uint32_t count = uint32_t(list.size());
-        Bytes(&count, sizeof count);
+        TransferBytes(&count, sizeof count);
     }
 };
 
-void One(auto& file, auto& value) { file.Bytes(&value, sizeof value); }
-void Plain(auto& file, auto& list)
+void TransferValue(auto& file, auto& value) { file.TransferBytes(&value, sizeof value); }
+void TransferList(auto& file, auto& list) // of elements without pointers, which are stored as in memory
 {
-    file.List(list, sizeof list[0]);
-    file.Bytes(list.data(), list.size() * sizeof list[0]);
+    file.TransferLength(list, sizeof list[0]);
+    file.TransferBytes(list.data(), list.size() * sizeof list[0]);
 }
 
-struct Corner // of a mesh, whose triangles share no corners
+struct Corner // of a mesh as it is stored, whose triangles share no corners
 {
     glm::vec3 position;
     int8_t normal[4];
     Colour colour;
 };
-void MeshOf(Writer& file, const std::shared_ptr<Mesh>& mesh)
+void TransferMesh(Writer& file, const std::shared_ptr<Mesh>& mesh)
 {
     std::vector<Corner> corners;
     for (const uint32_t index : mesh->Indices())
-        if (const MeshVertex& vertex = mesh->Vertices()[index]; true)
-            corners.push_back(
-                {vertex.position, {vertex.normal[0], vertex.normal[1], vertex.normal[2], 0}, vertex.colour});
-    Plain(file, corners);
+    {
+        const MeshVertex& vertex = mesh->Vertices()[index];
+        corners.push_back({vertex.position, {vertex.normal[0], vertex.normal[1], vertex.normal[2], 0}, vertex.colour});
+    }
+    TransferList(file, corners);
 }
-void MeshOf(Reader& file, std::shared_ptr<Mesh>& mesh)
+void TransferMesh(Reader& file, std::shared_ptr<Mesh>& mesh)
 {
     std::vector<Corner> corners;
-    Plain(file, corners);
+    TransferList(file, corners);
     std::vector<MeshVertex> vertices;
     std::vector<uint32_t> indices;
     for (const Corner& corner : corners)
@@ -79,68 +81,69 @@ void MeshOf(Reader& file, std::shared_ptr<Mesh>& mesh)
     mesh = std::make_shared<Mesh>("Land", std::move(vertices), std::move(indices));
 }
 
-void Fields(auto& land, auto& file)
+void TransferFields(auto& land, auto& file)
 {
-    One(file, land.size);
+    constexpr size_t LengthSize = 4; // of a list in a list, which may be empty
+    TransferValue(file, land.size);
     for (auto& region : land.regions)
     {
-        One(file, region.low);
-        One(file, region.count);
-        One(file, region.step);
-        One(file, region.pixel);
-        Plain(file, region.heights);
-        Plain(file, region.water);
-        Plain(file, region.colours);
+        TransferValue(file, region.low);
+        TransferValue(file, region.count);
+        TransferValue(file, region.step);
+        TransferValue(file, region.pixel);
+        TransferList(file, region.heights);
+        TransferList(file, region.water);
+        TransferList(file, region.colours);
     }
-    Plain(file, land.kinds);
-    file.List(land.plants, 4);
+    TransferList(file, land.kinds);
+    file.TransferLength(land.plants, LengthSize);
     for (auto& square : land.plants)
-        Plain(file, square);
-    file.List(land.shapes, 4);
+        TransferList(file, square);
+    file.TransferLength(land.shapes, LengthSize);
     for (auto& shape : land.shapes)
-        Plain(file, shape);
-    Plain(file, land.sways);
-    Plain(file, land.things);
-    file.List(land.decks, 4);
+        TransferList(file, shape);
+    TransferList(file, land.motions);
+    TransferList(file, land.props);
+    file.TransferLength(land.decks, LengthSize);
     for (auto& deck : land.decks)
-        Plain(file, deck);
-    file.List(land.meshes, 4);
+        TransferList(file, deck);
+    file.TransferLength(land.meshes, LengthSize);
     for (auto& mesh : land.meshes)
-        MeshOf(file, mesh);
-    One(file, land.clouds);
+        TransferMesh(file, mesh);
+    TransferValue(file, land.clouds);
 }
 
-// Throws unless the data has all that drawing relies on.
-void Check(const Landscape& land)
+// Throws unless all sizes and indices are valid, as drawing relies on them.
+void Validate(const Landscape& land)
 {
-    const auto demand = [](bool is) {
-        if (!is) throw std::runtime_error("the landscape is damaged");
+    const auto require = [](bool isValid) {
+        if (!isValid) throw std::runtime_error("the landscape is damaged");
     };
-    constexpr int Most = 1 << 14;
-    demand(land.size.x > 0 && land.size.y > 0 && land.size.x <= Most && land.size.y <= Most);
+    constexpr int MaxSize = 1 << 14; // units, or steps of a region
+    require(land.size.x > 0 && land.size.y > 0 && land.size.x <= MaxSize && land.size.y <= MaxSize);
     for (const Landscape::Region& region : land.regions)
     {
-        demand(region.step > 0 && region.pixel > 0 && region.count.x > 0 && region.count.y > 0 &&
-               region.count.x <= Most && region.count.y <= Most);
-        const size_t corners = size_t(region.count.x + 1) * size_t(region.count.y + 1);
-        demand(region.heights.size() == corners && region.water.size() == corners);
-        demand(region.colours.size() == size_t(region.Pixels().x) * size_t(region.Pixels().y));
+        require(region.step > 0 && region.pixel > 0 && region.count.x > 0 && region.count.y > 0 &&
+                region.count.x <= MaxSize && region.count.y <= MaxSize);
+        const size_t samples = size_t(region.count.x + 1) * size_t(region.count.y + 1);
+        require(region.heights.size() == samples && region.water.size() == samples);
+        require(region.colours.size() == size_t(region.Pixels().x) * size_t(region.Pixels().y));
     }
-    demand(land.plants.size() == size_t(land.Squares().x) * size_t(land.Squares().y));
-    demand(land.clouds < int(land.meshes.size()));
+    require(land.plants.size() == size_t(land.PlantSquares().x) * size_t(land.PlantSquares().y));
+    require(land.clouds < int(land.meshes.size()));
     for (const Landscape::PlantKind& kind : land.kinds)
-        for (const int32_t mesh : kind.mesh)
-            demand(mesh < int(land.meshes.size()));
+        for (const int32_t mesh : kind.meshes)
+            require(mesh < int(land.meshes.size()));
     for (const auto& square : land.plants)
         for (const Landscape::Plant& plant : square)
-            demand(plant.kind < land.kinds.size());
+            require(plant.kind < land.kinds.size());
     for (const auto& shape : land.shapes)
-        for (const Landscape::Look& look : shape)
-            demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters &&
-                   look.sway < int(land.sways.size()));
-    for (const Landscape::Thing& thing : land.things)
-        demand(thing.shape < land.shapes.size() &&
-               std::max({thing.wall, thing.on[0], thing.on[1]}) <= land.things.size());
+        for (const Landscape::ShapePart& part : shape)
+            require(part.mesh < land.meshes.size() && part.material < Landscape::MaterialCount &&
+                    part.motion < int(land.motions.size()));
+    for (const Landscape::Prop& prop : land.props)
+        require(prop.shape < land.shapes.size() &&
+                std::max({prop.wall, prop.carriers[0], prop.carriers[1]}) <= land.props.size());
 }
 }
 
@@ -151,40 +154,43 @@ Colour UnpackColour(uint16_t colour)
     return {uint8_t(r << 3 | r >> 2), uint8_t(g << 2 | g >> 4), uint8_t(b << 3 | b >> 2)};
 }
 
-float Landscape::Region::Height(glm::vec2 at, int every) const
+float Landscape::Region::Height(glm::vec2 position, int stride) const
 {
-    const glm::vec2 place =
-        glm::clamp((at - glm::vec2(low)) / float(step * every), glm::vec2(0), glm::vec2(count / every) - 0.001f);
-    const int left = int(place.x), upper = int(place.y), x = left * every, y = upper * every;
-    const float fx = place.x - float(left), fy = place.y - float(upper);
-    const float a = Height(x, y), b = Height(x + every, y), c = Height(x, y + every), d = Height(x + every, y + every);
-    return fx < fy ? a + (d - c) * fx + (c - a) * fy : a + (b - a) * fx + (d - b) * fy;
+    const glm::vec2 square = glm::clamp((position - glm::vec2(low)) / float(step * stride), glm::vec2(0),
+                                        glm::vec2(count / stride) - 0.001f);
+    const int column = int(square.x), row = int(square.y), x = column * stride, y = row * stride;
+    const float fx = square.x - float(column), fy = square.y - float(row);
+    const float a = Height(x, y), b = Height(x + stride, y);
+    const float c = Height(x, y + stride), d = Height(x + stride, y + stride);
+    const bool isInLowerTriangle = fx < fy;
+    return isInLowerTriangle ? a + (d - c) * fx + (c - a) * fy : a + (b - a) * fx + (d - b) * fy;
 }
 
-float Landscape::Height(glm::vec2 at, int apart) const
+float Landscape::Height(glm::vec2 position, int spacing) const
 {
-    const bool isInside = at.x >= 0 && at.y >= 0 && at.x <= float(size.x) && at.y <= float(size.y);
-    const Region& region = regions[isInside ? Map : Around];
-    return region.Height(at, std::max(1, apart / region.step));
+    const bool isOnMap =
+        position.x >= 0 && position.y >= 0 && position.x <= float(size.x) && position.y <= float(size.y);
+    const Region& region = regions[isOnMap ? Map : Around];
+    return region.Height(position, std::max(1, spacing / region.step));
 }
 
 std::string Landscape::Write() const
 {
     Writer file;
-    file.Bytes(Sign, sizeof Sign);
-    Fields(*this, file);
+    file.TransferBytes(Signature, sizeof Signature);
+    TransferFields(*this, file);
     return std::move(file.bytes);
 }
 
 std::unique_ptr<Landscape> AssetReader<Landscape>::Read(AssetFile file)
 {
     Reader reader(file.bytes);
-    char sign[4];
-    reader.Bytes(sign, sizeof sign);
-    if (std::memcmp(sign, Sign, sizeof Sign) != 0) throw std::runtime_error("this is no landscape");
+    char signature[4];
+    reader.TransferBytes(signature, sizeof signature);
+    if (std::memcmp(signature, Signature, sizeof Signature) != 0) throw std::runtime_error("this is no landscape");
     auto land = std::make_unique<Landscape>();
-    Fields(*land, reader);
-    Check(*land);
+    TransferFields(*land, reader);
+    Validate(*land);
     return land;
 }
 }

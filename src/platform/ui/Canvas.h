@@ -28,7 +28,7 @@ class Canvas final : public Component
 public:
     static constexpr glm::vec2 Reference{1280, 720};
 
-    Canvas() { SetTypeFlags(CanvasFlag); }
+    Canvas() { SetMark(CanvasMark); }
 
     int SortingOrder = 0;       // higher = on top; equal ones in tree order
     bool OverrideOrder = false; // a nested canvas is sorted among all canvases, too

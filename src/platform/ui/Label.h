@@ -16,7 +16,7 @@ class Label : public Graphic, public SizedContent
 public:
     Label()
     {
-        SetTypeFlags(LayoutFlag);
+        SetMark(LayoutMark);
         PointerTarget = false;
     }
 

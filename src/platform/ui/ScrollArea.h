@@ -13,7 +13,7 @@ class ScrollArea final : public Graphic,
                          public RunningHandler
 {
 public:
-    ScrollArea() { SetTypeFlags(ClipFlag); }
+    ScrollArea() { SetMark(ClipMark); }
     bool Horizontal = false, Vertical = true;
     float WheelStep = 64; // units per notch
     Signal<void(glm::vec2)> Changed;

@@ -14,7 +14,7 @@ class Gardener
 public:
     Gardener(Land& land, const MapText& text, const Ground& ground) : _land(land), _text(text), _ground(ground)
     {
-        const glm::ivec2 squares = land.drawn.Squares(), shade = land.size / 2 + Landscape::Outside;
+        const glm::ivec2 squares = land.drawn.PlantSquares(), shade = land.size / 2 + Landscape::PlantMargin;
         land.drawn.plants.resize(size_t(squares.x * squares.y));
         land.shade.resize(size_t(shade.x * shade.y));
         _inScene.resize(land.taken.size());
@@ -56,7 +56,7 @@ public:
         {
             if (gardens.line.shape != "gardens") continue;
             const std::vector<std::pair<std::string, float>> mix = Mixture(gardens.line, SceneNames());
-            for (const MapText::Thing& house : _text.things)
+            for (const MapText::Prop& house : _text.props)
             {
                 if (house.line.shape != "cottage" && house.line.shape != "townhouse" && house.line.shape != "farmhouse")
                     continue;
@@ -222,7 +222,7 @@ public:
     void Around()
     {
         const glm::vec2 size(_land.size);
-        const float out = float(Landscape::Outside);
+        const float out = float(Landscape::PlantMargin);
         for (float y = 4 - out; y < size.y + out - 8; y += 9)
             for (float x = 4 - out; x < size.x + out - 8; x += 9)
             {
@@ -430,13 +430,13 @@ private:
         for (size_t i = 0; i < std::size(PlantKinds); ++i)
             if (name == PlantKinds[i].name) first = count++ ? first : i;
         const size_t kind = first + size_t(Chance() * float(count)) % count;
-        const glm::vec2 place = at + float(Landscape::Outside);
-        const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::Square;
-        const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::Square)) * 2048.0f;
+        const glm::vec2 place = at + float(Landscape::PlantMargin);
+        const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::SquareSize;
+        const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::SquareSize)) * 2048.0f;
         const bool isInRow = turn >= 0; // of a field, which is of one colour
         const float turned = isInRow ? turn / 6.2831853f : Chance(),
                     tint = isInRow ? 120 + 16 * Chance() : 255 * Chance();
-        _land.drawn.plants[size_t(square.y * _land.drawn.Squares().x + square.x)].push_back(
+        _land.drawn.plants[size_t(square.y * _land.drawn.PlantSquares().x + square.x)].push_back(
             {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)),
              uint8_t(int(turned * 256) & 255), uint8_t(tint)});
 
@@ -445,7 +445,7 @@ private:
         if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee))
             Block(at, own.trunk * size);
         if (own.name == "rock")
-            BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f,
+            BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].meshes[0])], at, size, turned * 6.2831853f,
                         Knee);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
         constexpr float Around = 0.9f; // for the smaller ones beside it, and for half a cell
@@ -472,8 +472,8 @@ private:
     }
     void Darken(glm::vec2 at, float radius)
     {
-        const glm::ivec2 size = _land.size / 2 + Landscape::Outside;
-        const glm::vec2 place = (at + float(Landscape::Outside)) / 2.0f;
+        const glm::ivec2 size = _land.size / 2 + Landscape::PlantMargin;
+        const glm::vec2 place = (at + float(Landscape::PlantMargin)) / 2.0f;
         radius /= 2;
         for (int y = std::max(0, int(place.y - radius)); y <= std::min(size.y - 1, int(place.y + radius)); ++y)
             for (int x = std::max(0, int(place.x - radius)); x <= std::min(size.x - 1, int(place.x + radius)); ++x)
@@ -507,11 +507,11 @@ void MakeKinds(Landscape& land, const MapText& text)
     std::map<std::pair<std::string, std::string>, int32_t> known;
     for (const PlantKind& kind : PlantKinds)
     {
-        Landscape::PlantKind made{.reach = kind.to,
-                                  .mesh = {-1, -1, -1},
-                                  .shadow = kind.crown > 0 ? 55.0f : 0,
-                                  .trunk = kind.trunk,
-                                  .high = kind.crown > 1 ? 5.0f : 1.0f,
+        Landscape::PlantKind made{.maxDistances = kind.to,
+                                  .meshes = {-1, -1, -1},
+                                  .shadowDistance = kind.crown > 0 ? 55.0f : 0,
+                                  .trunkRadius = kind.trunk,
+                                  .trunkHeight = kind.crown > 1 ? 5.0f : 1.0f,
                                   .sway = kind.sway,
                                   .isStone = kind.shape.starts_with("rocks ")};
         const bool isBroad = kind.crown > 1 && kind.name != "pine";
@@ -527,9 +527,9 @@ void MakeKinds(Landscape& land, const MapText& text)
                 Sketch sketch;
                 LandShapes.at(line.shape)(sketch, line);
                 const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).looks.at(0).mesh;
-                own = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.mesh[1])]) : mesh);
+                own = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.meshes[1])]) : mesh);
             }
-            made.mesh[level] = own;
+            made.meshes[level] = own;
         }
         land.kinds.push_back(made);
     }

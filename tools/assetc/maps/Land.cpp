@@ -69,9 +69,9 @@ Landscape::Region Measure(const Ground& ground, glm::ivec2 low, glm::ivec2 high,
             const auto hundredths = [](float height) {
                 return uint16_t(std::clamp(std::lround(height * 100), 1L, 65000L));
             };
-            region.heights[region.At(x, y)] = hundredths(ground.Height(at));
+            region.heights[region.IndexOf(x, y)] = hundredths(ground.Height(at));
             if (const Ground::Shore shore = ground.Water(at); shore.away < 5.5f + 1.5f * float(step))
-                region.water[region.At(x, y)] = hundredths(shore.level);
+                region.water[region.IndexOf(x, y)] = hundredths(shore.level);
         }
     });
     return region;
@@ -113,7 +113,7 @@ Land MakeLand(const MapText& text, const Ground& ground)
     Land land{.size = text.size};
     land.drawn.size = text.size;
     land.drawn.regions = {Measure(ground, glm::ivec2(0), text.size, 2),
-                          Measure(ground, glm::ivec2(-Landscape::Outside), end(Landscape::Outside), 4),
+                          Measure(ground, glm::ivec2(-Landscape::PlantMargin), end(Landscape::PlantMargin), 4),
                           Measure(ground, glm::ivec2(-Horizon), end(Horizon), 32)};
     land.drawn.regions[Landscape::Map].pixel = 1;
     FindWater(land, ground);

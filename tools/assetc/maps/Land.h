@@ -38,9 +38,9 @@ struct Land
     }
 };
 
-Land MakeLand(const MapText& text, const Ground& ground);              // ground, water and cells
-void PutThings(Land& land, const MapText& text, const Ground& ground); // marks their cells, too
-void Grow(Land& land, const MapText& text, const Ground& ground);      // plants and stones, where nothing stands
+Land MakeLand(const MapText& text, const Ground& ground);               // ground, water and cells
+void PlaceProps(Land& land, const MapText& text, const Ground& ground); // marks their cells, too
+void Grow(Land& land, const MapText& text, const Ground& ground);       // plants and stones, where nothing stands
 void CloseCells(Land& land, const MapText& text); // last: opens decks, and closes everything that can't be reached
 void Paint(Land& land, const MapText& text, const Ground& ground); // colours of the ground
 

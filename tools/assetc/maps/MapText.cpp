@@ -46,23 +46,22 @@ MapText::MapText(const std::string& text, glm::ivec2 sizeOfMap) : size(sizeOfMap
 void MapText::AddRow(const ShapeDescription& line, int number)
 {
     const Curve path(Places(line), false, 1);
-    ShapeDescription thing = line;
-    thing.shape = Word(line, "of", "fence");
-    const bool isBarrier = thing.shape == "fence" || thing.shape == "stonewall"; // from its first position to its last
+    ShapeDescription prop = line;
+    prop.shape = Word(line, "of", "fence");
+    const bool isBarrier = prop.shape == "fence" || prop.shape == "stonewall"; // from its first position to its last
     float spacing = line.Number("every", 3);
     if (isBarrier) spacing = path.Length() / std::ceil(path.Length() / spacing - 0.1f); // leaves no gap at the end
-    thing.numbers = {0, 0};
-    thing.named.erase("of");
-    thing.named.erase("every");
+    prop.numbers = {0, 0};
+    prop.named.erase("of");
+    prop.named.erase("every");
     for (float at = spacing / 2; at < path.Length(); at += spacing)
     {
         const glm::vec2 ahead = path.Way(at);
         // Without a turn of their own, things face the path.
-        if (!line.Has("turn")) thing.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90);
-        if (thing.shape == "townwall")
-            thing.named["ends"] = at + spacing < path.Length() ? "0" : Word(line, "ends", "0");
-        AddThing(thing, path.At(at), number);
-        if (isBarrier) things.back().length = spacing;
+        if (!line.Has("turn")) prop.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90);
+        if (prop.shape == "townwall") prop.named["ends"] = at + spacing < path.Length() ? "0" : Word(line, "ends", "0");
+        AddProp(prop, path.At(at), number);
+        if (isBarrier) props.back().length = spacing;
     }
 }
 
@@ -126,27 +125,27 @@ void MapText::Read(const ShapeDescription& line, int number)
     else if (word == "row")
         AddRow(line, number);
     else
-        AddThing(line, {line.At(0), line.At(1)}, number);
+        AddProp(line, {line.At(0), line.At(1)}, number);
 }
 
-void MapText::AddThing(ShapeDescription line, glm::vec2 at, int number)
+void MapText::AddProp(ShapeDescription line, glm::vec2 at, int number)
 {
-    Thing thing{.line = line, .at = at, .number = number};
-    thing.turn = glm::radians(line.Number("turn", 0));
-    thing.size = line.Number("size", 1);
-    thing.up = line.Number("up", 0);
-    thing.isAlong = line.Has("along");
-    thing.isFree = line.Has("free");
+    Prop prop{.line = line, .at = at, .number = number};
+    prop.turn = glm::radians(line.Number("turn", 0));
+    prop.size = line.Number("size", 1);
+    prop.up = line.Number("up", 0);
+    prop.isAlong = line.Has("along");
+    prop.isFree = line.Has("free");
     if (line.Has("to"))
     {
         const std::string& to = line.named.at("to");
         const size_t comma = to.find(',');
         if (comma == std::string::npos) throw std::runtime_error("to wants a place: to=512,520");
         const glm::vec2 way = glm::vec2(std::stof(to), std::stof(to.substr(comma + 1))) - at;
-        thing.turn = std::atan2(way.x, -way.y);
+        prop.turn = std::atan2(way.x, -way.y);
     }
     for (const char* own : {"turn", "size", "up", "along", "free", "to"})
-        thing.line.named.erase(own);
-    thing.line.numbers.erase(thing.line.numbers.begin(), thing.line.numbers.begin() + 2);
-    things.push_back(std::move(thing));
+        prop.line.named.erase(own);
+    prop.line.numbers.erase(prop.line.numbers.begin(), prop.line.numbers.begin() + 2);
+    props.push_back(std::move(prop));
 }

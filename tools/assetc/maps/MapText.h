@@ -43,7 +43,7 @@ struct MapText
         Area area;
         ShapeDescription line;
     };
-    struct Thing
+    struct Prop
     {
         ShapeDescription line; // without its position
         glm::vec2 at;
@@ -72,7 +72,7 @@ struct MapText
     std::vector<Lake> lakes;
     std::vector<Road> roads;
     std::vector<Cover> covers;
-    std::vector<Thing> things;
+    std::vector<Prop> props;
     std::vector<Area> safe;
     std::vector<Place> places;
 
@@ -81,5 +81,5 @@ struct MapText
 private:
     void Read(const ShapeDescription& line, int number);
     void AddRow(const ShapeDescription& line, int number);
-    void AddThing(ShapeDescription line, glm::vec2 at, int number);
+    void AddProp(ShapeDescription line, glm::vec2 at, int number);
 };

@@ -50,7 +50,8 @@ struct Brush
 
     float Shade(glm::vec2 at) const
     {
-        const glm::ivec2 size = land.size / 2 + Landscape::Outside, cell((at + float(Landscape::Outside)) / 2.0f);
+        const glm::ivec2 size = land.size / 2 + Landscape::PlantMargin,
+                         cell((at + float(Landscape::PlantMargin)) / 2.0f);
         return cell.x < 0 || cell.y < 0 || cell.x >= size.x || cell.y >= size.y
                    ? 0
                    : std::min(1.0f, land.shade[size_t(cell.y * size.x + cell.x)]);

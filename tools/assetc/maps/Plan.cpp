@@ -19,14 +19,14 @@ public:
     {
         _high.resize(size_t(_size.x) * size_t(_size.y));
         _colours.resize(_high.size());
-        const glm::ivec2 squares = land.drawn.Squares();
+        const glm::ivec2 squares = land.drawn.PlantSquares();
         for (int i = 0; i < squares.x * squares.y; ++i)
             for (const Landscape::Plant& plant : land.drawn.plants[size_t(i)])
             {
                 const PlantKind& kind = PlantKinds[plant.kind];
-                const glm::vec2 at = glm::vec2(glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::Square -
-                                               Landscape::Outside) +
-                                     glm::vec2(plant.x, plant.y) / 2048.0f;
+                const glm::vec2 at = glm::vec2(glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::SquareSize -
+                                               Landscape::PlantMargin) +
+                                     plant.PositionInSquare();
                 if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at))
                     AddCrown(kind, season, at, radius);
             }
@@ -42,13 +42,14 @@ public:
                                _high[Index(x, y + Away)]});
     }
 
-    void AddThings()
+    void AddProps()
     {
-        for (const Landscape::Thing& thing : _land.drawn.things)
-            for (const Landscape::Look& look : _land.drawn.shapes[thing.shape])
-                if (!look.use && look.matter <= Landscape::Glow)
+        for (const Landscape::Prop& prop : _land.drawn.props)
+            for (const Landscape::ShapePart& look : _land.drawn.shapes[prop.shape])
+                if (!look.flags && look.material <= Landscape::Glow)
                     AddMesh(*_land.drawn.meshes[look.mesh],
-                            look.sway < 0 ? thing.place : thing.place * _land.drawn.sways[size_t(look.sway)].pivot);
+                            look.motion < 0 ? prop.transform
+                                            : prop.transform * _land.drawn.motions[size_t(look.motion)].pivot);
     }
 
 private:
@@ -162,7 +163,7 @@ SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
         for (int i = -1; i < SectorGrids::HeightsPerRow - 1; ++i)
         {
             const glm::ivec2 at = glm::clamp(first / 2 + glm::ivec2(i, k), glm::ivec2(0), ground.count);
-            sector.Sample(i, k) = int16_t(ground.heights[ground.At(at.x, at.y)]);
+            sector.Sample(i, k) = int16_t(ground.heights[ground.IndexOf(at.x, at.y)]);
         }
     for (int y = 0; y < SectorGrids::Side; ++y)
         std::copy_n(&land.cells[land.CellAt(first.x, first.y + y)], SectorGrids::Side,
@@ -192,7 +193,7 @@ std::string DrawPlan(const Land& land, const Season& season, int pixels)
     const bool isFine = step < 1; // then things on the ground are sharper than its cells, and have an edge
     constexpr int Looks = 2;      // in a row of a fine pixel
     Cover cover(land, season, isFine ? step / Looks : 1);
-    if (isFine) cover.AddThings();
+    if (isFine) cover.AddProps();
     std::vector<glm::vec3> cells(land.cells.size());
     ForRows(land.size.y, [&](int y) {
         for (int x = 0; x < land.size.x; ++x)

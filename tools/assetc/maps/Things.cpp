@@ -54,21 +54,21 @@ class Mason
 public:
     Mason(Land& land, const Ground& ground) : _land(land), _ground(ground) {}
 
-    void Put(const MapText::Thing& thing)
+    void Put(const MapText::Prop& prop)
     {
-        const uint32_t shape = ShapeOf(thing.line);
-        const glm::mat4 place = PlaceOf(thing);
-        const bool isDeck = IsDeck(thing.line);
-        _land.drawn.things.push_back(
-            {shape, !isDeck && !thing.isFree && IsHigh(shape), WallOf(thing), CarriersOf(thing), place});
+        const uint32_t shape = ShapeOf(prop.line);
+        const glm::mat4 place = PlaceOf(prop);
+        const bool isDeck = IsDeck(prop.line);
+        _land.drawn.props.push_back(
+            {shape, !isDeck && !prop.isFree && IsHigh(shape), WallOf(prop), CarriersOf(prop), place});
         if (isDeck) AddDeck(shape, place);
         Covered covered;
-        for (const Landscape::Look& look : _land.drawn.shapes[shape])
-            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0)
+        for (const Landscape::ShapePart& look : _land.drawn.shapes[shape])
+            if (look.flags == 0 && look.material <= Landscape::Alive && look.motion < 0)
                 Cover(*_land.drawn.meshes[look.mesh], place, covered);
-        if (isDeck || thing.isFree) return;
+        if (isDeck || prop.isFree) return;
         Block(covered);
-        if (KeepsBodiesOut(thing.line.shape)) BlockBeside(covered);
+        if (KeepsBodiesOut(prop.line.shape)) BlockBeside(covered);
     }
 
 private:
@@ -81,7 +81,7 @@ private:
             key += fmt::format(" {}={}", name, value);
         const auto [known, isNew] = _shapes.try_emplace(key, uint32_t(_land.drawn.shapes.size()));
         if (!isNew) return known->second;
-        std::vector<Landscape::Look> looks;
+        std::vector<Landscape::ShapePart> looks;
         AddLooks(looks, MakeShape(line), 0);
         line.named["level"] = "1";
         AddLooks(looks, MakeShape(line), Landscape::Simple);
@@ -89,38 +89,39 @@ private:
         return known->second;
     }
 
-    void AddLooks(std::vector<Landscape::Look>& looks, const Model& model, uint8_t use)
+    void AddLooks(std::vector<Landscape::ShapePart>& looks, const Model& model, uint8_t flags)
     {
-        static const std::map<std::string, Landscape::Matter> matters{{"Stone", Landscape::Stone},
-                                                                      {"Alive", Landscape::Alive},
-                                                                      {"Glow", Landscape::Glow},
-                                                                      {"Air", Landscape::Air},
-                                                                      {"Light", Landscape::Light}};
+        static const std::map<std::string, Landscape::MaterialKind> materials{{"Stone", Landscape::Stone},
+                                                                              {"Alive", Landscape::Alive},
+                                                                              {"Glow", Landscape::Glow},
+                                                                              {"Air", Landscape::Air},
+                                                                              {"Light", Landscape::Light}};
         std::vector<glm::mat4> places;
-        std::vector<int16_t> sways; // what moves each part
+        std::vector<int16_t> motions; // what moves each part
         uint16_t piece = 0;
         for (const Model::Part& part : model.parts)
         {
             const glm::mat4 own =
                 glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
             places.push_back(part.above < 0 ? own : places[size_t(part.above)] * own);
-            sways.push_back(part.above < 0 ? -1 : sways[size_t(part.above)]);
+            motions.push_back(part.above < 0 ? -1 : motions[size_t(part.above)]);
             if (part.swing.Moves())
             {
-                sways.back() = int16_t(_land.drawn.sways.size());
-                _land.drawn.sways.push_back({part.swing, places.back()});
+                motions.back() = int16_t(_land.drawn.motions.size());
+                _land.drawn.motions.push_back({part.swing, places.back()});
             }
-            const int16_t sway = sways.back();
+            const int16_t sway = motions.back();
             const glm::mat4 inMesh =
-                sway < 0 ? places.back() : glm::inverse(_land.drawn.sways[size_t(sway)].pivot) * places.back();
+                sway < 0 ? places.back() : glm::inverse(_land.drawn.motions[size_t(sway)].pivot) * places.back();
             piece = uint16_t(piece + (part.name == "Piece"));
             for (const auto& [mesh, material, skin] : part.looks)
             {
-                const Landscape::Matter matter = matters.at(material->name);
-                const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
+                const Landscape::MaterialKind materialKind = materials.at(material->name);
+                const bool isLight = part.name.starts_with("Light") || materialKind == Landscape::Light;
                 const int shines = (isLight ? Landscape::AtNight : 0) |
                                    (part.name == "Lights on the ground" ? Landscape::OnGround : 0);
-                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | shines), sway, piece});
+                looks.push_back(
+                    {uint16_t(_land.drawn.meshes.size()), materialKind, uint8_t(flags | shines), sway, piece});
                 _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
                 const auto isSomewhere = [](const MeshVertex& corner) {
                     return std::isfinite(corner.position.x + corner.position.y + corner.position.z);
@@ -133,29 +134,29 @@ private:
 
     // Returns the number of a wall, 0 for other things. A row of wall counts as one, and so does each column and
     // gatehouse.
-    uint32_t WallOf(const MapText::Thing& thing)
+    uint32_t WallOf(const MapText::Prop& prop)
     {
-        const bool isWall = thing.line.shape == "townwall" && !thing.line.Has("broken");
-        if (!isWall && thing.line.shape != "column" && thing.line.shape != "towngate") return 0;
-        if (!isWall || _lineOfWall != thing.number) ++_walls;
-        _lineOfWall = thing.number;
-        const glm::vec2 half = AlongX(thing) * (isWall ? thing.line.Number("long", 10) / 2 : 0.0f);
-        _carriers.push_back({thing.at - half, thing.at + half, _walls});
+        const bool isWall = prop.line.shape == "townwall" && !prop.line.Has("broken");
+        if (!isWall && prop.line.shape != "column" && prop.line.shape != "towngate") return 0;
+        if (!isWall || _lineOfWall != prop.number) ++_walls;
+        _lineOfWall = prop.number;
+        const glm::vec2 half = AlongX(prop) * (isWall ? prop.line.Number("long", 10) / 2 : 0.0f);
+        _carriers.push_back({prop.at - half, prop.at + half, _walls});
         return _walls;
     }
 
     // Returns the walls and pillars that a thing is fixed to.
-    std::array<uint32_t, 2> CarriersOf(const MapText::Thing& thing) const
+    std::array<uint32_t, 2> CarriersOf(const MapText::Prop& prop) const
     {
         static constexpr std::string_view OnWalls[] = {"window", "tapestry", "cage", "bookshelf"};
-        const std::string& shape = thing.line.shape;
+        const std::string& shape = prop.line.shape;
         if (shape == "vault")
         {
-            const glm::vec2 half = AlongX(thing) * thing.line.Number("wide", 34) / 2.0f;
-            return {CarrierAt(thing.at - half), CarrierAt(thing.at + half)};
+            const glm::vec2 half = AlongX(prop) * prop.line.Number("wide", 34) / 2.0f;
+            return {CarrierAt(prop.at - half), CarrierAt(prop.at + half)};
         }
-        if (std::ranges::find(OnWalls, shape) == std::end(OnWalls) && !thing.line.Has("niche")) return {};
-        return {CarrierAt(thing.at), 0};
+        if (std::ranges::find(OnWalls, shape) == std::end(OnWalls) && !prop.line.Has("niche")) return {};
+        return {CarrierAt(prop.at), 0};
     }
     uint32_t CarrierAt(glm::vec2 at) const
     {
@@ -164,7 +165,7 @@ private:
             if (AwayFromLine(at, from, to) < Thick) return wall;
         throw std::runtime_error(fmt::format("no wall or column before this line carries it at {} {}", at.x, at.y));
     }
-    static glm::vec2 AlongX(const MapText::Thing& thing) { return {std::cos(thing.turn), std::sin(thing.turn)}; }
+    static glm::vec2 AlongX(const MapText::Prop& prop) { return {std::cos(prop.turn), std::sin(prop.turn)}; }
 
     // Tells whether the cells beside a shape are blocked, too. People may stand close to stalls and small things.
     static bool KeepsBodiesOut(std::string_view shape)
@@ -179,28 +180,28 @@ private:
     static bool IsDeck(const ShapeDescription& line) { return line.shape.ends_with("bridge") || line.shape == "pier"; }
 
     // Rows and bridges follow the ground from end to end, but stay upright.
-    glm::mat4 PlaceOf(const MapText::Thing& thing) const
+    glm::mat4 PlaceOf(const MapText::Prop& prop) const
     {
-        glm::vec2 at = thing.at;
-        float turn = thing.turn;
-        if (thing.isAlong)
+        glm::vec2 at = prop.at;
+        float turn = prop.turn;
+        if (prop.isAlong)
         {
             const Ground::OnRoad road = _ground.Road(at);
-            if (!road.road) throw std::runtime_error("there is no road near " + thing.line.shape);
+            if (!road.road) throw std::runtime_error("there is no road near " + prop.line.shape);
             const glm::vec2 way = road.road->way.Way(road.along);
             at = road.road->way.At(road.along);
             turn += std::atan2(way.x, -way.y);
         }
-        const bool isBridge = IsDeck(thing.line) && thing.isAlong;
+        const bool isBridge = IsDeck(prop.line) && prop.isAlong;
         const float length =
-            isBridge ? thing.line.Number("long", thing.line.shape == "stonebridge" ? 16 : 12) : thing.length;
+            isBridge ? prop.line.Number("long", prop.line.shape == "stonebridge" ? 16 : 12) : prop.length;
         glm::mat4 lean(1);
         float height = _land.Height(at);
-        if (const Ground::Shore shore = _ground.Water(at); thing.line.shape == "boat" && shore.away < 0)
+        if (const Ground::Shore shore = _ground.Water(at); prop.line.shape == "boat" && shore.away < 0)
             height = shore.level;
-        if (thing.line.shape == "crates") // they have no foot that goes on below the ground
+        if (prop.line.shape == "crates") // they have no foot that goes on below the ground
             for (const glm::vec2 corner : {glm::vec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
-                height = std::min(height, _land.Height(at + corner * thing.size) + 0.05f);
+                height = std::min(height, _land.Height(at + corner * prop.size) + 0.05f);
         if (length > 0)
         {
             const glm::vec2 half =
@@ -210,15 +211,15 @@ private:
             lean[isBridge ? 2 : 0][1] = (high - low) / length;
             if (isBridge) height = (low + high) / 2 + 0.05f;
         }
-        return glm::scale(glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height + thing.up)), turn, {0, 1, 0}),
-                          glm::vec3(thing.size)) *
+        return glm::scale(glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height + prop.up)), turn, {0, 1, 0}),
+                          glm::vec3(prop.size)) *
                lean;
     }
 
     bool IsHigh(uint32_t shape) const // higher than a step
     {
-        const std::vector<Landscape::Look>& looks = _land.drawn.shapes[shape];
-        return std::ranges::any_of(looks, [&](const Landscape::Look& look) {
+        const std::vector<Landscape::ShapePart>& looks = _land.drawn.shapes[shape];
+        return std::ranges::any_of(looks, [&](const Landscape::ShapePart& look) {
             return std::ranges::any_of(_land.drawn.meshes[look.mesh]->Vertices(),
                                        [](const MeshVertex& vertex) { return vertex.position.y > 0.5f; });
         });
@@ -228,9 +229,9 @@ private:
     std::optional<float> TopOf(uint32_t shape, float x, float z) const
     {
         std::optional<float> top;
-        for (const Landscape::Look& look : _land.drawn.shapes[shape])
+        for (const Landscape::ShapePart& look : _land.drawn.shapes[shape])
         {
-            if (look.use != 0 || look.matter != Landscape::Stone) continue;
+            if (look.flags != 0 || look.material != Landscape::Stone) continue;
             const Mesh& mesh = *_land.drawn.meshes[look.mesh];
             for (size_t i = 0; i + 2 < mesh.Indices().size(); i += 3)
             {
@@ -388,7 +389,7 @@ private:
 class Barriers
 {
 public:
-    explicit Barriers(const std::vector<MapText::Thing>& things) : _things(things) {}
+    explicit Barriers(const std::vector<MapText::Prop>& props) : _things(props) {}
 
     bool EndsAt(size_t i) const { return _things[i].length > 0 && !Joins(i, i + 1); }
 
@@ -396,7 +397,7 @@ public:
     // it.
     void RefuseCrossing(size_t i) const
     {
-        for (const MapText::Thing& wall : _things)
+        for (const MapText::Prop& wall : _things)
             if (_things[i].line.shape == "fence" && wall.line.shape == "stonewall" && wall.length > 0 &&
                 EndsIn(_things[i], wall))
                 throw std::runtime_error(
@@ -421,16 +422,16 @@ private:
     Piece PieceOf(size_t i) const // an end may lie in the middle of the other one
     {
         constexpr float End = 0.35f, Joint = 0.52f; // of its length; nothing slips through a joint
-        const MapText::Thing& thing = _things[i];
-        const glm::vec2 ahead = glm::vec2(-std::cos(thing.turn), -std::sin(thing.turn)) * thing.length;
-        return {thing.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End),
-                thing.at + ahead * (Joins(i, i + 1) ? Joint : End)};
+        const MapText::Prop& prop = _things[i];
+        const glm::vec2 ahead = glm::vec2(-std::cos(prop.turn), -std::sin(prop.turn)) * prop.length;
+        return {prop.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End),
+                prop.at + ahead * (Joins(i, i + 1) ? Joint : End)};
     }
-    static glm::vec2 HalfOf(const MapText::Thing& thing)
+    static glm::vec2 HalfOf(const MapText::Prop& prop)
     {
-        return glm::vec2(std::cos(thing.turn), std::sin(thing.turn)) * thing.length / 2.0f;
+        return glm::vec2(std::cos(prop.turn), std::sin(prop.turn)) * prop.length / 2.0f;
     }
-    static bool EndsIn(const MapText::Thing& fence, const MapText::Thing& wall)
+    static bool EndsIn(const MapText::Prop& fence, const MapText::Prop& wall)
     {
         constexpr float Thick = 0.3f; // half of the wall
         const glm::vec2 half = HalfOf(wall);
@@ -446,36 +447,36 @@ private:
         return side(a, b.from) * side(a, b.to) < 0 && side(b, a.from) * side(b, a.to) < 0;
     }
 
-    const std::vector<MapText::Thing>& _things;
+    const std::vector<MapText::Prop>& _things;
 };
 }
 
-void PutThings(Land& land, const MapText& text, const Ground& ground)
+void PlaceProps(Land& land, const MapText& text, const Ground& ground)
 {
     Mason mason(land, ground);
-    const auto isInWay = [&](const MapText::Thing& thing) { // squares may be full of stalls
+    const auto isInWay = [&](const MapText::Prop& prop) { // squares may be full of stalls
         static constexpr std::string_view Beside[] = {"lamp",  "signpost", "brazier", "bush",
                                                       "birch", "oak",      "rocks",   "cactus"};
-        return std::ranges::find(Beside, thing.line.shape) != std::end(Beside) && ground.Road(thing.at).beyond < 0.3f;
+        return std::ranges::find(Beside, prop.line.shape) != std::end(Beside) && ground.Road(prop.at).beyond < 0.3f;
     };
-    std::vector<MapText::Thing> things = text.things;
-    std::erase_if(things, [&](const MapText::Thing& thing) {
-        const Ground::OnRoad road = ground.Road(thing.at);
-        const bool isGap = (thing.line.shape == "fence" || thing.line.shape == "stonewall") && road.beyond < 0;
+    std::vector<MapText::Prop> props = text.props;
+    std::erase_if(props, [&](const MapText::Prop& prop) {
+        const Ground::OnRoad road = ground.Road(prop.at);
+        const bool isGap = (prop.line.shape == "fence" || prop.line.shape == "stonewall") && road.beyond < 0;
         if (isGap) land.gaps.push_back(road.road->way.At(road.along));
         return isGap;
     });
-    const Barriers barriers(things);
-    for (size_t i = 0; i < things.size(); ++i)
+    const Barriers barriers(props);
+    for (size_t i = 0; i < props.size(); ++i)
         try
         {
-            if (isInWay(things[i])) throw std::runtime_error(fmt::format("{} stands on a road", things[i].line.shape));
+            if (isInWay(props[i])) throw std::runtime_error(fmt::format("{} stands on a road", props[i].line.shape));
             barriers.RefuseCrossing(i);
-            if (things[i].line.shape == "fence" && barriers.EndsAt(i)) things[i].line.named["last"];
-            mason.Put(things[i]);
+            if (props[i].line.shape == "fence" && barriers.EndsAt(i)) props[i].line.named["last"];
+            mason.Put(props[i]);
         }
         catch (const std::exception& failure)
         {
-            throw std::runtime_error(fmt::format("line {}: {}", things[i].number, failure.what()));
+            throw std::runtime_error(fmt::format("line {}: {}", props[i].number, failure.what()));
         }
 }

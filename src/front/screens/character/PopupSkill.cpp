@@ -50,7 +50,7 @@ void PopupSkill::Created()
         RefreshTooltip();
     });
     _list->ItemSelected.Add(*this, [this](int32_t row) { CellViewSelected((*_list->DataSource())[size_t(row)]); });
-    SetClickActions(*_btnUpgrade, *this, {[this] { Raise(); }});
+    SetClicks(*_btnUpgrade, *this, {[this] { Raise(); }});
     for (size_t i = 0; i < std::size(_tabs); ++i)
         _tabs[i]->Changed.Add(*this, [this, i](bool isOn) {
             if (isOn) LoadSkillGroup(Groups[i]);

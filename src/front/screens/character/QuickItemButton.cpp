@@ -21,7 +21,7 @@ int64_t UsesLeft(const GameItemData& item)
 
 void QuickItemButton::Initialize()
 {
-    SetClickActions(*_button, *this, {[this] { Use(); }});
+    SetClicks(*_button, *this, {[this] { Use(); }});
     SetItem(_displayItemId);
     SetShown(false);
 }

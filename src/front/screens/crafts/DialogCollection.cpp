@@ -28,8 +28,8 @@ bool Fits(const CollectionItemData& needed, const GameItemData& item)
 
 void DialogCollectionAdd::Created()
 {
-    SetClickActions(*_buttonOk, *this, {[this] { Confirm(); }});
-    SetClickActions(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonOk, *this, {[this] { Confirm(); }});
+    SetClicks(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void DialogCollectionAdd::SetItem(const CollectionItemData& item)
@@ -57,8 +57,8 @@ void DialogCollectionAdd::Confirm()
 void DialogCollectionSelectItem::Created()
 {
     BagPicker::Created();
-    SetClickActions(*_buttonOk, *this, {[this] { Confirm(); }});
-    SetClickActions(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonOk, *this, {[this] { Confirm(); }});
+    SetClicks(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void DialogCollectionSelectItem::Activated()

@@ -62,7 +62,7 @@ void ListViewCollectionItemComponent::ShowReward()
     if (CollectionData->RewardItemId >= 1) _reward->SetItem(CollectionData->RewardItemId, 1, false);
     _reward->SetNumberLine({});
     OnSelectedRewardItemChanged(PopupCollection::GetSelectedRewardItemData());
-    SetClickActions(*_rewardArea, *this, {[this] {
+    SetClicks(*_rewardArea, *this, {[this] {
         Item->SelectedRewardHandler(&CollectionData->RewardItemData);
         _reward->SelectEffect();
     }});
@@ -107,7 +107,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
         view.EnableCollectionSlot();
     else if (!CountHeld(item))
         view.EnableNotFoundSlot();
-    SetClickActions(*_areas[slot], *this, {[this, slot, &item] {
+    SetClicks(*_areas[slot], *this, {[this, slot, &item] {
         Item->SelectedHandler(&item);
         SlotRequiredItems[slot]->SelectEffect();
     }});
@@ -116,7 +116,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
 void ListViewCollectionItemComponent::SetAddButton(bool isInteractable, const CollectionItemData* selected)
 {
     _buttonAdd->Interactable = isInteractable;
-    SetClickActions(*_buttonAdd, *this, {[this, selected] { Item->OnClick(selected); }});
+    SetClicks(*_buttonAdd, *this, {[this, selected] { Item->OnClick(selected); }});
 }
 
 void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const CollectionItemData* selected)

@@ -29,10 +29,10 @@ void PanelAtlas::Created()
         sample->SetActive(false);
     ListenToMap();
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
-    SetClickActions(*_buttonClose, *this, {[this] { HideCanvas(); }});
-    SetClickActions(*_buttonEntityListOpen, *this, {[this] { SetEntityListOpened(true); }});
-    SetClickActions(*_buttonEntityListClose, *this, {[this] { SetEntityListOpened(false); }});
-    SetClickActions(*_buttonPathClose, *this, {[this] { ClosePath(); }});
+    SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
+    SetClicks(*_buttonEntityListOpen, *this, {[this] { SetEntityListOpened(true); }});
+    SetClicks(*_buttonEntityListClose, *this, {[this] { SetEntityListOpened(false); }});
+    SetClicks(*_buttonPathClose, *this, {[this] { ClosePath(); }});
     _pathListView->DataSourceChanged.Add(*this, [this] { ClosePath(); });
     _pathListView->ItemSelected.Add(*this, [this](int) { OnSelected(*_pathListView->SelectedItem()); });
     SetEntityListOpened(Preferences::Get(OpenedKey, 0) == 1);

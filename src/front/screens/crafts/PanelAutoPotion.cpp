@@ -117,9 +117,9 @@ void PanelAutoPotion::Created()
          {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
     join(_toggleAutoPotionWaterHP, {_toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2});
     join(_toggleAutoPotionWaterMP, {_toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4});
-    SetClickActions(*_buttonSave, *this, {[this] { Save(); }});
-    SetClickActions(*_buttonClose, *this, {[this] { Close(); }});
-    SetClickActions(*_close, *this, {[this] { Close(); }});
+    SetClicks(*_buttonSave, *this, {[this] { Save(); }});
+    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
+    SetClicks(*_close, *this, {[this] { Close(); }});
 }
 
 void PanelAutoPotion::Activated()

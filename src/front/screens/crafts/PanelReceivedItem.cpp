@@ -142,7 +142,7 @@ void PanelReceivedItem::OnUpdate(float time)
         _goldAccumulateTimer -= time;
         if (_goldAccumulateTimer <= 0 && _accumulatedGold > 0) Show(0, std::exchange(_accumulatedGold, 0), 0);
     }
-    _trParent->SetActive(!(IsAreaOccupied && IsAreaOccupied()));
+    _trParent->SetActive(!(IsPlaceTaken && IsPlaceTaken()));
     if (!_listItems.empty()) Arrange();
     for (const Ref<PickupItemComponent>& row : _listItems)
     {

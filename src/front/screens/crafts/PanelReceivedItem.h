@@ -42,7 +42,7 @@ public:
 
     // Returns the units from the upper edge to the end of what stands above the rows; 0: nothing does.
     std::function<float()> GetTop;
-    std::function<bool()> IsAreaOccupied; // true while a window needs the place; hides the rows
+    std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
     void OnReceiveGold(int64_t amount);

@@ -21,7 +21,7 @@ void PopupRewardView::Initialize()
 {
     if (std::exchange(_initialized, true)) return;
     _tileViewReward->SetDataSource(_rewardItems);
-    SetClickActions(*_buttonOk, *this, {[this] { Destroy(Host()); }});
+    SetClicks(*_buttonOk, *this, {[this] { Destroy(Host()); }});
 }
 
 void PopupRewardView::SetTitle(std::string_view title)
@@ -56,7 +56,7 @@ void PopupRewardView::SetMessage(std::string_view message)
 void PopupItemView::Initialize()
 {
     if (std::exchange(_initialized, true)) return;
-    SetClickActions(*_buttonClose, *this, {[this] { Destroy(Host()); }});
+    SetClicks(*_buttonClose, *this, {[this] { Destroy(Host()); }});
 }
 
 void PopupItemView::SetItem(const GameItemData& item)

@@ -48,7 +48,7 @@ void AddCubeWindows(MainWindows& main)
 void AddRewardWindows(MainWindows& main)
 {
     const auto list = [&main] {
-        const Ref<Object> canvas = main.GetCanvas(MainCanvas::Canvas2), popups = canvas->Find("PopupList");
+        const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2), popups = canvas->Find("PopupList");
         if (const Ref<Group> group = canvas->Get<Group>()) group->Interactable = group->BlocksPointer = true;
         return popups ? popups : canvas;
     };
@@ -73,7 +73,7 @@ void AddPetWindows(MainWindows& main)
     main.On(&GameEventToUI::EventAddPet, [&main] {
         const PetInfo* pet = GamePlayer::Instance().FindPickPet();
         if (!pet) return;
-        const Ref<Object> button = main.GetCanvas(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
+        const Ref<Object> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
         if (button)
             button->Find("Picture")->Get<Image>()->SetPicture(
                 TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/PetSetting/{}.png", pet->Vnum)));
@@ -125,7 +125,7 @@ void AddCraftingWindows(MainWindows& main)
     main.OnButton("ButtonToggleAtlas", [&main] {
         main.Get<PanelAtlas>().Host()->MoveLast(); // above the permanent panels
         CloseChat(main);
-        const Ref<Button> button = main.GetCanvas(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
+        const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
     SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
@@ -135,7 +135,7 @@ void AddCraftingWindows(MainWindows& main)
     PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // below windows, so as not to cover their text
     received.GetTop = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
-    received.IsAreaOccupied = [&main] {
+    received.IsPlaceTaken = [&main] {
         return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) ||
                main.Get<PanelAtlas>().IsCanvasEnabled();
     };

@@ -19,7 +19,7 @@ void NotificationRow::SetData(const Notification& item)
 
 void PopupNotification::Created()
 {
-    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
     _list->SetDataSource(_rows);
 }
 

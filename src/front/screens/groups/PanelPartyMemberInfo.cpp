@@ -24,7 +24,7 @@ void PanelPartyMemberInfo::Created()
         GameRequests::Instance().SendPartyRemovePacket(_pid);
         Hide();
     });
-    SetClickActions(*_buttonClose, *this, {[this] {
+    SetClicks(*_buttonClose, *this, {[this] {
         ChatWindowEvents::Instance().OnPartyUnSelectMember();
         Hide();
     }});

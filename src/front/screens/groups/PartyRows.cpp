@@ -18,7 +18,7 @@ const std::string& PartyRolePicture(int32_t role)
 
 void PartyRowCellView::Created()
 {
-    SetClickActions(*_button, *this, {[this] { OnSelected(); }});
+    SetClicks(*_button, *this, {[this] { OnSelected(); }});
 }
 
 void PartyRowCellView::OnSelected()

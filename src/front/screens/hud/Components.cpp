@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-static void RegisterNameAndMapScreens()
+static void RegisterNames()
 {
     RegisterComponent<LogConsole>("LogConsole");
     RegisterComponent<MessageBubble>("MessageBubble");
@@ -19,7 +19,7 @@ static void RegisterNameAndMapScreens()
 
 void RegisterHudScreens()
 {
-    RegisterNameAndMapScreens();
-    RegisterTargetScreens();
+    RegisterNames();
+    RegisterTarget();
 }
 }

@@ -6,20 +6,19 @@ namespace GameMain
 void LogConsole::Created()
 {
     for (const Ref<Button>& button : {_open, _close})
-        SetClickActions(*button, *this, {[this] { Toggle(); }});
+        SetClicks(*button, *this, {[this] { Toggle(); }});
 }
 
-// Shows new log lines. Scrolls to them, unless the player has scrolled back.
+// Keeps the newest line in view, unless somebody has scrolled back.
 void LogConsole::LateUpdate(float)
 {
-    constexpr double Interval = 0.5;      // seconds
-    constexpr float EndTolerance = 0.01f; // of the scroll position: 0 = bottom, 1 = top
+    constexpr double Pause = 0.5;
     const double now = Clock::RealTime();
-    if (!_window->Active() || now < _nextUpdate || _lastLineCount == RecentLines::Count()) return;
-    _nextUpdate = now + Interval;
-    _lastLineCount = RecentLines::Count();
-    const bool wasAtEnd = _text->Text().empty() || _scrollArea->Position().y <= EndTolerance;
+    if (!_window->Active() || now < _next || _shown == RecentLines::Count()) return;
+    _next = now + Pause;
+    _shown = RecentLines::Count();
+    const bool isAtEnd = _text->Text().empty() || _lines->Position().y <= 0.01f;
     _text->SetText(RecentLines::All());
-    if (wasAtEnd) _scrollArea->SetPosition({0, 0});
+    if (isAtEnd) _lines->SetPosition({0, 0});
 }
 }

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-Canvas& MessageBubble::GetCanvas()
+Canvas& MessageBubble::OwnCanvas()
 {
     if (!_canvas) _canvas = Host()->Get<Canvas>();
     return *_canvas;
@@ -11,22 +11,21 @@ Canvas& MessageBubble::GetCanvas()
 
 void MessageBubble::SetActive(bool isActive)
 {
-    GetCanvas().SetEnabled(isActive);
+    OwnCanvas().SetEnabled(isActive);
     m_flRemainSec = m_flDefaultSec;
 }
 
 void MessageBubble::Reset()
 {
-    GetCanvas().SetEnabled(false);
+    OwnCanvas().SetEnabled(false);
     m_flRemainSec = 0;
 }
 
 void MessageBubble::OnUpdate(float)
 {
-    constexpr double CountdownStep = 1; // seconds
     const double now = Clock::Time();
-    if (now <= m_flTime + CountdownStep) return;
+    if (now <= m_flTime + 1) return;
     m_flTime = now;
-    if (m_flRemainSec > 0 && --m_flRemainSec == 0) GetCanvas().SetEnabled(false);
+    if (m_flRemainSec > 0 && --m_flRemainSec == 0) OwnCanvas().SetEnabled(false);
 }
 }

@@ -13,16 +13,15 @@ namespace GameMain
 {
 namespace
 {
-struct PkModeTexts
+struct PkMode
 {
-    const char *name, *description; // text keys
-    EnumPkMode shownMode;           // PK_MODE_PROTECT looks like peace
+    const char *name, *description;
+    EnumPkMode shown; // PK_MODE_PROTECT shows as peace
 };
 
-const PkModeTexts& CurrentMode()
+const PkMode& Current()
 {
-    static constexpr PkModeTexts Modes[] = {
-        // by EnumPkMode; the last one is for unknown modes
+    static constexpr PkMode Modes[] = {
         {"PVP_MODE_NORMAL", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
         {"PVP_MODE_REVENGE", "OPTION_PVPMODE_REVENGE_TOOLTIP", PK_MODE_REVENGE},
         {"PVP_MODE_KILL", "OPTION_PVPMODE_FREE_TOOLTIP", PK_MODE_FREE},
@@ -35,8 +34,8 @@ const PkModeTexts& CurrentMode()
 
 bool HasGuild()
 {
-    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
-    return character && character->GetGuildID() != 0;
+    const auto hero = GamePlayer::Instance().GetMainActor();
+    return hero && hero->GetGuildID() != 0;
 }
 }
 
@@ -46,17 +45,17 @@ void PanelPkBar::Created()
 {
     CharacterEvents::Instance().EventChangePkMode.Add(*this, [this] {
         ShowMode();
-        PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(CurrentMode().name));
+        PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(Current().name));
     });
-    // The mode may change when the player enters another land.
+    // The mode may change with the land.
     GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); });
-    SetClickActions(*_buttonChange, *this, {[this] { OpenPopup(); }});
+    SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
 }
 
 void PanelPkBar::ShowMode()
 {
-    const EnumPkMode mode = CurrentMode().shownMode;
+    const EnumPkMode mode = Current().shown;
     _spritePkModePeace->SetActive(mode == PK_MODE_PEACE || mode == PK_MODE_MAX_NUM);
     _spritePkModeRevenge->SetActive(mode == PK_MODE_REVENGE);
     _spritePkModeFree->SetActive(mode == PK_MODE_FREE);
@@ -71,18 +70,17 @@ void PanelPkBar::OpenPopup()
     Instantiate(_goPopupPkMode, PopupList);
 }
 
-// ---- the window to choose a mode
+// ---- the choice
 
 void PopupPkMode::Created()
 {
     CharacterEvents::Instance().EventChangePkMode.Add(*this, [this] { ShowMode(); });
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Close(); });
-    SetClickActions(*_buttonClose, *this, {[this] { Close(); }});
+    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
     _togglePkModeGuild->Interactable = HasGuild();
     for (const auto& [toggle, mode] : Toggles())
         toggle->Changed.Add(*this, [this, mode](bool isOn) {
-            const bool wasActiveModePressed = !isOn && !_modes->Chosen(); // this leaves no toggle on
-            if (isOn || wasActiveModePressed) ChangeMode(mode);
+            if (isOn || !_modes->Chosen()) ChangeMode(mode); // no mode chosen: the active one was pressed
         });
     ShowMode();
 }
@@ -99,10 +97,10 @@ void PopupPkMode::ShowMode()
 {
     for (const auto& [toggle, mode] : Toggles())
     {
-        toggle->SetQuiet(mode == CurrentMode().shownMode);
+        toggle->SetQuiet(mode == Current().shown);
         toggle->Host()->Find("Check")->SetActive(toggle->On());
     }
-    _textPkModeDesc->SetText(TR::LocalizeInterface(CurrentMode().description));
+    _textPkModeDesc->SetText(TR::LocalizeInterface(Current().description));
 }
 
 void PopupPkMode::ChangeMode(EnumPkMode mode)
@@ -110,6 +108,6 @@ void PopupPkMode::ChangeMode(EnumPkMode mode)
     if (mode == PK_MODE_GUILD && !HasGuild()) mode = PK_MODE_PEACE;
     if (mode == GamePlayer::Instance().GetPkMode()) return Close();
     GameRequests::SendCommand(fmt::format("/PKMode {}", mode));
-    ShowMode(); // still the old mode: the toggle changes when the server confirms the new one
+    ShowMode(); // the old mode, until the server confirms the new one
 }
 }

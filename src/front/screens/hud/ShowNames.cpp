@@ -8,7 +8,7 @@ void AddNameAndMapWindows(MainWindows& main)
 {
     main.AddPanel<PanelHUD>(MainCanvas::CanvasHud);
     main.AddPanel<PanelMiniMap>(MainCanvas::Canvas);
-    if (const Ref<Object> name = main.GetCanvas(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
+    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
     main.OnButton("ButtonToggleMinimap", [&main] {
         PanelMiniMap& map = main.Get<PanelMiniMap>();

@@ -4,7 +4,7 @@ namespace GameMain
 {
 class MainWindows;
 
-// The target, affects, short messages and the PvP mode.
-void RegisterTargetScreens();
+// The target, blessings, short messages and the PvP mode.
+void RegisterTarget();
 void AddTargetWindows(MainWindows& main);
 }

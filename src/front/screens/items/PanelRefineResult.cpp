@@ -10,7 +10,7 @@ void PanelRefineResult::Created()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this,
                                                      [this](const std::string& command) { OnServerCommand(command); });
-    SetClickActions(*_buttonStop, *this, {[this] { StopRefine(); }});
+    SetClicks(*_buttonStop, *this, {[this] { StopRefine(); }});
     _sliderRefining->Max = RefineTime;
 }
 

@@ -34,7 +34,7 @@ std::string WithoutSigns(std::string_view line)
 void MarketFilter::Created()
 {
     WireSwitches();
-    SetClickActions(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
+    SetClicks(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
     constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
     _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
     for (const Ref<Label>& caption : {_textType, _textSubType})

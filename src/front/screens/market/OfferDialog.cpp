@@ -14,8 +14,8 @@ void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> c
     _tooltip->SetPanelActive(true);
     _tooltip->SetCustomInventoryItem(item.Vnum, item, price, offer.OwnerName, offer.OwnerShopName);
     _tooltip->ScrollToTop();
-    SetClickActions(*_cancel, *this, {[this] { Host()->SetActive(false); }});
-    SetClickActions(*_ok, *this, {[this, confirmed = std::move(confirmed)] {
+    SetClicks(*_cancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_ok, *this, {[this, confirmed = std::move(confirmed)] {
         if (confirmed()) Host()->SetActive(false);
     }});
 }

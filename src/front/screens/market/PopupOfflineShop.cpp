@@ -57,7 +57,7 @@ void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offer
 void PopupOfflineShop::Created()
 {
     OfflineShopWindow::Created();
-    SetClickActions(*_buttonBuy, *this, {[this] { Buy(); }});
+    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
     ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
         RefreshShop();
         ClearSelection();

@@ -15,7 +15,7 @@ namespace GameMain
 {
 void PopupOfflineShopFilter::Created()
 {
-    SetClickActions(_filter->SearchButton(), *this, {[this] { Search(); }});
+    SetClicks(_filter->SearchButton(), *this, {[this] { Search(); }});
     _buttonPrev->Interactable = _buttonNext->Interactable = false;
     _tooltip->OnClose = [this] {
         _tooltip->SetPanelActive(false);
@@ -81,7 +81,7 @@ bool PopupOfflineShopFilter::TakePage(const Json& content, MarketPage& page)
     _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
     const auto lead = [this](Button& button, const std::string& url) {
         button.Interactable = !url.empty();
-        SetClickActions(button, *this, {[this, url] { SendRequest(url); }});
+        SetClicks(button, *this, {[this, url] { SendRequest(url); }});
     };
     lead(*_buttonPrev, page.PreviousUrl);
     lead(*_buttonNext, page.NextUrl);

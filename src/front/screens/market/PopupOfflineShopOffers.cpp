@@ -112,10 +112,10 @@ void PopupOfflineShopBuilder::OpenPriceChange()
         return ChangePrice(slot, id, before, *price);
     });
     _priceDialog->ChangeButton().Host()->SetActive(true);
-    SetClickActions(_priceDialog->ChangeButton(), *this, {[this, price] {
-                        AskForPrice(*price, MostGold,
-                                    [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); });
-                    }});
+    SetClicks(_priceDialog->ChangeButton(), *this, {[this, price] {
+                  AskForPrice(*price, MostGold,
+                              [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); });
+              }});
 }
 
 bool PopupOfflineShopBuilder::ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price)

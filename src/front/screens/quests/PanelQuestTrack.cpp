@@ -43,7 +43,7 @@ void PanelQuestTrack::Update(float dt)
         _time = 0;
         Refresh();
     }
-    _panel->SetActive(!_text->Text().empty() && !(IsAreaOccupied && IsAreaOccupied()));
+    _panel->SetActive(!_text->Text().empty() && !(IsPlaceTaken && IsPlaceTaken()));
 }
 
 void PanelQuestTrack::Refresh()

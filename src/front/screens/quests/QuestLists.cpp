@@ -16,7 +16,7 @@ static std::string Parsed(std::string_view text) { return LocalizationManager::I
 void QuestRowCellView::SetData(const QuestData& quest)
 {
     _questName->SetText(quest.QuestName);
-    SetClickActions(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
+    SetClicks(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
         QuestManager::Instance().SetRequestedQuest(name);
         QuestEvents::Instance().OnQuestClear(id);
         GameRequests::Instance().SendScriptButtonPacket(id);
@@ -48,7 +48,7 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     const float taken =
         time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->GetRectangle().Size().x) + Gap;
     _questName->GetRectangle().SetOffsets({Margin, 2}, {-Margin - taken, -2});
-    SetClickActions(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
+    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
         QuestManager::Instance().SetRequestedQuest(name);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
@@ -106,13 +106,13 @@ void PanelQuestList::Created()
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
         if (phase == Phase_Loading) _controller->SetDataSource({});
     });
-    SetClickActions(*_buttonHide, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonHide, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void PanelQuestList::Activated()
 {
     Rebuild();
-    Host()->FindInParents<PanelQuest>()->Refresh();
+    Host()->InParents<PanelQuest>()->Refresh();
 }
 
 void PanelQuestList::Rebuild()

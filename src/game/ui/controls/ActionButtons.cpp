@@ -20,7 +20,7 @@ namespace GameMain
 
 void ThrottledButton::Created()
 {
-    SetClickActions(*_button, *this, {[this] { OnClick(); }});
+    SetClicks(*_button, *this, {[this] { OnClick(); }});
 }
 
 void ThrottledButton::OnClick()
@@ -86,7 +86,7 @@ void ButtonPickCloseItem::Act()
 
 void ButtonEmoticon::Created()
 {
-    SetClickActions(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
 }
 
 void ButtonEmoticon::OnClick()
@@ -116,7 +116,7 @@ void ButtonQuickbarLock::OnToggleValueChanged(bool isOn)
 
 void ButtonRide::Created()
 {
-    SetClickActions(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
 }
 
 void ButtonRide::Update(float)

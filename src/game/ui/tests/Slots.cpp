@@ -386,25 +386,25 @@ TEST_F(Slots, TouchHandlerDistinguishesTapAndHold)
     const Ref<UISlot> slot = held->Get<UISlot>();
     slot->SetTouchHandlerClickEvent(*canvas, [] { RecordEvent("tap"); });
     slot->SetTouchHandlerHoldEvent(*canvas, [] { RecordEvent("hold"); });
-    TapOn(CentreOf(held));
+    TapOn(MiddleOf(held));
     EXPECT_EQ(TakeEvents(), "tap");
-    Down(CentreOf(held));
+    Down(MiddleOf(held));
     PassTime(50);
     EXPECT_TRUE(held->Find("Hold")->Active());
     PassTime(60);
     Up();
     EXPECT_EQ(TakeEvents(), "hold");
-    Down(CentreOf(held)); // slips off and back
+    Down(MiddleOf(held)); // slips off and back
     Move({10, 10});
-    Move(CentreOf(held));
+    Move(MiddleOf(held));
     Up();
     EXPECT_EQ(TakeEvents(), "");
     canvas->Add<ScrollArea>();
-    Down(CentreOf(held)); // scrolls the list around it
-    Move(CentreOf(held) + glm::vec2(0, 20));
+    Down(MiddleOf(held)); // scrolls the list around it
+    Move(MiddleOf(held) + glm::vec2(0, 20));
     Up();
     EXPECT_EQ(TakeEvents(), "");
-    TapOn(CentreOf(held));
+    TapOn(MiddleOf(held));
     EXPECT_EQ(TakeEvents(), "tap");
 }
 

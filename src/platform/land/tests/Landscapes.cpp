@@ -15,25 +15,25 @@ using namespace Platform::Testing;
 
 namespace
 {
-// A slope that rises a unit every 8 to the east, with a pine on it.
-Landscape Slope()
+// Returns a map of 256 x 256 units that rises by one unit every 8 to the east, from 250. A pine stands on it.
+Landscape MakeSlope()
 {
     Landscape land;
     land.size = {256, 256};
-    const int lows[] = {0, -512, -1536}, steps[] = {2, 4, 32}, counts[] = {128, 384, 112};
-    for (size_t i = 0; i < 3; ++i)
+    land.regions = {{{.low = glm::ivec2(0), .count = glm::ivec2(128), .step = 2, .pixel = 2},
+                     {.low = glm::ivec2(-512), .count = glm::ivec2(384), .step = 4, .pixel = 4},
+                     {.low = glm::ivec2(-1536), .count = glm::ivec2(112), .step = 32, .pixel = 32}}};
+    for (Landscape::Region& region : land.regions)
     {
-        Landscape::Region& region = land.regions[i];
-        region = {.low = glm::ivec2(lows[i]), .count = glm::ivec2(counts[i]), .step = steps[i], .pixel = steps[i]};
         for (int y = 0; y <= region.count.y; ++y)
             for (int x = 0; x <= region.count.x; ++x)
                 region.heights.push_back(uint16_t(25000 + (region.low.x + x * region.step) * 100 / 8));
         region.water.resize(region.heights.size());
-        region.colours.resize(size_t(counts[i] * counts[i]));
+        region.colours.resize(size_t(region.count.x * region.count.y));
     }
     land.meshes = {std::make_shared<Mesh>("Pine", std::vector<MeshVertex>(3), std::vector<uint32_t>{0, 1, 2})};
-    land.kinds = {{.reach = {10, 0, 0}, .mesh = {0, -1, -1}}};
-    land.plants.resize(size_t(land.Squares().x * land.Squares().y));
+    land.kinds = {{.maxDistances = {10, 0, 0}, .meshes = {0, -1, -1}}};
+    land.plants.resize(size_t(land.PlantSquares().x * land.PlantSquares().y));
     land.plants[3] = {{1, 2, 0, 64, 0, 128}};
     return land;
 }
@@ -53,7 +53,7 @@ std::vector<float> SizesOf(std::string_view mesh)
 
 TEST(Landscapes, WrittenFileIsReadBackAndDamagedOneRefused)
 {
-    const std::string file = Slope().Write();
+    const std::string file = MakeSlope().Write();
     const auto back = AssetReader<Landscape>::Read({"a.land", file});
     EXPECT_FLOAT_EQ(back->Height({9, 100}), 251.125f);
     EXPECT_EQ(back->plants[3].size(), 1u);
@@ -63,12 +63,12 @@ TEST(Landscapes, WrittenFileIsReadBackAndDamagedOneRefused)
 
     const std::pair<const char*, void (*)(Landscape&)> rows[] = {
         {"a plant of no kind", [](Landscape& land) { land.plants[3][0].kind = 1; }},
-        {"a mesh that isn't there", [](Landscape& land) { land.kinds[0].mesh[0] = 1; }},
-        {"the same with a number of more than 16 bits", [](Landscape& land) { land.kinds[0].mesh[0] = 1 << 16; }},
+        {"a mesh that isn't there", [](Landscape& land) { land.kinds[0].meshes[0] = 1; }},
+        {"the same with a number of more than 16 bits", [](Landscape& land) { land.kinds[0].meshes[0] = 1 << 16; }},
     };
     for (const auto& [what, damage] : rows)
     {
-        Landscape wrong = Slope();
+        Landscape wrong = MakeSlope();
         damage(wrong);
         EXPECT_ANY_THROW(AssetReader<Landscape>::Read({"a.land", wrong.Write()})) << what;
     }
@@ -76,7 +76,7 @@ TEST(Landscapes, WrittenFileIsReadBackAndDamagedOneRefused)
 
 TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
 {
-    const Landscape land = Slope();
+    const Landscape land = MakeSlope();
     GroundSquares squares(land);
     const Ref<Object> eye = Object::Create("Eye");
     const Ref<Camera> camera = eye->Add<Camera>();
@@ -85,15 +85,15 @@ TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
     eye->SetPosition(ToScene({100, 130}, 2000));
     eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0))); // sees everything below
     ViewFrustum frustum(land, *camera, {100, 100});
-    frustum.up = 0;
-    squares.Choose(frustum);
+    frustum.elevation = 0;
+    squares.Update(frustum);
 
     double area = 0;
     std::vector<RenderQueue::Instance> all = squares.Ground();
     all.insert(all.end(), squares.FarGround().begin(), squares.FarGround().end());
     for (const RenderQueue::Instance& square : all)
     {
-        const float side = square.rows[0].z * GroundSquares::Side;
+        const float side = square.rows[0].z * GroundSquares::CellsPerSide;
         area += double(side) * double(side);
         if (square.rows[0].x <= 100 && square.rows[0].x + side > 100 && square.rows[0].y <= 130 &&
             square.rows[0].y + side > 130)
@@ -112,13 +112,13 @@ TEST(Landscapes, FarRiverIsDrawnFinerThanItsBanks)
     eye->LookAt(ToScene({100, 100}, 260));
     for (const bool hasRiver : {false, true})
     {
-        Landscape land = Slope();
+        Landscape land = MakeSlope();
         Landscape::Region& map = land.regions[Landscape::Map];
         for (int y = 0; y <= map.count.y && hasRiver; ++y)
             for (int x = 47; x <= 53; ++x)
-                map.water[map.At(x, y)] = uint16_t(map.heights[map.At(x, y)] + 100);
+                map.water[map.IndexOf(x, y)] = uint16_t(map.heights[map.IndexOf(x, y)] + 100);
         GroundSquares squares(land);
-        squares.Choose(ViewFrustum(land, *camera, {100, 100}));
+        squares.Update(ViewFrustum(land, *camera, {100, 100}));
         EXPECT_EQ(squares.StepAt({100, 100}), hasRiver ? 4 : 8);
         EXPECT_EQ(squares.StepAt({30, 100}), 8);
     }
@@ -127,11 +127,11 @@ TEST(Landscapes, FarRiverIsDrawnFinerThanItsBanks)
 
 TEST(Landscapes, FarTreesStandOnTheDrawnGround)
 {
-    Landscape land = Slope();
-    land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}};
+    Landscape land = MakeSlope();
+    land.kinds[0] = {.maxDistances = {10, 20, 3000}, .meshes = {0, 0, 0}};
     land.plants[3] = {{4 * 2048, 4 * 2048, 0, 64, 0, 128}}; // at -412, -508
     Landscape::Region& around = land.regions[Landscape::Around];
-    around.heights[around.At(25, 1)] += 4000; // it stands on a peak
+    around.heights[around.IndexOf(25, 1)] += 4000; // it stands on a peak
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
     eye->Add<Camera>()->Far = 9000;
     const Ref<LandView> view = host->Add<LandView>();
@@ -154,7 +154,7 @@ TEST(Landscapes, FarTreesStandOnTheDrawnGround)
 // The player stands at 100, 100 in wheat and grass.
 TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     const auto tall = [](const char* name, float wide, float high) {
         std::vector<MeshVertex> corners(3);
         corners[1].position = {wide, 0, 0};
@@ -162,12 +162,12 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
         return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2});
     };
     land.meshes = {tall("Wheat", 3, 1.4f), tall("Grass", 0.3f, 0.3f)};
-    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1.5f},
-                  {.reach = {30, 0, 0}, .mesh = {1, -1, -1}, .sway = 1.5f}};
+    land.kinds = {{.maxDistances = {30, 60, 0}, .meshes = {0, 0, -1}, .sway = 1.5f},
+                  {.maxDistances = {30, 0, 0}, .meshes = {1, -1, -1}, .sway = 1.5f}};
     const auto at = [](int x, int y, uint8_t kind) {
         return Landscape::Plant{uint16_t((x - 96) * 2048), uint16_t((y - 96) * 2048), kind, 64, 0, 128};
     };
-    land.plants[size_t(19 * land.Squares().x + 19)] = {at(97, 100, 0), at(97, 115, 0), at(100, 100, 1)};
+    land.plants[size_t(19 * land.PlantSquares().x + 19)] = {at(97, 100, 0), at(97, 115, 0), at(100, 100, 1)};
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
     eye->Add<Camera>()->Far = 9000;
     const Ref<LandView> view = host->Add<LandView>();
@@ -200,12 +200,13 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
             corners[i].position = {out, i == 1 || i == 2 ? high : 0, i < 2 ? -half : half};
         return std::make_shared<Mesh>("Upright", corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
     };
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.insert(land.meshes.end(), {upright(10, 9, 0), upright(1, 3, 0.1f)});
     land.shapes = {{{.mesh = 1}}, {{.mesh = 2}}};
     const auto at = [](float y) { return glm::translate(glm::mat4(1), ToScene({100, y}, 262)); };
-    land.things = {
-        {.wall = 1, .place = at(90)}, {.wall = 1, .place = at(110)}, {.shape = 1, .on = {1, 0}, .place = at(115)}};
+    land.props = {{.wall = 1, .transform = at(90)},
+                  {.wall = 1, .transform = at(110)},
+                  {.shape = 1, .carriers = {1, 0}, .transform = at(115)}};
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
     eye->Add<Camera>()->Far = 9000;
     host->Add<LandView>()->Show(Asset<DrawnLand>::Make(std::move(land)));
@@ -217,7 +218,7 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
         size_t triangles = 0;
         for (const InstancedMesh* instanced : InstancedMesh::All())
         {
-            if (!instanced->Mesh || instanced->Mesh->Name() != "Things" || !instanced->IsSeen ||
+            if (!instanced->Mesh || instanced->Mesh->Name() != "Props" || !instanced->IsSeen ||
                 instanced->Instances.empty())
                 continue;
             if (instanced->IsWhole)
@@ -307,7 +308,7 @@ struct SeenLands : testing::Test // by night
 
 TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     for (Landscape::Region& region : land.regions)
     {
         std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
@@ -315,8 +316,8 @@ TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
             for (int x = 0; x <= region.count.x; ++x)
             {
                 const bool isRiver = std::abs(region.low.x + x * region.step - 100) < 20;
-                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000;
-                region.water[region.At(x, y)] = isRiver ? 24980 : 0;
+                region.heights[region.IndexOf(x, y)] = isRiver ? 24700 : 25000;
+                region.water[region.IndexOf(x, y)] = isRiver ? 24980 : 0;
             }
     }
     ASSERT_TRUE(Surface::Open({}));
@@ -334,7 +335,7 @@ TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
 
 TEST_F(SeenLands, RegionBordersShowNoLine)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     for (Landscape::Region& region : land.regions)
         std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
     Landscape::Region& around = land.regions[Landscape::Around];
@@ -358,10 +359,10 @@ TEST_F(SeenLands, TreeCastsNoShadowOnItsOwnLeaves)
         shape.Box({0, 2, 0}, glm::vec3(side), Colour(90, 160, 60));
         return shape.Take("Crown");
     };
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes = {crown(4), crown(4.8f)}; // the coarser one throws the shadow
-    land.kinds[0] = {.reach = {30, 40, 0}, .mesh = {0, 1, -1}, .shadow = 30};
-    land.plants[size_t(19 * land.Squares().x + 19)] = {{4 * 2048, 4 * 2048, 0, 64, 0, 128}}; // at 100, 100
+    land.kinds[0] = {.maxDistances = {30, 40, 0}, .meshes = {0, 1, -1}, .shadowDistance = 30};
+    land.plants[size_t(19 * land.PlantSquares().x + 19)] = {{4 * 2048, 4 * 2048, 0, 64, 0, 128}}; // at 100, 100
     World::Light = {.toSun = glm::normalize(glm::vec3(1, 0.5f, 0)), .hasFog = false};
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
@@ -376,13 +377,13 @@ TEST_F(SeenLands, TreeCastsNoShadowOnItsOwnLeaves)
 
 TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.insert(land.meshes.end(), {Upright("Post", 0.4f), Upright("Glow", 2), Upright("Ground", 2)});
     constexpr uint8_t Night = Landscape::AtNight, Ground = Night | Landscape::OnGround;
     land.shapes = {{{.mesh = 1},
-                    {.mesh = 2, .matter = Landscape::Light, .use = Night},
-                    {.mesh = 3, .matter = Landscape::Light, .use = Ground}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+                    {.mesh = 2, .material = Landscape::Light, .flags = Night},
+                    {.mesh = 3, .material = Landscape::Light, .flags = Ground}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
     const auto from = [&](float away) {
@@ -413,11 +414,11 @@ TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
 
 TEST_F(SeenLands, SailFadesWithItsBoat)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.insert(land.meshes.end(), {Upright("Hull", 0.2f), Upright("Sail", 2)});
-    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull is beside the line of frustum
-    land.shapes = {{{.mesh = 1}, {.mesh = 2, .sway = 0}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    land.motions = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull is beside the line of frustum
+    land.shapes = {{{.mesh = 1}, {.mesh = 2, .motion = 0}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     const Mesh* const sail = &*land.meshes.back();
     Show(std::move(land));
     const auto share = [&](std::optional<glm::vec3> who) {
@@ -435,10 +436,10 @@ TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
 {
     for (const uint16_t count : {1, 3})
     {
-        Landscape land = Slope();
+        Landscape land = MakeSlope();
         land.meshes = {Upright("Tree", 2)};
-        land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1}};
-        std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.Squares().x + 19)];
+        land.kinds = {{.maxDistances = {30, 60, 0}, .meshes = {0, 0, -1}, .sway = 1}};
+        std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.PlantSquares().x + 19)];
         plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the line of frustum
         for (uint16_t i = 0; i < count; ++i)
             plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
@@ -454,11 +455,11 @@ TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
 
 TEST_F(SeenLands, BannerOutsideThePictureCastsItsShadowIntoIt)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.push_back(Upright("Banner", 2));
-    land.sways = {{}};
-    land.shapes = {{{.mesh = 1, .sway = 0}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    land.motions = {{}};
+    land.shapes = {{{.mesh = 1, .motion = 0}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     Show(std::move(land));
     const auto seen = [&](float x) {
         eye->SetPosition(ToScene({106, 100}, 266));
@@ -478,12 +479,12 @@ TEST_F(SeenLands, BannerOutsideThePictureCastsItsShadowIntoIt)
 // Otherwise a banner in the wind would come and go before a player who stands still.
 TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.push_back(Upright("Banner", 2));
     const Mesh* const banner = &*land.meshes.back();
-    land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the line of frustum into it
-    land.shapes = {{{.mesh = 1, .sway = 0}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    land.motions = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the line of frustum into it
+    land.shapes = {{{.mesh = 1, .motion = 0}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     Show(std::move(land));
     eye->SetPosition(ToScene({106, 108}, 266));
     eye->LookAt(ToScene({60, 108}, 266));
@@ -499,9 +500,9 @@ TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
 
 TEST_F(SeenLands, FarWoodGrowsTreeByTree)
 {
-    Landscape land = Slope();
-    land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}, .shadow = 1};
-    land.plants[size_t(19 * land.Squares().x + 19)].assign(12, {2048, 2048, 0, 64, 0, 128}); // at 97, 97
+    Landscape land = MakeSlope();
+    land.kinds[0] = {.maxDistances = {10, 20, 3000}, .meshes = {0, 0, 0}, .shadowDistance = 1};
+    land.plants[size_t(19 * land.PlantSquares().x + 19)].assign(12, {2048, 2048, 0, 64, 0, 128}); // at 97, 97
     Show(std::move(land));
     const auto wood = [&](float away) {
         eye->SetPosition(ToScene({97 + away, 97}, 265));
@@ -524,14 +525,15 @@ TEST_F(SeenLands, FarWoodGrowsTreeByTree)
 // The eye approaches, and moves back a little in every third frame.
 TEST_F(SeenLands, NothingAppearsOrDisappearsWithinOneFrame)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes = {Upright("Bush", 2),  Upright("Bush2", 2), Upright("Bush3", 2),     Upright("Tree", 2),
                    Upright("Tree2", 2), Upright("Tree3", 2), Upright("Scarecrow", 1), Upright("Scarecrow2", 1)};
-    land.kinds = {{.reach = {38, 41, 44}, .mesh = {0, 1, 2}}, {.reach = {38, 70, 400}, .mesh = {3, 4, 5}}};
+    land.kinds = {{.maxDistances = {38, 41, 44}, .meshes = {0, 1, 2}},
+                  {.maxDistances = {38, 70, 400}, .meshes = {3, 4, 5}}};
     // At 97, 97.
-    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}, {2048, 2048, 1, 64, 0, 128}};
-    land.shapes = {{{.mesh = 6}, {.mesh = 7, .use = Landscape::Simple}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
+    land.plants[size_t(19 * land.PlantSquares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}, {2048, 2048, 1, 64, 0, 128}};
+    land.shapes = {{{.mesh = 6}, {.mesh = 7, .flags = Landscape::Simple}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
     Show(std::move(land));
     constexpr float Frame = 0.02f, Speed = 14;
     std::map<const Mesh*, float> before;
@@ -556,9 +558,9 @@ TEST_F(SeenLands, NothingAppearsOrDisappearsWithinOneFrame)
 
 TEST_F(SeenLands, PlantStaysIfTooFarForAMoment)
 {
-    Landscape land = Slope();
-    land.kinds[0] = {.reach = {20, 44, 0}, .mesh = {0, 0, -1}};
-    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}}; // at 97, 97
+    Landscape land = MakeSlope();
+    land.kinds[0] = {.maxDistances = {20, 44, 0}, .meshes = {0, 0, -1}};
+    land.plants[size_t(19 * land.PlantSquares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}}; // at 97, 97
     const Mesh* const pine = &*land.meshes[0];
     Show(std::move(land));
     const auto least = [&](float away, int frames) {
@@ -581,11 +583,11 @@ TEST_F(SeenLands, PlantStaysIfTooFarForAMoment)
 
 TEST_F(SeenLands, FlagsGrowIntoSight)
 {
-    Landscape land = Slope();
+    Landscape land = MakeSlope();
     land.meshes.push_back(Upright("Flag", 1));
-    land.sways.resize(1);
-    land.shapes = {{{.mesh = 1, .use = Landscape::Simple, .sway = 0}}};
-    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    land.motions.resize(1);
+    land.shapes = {{{.mesh = 1, .flags = Landscape::Simple, .motion = 0}}};
+    land.props = {{.transform = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     Show(std::move(land));
     for (const auto& [away, size] : {std::pair(47.5f, 0.1f), {45.5f, 0.5f}, {42, 1}})
     {
@@ -598,10 +600,10 @@ TEST_F(SeenLands, FlagsGrowIntoSight)
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
 {
-    Landscape land = Slope();
-    land.kinds[0].trunk = 0.5f;
-    land.kinds[0].high = 5;
-    land.plants[size_t(17 * land.Squares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
+    Landscape land = MakeSlope();
+    land.kinds[0].trunkRadius = 0.5f;
+    land.kinds[0].trunkHeight = 5;
+    land.plants[size_t(17 * land.PlantSquares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
     land.decks = {
         {{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};
     RegisterWidgets();

@@ -32,6 +32,6 @@ struct CharacterScreenTest : ItemScreenTest
         return Below(screen, path)->Get<Label>()->Text();
     }
     static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
-    QuickSlot OnServer(size_t index) const { return connection->CurrentCharacter()->quickSlots[index]; }
+    QuickSlot OnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
 };
 }

@@ -97,11 +97,11 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
 
 TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
 {
-    const glm::vec2 place = CentreOf(ButtonAt(0, 1)->Host());
+    const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
     size_t pressed = 0;
     for (const size_t set : {0, 1, 2})
         ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
-    const glm::vec2 turns = CentreOf(panel->Host()->Find("ButtonCycle"));
+    const glm::vec2 turns = MiddleOf(panel->Host()->Find("ButtonCycle"));
     for (int i = 0; i < 2; ++i)
     {
         for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
@@ -187,11 +187,11 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     RecordOn(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
-    const uint8_t potions = connection->CurrentCharacter()->items.Items[0].Count;
+    const uint8_t potions = connection->Playing()->items.Items[0].Count;
     const auto used = [&] {
         ButtonAt(0, 0)->HandleClick();
         WaitForReplies();
-        return potions - connection->CurrentCharacter()->items.Items[0].Count;
+        return potions - connection->Playing()->items.Items[0].Count;
     };
     hero.AnswerIsDead = true;
     EXPECT_EQ(used(), 0);

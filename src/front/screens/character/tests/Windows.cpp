@@ -20,7 +20,7 @@ struct CharacterWindows : CharacterScreenTest
         Frames(1, 0);
         return screen;
     }
-    int32_t PointOnServer(EnumPointTypes type) const { return connection->CurrentCharacter()->points[size_t(type)]; }
+    int32_t PointOnServer(EnumPointTypes type) const { return connection->Playing()->points[size_t(type)]; }
 };
 
 // Creates copies of the player and counts those that still exist.
@@ -73,7 +73,7 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
-    connection->CurrentCharacter()->skills[3] = {0, 5}; // from level 20 on, raising takes books
+    connection->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
     connection->training.SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
@@ -86,10 +86,10 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 
     list->Select(int32_t(list->DataSource()->IndexOf(3)));
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
-    const uint8_t level = connection->CurrentCharacter()->skills[3].Level;
+    const uint8_t level = connection->Playing()->skills[3].Level;
     Press(*skills, "Buttons/ButtonUpgrade");
     WaitForReplies();
-    EXPECT_EQ(connection->CurrentCharacter()->skills[3].Level, level + 1);
+    EXPECT_EQ(connection->Playing()->skills[3].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
     connection->SetPoint(POINT_SKILL, 3);
     WaitForReplies();
@@ -170,7 +170,7 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
     EXPECT_THAT(groups, testing::ElementsAre(14, 4, 8, 6, 16, 5));
     EXPECT_EQ(rows, 53u);
 
-    const Ref<ListViewCharacterPoints> list = window->Host()->FindInChildren<ListViewCharacterPoints>(true);
+    const Ref<ListViewCharacterPoints> list = window->Host()->InChildren<ListViewCharacterPoints>(true);
     list->SetSort(true);
     list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(GetCharacterDetails()[0])));
     EXPECT_TRUE(std::ranges::is_sorted(*list->DataSource(), {},
@@ -242,7 +242,7 @@ TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
         WaitForReplies();
         return std::array{PointOnServer(POINT_SKILL), PointOnServer(POINT_SUB_SKILL), PointOnServer(POINT_HORSE_SKILL)};
     };
-    connection->CurrentCharacter()->skills[3] = {0, 19};
+    connection->Playing()->skills[3] = {0, 19};
     EXPECT_EQ(raise(3), (std::array{2, 3, 3}));
     EXPECT_EQ(player.GetSkillGrade(3), 1);
     EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";

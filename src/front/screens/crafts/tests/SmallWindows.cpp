@@ -97,7 +97,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
         rewards.OnReceiveGold(2'000'000'000);
     panel.OnUpdate(1);
     EXPECT_EQ(Received().back(), "4.000.000.000 gold");
-    panel.IsAreaOccupied = [] { return true; };
+    panel.IsPlaceTaken = [] { return true; };
     panel.OnUpdate(0.1f);
     EXPECT_FALSE(panel.Host()->Find("Rows/Content")->Active());
     TakeEvents();
@@ -108,15 +108,15 @@ TEST_F(SmallWindows, RewardsShowDetailsOnLongPress)
     const GameItemData sword{.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 7}}}};
     RewardEvents::Instance().ShowRewardView(std::string("Gift"), std::vector{sword, sword, sword}, false,
                                             std::string());
-    const auto view = canvas->FindInChildren<PopupRewardView>();
+    const auto view = canvas->InChildren<PopupRewardView>();
     Frames(1, 0.01);
     EXPECT_EQ(Text(*view, "Window/Body/Count"), "Items received: 3");
     EXPECT_FALSE(view->Host()->Find("RewardEffect")->Active() || view->Host()->Find("Window/Body/Message")->Active());
-    view->Host()->FindInChildren<UISlotTouchHandler>()->OnHoldEvent();
-    const auto item = canvas->FindInChildren<PopupItemView>();
+    view->Host()->InChildren<UISlotTouchHandler>()->OnHoldEvent();
+    const auto item = canvas->InChildren<PopupItemView>();
     ASSERT_TRUE(item);
     EXPECT_GT(item->Host()->Index(), view->Host()->Index());
-    EXPECT_THAT(item->Host()->FindInChildren<UITooltip>()->GetText(),
+    EXPECT_THAT(item->Host()->InChildren<UITooltip>()->GetText(),
                 testing::HasSubstr(UITooltip::GetAffectString(APPLY_STR, 7)));
     Press(*item, "TooltipPanel/Close");
     Press(*view, "Window/ButtonOk");

@@ -32,7 +32,7 @@ struct MiniMap : ItemScreenTest
         FakeEntity& one = people.Add(TYPE_PC, "Odrin", {-400 - x, 0, 500 + y});
         one.VID += 5000;
         TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(one));
-        return panel->Host()->FindInChildren<MiniMapDots>()->Find(one.VID);
+        return panel->Host()->InChildren<MiniMapDots>()->Find(one.VID);
     }
     Ref<PanelMiniMap> panel;
     FakeCrowd people;
@@ -49,7 +49,7 @@ TEST_F(MiniMap, MapShowsNearCharacters)
     Frames(1, 0.01);
     EXPECT_FLOAT_EQ(Rectangle::GetOrAdd(*panel->Host()->FindDeep("Self")).Rotation(), 270);
     SceneEvents::Instance().OnMapLeave();
-    EXPECT_TRUE(panel->Host()->FindInChildren<MiniMapDots>()->All.empty());
+    EXPECT_TRUE(panel->Host()->InChildren<MiniMapDots>()->All.empty());
 }
 
 TEST_F(MiniMap, ButtonsZoomFromFourToEight)
@@ -65,7 +65,7 @@ TEST_F(MiniMap, ButtonsZoomFromFourToEight)
 
 TEST_F(MiniMap, PictureIsCentredOnPlayer)
 {
-    const Ref<MiniMapPicture> picture = panel->Host()->FindInChildren<MiniMapPicture>();
+    const Ref<MiniMapPicture> picture = panel->Host()->InChildren<MiniMapPicture>();
     for (const char* name : {"map_a1", "map_b1", "map_c1"})
     {
         Enter(name);

@@ -195,7 +195,7 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     Press(*board, "Centre/Info/Head/Open");
     Frames(2, 0.01);
     Finger finger;
-    const auto tap = [&finger, place = CentreOf(Below(*board, "Centre/Info/Actions/Fight"))] {
+    const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] {
         finger.Down(place);
         finger.Up();
     };
@@ -222,9 +222,9 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
         finger.Down(place);
         finger.Up();
     };
-    const glm::vec2 fight = CentreOf(Below(*board, "Centre/Info/Actions/Fight")),
-                    emotions = CentreOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
-                    party = CentreOf(Below(*board, "Centre/Info/Actions/InviteParty"));
+    const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")),
+                    emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
+                    party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
     other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");

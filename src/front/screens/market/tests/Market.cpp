@@ -135,7 +135,7 @@ TEST_F(Market, SearchFiltersByNameAndBonus)
     Frames(2, 0.01);
     const auto list = Part(*filter, "SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
     ASSERT_TRUE(list->DataSource());
-    const Ref<Object> row = list->Host()->FindInChildren<ListViewFilterAttributeComponent>()->Host();
+    const Ref<Object> row = list->Host()->InChildren<ListViewFilterAttributeComponent>()->Host();
     const auto minimum = row->Find("InputFieldMin")->Get<InputField>();
     EXPECT_THAT(Input(), testing::EndsWith("bonus 5: -32768 32767 item 20 item 3010"));
     minimum->Set("5");

@@ -30,9 +30,9 @@ struct MarketTest : ItemScreenTest
     }
     template<class T> Ref<T> Wait() // until the window is open
     {
-        EXPECT_TRUE(FramesUntil([this] { return bool(canvas->FindInChildren<T>(true)); }));
+        EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));
         Frames(2, 0.01);
-        return canvas->FindInChildren<T>(true);
+        return canvas->InChildren<T>(true);
     }
     Ref<PopupOfflineShopFilter> OpenMarket()
     {

@@ -115,7 +115,7 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(price) * 10);
 
     Put(cell, 20); // the cell has a better item now
-    Press(*canvas->FindInChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
+    Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
     WaitForReplies();
@@ -163,7 +163,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
         Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
     ItemEvents::Instance().OnRefreshInventory();
     const auto askShell = [&](const char* dialog) {
-        const Ref<Object> menu = canvas->FindInChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
+        const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
         for (size_t i = 0; i < menu->ChildCount(); ++i)
             if (menu->Child(i)->Active()) menu->Child(i)->Get<Button>()->Click();
         Press(*window, dialog);
@@ -196,7 +196,7 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
     Grid(*safebox).OfferTapped(0);
     Frames(1, 0.01);
-    TapTwice(CentreOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
+    TapTwice(MiddleOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
     EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap shouldn't take the gold";
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
@@ -212,7 +212,7 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
 {
     Put(36, Potion, 5);
     const auto window = OpenOwnShop();
-    const Ref<Object> menu = canvas->FindInChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
+    const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
     const auto state = [&] {
         const Ref<InputField> title = Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>();
         return fmt::format("{} {}{} {}{}", Text(*window, "ShopInventory/Capacity"),
@@ -240,12 +240,7 @@ TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     Wait<PopupOfflineShopSafebox>();
     const auto tab = [this](const char* name) {
-        canvas->FindInChildren<PopupMain>(true)
-            ->Host()
-            ->Find("Layers/ToggleList")
-            ->Find(name)
-            ->Get<Toggle>()
-            ->Set(true);
+        canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/ToggleList")->Find(name)->Get<Toggle>()->Set(true);
         Frames(2, 0.01);
     };
     tab("Toggle0");

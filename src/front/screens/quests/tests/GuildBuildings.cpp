@@ -121,7 +121,7 @@ TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
         glm::vec2 from;
         bool isOnLand;
     } rows[] = {{"the land", {640, 300}, true},
-                {"a button", CentreOf(popup->Host()->Find("Controls/Ways/Move")), false}};
+                {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
     for (const auto& row : rows)
     {
         const glm::vec3 before = Preview()->Position();

@@ -101,7 +101,7 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
     for (const auto& row : rows)
     {
         const Ref<UIQuestDialog> dialog = Open(row.script);
-        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->FindInChildren<InputField>())
+        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>())
             input->Set(row.typed);
         if (row.button == Beside)
             PressBeside(*dialog);
@@ -217,7 +217,7 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
 
     press(Waiting, 2);
     Finger finger;
-    finger.Down(CentreOf(panel->Host()->Find(Running)->Find("List/Content/Row/Button")));
+    finger.Down(MiddleOf(panel->Host()->Find(Running)->Find("List/Content/Row/Button")));
     GameQuest::Instance().SetQuestClockValue(12, 4); // the clock changes while the finger is down
     QuestEvents::Instance().RefreshQuest();
     finger.Up();
@@ -307,8 +307,8 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::GetOrAdd(*shortcut).Read("fill");
     shortcut->MoveFirst();
-    SetClickActions(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
-                    {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
+    SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
+              {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
     const uint32_t potions = connection->inventory.CountOwned(27001);
     const auto tap = [this](glm::vec2 place) {
         Finger finger;
@@ -319,7 +319,7 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 
     const Ref<UIQuestDialog> dialog = Open("Farewell.[DONE]");
     Frames(11);
-    const glm::vec2 place = CentreOf(Answers(*dialog).at(0)->Host());
+    const glm::vec2 place = MiddleOf(Answers(*dialog).at(0)->Host());
     tap(place);
     EXPECT_FALSE(dialog);
     tap(place);
