@@ -5,24 +5,25 @@ namespace GameMain
 {
 namespace
 {
-std::string TextOf(int32_t bound) { return bound == ListViewFilterAttributeItem::None ? "" : fmt::to_string(bound); }
+std::string TextOf(int32_t limit) { return limit == ListViewFilterAttributeItem::None ? "" : fmt::to_string(limit); }
 }
 
 // ---- bonus rows
 
 void ListViewFilterAttributeComponent::Created()
 {
-    Wire(*_inputFieldMin, &ListViewFilterAttributeItem::MinValue);
-    Wire(*_inputFieldMax, &ListViewFilterAttributeItem::MaxValue);
+    ConnectField(*_inputFieldMin, &ListViewFilterAttributeItem::MinValue);
+    ConnectField(*_inputFieldMax, &ListViewFilterAttributeItem::MaxValue);
 }
 
-void ListViewFilterAttributeComponent::Wire(InputField& field, int32_t ListViewFilterAttributeItem::* bound)
+// Stores the typed number in the bonus. Clears the field if its text isn't a number.
+void ListViewFilterAttributeComponent::ConnectField(InputField& field, int32_t ListViewFilterAttributeItem::* limit)
 {
-    field.Changed.Add(*this, [this, &field, bound](const std::string& text) {
+    field.Changed.Add(*this, [this, &field, limit](const std::string& text) {
         if (!_item) return;
-        int32_t& value = (*_item).*bound;
+        int32_t& value = (*_item).*limit;
         if (!ReadField(ToLatin1(text), value)) value = ListViewFilterAttributeItem::None;
-        if (const std::string shown = TextOf(value); shown != text) field.SetQuiet(shown);
+        if (const std::string validText = TextOf(value); validText != text) field.SetQuiet(validText);
     });
 }
 

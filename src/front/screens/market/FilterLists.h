@@ -12,10 +12,10 @@ struct ListViewFilterNameItem
     int32_t ItemId = 0;
 };
 
-// Shared and kept as long as the window, so that a bonus chosen again still has its range.
+// The same object is used as long as the window exists, so a bonus that is removed and chosen again keeps its range.
 struct ListViewFilterAttributeItem
 {
-    static constexpr int32_t None = -1;
+    static constexpr int32_t None = -1; // the range has no such end
     std::string Name;
     int32_t MinValue = None, MaxValue = None;
     int32_t TypeId = 0; // EnumApplyTypes
@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    void Wire(InputField& field, int32_t ListViewFilterAttributeItem::* bound);
-    FilterAttribute _item;
+    void ConnectField(InputField& field, int32_t ListViewFilterAttributeItem::* limit);
+    FilterAttribute _item; // null until SetData()
     Ref<InputField> _inputFieldMin, _inputFieldMax;
 };
 
@@ -73,8 +73,8 @@ public:
             source->KeepSorted([](const T& a, const T& b) { return IdOf(a) < IdOf(b); });
             this->SetDataSource(source);
         }
-        const auto isThere = [&](const T& other) { return IdOf(other) == IdOf(item); };
-        if (std::ranges::none_of(*this->DataSource(), isThere)) this->DataSource()->Add(std::move(item));
+        const auto hasSameId = [&](const T& other) { return IdOf(other) == IdOf(item); };
+        if (std::ranges::none_of(*this->DataSource(), hasSameId)) this->DataSource()->Add(std::move(item));
     }
 
 protected:

@@ -7,7 +7,7 @@ namespace GameMain
 {
 namespace
 {
-std::shared_ptr<const ItemNames> Collect()
+std::shared_ptr<const ItemNames> CollectNames()
 {
     constexpr int32_t FirstItem = 10; // lower IDs are gold and the like
     std::unordered_map<std::string, int32_t> ids;
@@ -29,7 +29,7 @@ std::shared_ptr<const ItemNames> ItemNames::Current()
 {
     static std::shared_ptr<const ItemNames> current;
     if (!current) TableDatabase::AtUnload([] { current = nullptr; });
-    if (!current || current->language != TableDatabase::CurrentLocale()) current = Collect();
+    if (!current || current->language != TableDatabase::CurrentLocale()) current = CollectNames();
     return current;
 }
 }

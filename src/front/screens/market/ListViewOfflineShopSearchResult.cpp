@@ -23,7 +23,7 @@ void ListViewOfflineShopSearchResultComponent::ShowState(RowState state)
 void ListViewOfflineShopSearchResult::Created()
 {
     ItemSelected.Add(*this, [this](int) {
-        if (const auto* chosen = SelectedItem()) chosen->OnSelected(OfflineshopItemInfo(chosen->ItemInfo));
+        if (const auto* selected = SelectedItem()) selected->OnSelected(selected->ItemInfo);
     });
 }
 }

@@ -10,7 +10,8 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t Any = -1, NoItem = 0;
+constexpr int32_t Any = -1;   // no restriction
+constexpr int32_t NoItem = 0; // item ID that no item has
 
 template<class List, class Key> std::vector<std::string> TextsOf(const List& list, Key key)
 {
@@ -26,14 +27,18 @@ std::string WithoutSigns(std::string_view line)
 {
     constexpr std::string_view signs = " +-%:";
     const size_t first = line.find_first_not_of(signs);
-    return first == line.npos ? std::string(line)
-                              : std::string(line.substr(first, line.find_last_not_of(signs) + 1 - first));
+    if (first == line.npos) return std::string(line);
+    const size_t end = line.find_last_not_of(signs) + 1;
+    return std::string(line.substr(first, end - first));
 }
+
+// The search identifies a job by the flag of items that this job can't use. 0 = all jobs.
+int32_t JobFlag(uint8_t jobEntry) { return jobEntry ? ANTI_WARRIOR << (jobEntry - 1) : 0; }
 }
 
 void MarketFilter::Created()
 {
-    WireSwitches();
+    ConnectToggles();
     SetClicks(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
     constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
     _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
@@ -46,39 +51,39 @@ void MarketFilter::Created()
     FillAttributes();
 }
 
-// Each switch enables the fields beside it. All are off at first.
-void MarketFilter::WireSwitches()
+// Each toggle enables the fields beside it. All are off at first.
+void MarketFilter::ConnectToggles()
 {
-    const auto wire = [this](Toggle& toggle, std::vector<Ref<Widget>> widgets) {
+    const auto connect = [this](Toggle& toggle, std::vector<Ref<Widget>> widgets) {
         const Ref<Object> name = toggle.Host()->Parent()->Find("Name");
-        const auto follow = [widgets = std::move(widgets), name](bool isOn) {
+        const auto enableWidgets = [widgets = std::move(widgets), name](bool isOn) {
             for (const Ref<Widget>& widget : widgets)
                 widget->Interactable = isOn;
             if (name) name->Get<Label>()->SetColour(Theme::Colour(isOn ? "bone" : "ash"));
         };
-        toggle.Changed.Add(*this, follow);
-        follow(toggle.On());
+        toggle.Changed.Add(*this, enableWidgets);
+        enableWidgets(toggle.On());
     };
-    wire(*_toggleType, {_dropdownType});
-    wire(*_toggleSubType, {_dropdownSubType});
-    wire(*_toggleRace, {_dropdownRace});
-    wire(*_toggleSkill, {_dropdownSkill});
-    wire(*_toggleLevel, {_fieldsLevel[0], _fieldsLevel[1]});
-    wire(*_toggleRefine, {_fieldsRefine[0], _fieldsRefine[1]});
-    wire(*_toggleQuantity, {_fieldsQuantity[0], _fieldsQuantity[1]});
+    connect(*_toggleType, {_dropdownType});
+    connect(*_toggleSubType, {_dropdownSubType});
+    connect(*_toggleRace, {_dropdownRace});
+    connect(*_toggleSkill, {_dropdownSkill});
+    connect(*_toggleLevel, {_fieldsLevel[0], _fieldsLevel[1]});
+    connect(*_toggleRefine, {_fieldsRefine[0], _fieldsRefine[1]});
+    connect(*_toggleQuantity, {_fieldsQuantity[0], _fieldsQuantity[1]});
     _dropdownType->Changed.Add(*this, [this](int entry) { SelectType(entry); });
     _dropdownSubType->Changed.Add(*this, [this](int entry) { SelectSubType(entry); });
     _dropdownRace->Changed.Add(*this, [this](int entry) { _selectedRace = uint8_t(entry); });
     _dropdownSkill->Changed.Add(*this, [this](int entry) { SelectSkill(entry); });
-    _level.Wire(*this, _fieldsLevel[0], _fieldsLevel[1]);
-    _refine.Wire(*this, _fieldsRefine[0], _fieldsRefine[1]);
-    _quantity.Wire(*this, _fieldsQuantity[0], _fieldsQuantity[1]);
+    _level.Connect(*this, _fieldsLevel[0], _fieldsLevel[1]);
+    _refine.Connect(*this, _fieldsRefine[0], _fieldsRefine[1]);
+    _quantity.Connect(*this, _fieldsQuantity[0], _fieldsQuantity[1]);
 }
 
 void MarketFilter::ShowExtendedSearch(bool isShown)
 {
     _trSearchExtend->SetActive(isShown);
-    _covered->SetActive(!isShown);
+    _searchResults->SetActive(!isShown); // the extended search takes their place
     _iconUp->SetActive(isShown);
     _iconDown->SetActive(!isShown);
 }
@@ -97,7 +102,7 @@ void MarketFilter::SelectType(int32_t entry)
     SelectSubType(0);
 }
 
-bool MarketFilter::IsSkillRow() const
+bool MarketFilter::IsSkillBookSelected() const
 {
     return _selectedSubType == 0 && (_selectedType == ITEM_TYPE_SKILLBOOK || _selectedType == ITEM_TYPE_SKILLFORGET);
 }
@@ -106,8 +111,12 @@ void MarketFilter::SelectSubType(int32_t entry)
 {
     if (size_t(entry) >= _subTypes.size()) return;
     std::tie(_selectedType, _selectedSubType) = _subTypes[size_t(entry)];
-    _dropdownSkill->Host()->Parent()->SetActive(IsSkillRow());
-    if (!IsSkillRow()) return;
+    _dropdownSkill->Host()->Parent()->SetActive(IsSkillBookSelected());
+    if (IsSkillBookSelected()) FillSkills();
+}
+
+void MarketFilter::FillSkills()
+{
     constexpr int32_t First = 1, Last = 111; // skills that books can teach
     std::vector<const MetaData::SkillData*> skills;
     MetaData::SkillData::FindEntities([](const auto& skill) { return skill.Id >= First && skill.Id <= Last; }, skills,
@@ -122,6 +131,11 @@ void MarketFilter::SelectSubType(int32_t entry)
     _dropdownSkill->SetOptions(std::move(names));
     _dropdownSkill->SetQuiet(0);
     SelectSkill(0);
+}
+
+void MarketFilter::SelectSkill(int32_t entry)
+{
+    _selectedSkillType = size_t(entry) < _skillTypes.size() ? _skillTypes[size_t(entry)] : 0;
 }
 
 // ---- names and bonuses
@@ -148,8 +162,9 @@ void MarketFilter::FillAttributes()
     {
         const auto attribute = std::make_shared<ListViewFilterAttributeItem>();
         attribute->Name = WithoutSigns(TR::LocalizeGame(key, "", "", "", "", ""));
-        const auto isNamesake = [&](const FilterAttribute& other) { return other->Name == attribute->Name; };
-        if (std::ranges::any_of(attributes, isNamesake)) attribute->Name += " %"; // "Max. HP +5" precedes "Max. HP +5%"
+        // "Max. HP +5" and "Max. HP +5%" are different bonuses. The second one always comes later.
+        const auto hasSameName = [&](const FilterAttribute& other) { return other->Name == attribute->Name; };
+        if (std::ranges::any_of(attributes, hasSameName)) attribute->Name += " %";
         attribute->TypeId = type;
         attributes.push_back(attribute);
     }
@@ -166,9 +181,10 @@ API::ShopInput MarketFilter::MakeInput() const
 {
     API::ShopInput input;
     const auto ifOn = [](const Ref<Toggle>& toggle, int32_t value) { return toggle->On() ? value : Any; };
+    const auto addItem = [&input](int32_t itemId) { input.ItemIds.push_back(itemId); };
     input.Type = ifOn(_toggleType, _selectedType);
     input.SubType = ifOn(_toggleSubType, _selectedSubType);
-    input.Job = ifOn(_toggleRace, _selectedRace ? ANTI_WARRIOR << (_selectedRace - 1) : 0);
+    input.Job = ifOn(_toggleRace, JobFlag(_selectedRace));
     input.LevelStart = ifOn(_toggleLevel, _level.Min());
     input.LevelEnd = ifOn(_toggleLevel, _level.Max());
     input.ItemId = Any;
@@ -176,22 +192,25 @@ API::ShopInput MarketFilter::MakeInput() const
     input.RefineEnd = ifOn(_toggleRefine, _refine.MaxOr(Any));
     input.QuantityStart = ifOn(_toggleQuantity, _quantity.MinOr(Any));
     input.QuantityEnd = ifOn(_toggleQuantity, _quantity.MaxOr(Any));
-    if (IsSkillRow() && _toggleSkill->On()) input.Attributes = {{0, int16_t(_selectedSkillType)}};
+    // The search expects a book's skill as the value of a bonus without a type.
+    if (IsSkillBookSelected() && _toggleSkill->On())
+        input.Attributes = {{.Type = APPLY_NONE, .Value = int16_t(_selectedSkillType)}};
     if (const auto& names = _listName->DataSource())
         for (const ListViewFilterNameItem& item : *names)
-            input.ItemIds.push_back(item.ItemId);
-    // typed, but no suggestion was chosen.
+            addItem(item.ItemId);
+    // If the player has typed a name without choosing a suggestion, all items that match it are searched.
     if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty())
     {
         for (const std::string& name : _autocompleteName->Matches(typed))
-            input.ItemIds.push_back(_names->ids.at(name));
-        if (input.ItemIds.empty()) input.ItemIds.push_back(NoItem);
+            addItem(_names->ids.at(name));
+        if (input.ItemIds.empty()) addItem(NoItem); // an empty list would find all items
     }
-    if (const auto& attributes = _listAttribute->DataSource())
-        for (const FilterAttribute& item : *attributes)
-            input.FilterAttributes.push_back(
-                {item->TypeId, item->MinValue == ListViewFilterAttributeItem::None ? INT16_MIN : item->MinValue,
-                 item->MaxValue == ListViewFilterAttributeItem::None ? INT16_MAX : item->MaxValue});
+    constexpr int32_t None = ListViewFilterAttributeItem::None;
+    if (const auto& bonuses = _listAttribute->DataSource())
+        for (const FilterAttribute& bonus : *bonuses)
+            input.FilterAttributes.push_back({.Type = bonus->TypeId,
+                                              .MinValue = bonus->MinValue == None ? INT16_MIN : bonus->MinValue,
+                                              .MaxValue = bonus->MaxValue == None ? INT16_MAX : bonus->MaxValue});
     return input;
 }
 }

@@ -9,8 +9,8 @@ namespace GameMain
 {
 struct ItemNames;
 
-// The search form of the market: a switch and a value for each property, and under "More" filters by item name and
-// bonus.
+// The search form of the market. Each property has a toggle that enables its filter, and a value. The extended search
+// filters by item name and bonus.
 class MarketFilter final : public Component
 {
 public:
@@ -28,7 +28,7 @@ public:
         bind("Search/ButtonExtend/Up", _iconUp);
         bind("Search/ButtonExtend/Down", _iconDown);
         bind("SearchExtend", _trSearchExtend);
-        bind("Result/Seen", _covered);
+        bind("Result/Seen", _searchResults);
         bind("SearchExtend/Name", _autocompleteName);
         bind("SearchExtend/ListViewFilterName", _listName);
         bind("SearchExtend/Attribute", _autocompleteAttribute);
@@ -54,25 +54,25 @@ public:
     }
 
 private:
-    void WireSwitches();
+    void ConnectToggles();
     void FillItemNames();
     void FillAttributes();
     void SelectType(int32_t entry);
     void SelectSubType(int32_t entry);
-    void SelectSkill(int32_t entry)
-    {
-        _selectedSkillType = size_t(entry) < _skillTypes.size() ? _skillTypes[size_t(entry)] : 0;
-    }
-    bool IsSkillRow() const;
+    void FillSkills();
+    void SelectSkill(int32_t entry);
+    bool IsSkillBookSelected() const;
 
-    uint8_t _selectedType = 0, _selectedRace = 0;
-    int32_t _selectedSubType = 0, _selectedSkillType = 0;
-    std::vector<std::pair<uint8_t, int32_t>> _subTypes;
-    std::vector<int32_t> _skillTypes;
+    uint8_t _selectedType = 0;
+    uint8_t _selectedRace = 0; // entry in the list of jobs; 0 = all jobs
+    int32_t _selectedSubType = 0;
+    int32_t _selectedSkillType = 0;                     // skill ID
+    std::vector<std::pair<uint8_t, int32_t>> _subTypes; // type and subtype of each entry in the second list
+    std::vector<int32_t> _skillTypes;                   // skill ID of each entry in the list of skills
     NumberRange _level, _refine, _quantity;
     std::shared_ptr<const ItemNames> _names;
 
-    Ref<Object> _trSearch, _trSearchExtend, _covered, _iconUp, _iconDown;
+    Ref<Object> _trSearch, _trSearchExtend, _searchResults, _iconUp, _iconDown;
     Ref<Button> _buttonSearch, _buttonExtend;
     Ref<Toggle> _toggleType, _toggleSubType, _toggleRace, _toggleSkill, _toggleLevel, _toggleRefine, _toggleQuantity;
     Ref<Dropdown> _dropdownType, _dropdownSubType, _dropdownRace, _dropdownSkill;

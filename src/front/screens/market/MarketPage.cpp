@@ -9,7 +9,7 @@ struct Offer : OfflineshopItemInfo
 {
     static void Fields(auto& self, auto&& json)
     {
-        int32_t price = 0;
+        int32_t price = 0; // the service sends only 32 bits
         std::string name;
         json("owner_id", self.OwnerId);
         json("item_id", self.ItemId);
@@ -27,12 +27,13 @@ struct Offer : OfflineshopItemInfo
         self.PriceInfo.Gold = uint64_t(int64_t(price));
         self.SetNames(name);
     }
-    void SetNames(const std::string& name)
+    void SetNames(const std::string& name) // "owner@title"; a second @ ends the title
     {
-        const size_t at = name.find('@');
-        if (at == name.npos) throw std::runtime_error("A shop without an owner");
-        OwnerName = name.substr(0, at);
-        OwnerShopName = name.substr(at + 1, name.find('@', at + 1) - at - 1);
+        const size_t ownerEnd = name.find('@');
+        if (ownerEnd == name.npos) throw std::runtime_error("A shop without an owner");
+        OwnerName = name.substr(0, ownerEnd);
+        const size_t titleStart = ownerEnd + 1;
+        OwnerShopName = name.substr(titleStart, name.find('@', titleStart) - titleStart);
     }
 };
 }
@@ -41,7 +42,7 @@ void MarketPage::Read(const Json& content)
 {
     const API::JsonRecord page = API::JsonRecord(content).Inner("data");
     const Json::Array& rows = page.List("data");
-    int32_t total = 0;
+    int32_t total = 0; // unused, but a page without it is invalid
     page("next_page_url", NextUrl);
     page("prev_page_url", PreviousUrl);
     page("total", total);

@@ -11,6 +11,6 @@ struct MarketPage
     int32_t Current = 0, Last = -1;   // -1 = unknown
     std::vector<OfflineshopItemInfo> Offers;
 
-    void Read(const Json& content); // throws if the content is invalid; keeps what was read until then
+    void Read(const Json& content); // throws if the content is invalid, but keeps what it has read before the error
 };
 }

@@ -5,33 +5,32 @@ namespace GameMain
 {
 namespace
 {
-uint8_t NumberIn(const std::string& text)
+uint8_t ParseByte(const std::string& text) // 0 if the text isn't a number from 0 to 255
 {
     uint8_t number = 0;
     return ReadField(text, number) ? number : uint8_t(0);
 }
 }
 
-void NumberRange::Wire(const Component& owner, Ref<InputField> minimum, Ref<InputField> maximum)
+void NumberRange::Connect(const Component& owner, Ref<InputField> minField, Ref<InputField> maxField)
 {
-    _ends[0].field = minimum;
-    _ends[1].field = maximum;
-    for (size_t end = 0; end < 2; ++end)
-        _ends[end].field->Changed.Add(owner, [this, end](const std::string& text) { OnChanged(end, text); });
+    _min.field = minField;
+    _max.field = maxField;
+    minField->Changed.Add(owner, [this](const std::string& text) { OnChanged(_min, _max, text); });
+    maxField->Changed.Add(owner, [this](const std::string& text) { OnChanged(_max, _min, text); });
 }
 
-void NumberRange::OnChanged(size_t end, const std::string& text)
+void NumberRange::OnChanged(Limit& changed, Limit& other, const std::string& text)
 {
-    End &changed = _ends[end], &other = _ends[1 - end];
-    const std::string plain = ToLatin1(text); // accepts digits of other scripts, too
-    changed.value = NumberIn(plain);
-    changed.typed = changed.value || text.empty() ? plain : "0";
+    const std::string latinText = ToLatin1(text); // accepts digits of other scripts, too
+    changed.value = ParseByte(latinText);
+    changed.typed = changed.value || text.empty() ? latinText : "0";
     if (changed.typed != text) changed.field->SetQuiet(changed.typed);
 
-    const uint8_t wanted = NumberIn(other.typed);
-    const bool fits = end ? wanted <= changed.value : wanted >= changed.value;
-    other.value = fits ? wanted : changed.value;
-    const std::string shown = fits ? other.typed : fmt::to_string(other.value);
-    if (shown != other.field->Value()) other.field->SetQuiet(shown);
+    const uint8_t typedOther = ParseByte(other.typed);
+    const bool isInOrder = &changed == &_max ? typedOther <= changed.value : typedOther >= changed.value;
+    other.value = isInOrder ? typedOther : changed.value;
+    const std::string otherText = isInOrder ? other.typed : fmt::to_string(other.value);
+    if (otherText != other.field->Value()) other.field->SetQuiet(otherText);
 }
 }

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed)
+void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> onConfirm)
 {
     Host()->SetActive(true); // must come first: activation creates the widgets
     const GameItemData item = offer.Item.ToGameItemData();
@@ -15,8 +15,8 @@ void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> c
     _tooltip->SetCustomInventoryItem(item.Vnum, item, price, offer.OwnerName, offer.OwnerShopName);
     _tooltip->ScrollToTop();
     SetClicks(*_cancel, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_ok, *this, {[this, confirmed = std::move(confirmed)] {
-        if (confirmed()) Host()->SetActive(false);
+    SetClicks(*_ok, *this, {[this, onConfirm = std::move(onConfirm)] {
+        if (onConfirm()) Host()->SetActive(false);
     }});
 }
 }

@@ -11,10 +11,10 @@ namespace GameMain
 class OfferDialog final : public Component
 {
 public:
-    // The dialog stays open if `confirmed` returns false.
-    void Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed);
+    // Calls `onConfirm` when the player presses OK. The dialog stays open if that returns false.
+    void Show(const OfflineshopItemInfo& offer, std::function<bool()> onConfirm);
     void SetPrice(uint64_t price) { _price->SetText(ToMoneyStr(price)); }
-    Button& ChangeButton() const { return *_change; } // beside the price; hidden when buying
+    Button& ChangeButton() const { return *_change; } // changes the price; hidden when buying
 
     void Widgets(auto&& bind)
     {

@@ -10,8 +10,8 @@ namespace GameMain
 {
 std::string OfflineShopFilterRowCellView::TitleOf(const OfflineshopItemInfoEx& item)
 {
-    constexpr uint32_t Purse = 50026, SkillBook = 50300, ForgetBooks[] = {70037, 70055};
-    const uint32_t socket = item.Sockets[0];
+    constexpr uint32_t Purse = 50026, SkillBook = 50300, ForgetBooks[] = {70037, 70055}; // item IDs
+    const uint32_t socket = item.Sockets[0]; // the skill of a book, or the gold in a purse
     const bool isForgetBook = std::ranges::count(ForgetBooks, item.Vnum) > 0;
     if (item.Vnum == SkillBook || isForgetBook)
     {
@@ -39,8 +39,8 @@ void OfflineShopFilterRowCellView::SetData(int32_t dataIndex, std::shared_ptr<Fi
     _textCount->Host()->SetActive(offer->Item.Count > 1);
     _textCount->SetText(fmt::format("{}x", offer->Item.Count));
     _picture->SetPicture(TextureManager::Instance().GetOrCreateSprite(kind->GetItemIcon()));
-    constexpr float Cell = 64;
-    const glm::vec2 size(Cell, Cell * float(kind->Size));
+    constexpr float BagCellSize = 64;
+    const glm::vec2 size(BagCellSize, BagCellSize * float(kind->Size));
     _picture->GetRectangle().SetSize(size);
     Rectangle::GetOrAdd(*Host()).SetSize(size);
     _selectedMarker->SetActive(_data->IsSelected());

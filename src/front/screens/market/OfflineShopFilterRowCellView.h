@@ -23,14 +23,14 @@ private:
     bool _isSelected = false;
 };
 
-// An offer in the search results, as a cell of a scroller. Its picture is as high as the item in the bag.
+// An offer in the search results, as a cell of a scroller. Its picture is as tall as the item is in the bag.
 class OfflineShopFilterRowCellView final : public ScrollerCell
 {
 public:
-    // Includes a book's skill and a purse's gold; empty if unknown.
+    // Returns the item's name with a book's skill or a purse's gold; "" for an unknown item or skill.
     static std::string TitleOf(const OfflineshopItemInfoEx& item);
 
-    std::function<void(OfflineShopFilterRowCellView&)> selected;
+    std::function<void(OfflineShopFilterRowCellView&)> selected;           // called when the player selects the cell
     void SetData(int32_t dataIndex, std::shared_ptr<FilterItemData> data); // dataIndex: index in the search results
     void OnSelected()
     {

@@ -1,12 +1,12 @@
 #pragma once
 #include "core/Enumerations.h"
 
-// Helpers shared by the windows of offline shops.
 namespace GameMain
 {
-inline std::string_view ShopTitle(std::string_view name) // title of "owner@title"; the whole name if it has no owner
+// Returns the title of an offline shop whose name is "owner@title". A name without an owner is the title.
+inline std::string_view ShopTitle(std::string_view name)
 {
-    const size_t at = name.find('@');
-    return at == name.npos ? name : name.substr(at + 1);
+    const size_t ownerEnd = name.find('@');
+    return ownerEnd == name.npos ? name : name.substr(ownerEnd + 1);
 }
 }

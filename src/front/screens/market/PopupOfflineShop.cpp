@@ -14,10 +14,11 @@ namespace GameMain
 
 void OfflineShopWindow::Created()
 {
-    constexpr uint32_t StandRace = 30007;
+    constexpr uint32_t StandRace = 30007; // the body of an offline shop in the world
+    constexpr float ViewAngle = 25;       // degrees; turned a little, the stand also shows its side
     ShopWindow::Created();
     _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
-    if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(25, 0); // turned, to show its side, too
+    if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(ViewAngle, 0);
     _shop->OfferTapped.Add(*this, [this](int32_t cell) {
         ClearSelection();
         SelectOffer(cell);
@@ -36,10 +37,10 @@ void OfflineShopWindow::ClearSelection()
 void OfflineShopWindow::SelectOffer(int32_t cell)
 {
     _shop->Select(cell);
-    if (const CustomSlot* offer = _shop->Selected()) DescribeOffer(offer->GetItemData(), _shop->PriceAt(cell));
+    if (const CustomSlot* offer = _shop->Selected()) ShowOfferTooltip(offer->GetItemData(), _shop->PriceAt(cell));
 }
 
-void OfflineShopWindow::DescribeOffer(const GameItemData& item, int64_t price)
+void OfflineShopWindow::ShowOfferTooltip(const GameItemData& item, int64_t price)
 {
     ShowTooltip([&](UITooltip& tooltip) { tooltip.SetCustomInventoryItem(item.Vnum, item, price); });
 }
@@ -47,8 +48,8 @@ void OfflineShopWindow::DescribeOffer(const GameItemData& item, int64_t price)
 void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offers)
 {
     _shop->Clear();
-    for (size_t place = 0; place < offers.size(); ++place)
-        _shop->Add(place, offers[place].Item.ToGameItemData(), int64_t(offers[place].PriceInfo.Gold));
+    for (size_t i = 0; i < offers.size(); ++i)
+        _shop->Add(i, offers[i].Item.ToGameItemData(), int64_t(offers[i].PriceInfo.Gold));
     _shop->Show();
 }
 

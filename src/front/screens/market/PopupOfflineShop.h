@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// Base of the offline shop windows: the shop's stand, its offers and the player's bag. Items are selected here, never
-// dragged.
+// Base of the offline shop windows, which show the shop's stand, its offers and the player's bag. In these windows,
+// items are selected and never dragged.
 class OfflineShopWindow : public ShopWindow
 {
 public:
@@ -15,9 +15,9 @@ public:
 
 protected:
     virtual void ClearSelection();
-    virtual void SelectOffer(int32_t cell); // `cell` is a cell of the grid and has an offer
+    virtual void SelectOffer(int32_t cell); // `cell` of the shop's grid must have an offer
     void ShowOffers(const std::vector<OfflineshopItemInfo>& offers);
-    void DescribeOffer(const GameItemData& item, int64_t price);
+    void ShowOfferTooltip(const GameItemData& item, int64_t price);
 };
 
 // Another player's shop.

@@ -19,20 +19,21 @@ void PopupOfflineShopBuilder::InitializeMenu()
     _buttonShopClose = AddMenuButton(
         TR::LocalizeGame("SHOP_CLOSE"), "ui/Main/ico_shop_close.png", EnumPopupMenuButtonType::Normal,
         [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
-    ShowMode();
+    UpdateControls();
 }
 
 void PopupOfflineShopBuilder::Created()
 {
     OfflineShopWindow::Created();
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
-    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t cell) { SelectBagItem(local, cell); });
+    _inventory->SetSelectItemSlotEvent(*this,
+                                       [this](int32_t pageCell, int32_t cell) { SelectBagItem(pageCell, cell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ClearSelection(); });
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) { ClearSelection(); });
     _inventory->RefreshBagSlotWindow();
     _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
     SetClicks(*_buttonShopSell, *this, {[this] { AddItem(); }});
-    SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceChange(); }});
+    SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceDialog(); }});
     SetClicks(*_buttonShopDelete, *this, {[this] { AskToRemove(); }});
     ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
         RefreshShop();
@@ -47,7 +48,7 @@ void PopupOfflineShopBuilder::Created()
 
 // ---- display
 
-void PopupOfflineShopBuilder::ShowMode()
+void PopupOfflineShopBuilder::UpdateControls()
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
     if (_buttonShopOpen)
@@ -66,11 +67,11 @@ void PopupOfflineShopBuilder::RefreshShop()
     GameOfflineShop& model = GameOfflineShop::Instance();
     const GameShopInfo& own = model.GetMyShop();
     model.DropChangedTempItems();
-    ShowMode();
+    UpdateControls();
     if (model.IsMyShop())
     {
-        constexpr int32_t Minute = 60;
-        _textRemainTime->SetText(TimeHelper::SecondToDHM(int32_t(own.Shop.Duration) * Minute));
+        constexpr int32_t SecondsPerMinute = 60;
+        _textRemainTime->SetText(TimeHelper::SecondToDHM(int32_t(own.Shop.Duration) * SecondsPerMinute));
         ShowOffers(own.Items);
         return ShowCapacity(own.Items.size());
     }
@@ -107,12 +108,12 @@ void PopupOfflineShopBuilder::SelectOffer(int32_t cell)
     _buttonShopPrice->Interactable = _buttonShopDelete->Interactable = true;
 }
 
-void PopupOfflineShopBuilder::SelectBagItem(int32_t local, int32_t cell)
+void PopupOfflineShopBuilder::SelectBagItem(int32_t pageCell, int32_t cell)
 {
     ClearSelection();
     _selectedBagItem = BagItemSnapshot::At(cell);
     if (_selectedBagItem.Cell < 0) return;
-    _inventory->SelectEffectSlot(local, false);
+    _inventory->SelectEffectSlot(pageCell, false);
     ShowTooltip([cell](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
     _buttonShopSell->Interactable = true;
 }
@@ -128,14 +129,14 @@ void PopupOfflineShopBuilder::Confirm(std::string_view question, ClickAction act
 
 void PopupOfflineShopBuilder::OpenShop()
 {
-    constexpr uint32_t Day = 1440; // minutes
-    RefreshShop();                 // drops offers whose items have changed
+    constexpr uint32_t Duration = 24 * 60; // minutes
+    RefreshShop();                         // drops offers whose items have changed
     GameOfflineShop& model = GameOfflineShop::Instance();
     const auto items = model.GetTempItems();
     if (!model.IsBuilding() || items.empty()) return;
     const std::string title = Trim(_inputTitle->Value());
     if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME"));
     GameRequests::Instance().SendOfflineShopCreate(
-        {.OwnerId = 0, .Duration = Day, .Name = title, .Count = uint32_t(items.size())}, items);
+        {.OwnerId = 0, .Duration = Duration, .Name = title, .Count = uint32_t(items.size())}, items);
 }
 }

@@ -30,32 +30,32 @@ public:
 
 private:
     static constexpr size_t _maxItemCount = 20;
-    static constexpr int64_t MostGold = 2'000'000'000;
+    static constexpr int64_t MaxPrice = 2'000'000'000;
 
     void RefreshShop();
-    void ShowMode(); // shows the buttons that suit an open shop, or one being set up
+    void UpdateControls(); // for an open shop, or for one that is being set up
     void ShowCapacity(size_t count);
     void ClearSelection() override;
     void SelectOffer(int32_t cell) override;
-    void SelectBagItem(int32_t local, int32_t cell);
+    void SelectBagItem(int32_t pageCell, int32_t cell); // pageCell: index of the cell on the shown page of the bag
     void Confirm(std::string_view question, ClickAction action);
     void OpenShop();
 
     // ---- offers (PopupOfflineShopOffers.cpp)
     void AddItem();
     int64_t SuggestPrice(const GameItemData& item) const;
-    bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // shows an error if it isn't
-    void Offer(const BagItemSnapshot& stack, uint64_t price);
+    bool CheckPrice(const MetaData::ItemData& kind, uint64_t price); // shows an error if the price is too low
+    void OfferItem(const BagItemSnapshot& stack, uint64_t price);
     void AskToRemove();
-    void AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered);
-    void OpenPriceChange();
-    bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price);
+    void AskForPrice(uint64_t initialPrice, int64_t maxPrice, std::function<void(uint64_t)> onEntered);
+    void OpenPriceDialog();
+    bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t oldPrice, uint64_t newPrice);
 
     BagItemSnapshot _selectedBagItem; // empty while an offer of the shop is selected
     Ref<InputField> _inputTitle;
     Ref<Object> _time;
     Ref<Label> _textRemainTime, _textSlotCapacity;
-    Ref<Button> _buttonShopOpen, _buttonShopClose; // in the shell's header
+    Ref<Button> _buttonShopOpen, _buttonShopClose; // in the header of the surrounding window; null until it adds them
     Ref<Button> _buttonShopSell, _buttonShopPrice, _buttonShopDelete;
     Ref<UI::Dialogs::PopupDialogMoney> _popupDialogMoney;
     Ref<UI::Dialogs::PopupDialogInfo> _confirmDialog;

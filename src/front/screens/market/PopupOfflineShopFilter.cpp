@@ -24,11 +24,11 @@ void PopupOfflineShopFilter::Created()
     };
     _loading->SetActive(false);
     _listResult->SetActive(false);
-    ResetSelected();
+    ShowSearchForm();
     GameOfflineShop::Instance().SetFilterResult({});
     ShopEvents::Instance().EventRefreshFilterResultOfflineShop.Add(*this, [this] {
         RefreshResult();
-        ResetSelected();
+        ShowSearchForm();
     });
     PopupEvents::Instance().EventErrorMessage.Add(*this, [this](const std::string& message) {
         if (Host()->ActiveInTree()) _errorDialog->Show(message);
@@ -42,7 +42,7 @@ void PopupOfflineShopFilter::Created()
 void PopupOfflineShopFilter::Destroyed() { GameRequests::SendCommand("/closeofflineshop"); }
 void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
 
-// ---- requests and answers
+// ---- requests and replies
 
 void PopupOfflineShopFilter::Search()
 {
@@ -56,39 +56,44 @@ void PopupOfflineShopFilter::SendRequest(std::string url)
     _listResult->SetActive(false);
     _loading->SetActive(true);
     _result->SetActive(false);
-    ResetSelected();
+    ShowSearchForm();
     const auto server = GameData::Instance().GetGameServer();
     const auto search = std::make_shared<API::ShopService>(server ? server->Id : 0, _shopInput);
     if (!url.empty()) search->SetUrl(url);
     _currentUrl = std::move(url);
     search->Finished.Add(*this, [this](const auto& sender) {
         MarketPage page;
-        if (!sender.isAllOK() || !sender.Response.content || !TakePage(*sender.Response.content, page))
+        if (!sender.isAllOK() || !sender.Response.content || !ReadPage(*sender.Response.content, page))
             _errorDialog->Show(TR::LocalizeInterface("PRIVATESHOP_SEARCH_ERROR"));
-        ShowFound(std::move(page.Offers));
+        ShowResult(std::move(page.Offers));
     });
     search->Run();
 }
 
-bool PopupOfflineShopFilter::TakePage(const Json& content, MarketPage& page)
+bool PopupOfflineShopFilter::ReadPage(const Json& content, MarketPage& page)
 {
-    bool isRead = false;
-    Guard("PopupOfflineShopFilter", [&] {
+    bool isValid = false;
+    Guard("PopupOfflineShopFilter", [&] { // logs an exception
         page.Read(content);
-        isRead = true;
+        isValid = true;
     });
-    if (page.Last < 0) return isRead; // the answer has no page numbers
+    const bool hasPageNumbers = page.Last >= 0;
+    if (hasPageNumbers) UpdatePageButtons(page);
+    return isValid;
+}
+
+void PopupOfflineShopFilter::UpdatePageButtons(const MarketPage& page)
+{
     _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
-    const auto lead = [this](Button& button, const std::string& url) {
+    const auto linkButton = [this](Button& button, const std::string& url) {
         button.Interactable = !url.empty();
         SetClicks(button, *this, {[this, url] { SendRequest(url); }});
     };
-    lead(*_buttonPrev, page.PreviousUrl);
-    lead(*_buttonNext, page.NextUrl);
-    return isRead;
+    linkButton(*_buttonPrev, page.PreviousUrl);
+    linkButton(*_buttonNext, page.NextUrl);
 }
 
-void PopupOfflineShopFilter::ShowFound(std::vector<OfflineshopItemInfo> offers)
+void PopupOfflineShopFilter::ShowResult(std::vector<OfflineshopItemInfo> offers)
 {
     GameOfflineShop::Instance().SetFilterResult(std::move(offers));
     RefreshResult();
@@ -103,16 +108,16 @@ void PopupOfflineShopFilter::ShowFound(std::vector<OfflineshopItemInfo> offers)
 void PopupOfflineShopFilter::RefreshResult()
 {
     std::vector<ListViewOfflineShopSearchResultItemDescription> rows;
-    uint32_t place = 0;
-    for (const OfflineshopItemInfo& offer : GameOfflineShop::Instance().GetShop().Items)
+    const std::vector<OfflineshopItemInfo>& offers = GameOfflineShop::Instance().GetShop().Items;
+    for (size_t i = 0; i < offers.size(); ++i)
     {
-        const uint32_t id = place++;
+        const OfflineshopItemInfo& offer = offers[i];
         const MetaData::ItemData* kind = ItemManager::Get(offer.Item.Vnum);
         if (!kind) continue;
         rows.push_back({.ItemName = TR::LocalizeItem(kind->GetLocaleName(), false),
                         .ItemCount = offer.Item.Count,
                         .ItemPrice = ToMoneyStr(offer.PriceInfo.Gold),
-                        .ItemId = id,
+                        .ItemId = uint32_t(i),
                         .HasAttribute = offer.Item.Attributes[0].Type != APPLY_NONE,
                         .OnClickBuy =
                             [this, offer] {
@@ -129,7 +134,7 @@ void PopupOfflineShopFilter::RefreshResult()
     _listViewResult->DeselectAll();
 }
 
-void PopupOfflineShopFilter::ResetSelected()
+void PopupOfflineShopFilter::ShowSearchForm()
 {
     _filter->ShowExtendedSearch(false);
     _tooltip->HideTooltip(); // its OnClose also shows the search form again
@@ -157,7 +162,7 @@ void PopupOfflineShopFilter::AskToBuy(const OfflineshopItemInfo& offer)
 void PopupOfflineShopFilter::Buy(const OfflineshopItemInfo& offer)
 {
     GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum,
-                                                    true);
+                                                    /*isSearch=*/true);
     SendRequest(_currentUrl); // reloads the page, without the sold offer
 }
 }

@@ -36,11 +36,12 @@ public:
 
 private:
     void Search();
-    void SendRequest(std::string url); // requests the page at `url`; empty = first page
-    bool TakePage(const Json& content, MarketPage& page);
-    void ShowFound(std::vector<OfflineshopItemInfo> offers);
+    void SendRequest(std::string url);                    // requests the page at `url`; empty = first page
+    bool ReadPage(const Json& content, MarketPage& page); // returns false if the content is invalid
+    void UpdatePageButtons(const MarketPage& page);
+    void ShowResult(std::vector<OfflineshopItemInfo> offers);
     void RefreshResult();
-    void ResetSelected();
+    void ShowSearchForm(); // without the extended search, and without a tooltip in its place
     void ShowOffer(const OfflineshopItemInfo& offer);
     void AskToBuy(const OfflineshopItemInfo& offer);
     void Buy(const OfflineshopItemInfo& offer);

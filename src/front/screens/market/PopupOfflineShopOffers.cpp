@@ -10,7 +10,7 @@
 // Items and prices of the player's own shop.
 namespace GameMain
 {
-static uint32_t IdOf(const CustomSlot& offer) // 0 while the shop isn't open yet
+static uint32_t GetOfferId(const CustomSlot& offer) // 0 while the shop isn't open yet
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
     const std::vector<OfflineshopItemInfo>& offers = model.GetMyShop().Items;
@@ -22,16 +22,17 @@ void PopupOfflineShopBuilder::AddItem()
     const GameOfflineShop& model = GameOfflineShop::Instance();
     const BagItemSnapshot stack = BagItemSnapshot::At(_selectedBagItem.Cell);
     const MetaData::ItemData* kind = stack.Cell < 0 ? nullptr : ItemManager::Get(stack.Item.Vnum);
-    if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount)
-        return;
+    const size_t count = model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size();
+    if (!kind || count >= _maxItemCount) return;
     if (!kind->CanBeSoldInPlayerShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
-    AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? -1 : MostGold,
+    constexpr int64_t Unlimited = -1;
+    AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? Unlimited : MaxPrice,
                 [this, stack, kind](uint64_t price) {
-                    if (IsPriceFair(*kind, price)) Offer(stack, price);
+                    if (CheckPrice(*kind, price)) OfferItem(stack, price);
                 });
 }
 
-// The price of an equal stack in the shop; 0 without one.
+// Returns the price of an equal stack in the shop; 0 without one.
 int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
@@ -51,7 +52,7 @@ int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
     return 0;
 }
 
-bool PopupOfflineShopBuilder::IsPriceFair(const MetaData::ItemData& kind, uint64_t price)
+bool PopupOfflineShopBuilder::CheckPrice(const MetaData::ItemData& kind, uint64_t price)
 {
     if (int64_t(price) >= kind.GetSellPrice()) return true;
     _errorDialog->Show(TR::LocalizeGame("ITEM_WRONG_PRICE") + "<br>" +
@@ -59,24 +60,25 @@ bool PopupOfflineShopBuilder::IsPriceFair(const MetaData::ItemData& kind, uint64
     return false;
 }
 
-void PopupOfflineShopBuilder::Offer(const BagItemSnapshot& stack, uint64_t price)
+// Adds the item to the shop unless it has changed while the player entered the price.
+void PopupOfflineShopBuilder::OfferItem(const BagItemSnapshot& stack, uint64_t price)
 {
     GameOfflineShop& model = GameOfflineShop::Instance();
-    const BagItemSnapshot now = BagItemSnapshot::At(stack.Cell);
-    if (!stack.IsStillThere() || now.Item.Count != stack.Item.Count) return;
+    const BagItemSnapshot current = BagItemSnapshot::At(stack.Cell);
+    if (!stack.IsStillThere() || current.Item.Count != stack.Item.Count) return;
     const OfflineshopShopItemInfo offer{ItemPos(stack.Cell), {price}};
     if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopAddItem(offer));
     model.AddTempItem(offer);
     RefreshShop();
 }
 
-// Remembers the offer by ID: its cell changes if somebody buys another offer while the dialog is open.
+// The dialog remembers the offer by ID: its cell changes if another offer is sold while the dialog is open.
 void PopupOfflineShopBuilder::AskToRemove()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
     Confirm(GameOfflineShop::Instance().IsMyShop() ? "SHOP_STORE_ITEM_QUESTION" : "SHOP_REM_ITEM_QUESTION",
-            [this, offer = *chosen, id = IdOf(*chosen)] {
+            [this, offer = *chosen, id = GetOfferId(*chosen)] {
                 GameOfflineShop& model = GameOfflineShop::Instance();
                 if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopRemoveItem(id));
                 model.DeleteTempItem(offer);
@@ -87,51 +89,60 @@ void PopupOfflineShopBuilder::AskToRemove()
 
 // ---- prices
 
-void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered)
+void PopupOfflineShopBuilder::AskForPrice(uint64_t initialPrice, int64_t maxPrice,
+                                          std::function<void(uint64_t)> onEntered)
 {
     _popupDialogMoney->Host()->SetActive(true); // before SetTitle(): the first activation creates the widgets
     _popupDialogMoney->SetTitle(TR::LocalizeInterface("MARKET_PRICE"));
-    _popupDialogMoney->Initialize(
-        [entered = std::move(entered)](uint64_t price) {
-            price ? entered(price) : PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
-        },
-        {}, now, most);
+    const auto confirm = [onEntered = std::move(onEntered)](uint64_t price) {
+        if (price)
+            onEntered(price);
+        else
+            PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
+    };
+    _popupDialogMoney->Initialize(confirm, /*actionCancel=*/{}, initialPrice, maxPrice);
     _popupDialogMoney->ReplaceAmountOnInput();
 }
 
-void PopupOfflineShopBuilder::OpenPriceChange()
+void PopupOfflineShopBuilder::OpenPriceDialog()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
     const GameItemData& item = chosen->GetItemData();
-    const uint64_t before = uint64_t(_shop->PriceAt(_shop->SelectedCell()));
+    const uint64_t oldPrice = uint64_t(_shop->PriceAt(_shop->SelectedCell()));
     const OfflineshopItemInfo offer{
-        .ItemId = IdOf(*chosen), .PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
-    const auto price = std::make_shared<uint64_t>(before);
-    _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, before, price] {
-        return ChangePrice(slot, id, before, *price);
+        .ItemId = GetOfferId(*chosen),
+        .PriceInfo = {oldPrice},
+        .Item = {.Vnum = item.Vnum, .Count = item.Count, .Sockets = item.Sockets, .Attributes = item.Attr}};
+    const auto newPrice = std::make_shared<uint64_t>(oldPrice); // shared by the callbacks below
+    _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, oldPrice, newPrice] {
+        return ChangePrice(slot, id, oldPrice, *newPrice);
     });
     _priceDialog->ChangeButton().Host()->SetActive(true);
-    SetClicks(_priceDialog->ChangeButton(), *this, {[this, price] {
-                  AskForPrice(*price, MostGold,
-                              [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); });
-              }});
+    const auto setNewPrice = [this, newPrice](uint64_t entered) {
+        *newPrice = entered;
+        _priceDialog->SetPrice(entered);
+    };
+    SetClicks(_priceDialog->ChangeButton(), *this,
+              {[this, newPrice, setNewPrice] { AskForPrice(*newPrice, MaxPrice, setNewPrice); }});
 }
 
-bool PopupOfflineShopBuilder::ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price)
+// Returns false if the dialog should stay open, so that the player can correct the price.
+bool PopupOfflineShopBuilder::ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t oldPrice,
+                                          uint64_t newPrice)
 {
     const MetaData::ItemData* kind = ItemManager::Get(offer.GetItemData().Vnum);
-    if (price == before || !kind) return true;
-    if (!IsPriceFair(*kind, price)) return false;
+    if (newPrice == oldPrice || !kind) return true;
+    if (!CheckPrice(*kind, newPrice)) return false;
     GameOfflineShop& model = GameOfflineShop::Instance();
     if (model.IsMyShop())
     {
-        GameRequests::Instance().SendOfflineShopEditItem(itemId, {price});
+        GameRequests::Instance().SendOfflineShopEditItem(itemId, {newPrice});
         ClearSelection();
         return true;
     }
     const int32_t cell = _shop->SelectedCell();
-    model.UpdateTempItem({offer, {price}});
+    model.UpdateTempItem({offer, {newPrice}});
     RefreshShop();
     ClearSelection();
     if (_shop->At(cell)) SelectOffer(cell);

@@ -31,8 +31,8 @@ void PopupOfflineShopSafebox::RefreshSafebox()
     _textGoldAmount->SetText(ToMoneyStr(safebox.Gold));
     _buttonTakeMoney->Interactable = safebox.Gold != 0;
     _shop->Clear();
-    for (size_t place = 0; place < safebox.Items.size(); ++place)
-        _shop->Add(place, safebox.Items[place].Item.ToGameItemData());
+    for (size_t i = 0; i < safebox.Items.size(); ++i)
+        _shop->Add(i, safebox.Items[i].Item.ToGameItemData());
     _shop->Show();
     if (_shop->SelectedCell() < 0) ClearSelection();
 }
@@ -63,10 +63,9 @@ void PopupOfflineShopSafebox::TakeMoney()
     if (!gold) return;
     _popupDialogMoney->Host()->SetActive(true); // must come first: activation creates the widgets
     _popupDialogMoney->SetTitle(TR::LocalizeInterface("SHOP_TAKE_GOLD"));
-    _popupDialogMoney->Initialize(
-        [](uint64_t amount) {
-            if (amount) GameRequests::Instance().SendOfflineShopTakeMoney(amount);
-        },
-        {}, 0, int64_t(gold));
+    const auto take = [](uint64_t amount) {
+        if (amount) GameRequests::Instance().SendOfflineShopTakeMoney(amount);
+    };
+    _popupDialogMoney->Initialize(take, /*actionCancel=*/{}, /*initialAmount=*/0, /*max=*/int64_t(gold));
 }
 }
