@@ -26,12 +26,6 @@ struct CharacterScreenTest : ItemScreenTest
         item.Sockets[0] = socket;
         player.SetItemData(ItemPos(cell), item);
     }
-    static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
-    static std::string Text(const Component& screen, const std::string& path)
-    {
-        return Below(screen, path)->Get<Label>()->Text();
-    }
-    static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
     QuickSlot OnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
 };
 }

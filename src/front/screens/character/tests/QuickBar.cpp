@@ -141,14 +141,14 @@ TEST_F(QuickBar, ButtonShowsSlotContent)
         player.SetSkillLevel(1, row.grade, row.level);
         player.AddQuickSlot(0, row.slot.Type, row.slot.Position);
         EXPECT_EQ(Text(*button, "Amount"), row.text) << int(row.slot.Type) << " " << int(row.slot.Position);
-        EXPECT_EQ(bool(Below(*button, "Icon")->Get<Image>()->Picture()), row.isShown);
+        EXPECT_EQ(bool(Part(*button, "Icon")->Get<Image>()->Picture()), row.isShown);
         EXPECT_EQ(button->IsInteractable(), row.isShown);
     }
     player.QuickbarLock = false;
     QuickBarEvents::Instance().QuickbarLock();
-    EXPECT_TRUE(Below(*button, "ImageEdit")->Active());
+    EXPECT_TRUE(Part(*button, "ImageEdit")->Active());
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 6);
-    EXPECT_FALSE(Below(*button, "ImageEdit")->Active());
+    EXPECT_FALSE(Part(*button, "ImageEdit")->Active());
 }
 
 TEST_F(QuickBar, SkillCoolsDownAndFlashesOnce)
@@ -167,19 +167,19 @@ TEST_F(QuickBar, SkillCoolsDownAndFlashesOnce)
     };
     pass(1);
     EXPECT_EQ(Text(*button, "Cooling/Seconds"), fmt::format("{:.1f}", length - 1));
-    EXPECT_NEAR(Below(*button, "Cooling/Inner")->Get<Image>()->Fill(), (length - 1) / length, 0.01f);
+    EXPECT_NEAR(Part(*button, "Cooling/Inner")->Get<Image>()->Fill(), (length - 1) / length, 0.01f);
     EXPECT_FALSE(button->IsInteractable());
-    const Ref<Platform::Motion> flash = Below(*button, "Ready")->Get<Platform::Motion>();
+    const Ref<Platform::Motion> flash = Part(*button, "Ready")->Get<Platform::Motion>();
     EXPECT_FALSE(flash->IsPlaying());
     pass(length);
     EXPECT_TRUE(flash->IsPlaying() && button->IsInteractable());
-    EXPECT_FALSE(Below(*button, "Cooling")->Active());
+    EXPECT_FALSE(Part(*button, "Cooling")->Active());
 
     Frames(10, 0.1);
     player.RunCoolTime(1);
     player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP); // the slot holds something else now
     pass(length + 1);
-    EXPECT_FALSE(flash->IsPlaying() || Below(*button, "Cooling")->Active());
+    EXPECT_FALSE(flash->IsPlaying() || Part(*button, "Cooling")->Active());
 }
 
 TEST_F(QuickBar, TapUsesOrEditsSlot)
@@ -217,7 +217,7 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     hero.AnswerGetFishingRot = 90;
     bars->Refresh();
     Frames(5, 0.3);
-    Tap(Below(*bars, "Fish1"));
+    Tap(Part(*bars, "Fish1"));
     const auto cast = [](const IncomingPacket& request) {
         return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation)
                                                          : "";
@@ -226,8 +226,8 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsHoldingPickAxe = true;
     Frames(5, 0.3);
-    EXPECT_FALSE(Below(*bars, "Fish1")->Active());
-    EXPECT_TRUE(Below(*bars, "Mining/ButtonMine")->ActiveInTree());
+    EXPECT_FALSE(Part(*bars, "Fish1")->Active());
+    EXPECT_TRUE(Part(*bars, "Mining/ButtonMine")->ActiveInTree());
 }
 
 TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
@@ -244,7 +244,7 @@ TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
     EXPECT_EQ(Text(*compass, "Amount"), "5");
     Put(40, 27001);
     compass->Host()->Get<Button>()->Click();
-    EXPECT_FALSE(Below(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "the cell holds another item now";
+    EXPECT_FALSE(Part(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "the cell holds another item now";
     player.EnableQuickItemCompass = false;
     Frames(3, 0.5);
     EXPECT_FALSE(compass->IsInteractable());
@@ -258,10 +258,10 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
         editor->Host()->SetActive(true);
         Frames(1, 0);
     };
-    const auto list = Below(*editor, "SkillWindow/List")->Get<QuickSlotList>();
+    const auto list = Part(*editor, "SkillWindow/List")->Get<QuickSlotList>();
     const auto choose = [&](QuickSlot slot) { list->Select(int32_t(list->DataSource()->IndexOf(slot))); };
     open(9);
-    Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+    Part(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 21u);
     choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonCancel");
@@ -271,13 +271,13 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another slot";
 
     open(9);
-    Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+    Part(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
     choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonOk");
     WaitForReplies();
     EXPECT_EQ(OnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
     open(9);
-    Below(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
+    Part(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Items(), (std::vector<QuickSlot>{{SLOT_TYPE_SKILL, 122}, {SLOT_TYPE_SKILL, 131}}));
     Press(*editor, "SkillWindow/ButtonClear");
     WaitForReplies();
@@ -289,7 +289,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     {
         Put(Cell, Potion);
         open(9);
-        Below(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
+        Part(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
         choose({SLOT_TYPE_INVENTORY, Cell});
         Put(Cell, lies, 1, 7); // loot has replaced the last potion, or the potion has less left
         Press(*editor, "SkillWindow/ButtonOk");
@@ -307,7 +307,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     for (const auto& row : rows)
     {
         open(row.place);
-        Below(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")
+        Part(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")
             ->Get<Toggle>()
             ->Set(true);
         choose(row.slot);
@@ -325,10 +325,10 @@ TEST_F(QuickBar, MouseFillsAndUsesActionBar)
     WindowManager& windows = WindowManager::Instance();
     MouseController& mouse = MouseController::Instance();
     const auto at = [&](size_t place) {
-        return Below(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0});
+        return Part(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0});
     };
     const auto press = [&](size_t place) {
-        const auto list = Below(*row, "Slots")->Get<UILogicGridSlotList>();
+        const auto list = Part(*row, "Slots")->Get<UILogicGridSlotList>();
         list->PointerEnter({});
         windows.RunMouseMove(at(place));
         windows.RunMouseLeftButtonDown(at(place));

@@ -77,12 +77,12 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     connection->training.SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
-    const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
-    const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
+    const auto list = Part(*skills, "SkillWindow/Content/List")->Get<SkillList>();
+    const auto tab = [&](int i) { return Part(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
     EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active())
         << "only the player's path and riding have tabs";
-    EXPECT_FALSE(Below(*skills, "Buttons")->Active());
+    EXPECT_FALSE(Part(*skills, "Buttons")->Active());
 
     list->Select(int32_t(list->DataSource()->IndexOf(3)));
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
@@ -97,11 +97,11 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
 
     tab(3)->Get<Toggle>()->Set(true);
-    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
+    EXPECT_FALSE(Part(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
     player.SetSkillLevel(130, 2, 34);
     EXPECT_EQ(GetSkillLevelText(130), "G34");
     list->Select(int32_t(list->DataSource()->IndexOf(130)));
-    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable)
+    EXPECT_FALSE(Part(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable)
         << "riding can't be raised with points";
 }
 
@@ -114,16 +114,16 @@ TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
     }());
     game.Update();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
-    const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
+    const auto list = Part(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     EXPECT_EQ(list->DataSource()->Count(), 0u);
-    EXPECT_TRUE(Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
-    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "the player hasn't learned to ride";
+    EXPECT_TRUE(Part(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
+    EXPECT_FALSE(Part(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "the player hasn't learned to ride";
     for (int32_t skill = 1; skill < 40; ++skill)
         player.SetSkill(skill, 0);
-    Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
+    Part(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 5u);
     list->Select(0);
-    EXPECT_FALSE(Below(*skills, "Buttons")->Active()) << "skills of a preview can't be raised";
+    EXPECT_FALSE(Part(*skills, "Buttons")->Active()) << "skills of a preview can't be raised";
 }
 
 TEST_F(CharacterWindows, SkillPagesGrowFromTemplates)
@@ -161,7 +161,7 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500 / 2.310.000");
     set({{POINT_NEXT_EXP, -1}});
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500");
-    EXPECT_EQ(Below(*window, "Hero/Experience")->Get<ProgressBar>()->Value(), 1);
+    EXPECT_EQ(Part(*window, "Hero/Experience")->Get<ProgressBar>()->Value(), 1);
 
     size_t rows = 0;
     std::vector<size_t> groups;
@@ -183,7 +183,7 @@ TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
     const int32_t mind = PointOnServer(POINT_IQ);
-    Below(*window, "Stats/Intelligence")->Get<Toggle>()->Set(true);
+    Part(*window, "Stats/Intelligence")->Get<Toggle>()->Set(true);
     Press(*window, "Points/Buttons/ButtonMinus");
     WaitForReplies();
     EXPECT_EQ(PointOnServer(POINT_IQ), mind - 1);
@@ -192,16 +192,16 @@ TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
     Press(*window, "Points/Buttons/ButtonPlus");
     WaitForReplies();
     EXPECT_EQ(PointOnServer(POINT_IQ), mind);
-    EXPECT_TRUE(Below(*window, "Stats/Intelligence/Glow")->Get<Platform::Motion>()->IsPlaying());
+    EXPECT_TRUE(Part(*window, "Stats/Intelligence/Glow")->Get<Platform::Motion>()->IsPlaying());
     player.SetStatus(POINT_STAT_RESET_COUNT, 0);
     window->Refresh();
-    EXPECT_FALSE(Below(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
+    EXPECT_FALSE(Part(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
 }
 
 TEST_F(CharacterWindows, BarsGlideToCurrentAndRecoveredValue)
 {
     const Ref<PanelMyCharacterInfo> self = Open<PanelMyCharacterInfo>();
-    const auto bar = Below(*self, "HP")->Get<ProgressBar>();
+    const auto bar = Part(*self, "HP")->Get<ProgressBar>();
     self->ResetAll();
     self->SetHP(50, 20, 100);
     Frames(1, 0.25);

@@ -42,11 +42,6 @@ struct CraftTest : ItemScreenTest
     {
         return screen.Host()->Find(path)->Get<Button>();
     }
-    static void Press(const Component& screen, const char* path) { ButtonAt(screen, path)->Click(); }
-    static std::string Text(const Component& screen, const char* path)
-    {
-        return screen.Host()->Find(path)->Get<Label>()->Text();
-    }
 
     Ref<MainWindows> windows;
 };

@@ -22,43 +22,42 @@ struct Affects : TargetTest
         TargetTest::SetUp();
         shower = windows->Get<UIAffectShower>();
     }
-    static void Add(int32_t affect, int32_t point = 0, int32_t value = 0, int32_t seconds = 0)
+    static void AddAffect(int32_t affect, int32_t point = 0, int32_t value = 0, int32_t seconds = 0)
     {
         PopupEvents::Instance().AddAffect(EnumAffect(affect), EnumPointTypes(point), value, seconds);
     }
-    size_t Icons() const
+    size_t CountIcons() const
     {
-        size_t count = 0;
-        for (const auto& icon : Below(*shower, "Icons")->Children())
-            count += icon->Active();
-        return count;
+        return size_t(
+            std::ranges::count_if(Part(*shower, "Icons")->Children(), [](const auto& icon) { return icon->Active(); }));
     }
-    std::string Texts() const // the texts of the list
+    std::string GetListTexts() const // "DESCRIPTION(TIME LEFT);" for each affect
     {
-        std::string all;
-        for (const auto& row : Below(*shower, "List/Scroll/Content")->Children())
+        std::string texts;
+        for (const auto& row : Part(*shower, "List/Scroll/Content")->Children())
         {
             if (!row->Active()) continue;
-            all += row->Find("Texts/Name")->Get<Label>()->Text() + row->Find("Texts/Time")->Get<Label>()->Text() + ";";
+            texts += row->Find("Texts/Name")->Get<Label>()->Text();
+            texts += row->Find("Texts/Time")->Get<Label>()->Text() + ";";
         }
-        return all;
+        return texts;
     }
     Ref<UIAffectShower> shower;
 };
 struct Toasts : TargetTest
 {
-    std::vector<std::string> Shown(const Component& panel) const
+    static std::vector<std::string> GetMessages(const Component& panel) // the newest first
     {
         std::vector<std::string> texts;
-        for (const auto& toast : Below(panel, "Texts")->Children())
+        for (const auto& toast : Part(panel, "Texts")->Children())
             texts.push_back(toast->Find("Text")->Get<Label>()->Text());
         return texts;
     }
 };
-struct Stance : TargetTest
+struct PvpMode : TargetTest
 {
-    std::vector<Ref<PopupPkMode>> Popups() const { return canvas->AllInChildren<PopupPkMode>(); }
-    void Confirm(EnumPkMode mode)
+    std::vector<Ref<PopupPkMode>> FindPopups() const { return canvas->AllInChildren<PopupPkMode>(); }
+    void ChangeModeOnServer(EnumPkMode mode)
     {
         hero.AnswerGetPKMode = mode;
         player.NotifyChangePKMode();
@@ -68,60 +67,62 @@ struct Stance : TargetTest
 
 TEST_F(Affects, ListShowsValueAndTimeLeft)
 {
+    constexpr int32_t Infinite = UIAffectShower::INFINITE_AFFECT_DURATION;
     const struct
     {
         int32_t affect, point, value, seconds;
         const char* text;
     } rows[] = {
-        {499, 0, 0, 60, ""},
-        {500, 0, 0, 90, "Experience bonus(Time left : 1m30s);"},
+        {NEW_AFFECT_EXP_BONUS - 1, 0, 0, 60, ""}, // lower ones are only shown as flags
+        {NEW_AFFECT_EXP_BONUS, 0, 0, 90, "Experience bonus(Time left : 1m30s);"},
         {NEW_AFFECT_AUTOLOOT, 0, 0, 90, "Loot is picked up by itself;"},
         {NEW_AFFECT_NO_DEATH_PENALTY, 0, 0, 90, "No experience lost on the next death;"},
         {NEW_AFFECT_MALL, POINT_MALL_GOLDBONUS, 50, 0, "Gold found 150%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50, 0, "Experience +50%;"},
         {NEW_AFFECT_MALL, POINT_MAX_HP, 500, 0, "Max. HP +500;"},
-        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870912, "Experience +50%;"},
-        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870911, "Experience +50%(Time left : 6213d 18h 48m31s);"},
+        // Only the lowest byte of 306 counts.
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, Infinite + 1, "Experience +50%;"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, Infinite, "Experience +50%(Time left : 6213d 18h 48m31s);"},
     };
     for (const auto& row : rows)
     {
-        Add(row.affect, row.point, row.value, row.seconds);
-        EXPECT_EQ(Texts(), row.text) << row.affect << " " << row.value;
+        AddAffect(row.affect, row.point, row.value, row.seconds);
+        EXPECT_EQ(GetListTexts(), row.text) << "affect " << row.affect << ", value " << row.value;
         CharacterEvents::Instance().RemoveAffect(EnumAffect(row.affect), uint8_t(row.point));
     }
 }
 
 TEST_F(Affects, ServerAddsAndRemovesAffectsByKind)
 {
-    Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 10, 5);
-    Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900);
-    Add(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
+    AddAffect(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 10, 5);
+    AddAffect(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900);
+    AddAffect(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
-    EXPECT_EQ(Texts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
+    EXPECT_EQ(GetListTexts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
     Press(*shower, "Icons");
     Frames(4, 0.3);
-    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
-    Frames(60, 0.1);
-    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%;")) << "only the server ends an affect";
+    EXPECT_THAT(GetListTexts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
+    RunFor(6);
+    EXPECT_THAT(GetListTexts(), testing::StartsWith("Attack +10%;")) << "only the server ends an affect";
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
-    EXPECT_EQ(Texts(), "Attack +30%;");
+    EXPECT_EQ(GetListTexts(), "Attack +30%;");
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     CharacterEvents::Instance().ClearAffects();
-    EXPECT_EQ(Texts(), "Attack +30%;") << "a change of armour doesn't end premium affects";
+    EXPECT_EQ(GetListTexts(), "Attack +30%;") << "a change of armour doesn't end premium affects";
     PressKey(Key::Back);
-    EXPECT_FALSE(Below(*shower, "List")->Active());
-    EXPECT_EQ(Icons(), 1u);
+    EXPECT_FALSE(Part(*shower, "List")->Active());
+    EXPECT_EQ(CountIcons(), 1u);
 }
 
 TEST_F(Affects, PremiumAffectOutlastsDeathButNotLandChange)
 {
-    Add(NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50);
+    AddAffect(NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     CharacterEvents::Instance().ClearAffects();
-    EXPECT_EQ(Texts(), "Experience +50%;");
+    EXPECT_EQ(GetListTexts(), "Experience +50%;");
     windows->NotifyMapLoading();
-    EXPECT_EQ(Texts(), "");
+    EXPECT_EQ(GetListTexts(), "");
 }
 
 TEST_F(Affects, AdminCommandsAddAffects)
@@ -130,50 +131,52 @@ TEST_F(Affects, AdminCommandsAddAffects)
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
     WaitForReplies();
-    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "),
-                                        testing::HasSubstr("More gold drops(Time left : 1m")));
+    EXPECT_THAT(GetListTexts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "),
+                                               testing::HasSubstr("More gold drops(Time left : 1m")));
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
 TEST_F(Affects, AllAffectsHavePictureAndText)
 {
-    EXPECT_EQ(AffectRows().size(), 62u);
+    ASSERT_EQ(AffectRows().size(), 62u);
     for (const AffectRow& row : AffectRows())
     {
         EXPECT_TRUE(Assets::Exists(row.Picture)) << row.Picture;
         EXPECT_NE(TR::LocalizeGame(row.Name), row.Name);
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     }
-    EXPECT_EQ(Icons(), 14u) << "the last place shows how many more there are";
+    EXPECT_EQ(CountIcons(), 14u) << "13 affects, and the number of the others";
     EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+49");
 }
 
 TEST_F(Affects, AutoPotionShowsWhatIsLeft)
 {
-    Add(NEW_AFFECT_AUTO_HP_RECOVERY);
-    player.SetItemData(ItemPos(7), {.Vnum = 72723, .Count = 1, .Sockets = {1, 175, 1000}, .Attr = {}});
+    AddAffect(NEW_AFFECT_AUTO_HP_RECOVERY);
+    constexpr uint32_t AutoPotion = 72723, IsOn = 1, Used = 175, Total = 1000;
+    player.SetItemData(ItemPos(7), {.Vnum = AutoPotion, .Count = 1, .Sockets = {IsOn, Used, Total}, .Attr = {}});
     Press(*shower, "OwnState");
-    EXPECT_EQ(Texts(), "Left: 82.5%;");
+    EXPECT_EQ(GetListTexts(), "Left: 82.5%;");
 }
 
 TEST_F(Affects, HorseHasAnIcon)
 {
-    const auto say = [](const char* line) { MessageEvents::Instance().ServerCommand(std::string(line)); };
+    const auto receive = [](const char* line) { MessageEvents::Instance().ServerCommand(std::string(line)); };
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
-    say("horse_state 1 3 2");
+    receive("horse_state 1 3 2");
     CharacterEvents::Instance().ClearAffects();
-    EXPECT_EQ(Icons(), 1u);
+    EXPECT_EQ(CountIcons(), 1u);
     const struct
     {
-        const char* line;
-        size_t icons;
-    } rows[] = {{"horse_state 1 0 7", 1},   {"horse_state", 1},        {"horse_state x 2 2", 1},
-                {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1}, {"horse_state 0 3 3", 0},
-                {"horse_state 1 255 9", 0}, {"horse_state 2 1 1", 1},  {"hide_horse_state", 0}};
+        const char* line;                                     // "horse_state LEVEL HEALTH BATTERY"
+        size_t icons;                                         // after this line
+    } rows[] = {{"horse_state 1 0 7", 1}, {"horse_state", 1}, // invalid lines change nothing
+                {"horse_state x 2 2", 1}, {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1},
+                {"horse_state 0 3 3", 0}, {"horse_state 1 255 9", 0}, // there is no picture for this state
+                {"horse_state 2 1 1", 1}, {"hide_horse_state", 0}};
     for (const auto& row : rows)
     {
-        say(row.line);
-        EXPECT_EQ(Icons(), row.icons) << row.line;
+        receive(row.line);
+        EXPECT_EQ(CountIcons(), row.icons) << row.line;
     }
 }
 
@@ -182,17 +185,19 @@ TEST_F(Toasts, BurstIsLimited)
     const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
     for (int i = 1; i <= 10; ++i)
         PopupEvents::Instance().OnErrorMessage(std::to_string(i));
-    std::vector<std::string> all;
+    std::vector<std::string> shownInTurn;
     for (int i = 0; i < 18; ++i)
     {
         Frames(1, 0.05);
-        const auto shown = Shown(panel);
-        ASSERT_LE(shown.size(), 3u);
-        if (!shown.empty() && (all.empty() || all.back() != shown.front())) all.push_back(shown.front());
+        const std::vector<std::string> messages = GetMessages(panel);
+        ASSERT_LE(messages.size(), 3u);
+        if (messages.empty()) continue;
+        const std::string& newest = messages.front();
+        if (shownInTurn.empty() || shownInTurn.back() != newest) shownInTurn.push_back(newest);
     }
-    EXPECT_EQ(all, (std::vector<std::string>{"1", "2", "3", "4", "5", "6"}));
-    Frames(25, 0.1);
-    EXPECT_EQ(Shown(panel).size(), 0u);
+    EXPECT_EQ(shownInTurn, (std::vector<std::string>{"1", "2", "3", "4", "5", "6"})) << "only five messages may wait";
+    RunFor(2.5);
+    EXPECT_EQ(GetMessages(panel).size(), 0u);
 }
 
 TEST_F(Toasts, ErrorsPlaySound)
@@ -216,28 +221,28 @@ TEST_F(Toasts, RepeatedRefusalIsShownOnce)
         refusals.OnCannotAttack(7, "CANNOT_ATTACK_SELF_IN_SAFE");
         Frames(1, 0.05);
     }
-    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't attack from a safe zone."}));
+    EXPECT_EQ(GetMessages(panel), (std::vector<std::string>{"You can't attack from a safe zone."}));
     refusals.OnCannotUseSkill(7, "CANNOT_SKILL_NOT_ENOUGH_SP");
     refusals.OnCannotShot(7, "CANNOT_SHOOT_EMPTY_ARROW");
     refusals.OnCannotUseSkill(7, "CANNOT_PICK_ITEM_INVENTORY_FULL");
     Frames(2, 0.1);
-    EXPECT_EQ(Shown(panel).front(), "Your bag is full.");
-    EXPECT_EQ(Shown(panel).size(), 2u) << "the other refusals are shown elsewhere";
+    EXPECT_EQ(GetMessages(panel).front(), "Your bag is full.");
+    EXPECT_EQ(GetMessages(panel).size(), 2u) << "the other refusals are shown elsewhere";
 }
 
 TEST_F(Toasts, AnnouncementsEndAfterTheirOwnTime)
 {
     const PanelToast& panel = windows->Get<PanelToast>();
-    const auto announced = [&] { return Below(panel, "Popup")->ChildCount(); };
+    const auto countAnnouncements = [&] { return Part(panel, "Popup")->ChildCount(); };
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("War!"));
-    EXPECT_EQ(announced(), 1u) << "notices show even before a land is entered";
-    Frames(50, 0.1);
+    EXPECT_EQ(countAnnouncements(), 1u) << "notices show even before a land is entered";
+    RunFor(5);
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Peace!"));
-    EXPECT_EQ(announced(), 2u);
-    Frames(95, 0.1);
-    EXPECT_EQ(announced(), 1u);
-    Frames(55, 0.1);
-    EXPECT_EQ(announced(), 0u);
+    EXPECT_EQ(countAnnouncements(), 2u);
+    RunFor(9.5);
+    EXPECT_EQ(countAnnouncements(), 1u);
+    RunFor(5.5);
+    EXPECT_EQ(countAnnouncements(), 0u);
 }
 
 TEST_F(Toasts, LandNameShowsMonsterLevels)
@@ -246,7 +251,7 @@ TEST_F(Toasts, LandNameShowsMonsterLevels)
     {
         const char* map;
         float x, y;
-        const char *name, *below;
+        const char *name, *details;
     } rows[] = {{"map_a1", 5, 5, "Ravenmoor", "Monster level 1 - 12"},
                 {"map_deviltower1", -150, 400, "Tower of the Nine Oaths", "Floor 2<br>(Monster level 40 - 51)"},
                 {"map_devilsCatacomb", -600, 100, "Catacomb of the Drowned", "Floor 2<br>(Monster level 50 - 62)"},
@@ -255,12 +260,12 @@ TEST_F(Toasts, LandNameShowsMonsterLevels)
     for (const auto& row : rows)
     {
         PopupEvents::Instance().OnEventShowMapName(std::string(row.map), row.x, row.y);
-        EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 1u);
+        EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 1u);
         EXPECT_EQ(Text(panel, "Popup/AreaToast/Wrapper/TopText"), row.name);
-        EXPECT_EQ(Text(panel, "Popup/AreaToast/Wrapper/BottomTextMask/BottomText"), row.below);
+        EXPECT_EQ(Text(panel, "Popup/AreaToast/Wrapper/BottomTextMask/BottomText"), row.details);
     }
     PopupEvents::Instance().OnEventShowMapName(std::string(" "), 0.0f, 0.0f);
-    EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 0u);
+    EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 0u);
 }
 
 TEST_F(Toasts, MessagesFromOthersShowAtTop)
@@ -271,7 +276,7 @@ TEST_F(Toasts, MessagesFromOthersShowAtTop)
     ProgramEvents::Instance().OnNotify(std::string("a gift"));
     TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
     Frames(1, 0.1);
-    EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
+    EXPECT_THAT(GetMessages(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
     EXPECT_LT(Rectangle::GetOrAdd(*panel.Host()).Position().y, top) << "the messages move below the target";
 }
 
@@ -282,11 +287,11 @@ TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
     const Ref<Object> dialog = Object::Create("Dialog", windows->AddPanel<QuestLayer>(MainCanvas::Canvas1).Host());
     Frames(1, 0.1);
     MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
-    Frames(30, 0.1);
-    EXPECT_EQ(Shown(windows->Get<PanelToast>()).size(), 0u);
+    RunFor(3);
+    EXPECT_EQ(GetMessages(windows->Get<PanelToast>()).size(), 0u);
     dialog->SetActive(false);
     Frames(2, 0.1);
-    EXPECT_EQ(Shown(windows->Get<PanelToast>()).size(), 1u);
+    EXPECT_EQ(GetMessages(windows->Get<PanelToast>()).size(), 1u);
 }
 
 TEST_F(Toasts, CatchIsReportedAfterLanding)
@@ -295,47 +300,49 @@ TEST_F(Toasts, CatchIsReportedAfterLanding)
     FishingEvents::Instance().OnFishingSuccess(true, std::string("a carp"));
     FishingEvents::Instance().OnFishingWrongPlace();
     Frames(2, 0.1);
-    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't fish here."}));
-    Frames(21, 0.1);
-    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You have caught a carp!"}));
+    EXPECT_EQ(GetMessages(panel), (std::vector<std::string>{"You can't fish here."}));
+    RunFor(2.1);
+    EXPECT_EQ(GetMessages(panel), (std::vector<std::string>{"You have caught a carp!"}));
 }
 
-TEST_F(Stance, ModeChangesWhenServerConfirms)
+TEST_F(PvpMode, ModeChangesWhenServerConfirms)
 {
     const PanelPkBar& bar = windows->Get<PanelPkBar>();
     hero.AnswerGetGuildID = 7;
     bar.Host()->Get<Button>()->Click();
-    ASSERT_EQ(Popups().size(), 1u);
-    const Ref<PopupPkMode> popup = Popups()[0];
+    ASSERT_EQ(FindPopups().size(), 1u);
+    const Ref<PopupPkMode> popup = FindPopups()[0];
     const auto press = [&](const char* mode) {
-        Below(*popup, fmt::format("Window/Modes/{}", mode))->Get<Toggle>()->PointerClick({});
+        Part(*popup, fmt::format("Window/Modes/{}", mode))->Get<Toggle>()->PointerClick({});
     };
-    const auto chosen = [&] { return Below(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
+    const auto getChosenMode = [&] { return Part(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
     press("Free");
     EXPECT_EQ(TakeRequests(), "/PKMode 2;");
-    EXPECT_EQ(chosen(), "Peace") << "the server hasn't confirmed the new mode yet";
-    Confirm(PK_MODE_FREE);
-    EXPECT_EQ(chosen() + Active(bar.Host()), "FreeFree");
+    EXPECT_EQ(getChosenMode(), "Peace") << "the server hasn't confirmed the new mode yet";
+    ChangeModeOnServer(PK_MODE_FREE);
+    EXPECT_EQ(getChosenMode(), "Free");
+    EXPECT_EQ(GetActiveChildren(bar.Host()), "Free");
     EXPECT_EQ(Text(*popup, "Window/Description"), "You can attack everybody.");
-    Confirm(PK_MODE_PROTECT);
-    EXPECT_EQ(chosen() + Active(bar.Host()), "PeacePeace");
-    Confirm(PK_MODE_GUILD);
+    ChangeModeOnServer(PK_MODE_PROTECT);
+    EXPECT_EQ(getChosenMode(), "Peace");
+    EXPECT_EQ(GetActiveChildren(bar.Host()), "Peace");
+    ChangeModeOnServer(PK_MODE_GUILD);
     press("Guild");
     EXPECT_EQ(TakeRequests(), "");
-    EXPECT_FALSE(popup) << "pressing the active mode closes the choice";
+    EXPECT_FALSE(popup) << "pressing the active mode closes the window";
     hero.AnswerGetPKMode = PK_MODE_PEACE;
     GameEventToInGame::Instance().OnMyCharacterDataReceived(Ref<Object>());
-    EXPECT_EQ(Active(bar.Host()), "Peace") << "the mode is read again in a new land";
+    EXPECT_EQ(GetActiveChildren(bar.Host()), "Peace") << "the mode is read again on a new map";
 }
 
-TEST_F(Stance, GuildModeNeedsGuild)
+TEST_F(PvpMode, GuildModeNeedsGuild)
 {
     for (int i = 0; i < 2; ++i)
         windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
-    ASSERT_EQ(Popups().size(), 2u);
-    const Ref<Toggle> guild = Below(*Popups()[0], "Window/Modes/Guild")->Get<Toggle>();
+    ASSERT_EQ(FindPopups().size(), 2u);
+    const Ref<Toggle> guild = Part(*FindPopups()[0], "Window/Modes/Guild")->Get<Toggle>();
     guild->PointerClick({});
     EXPECT_FALSE(guild->On());
     PopupEvents::Instance().OnEventCloseAllPopup();
-    EXPECT_EQ(Popups().size(), 0u);
+    EXPECT_EQ(FindPopups().size(), 0u);
 }

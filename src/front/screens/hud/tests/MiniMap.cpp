@@ -19,32 +19,34 @@ struct MiniMap : ItemScreenTest
         RegisterHudScreens();
         panel = OpenScreen<PanelMiniMap>(canvas);
         hero.AnswerGetPixelPosition = {-400, 0, 500};
-        Enter("map_a1");
+        EnterMap("map_a1");
     }
-    void Enter(const char* name)
+    void EnterMap(const char* name)
     {
         map.Name = name;
         SceneEvents::Instance().OnMapEnter();
         Frames(2, 0.01);
     }
-    MinimapEntity* DotAt(float x, float y)
+    // Adds a character at an offset from the player, in map units, and returns its dot.
+    MinimapEntity* AddCharacter(float offsetX, float offsetY)
     {
-        FakeEntity& one = people.Add(TYPE_PC, "Odrin", {-400 - x, 0, 500 + y});
-        one.VID += 5000;
-        TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(one));
-        return panel->Host()->InChildren<MiniMapDots>()->Find(one.VID);
+        FakeEntity& character = characters.Add(TYPE_PC, "Odrin", {-400 - offsetX, 0, 500 + offsetY});
+        character.VID += 5000; // so that it differs from the player's
+        TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(character));
+        return panel->Host()->InChildren<MiniMapDots>()->Find(character.VID);
     }
     Ref<PanelMiniMap> panel;
-    FakeCrowd people;
+    FakeCrowd characters;
 };
 }
 
 TEST_F(MiniMap, MapShowsNearCharacters)
 {
-    const MinimapEntity* dot = DotAt(10, 5);
+    const MinimapEntity* dot = AddCharacter(10, 5);
     EXPECT_EQ(dot->position, glm::vec2(50, -25));
-    EXPECT_TRUE(dot->colour.a);
-    EXPECT_FALSE(DotAt(18, 0)->colour.a);
+    const auto isVisible = [](const MinimapEntity& dot) { return dot.colour.a != 0; };
+    EXPECT_TRUE(isVisible(*dot));
+    EXPECT_FALSE(isVisible(*AddCharacter(18, 0))) << "the character is beyond the edge";
     hero.AnswerGetAdvancingRotation = 90;
     Frames(1, 0.01);
     EXPECT_FLOAT_EQ(Rectangle::GetOrAdd(*panel->Host()->FindDeep("Self")).Rotation(), 270);
@@ -54,13 +56,13 @@ TEST_F(MiniMap, MapShowsNearCharacters)
 
 TEST_F(MiniMap, ButtonsZoomFromFourToEight)
 {
-    const auto press = [this](const char* button) {
+    const auto zoomToLimit = [this](const char* button) {
         for (int i = 0; i < 20; ++i)
             panel->Host()->FindDeep(button)->Get<Button>()->Click();
         return panel->GetMagnification();
     };
-    EXPECT_EQ(press("ButtonPlus"), 8);
-    EXPECT_EQ(press("ButtonMinus"), 4);
+    EXPECT_EQ(zoomToLimit("ButtonPlus"), 8);
+    EXPECT_EQ(zoomToLimit("ButtonMinus"), 4);
 }
 
 TEST_F(MiniMap, PictureIsCentredOnPlayer)
@@ -68,20 +70,20 @@ TEST_F(MiniMap, PictureIsCentredOnPlayer)
     const Ref<MiniMapPicture> picture = panel->Host()->InChildren<MiniMapPicture>();
     for (const char* name : {"map_a1", "map_b1", "map_c1"})
     {
-        Enter(name);
+        EnterMap(name);
         Painter painter;
         painter.Begin({1280, 720});
         picture->Draw(painter);
         ASSERT_EQ(painter.QuadCount(), 1u) << name;
         const auto maps = MetaData::AtlasInfo::All();
         const auto& info = *std::ranges::find(maps, std::string(name), &MetaData::AtlasInfo::MapName);
-        const PaintVertex &low = painter.Vertices()[0], &high = painter.Vertices()[3];
-        // Share of the picture, from its upper left corner.
-        const glm::vec2 place = glm::vec2(400, 500) / (glm::vec2(info.SizeX, info.SizeY) * 256.0f);
-        const glm::vec2 seen{glm::mix(low.position.x, high.position.x, place.x),
-                             glm::mix(high.position.y, low.position.y, place.y)};
-        EXPECT_LE(glm::distance(seen, picture->Area().Centre()), 1.5f) << name;
+        const glm::vec2 min = painter.Vertices()[0].position, max = painter.Vertices()[3].position;
+        constexpr float TerrainSize = 256; // units
+        const glm::vec2 mapSize = glm::vec2(info.SizeX, info.SizeY) * TerrainSize;
+        const glm::vec2 fraction = glm::vec2(400, 500) / mapSize; // of the picture, from its upper left corner
+        const glm::vec2 playerPosition{glm::mix(min.x, max.x, fraction.x), glm::mix(max.y, min.y, fraction.y)};
+        EXPECT_LE(glm::distance(playerPosition, picture->Area().Centre()), 1.5f) << name;
     }
-    Enter("map_spiderdungeon");
+    EnterMap("map_spiderdungeon");
     EXPECT_FALSE(panel->IsCanvasEnabled());
 }

@@ -26,18 +26,20 @@ struct Targets : TargetTest
         world.Add(monster);
         board = windows->Get<PanelTargetGUI>();
     }
-    void Tap(const FakeEntity& somebody) const
+    static void ShowCard(const FakeEntity& character) // as after a tap on the character
     {
-        TargetEvents::Instance().SetPCTargetBoard(somebody.VID, somebody.Name);
+        TargetEvents::Instance().SetPCTargetBoard(character.VID, character.Name);
     }
-    void Tap() const { Tap(other); }
-    std::string Actions() const
+    Ref<Object> GetActionList() const { return Part(*board, "Centre/Info/Actions"); }
+    std::string GetActions() const // the names of the buttons in the list
     {
-        return board->Host()->ActiveInTree() ? Active(Below(*board, "Centre/Info/Actions")) : "closed";
+        return board->Host()->ActiveInTree() ? GetActiveChildren(GetActionList()) : "closed";
     }
+    bool HasAction(std::string_view button) const { return GetActionList()->Find(button)->Active(); }
+    void ToggleActionList() const { Press(*board, "Centre/Info/Head/Open"); }
     static void SetHP(uint32_t vid, int percent) { TargetEvents::Instance().SetHPTargetBoard(vid, uint8_t(percent)); }
 
-    void Join(uint32_t pid, uint32_t vid, EnumPartyRole role = PARTY_ROLE_NORMAL)
+    void AddPartyMember(uint32_t pid, uint32_t vid, EnumPartyRole role = PARTY_ROLE_NORMAL)
     {
         player.AppendPartyMember(pid, "");
         player.LinkPartyMember(pid, vid);
@@ -54,9 +56,9 @@ TEST_F(Targets, CardOffersPossibleActions)
 {
     const struct
     {
-        const char* name;
-        std::function<void()> is;
-        const char* shown;
+        const char* description; // of the other player's character
+        std::function<void()> setUp;
+        const char* actions;
     } rows[] = {
         {"a stranger", [] {}, "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
         {"without a guild", [&] { other.AnswerGetGuildID = 0; },
@@ -65,47 +67,47 @@ TEST_F(Targets, CardOffersPossibleActions)
         {"equipment can be seen",
          [] { API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true; },
          "Whisper Exchange Fight Friend InviteParty ViewEquipment EmotionAllow Report"},
-        {"in another one's party", [&] { other.AnswerIsPartyMember = true; },
+        {"in a party, while the player is in none", [&] { other.AnswerIsPartyMember = true; },
          "Whisper Exchange Fight Friend RequestEnterParty EmotionAllow Report"},
-        {"in another one's party, while the player is in his own",
+        {"in another party than the player",
          [&] {
              other.AnswerIsPartyMember = true;
-             Join(1, hero.VID);
-             Join(2, 77, PARTY_ROLE_LEADER);
+             AddPartyMember(1, hero.VID);
+             AddPartyMember(2, 77, PARTY_ROLE_LEADER);
          },
          "Whisper Exchange Fight Friend EmotionAllow Report"},
-        {"the player leads",
+        {"a stranger, while the player leads a party",
          [&] {
-             Join(1, hero.VID, PARTY_ROLE_LEADER);
-             Join(2, 77);
+             AddPartyMember(1, hero.VID, PARTY_ROLE_LEADER);
+             AddPartyMember(2, 77);
          },
          "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
-        {"in the party that the player leads",
+        {"member of the party that the player leads",
          [&] {
-             Join(1, hero.VID, PARTY_ROLE_LEADER);
-             Join(2, Other);
+             AddPartyMember(1, hero.VID, PARTY_ROLE_LEADER);
+             AddPartyMember(2, Other);
          },
          "Whisper Exchange Friend Exclude EmotionAllow Report"},
-        {"leads the player",
+        {"leader of the player's party",
          [&] {
-             Join(1, hero.VID);
-             Join(2, Other, PARTY_ROLE_LEADER);
+             AddPartyMember(1, hero.VID);
+             AddPartyMember(2, Other, PARTY_ROLE_LEADER);
          },
          "Whisper Exchange Friend LeaveParty EmotionAllow Report"},
-        {"follows the same leader",
+        {"member of the same party",
          [&] {
-             Join(1, hero.VID);
-             Join(2, Other);
+             AddPartyMember(1, hero.VID);
+             AddPartyMember(2, Other);
          },
          "Whisper Exchange Friend EmotionAllow Report"},
-        {"to be avenged", [&] { player.RememberRevengeEntity(Other); },
+        {"the player may take revenge", [&] { player.RememberRevengeEntity(Other); },
          "Whisper Exchange Avenge Friend InviteParty EmotionAllow Report"},
-        {"has challenged", [&] { player.RememberChallengeEntity(Other); },
+        {"has challenged the player", [&] { player.RememberChallengeEntity(Other); },
          "Whisper Exchange AcceptFight Friend InviteParty EmotionAllow Report"},
-        {"can't be fought", [&] { player.RememberCantFightEntity(Other); },
+        {"can't be challenged", [&] { player.RememberCantFightEntity(Other); },
          "Whisper Exchange Friend InviteParty EmotionAllow Report"},
         {"of another empire", [&] { hero.AnswerIsSameEmpire = false; }, "Whisper Exchange EmotionAllow Report"},
-        {"of another empire, to be avenged",
+        {"of another empire, and the player may take revenge",
          [&] {
              hero.AnswerIsSameEmpire = false;
              player.RememberRevengeEntity(Other);
@@ -117,13 +119,13 @@ TEST_F(Targets, CardOffersPossibleActions)
              other.AnswerIsPartyMember = true;
          },
          "Whisper Exchange EmotionAllow Report"},
-        {"fought", [&] { hero.AnswerIsPVPEntity = true; }, ""},
+        {"in a fight with the player", [&] { hero.AnswerIsPVPEntity = true; }, ""},
     };
     for (const auto& row : rows)
     {
-        row.is();
-        Tap();
-        EXPECT_EQ(Actions(), row.shown) << row.name;
+        row.setUp();
+        ShowCard(other);
+        EXPECT_EQ(GetActions(), row.actions) << row.description;
         hero.AnswerGetDistance = 0;
         hero.AnswerIsPVPEntity = false;
         hero.AnswerIsSameEmpire = true;
@@ -134,69 +136,67 @@ TEST_F(Targets, CardOffersPossibleActions)
         player.ExitParty();
     }
     hero.AnswerIsPVPEntity = true; // the fight begins while the card is shown
-    Press(*board, "Centre/Info/Head/Open");
-    EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active());
+    ToggleActionList();
+    EXPECT_FALSE(GetActionList()->Active());
 }
 
 TEST_F(Targets, CardFollowsChanges)
 {
-    Tap();
+    ShowCard(other);
     for (const auto& [distance, canTrade] : {std::pair{30.0f, true}, {30.01f, false}, {30.0f, false}, {29.9f, true}})
     {
         hero.AnswerGetDistance = distance;
         Frames(1, 0.01);
-        EXPECT_EQ(Below(*board, "Centre/Info/Actions/Exchange")->Active(), canTrade) << distance;
+        EXPECT_EQ(HasAction("Exchange"), canTrade) << distance;
     }
     other.Level = 31;
     Frames(1, 0.01);
     EXPECT_EQ(Text(*board, "Centre/Info/Head/Level"), "Lv. 31");
-    const auto shows = [&](const char* button) {
-        return Below(*board, fmt::format("Centre/Info/Actions/{}", button))->Active();
-    };
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_TRUE(shows("AcceptFight") && !shows("Fight"));
+    EXPECT_TRUE(HasAction("AcceptFight") && !HasAction("Fight"));
     messenger.FriendLogin("Odrin");
-    EXPECT_FALSE(shows("Friend"));
-    Join(2, Other);
+    EXPECT_FALSE(HasAction("Friend"));
+    AddPartyMember(2, Other);
     PartyEvents::Instance().OnPartyLinkMember(2u, Other);
     Frames(1, 0.01);
-    EXPECT_FALSE(shows("InviteParty"));
+    EXPECT_FALSE(HasAction("InviteParty"));
     PartyEvents::Instance().OnPartyRemoveMember(2u);
-    player.RemovePartyMember(2); // done by another screen
+    player.RemovePartyMember(2); // the party's screen does this
     Frames(1, 0.01);
-    EXPECT_TRUE(shows("InviteParty"));
-    const float below = board->GetBottom();
-    Press(*board, "Centre/Info/Head/Open");
-    EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->Active());
+    EXPECT_TRUE(HasAction("InviteParty"));
+    const float bottom = board->GetBottom();
+    ToggleActionList();
+    EXPECT_TRUE(GetActionList()->Active());
     Frames(1, 0.01);
-    EXPECT_GT(board->GetBottom(), below + 56) << "other panels leave room for the list";
+    constexpr float ButtonHeight = 56;
+    EXPECT_GT(board->GetBottom(), bottom + ButtonHeight) << "other panels leave room for the list";
     hero.AnswerIsPVPEntity = true;
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_EQ(Actions(), "");
-    Press(*board, "Centre/Info/Head/Open");
-    EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active()) << "nothing is offered in a fight";
+    EXPECT_EQ(GetActions(), "");
+    ToggleActionList();
+    EXPECT_FALSE(GetActionList()->Active()) << "nothing is offered in a fight";
     hero.AnswerIsPVPEntity = false;
-    Press(*board, "Centre/Info/Head/Open");
-    EXPECT_TRUE(shows("Whisper")) << "all actions return after the fight";
+    ToggleActionList();
+    EXPECT_TRUE(HasAction("Whisper")) << "all actions return after the fight";
     Press(*board, "Centre/Info/Head/Close");
-    EXPECT_EQ(Actions(), "closed") << "the card closes even if it doesn't show the target";
+    EXPECT_EQ(GetActions(), "closed") << "the card closes even if it doesn't show the target";
     hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
     player.SetTarget(Monster, true);
-    Tap();
+    ShowCard(other);
     Press(*board, "Centre/Info/Head/Close");
-    EXPECT_EQ(Actions(), "closed");
+    EXPECT_EQ(GetActions(), "closed");
     EXPECT_TRUE(player.IsSameTargetVID(Monster)) << "the target stays when the card of another player closes";
 }
 
 TEST_F(Targets, TapIgnoresButtonThatJustChanged)
 {
-    Tap();
-    Press(*board, "Centre/Info/Head/Open");
+    ShowCard(other);
+    ToggleActionList();
     Frames(2, 0.01);
     Finger finger;
-    const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] {
-        finger.Down(place);
+    const auto tap = [&finger, position = MiddleOf(Part(*board, "Centre/Info/Actions/Fight"))] {
+        finger.Down(position);
         finger.Up();
     };
     tap();
@@ -208,55 +208,55 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     EXPECT_EQ(TakeRequests(), "") << "a button that just changed ignores taps";
     Frames(110, 0.01);
     tap();
-    EXPECT_EQ(TakeRequests(), "/pvp 4000;");
+    EXPECT_EQ(TakeRequests(), "/pvp 4000;") << "a second later the button works";
 }
 
 // The other player joins the party while the list is open.
-TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
+TEST_F(Targets, ActionsKeepTheirPositionsWhileListIsOpen)
 {
-    Tap();
-    Press(*board, "Centre/Info/Head/Open");
+    ShowCard(other);
+    ToggleActionList();
     Frames(2, 0.01);
-    const auto tap = [](glm::vec2 place) {
+    const auto tap = [](glm::vec2 position) {
         Finger finger;
-        finger.Down(place);
+        finger.Down(position);
         finger.Up();
     };
-    const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")),
-                    emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
-                    party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
+    const glm::vec2 fight = MiddleOf(Part(*board, "Centre/Info/Actions/Fight"));
+    const glm::vec2 emotions = MiddleOf(Part(*board, "Centre/Info/Actions/EmotionAllow"));
+    const glm::vec2 party = MiddleOf(Part(*board, "Centre/Info/Actions/InviteParty"));
     other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
-    Join(1, hero.VID, PARTY_ROLE_LEADER);
-    Join(2, Other);
+    EXPECT_EQ(GetActions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
+    AddPartyMember(1, hero.VID, PARTY_ROLE_LEADER);
+    AddPartyMember(2, Other);
     PartyEvents::Instance().OnPartyLinkMember(2u, Other);
     Frames(2, 0.01);
-    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
+    EXPECT_EQ(GetActions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
     tap(fight);
     tap(party);
     EXPECT_EQ(TakeRequests(), "") << "one button is disabled, the other has just changed";
     tap(emotions);
     EXPECT_EQ(TakeRequests(), "/emotion_allow 4000;");
-    const auto openAnew = [&] {
-        for (int i = 0; i < 2; ++i)
-            Press(*board, "Centre/Info/Head/Open");
+    const auto reopenList = [&] {
+        ToggleActionList();
+        ToggleActionList();
     };
-    openAnew();
-    EXPECT_EQ(Actions(), "Whisper Exchange Friend Exclude EmotionAllow Report");
+    reopenList();
+    EXPECT_EQ(GetActions(), "Whisper Exchange Friend Exclude EmotionAllow Report");
     other.AnswerIsPartyMember = false;
     player.ExitParty();
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report")
+    EXPECT_EQ(GetActions(), "Whisper Exchange Friend InviteParty EmotionAllow Report")
         << "a new button to fight would move all others";
     other.AnswerGetGuildID = 0; // the board gets no event for this
-    openAnew();
-    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report");
+    reopenList();
+    EXPECT_EQ(GetActions(), "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report");
 }
 
 TEST_F(Targets, ActionsSendRequests)
 {
-    Tap();
+    ShowCard(other);
     RecordOn(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
     ChatWindowEvents::Instance().EventReportRequestGeneral.Add(
         *this, [](const std::string& name, const auto&...) { RecordEvent("report:" + name); });
@@ -272,12 +272,12 @@ TEST_F(Targets, ActionsSendRequests)
 
 TEST_F(Targets, OwnCardOnlyOffersDismount)
 {
-    Tap(hero);
-    EXPECT_EQ(Actions(), "closed");
+    ShowCard(hero);
+    EXPECT_EQ(GetActions(), "closed");
     hero.AnswerIsMountingHorse = true;
-    Tap(hero);
-    EXPECT_EQ(Actions(), "Dismount");
-    EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->ActiveInTree());
+    ShowCard(hero);
+    EXPECT_EQ(GetActions(), "Dismount");
+    EXPECT_TRUE(GetActionList()->ActiveInTree());
 }
 
 TEST_F(Targets, EnemyShowsRankLevelAndKinds)
@@ -286,31 +286,33 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
     {
         uint32_t race;
         const char *rank, *level;
-        std::vector<std::string> says; // the description of each sign
-    } rows[] = {
-        {107, "Rank5", "Lv. 9", {"Ice", "Animal"}}, {8001, "Rank1", "Lv. 5", {""}}, {999999, "", "Lv. 3", {""}}};
-    monster.Level = 3;
+        std::vector<std::string> traits; // the description of each icon
+    } rows[] = {{107, "Rank5", "Lv. 9", {"Ice", "Animal"}},
+                {8001, "Rank1", "Lv. 5", {""}},
+                {999999, "", "Lv. 3", {""}}}; // an unknown race
+    monster.Level = 3;                        // only counts for an unknown race
     for (const auto& row : rows)
     {
         monster.AnswerGetRace = row.race;
         TargetEvents::Instance().CloseTargetBoard();
         SetHP(Monster, 100);
-        EXPECT_EQ(Active(Below(*board, "Top/Head/Ranks")), row.rank);
+        EXPECT_EQ(GetActiveChildren(Part(*board, "Top/Head/Ranks")), row.rank);
         EXPECT_EQ(Text(*board, "Top/Head/Level"), row.level);
-        std::vector<std::string> says;
-        for (const auto& sign : Below(*board, "Top/Signs/Kinds")->Children())
+        std::vector<std::string> traits;
+        for (const auto& icon : Part(*board, "Top/Signs/Kinds")->Children())
         {
-            if (!sign->Active()) continue;
-            const Ref<MessageBubble> bubble = Below(*board, "Top/Signs/Description")->Get<MessageBubble>();
+            if (!icon->Active()) continue;
+            const Ref<MessageBubble> bubble = Part(*board, "Top/Signs/Description")->Get<MessageBubble>();
             bubble->Reset();
-            sign->Get<Button>()->Click();
-            says.push_back(bubble->Host()->Get<Canvas>()->Enabled() ? Text(*board, "Top/Signs/Description/Text") : "");
-            EXPECT_TRUE(sign->Find("Icon")->Get<Image>()->Picture());
-            EXPECT_EQ(Rectangle::GetOrAdd(*sign->Find("Icon")).Size().x, says.back().empty() ? 64 : 32);
+            icon->Get<Button>()->Click();
+            traits.push_back(bubble->IsShown() ? Text(*board, "Top/Signs/Description/Text") : "");
+            EXPECT_TRUE(icon->Find("Icon")->Get<Image>()->Picture());
+            EXPECT_EQ(Rectangle::GetOrAdd(*icon->Find("Icon")).Size().x, traits.back().empty() ? 64 : 32);
         }
-        EXPECT_EQ(says, row.says) << row.race;
+        EXPECT_EQ(traits, row.traits) << row.race;
     }
-    SetHP(5555, 40);
+    constexpr uint32_t UnknownVid = 5555;
+    SetHP(UnknownVid, 40);
     EXPECT_FALSE(board->Host()->Active()) << "the target doesn't exist";
     SetHP(Monster, 40);
     hero.AnswerGetDistance = 120;
@@ -321,26 +323,26 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
 // Lost health stays visible behind the bar for a moment.
 TEST_F(Targets, HealthChangesInTwoSteps)
 {
-    const Ref<ProgressBar> bar = Below(*board, "Top/Hp/Bar")->Get<ProgressBar>();
-    const auto shown = [&] { return fmt::format("{:.0f}/{:.0f}", bar->Value() * 100, bar->Behind * 100); };
+    const Ref<ProgressBar> bar = Part(*board, "Top/Hp/Bar")->Get<ProgressBar>();
+    const auto getBar = [&] { return fmt::format("{:.0f}/{:.0f}", bar->Value() * 100, bar->Behind * 100); };
     const struct
     {
-        int percent;
-        std::vector<std::pair<double, const char*>> after; // seconds
+        int newPercent;
+        std::vector<std::pair<double, const char*>> steps; // seconds since the last step; "HEALTH/LOST HEALTH" then
     } rows[] = {{100, {{0.1, "100/0"}, {0.1, "100/100"}}},
                 {50, {{0.15, "50/100"}, {0.15, "50/100"}, {0.15, "50/63"}, {0.15, "50/50"}}},
                 {80, {{0.05, "72/50"}, {0.05, "80/50"}, {0.1, "80/80"}}},
                 {0, {{0.15, "0/80"}, {0.15, "0/20"}, {0.15, "0/0"}}}};
     for (const auto& row : rows)
     {
-        SetHP(Monster, row.percent);
+        SetHP(Monster, row.newPercent);
         double time = 0;
-        for (const auto& [seconds, bars] : row.after)
+        for (const auto& [seconds, expected] : row.steps)
         {
             for (double step = 0; step < seconds - 0.001; step += 0.01)
                 Frames(1, 0.01);
             time += seconds;
-            EXPECT_EQ(shown(), bars) << row.percent << " after " << time;
+            EXPECT_EQ(getBar(), expected) << row.newPercent << "% after " << time << " s";
         }
     }
     EXPECT_EQ(Text(*board, "Top/Hp/Bar/Percent"), "0%");

@@ -15,7 +15,7 @@
 
 namespace GameMain::Testing
 {
-// Base of the tests for the target, blessings, short messages and the PvP mode. The server records commands instead of
+// Base of the tests for the target, affects, short messages and the PvP mode. The server records commands instead of
 // running them.
 struct TargetTest : ItemScreenTest
 {
@@ -34,18 +34,12 @@ struct TargetTest : ItemScreenTest
             return {};
         });
     }
-    static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
-    static std::string Text(const Component& screen, const std::string& path)
+    static std::string GetActiveChildren(const Ref<Object>& parent) // their names, separated by spaces
     {
-        return Below(screen, path)->Get<Label>()->Text();
-    }
-    static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
-    static std::string Active(const Ref<Object>& parent) // the names of the shown children
-    {
-        std::string all;
+        std::string names;
         for (const auto& child : parent->Children())
-            if (child->Active()) all += (all.empty() ? "" : " ") + child->Name;
-        return all;
+            if (child->Active()) names += (names.empty() ? "" : " ") + child->Name;
+        return names;
     }
 
     Ref<MainWindows> windows;

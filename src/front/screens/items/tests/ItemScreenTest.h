@@ -58,6 +58,13 @@ struct ItemScreenTest : ServerSessionTest
         connection->inventory.Put(pos, DevServer::MakeItem(itemId, count));
         WaitForReplies();
     }
+    // Parts of a screen, by their paths in its layout.
+    static Ref<Object> Part(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
+    static std::string Text(const Component& screen, std::string_view path)
+    {
+        return Part(screen, path)->Get<Label>()->Text();
+    }
+    static void Press(const Component& screen, std::string_view path) { Part(screen, path)->Get<Button>()->Click(); }
     static void RunFor(double seconds) { Frames(int(std::lround(seconds * 10))); } // in frames of 0.1 s
 
     Ref<Object> canvas;
