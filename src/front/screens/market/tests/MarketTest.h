@@ -28,7 +28,7 @@ struct MarketTest : ItemScreenTest
     {
         return MainWindows::OpenOnly(canvas, {&AddServerCommandWindows, &AddMarketWindows});
     }
-    template<class T> Ref<T> Wait() // until the window is open
+    template<class T> Ref<T> WaitForWindow() // waits until it is open and laid out
     {
         EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));
         Frames(2, 0.01);
@@ -37,24 +37,26 @@ struct MarketTest : ItemScreenTest
     Ref<PopupOfflineShopFilter> OpenMarket()
     {
         windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSearch);
-        return Wait<PopupOfflineShopFilter>();
+        return WaitForWindow<PopupOfflineShopFilter>();
     }
     Ref<PopupOfflineShopBuilder> OpenOwnShop()
     {
         game.SendChatPacket("/showofflineshop", CHAT_TYPE_TALKING);
         WaitForReplies();
-        return Wait<PopupOfflineShopBuilder>();
+        return WaitForWindow<PopupOfflineShopBuilder>();
     }
 
+    // `path` leads from the window's object to one of its parts, as in the layouts.
     static Ref<Object> Part(const Component& window, std::string_view path) { return window.Host()->Find(path); }
     static void Press(const Component& window, std::string_view path) { Part(window, path)->Get<Button>()->Click(); }
     static std::string Text(const Component& window, std::string_view path)
     {
         return Part(window, path)->Get<Label>()->Text();
     }
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1) // only in the client's copy of the bag
+    // Changes only the client's copy of the bag.
+    void SetItem(int32_t cell, uint32_t itemId, uint8_t count = 1)
     {
-        player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Attr = {}});
+        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Attr = {}});
     }
 
     Ref<MainWindows> windows;

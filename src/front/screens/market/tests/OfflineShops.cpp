@@ -7,13 +7,14 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Brakka = 502, Sword = 19, Potion = 27001;
+constexpr uint32_t Brakka = 502; // PID of a shop's owner
+constexpr uint32_t Sword = 19, BetterSword = 20, Armour = 3010, Potion = 27001;
 
 struct OfflineShops : MarketTest
 {
     GameOfflineShop& Model() const { return GameOfflineShop::Instance(); }
     static ShopGrid& Grid(const Component& window) { return *Part(window, "ShopInventory")->Get<ShopGrid>(); }
-    static bool CanPress(const Component& window, std::string_view button)
+    static bool IsEnabled(const Component& window, std::string_view button)
     {
         return Part(window, button)->Get<Button>()->Interactable;
     }
@@ -21,53 +22,76 @@ struct OfflineShops : MarketTest
     {
         Part(window, "Bag")->Get<UIInventory>()->SelectItemSlotEvent(cell % UIInventory::PageSize, cell);
     }
-    static void Enter(const Component& window, std::string_view digits) // types a price and presses OK
+    static void EnterAmount(const Component& window, std::string_view digits) // of gold, then presses OK
     {
         for (const char digit : digits)
             Press(window, fmt::format("Dialogs/MoneyDialog/Dialog/Pad/Button{}", digit));
         Press(window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
     }
-    static bool IsRefused(const Component& window) // also closes the message
+    static bool CloseErrorMessage(const Component& window) // returns false if there is none
     {
         const Ref<Object> error = Part(window, "Dialogs/ErrorDialog");
-        const bool isShown = error->Active();
-        if (isShown) error->Find("Background/Buttons/ButtonOk")->Get<Button>()->Click();
-        return isShown;
+        if (!error->Active()) return false;
+        error->Find("Background/Buttons/ButtonOk")->Get<Button>()->Click();
+        return true;
+    }
+    // The menu in the header of the surrounding window has the buttons that open and close the shop.
+    Ref<Object> ShopMenu() const { return canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu"); }
+    // Opens the player's shop, or closes it if it is open, and confirms that.
+    void ToggleShop(const Component& window)
+    {
+        const Ref<Object> menu = ShopMenu();
+        for (size_t i = 0; i < menu->ChildCount(); ++i)
+            if (menu->Child(i)->Active()) menu->Child(i)->Get<Button>()->Click();
+        Press(window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+        WaitForReplies();
+    }
+    // Returns the requests about offline shops that the server has recorded since the last call.
+    std::vector<EnumNewOfflineshopSubHeader> TakeShopRequests()
+    {
+        std::vector<EnumNewOfflineshopSubHeader> all;
+        TakeRequests([&all](const IncomingPacket& request) {
+            if (request.OpCode == PacketCGNewOfflineshop::Header)
+                all.push_back(request.As<PacketCGNewOfflineshop>()._subHeader);
+            return std::string();
+        });
+        return all;
     }
 };
 }
 
 TEST_F(OfflineShops, BuysSelectedOffer)
 {
+    constexpr uint32_t OfferCount = 40, Price = 1000;
     DevServer::OfflineShop& shop = server.Data.offlineShops.at(Brakka);
-    shop.Items.assign(40,
-                      {.OwnerId = Brakka, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
-    for (uint32_t i = 0; i < 40; ++i)
+    shop.Items.assign(
+        OfferCount, {.OwnerId = Brakka, .PriceInfo = {Price}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
+    for (uint32_t i = 0; i < OfferCount; ++i)
         shop.Items[i].ItemId = i + 1;
     game.SendOfflineShopClick(shop.Vid());
     WaitForReplies();
-    const auto window = Wait<PopupOfflineShop>();
+    const auto window = WaitForWindow<PopupOfflineShop>();
     EXPECT_EQ(Text(*window, "ShopInventory/Header/TextTitle"), "Brakka's leftovers");
     EXPECT_TRUE(Part(*window, "ShopInventory/Pages/ButtonPage2")->Active());
     EXPECT_FALSE(Part(*window, "ShopInventory/Pages/ButtonPage3")->Active());
-    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy"));
+    EXPECT_FALSE(IsEnabled(*window, "Buttons/ButtonBuy"));
     Press(*window, "ShopInventory/Pages/ButtonPage2");
     Grid(*window).OfferTapped(37);
-    ASSERT_TRUE(CanPress(*window, "Buttons/ButtonBuy"));
+    ASSERT_TRUE(IsEnabled(*window, "Buttons/ButtonBuy"));
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_EQ(Text(*window, "Dialogs/BuyDialog/Background/Count/Amount"), "1");
-    const uint32_t before = player.GetItemCountById(Potion);
+    const uint32_t oldCount = player.GetItemCountById(Potion);
     Press(*window, "Dialogs/BuyDialog/Background/Buttons/ButtonOk");
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(Potion), before + 1);
-    EXPECT_FALSE(shop.Find(38));
-    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the button should be disabled after the purchase";
+    EXPECT_EQ(player.GetItemCountById(Potion), oldCount + 1);
+    EXPECT_FALSE(shop.Find(38)) << "the offer in cell 37 has the ID 38 and should be sold";
+    EXPECT_FALSE(IsEnabled(*window, "Buttons/ButtonBuy")) << "the button should be disabled after the purchase";
 
-    connection->SetPoint(POINT_GOLD, 999);
+    connection->SetPoint(POINT_GOLD, Price - 1);
     WaitForReplies();
     Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonBuy");
-    EXPECT_TRUE(IsRefused(*window));
+    EXPECT_TRUE(CloseErrorMessage(*window));
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
     windows->NotifyWorldEntered();
     EXPECT_FALSE(window) << "the window should close on another map";
@@ -76,13 +100,15 @@ TEST_F(OfflineShops, BuysSelectedOffer)
 TEST_F(OfflineShops, ServerCanCloseWindow)
 {
     const auto window = OpenOwnShop();
-    connection->Send(
-        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
-    WaitForReplies();
+    const auto sendError = [this](bool closesWindow) {
+        constexpr auto UnknownError = EnumOfflineShopError(40);
+        connection->Send(
+            PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{UnknownError, closesWindow}}});
+        WaitForReplies();
+    };
+    sendError(false);
     EXPECT_TRUE(window);
-    connection->Send(
-        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
-    WaitForReplies();
+    sendError(true);
     EXPECT_FALSE(window);
 }
 
@@ -90,31 +116,31 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
     connection->inventory.Give(Sword, 1);
     WaitForReplies();
-    const int32_t cell = player.GetItemById(Sword).first,
-                  price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
-    auto window = OpenOwnShop();
-    const auto offer = [&](std::string_view amount) {
+    const int32_t cell = player.GetItemById(Sword).first;
+    const int32_t minPrice = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
+    const auto window = OpenOwnShop();
+    const auto offer = [&](std::string_view price) {
         SelectInBag(*window, cell);
         Press(*window, "Buttons/ButtonShopSell");
-        Enter(*window, amount);
+        EnterAmount(*window, price);
     };
     offer("0");
-    EXPECT_FALSE(IsRefused(*window));
-    offer(std::to_string(price - 1));
-    EXPECT_TRUE(IsRefused(*window));
+    EXPECT_FALSE(CloseErrorMessage(*window));
+    offer(std::to_string(minPrice - 1));
+    EXPECT_TRUE(CloseErrorMessage(*window));
     EXPECT_EQ(Model().GetTempItems().size(), 0u);
-    offer(std::to_string(price));
+    offer(std::to_string(minPrice));
     ASSERT_EQ(Model().GetTempItems().size(), 1u);
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "1/20");
 
     Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonShopPrice");
     Press(*window, "Dialogs/PriceDialog/Background/Price/ButtonChange");
-    Enter(*window, std::to_string(price * 10)); // replaces the old price instead of adding digits to it
+    EnterAmount(*window, std::to_string(minPrice * 10)); // replaces the old price instead of adding digits to it
     Press(*window, "Dialogs/PriceDialog/Background/Buttons/ButtonOk");
-    EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(price) * 10);
+    EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(minPrice) * 10);
 
-    Put(cell, 20); // the cell has a better item now
+    SetItem(cell, BetterSword); // the old price mustn't apply to it
     Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
@@ -123,75 +149,70 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 
     SelectInBag(*window, cell);
     Press(*window, "Buttons/ButtonShopSell");
-    Put(cell, 3010); // the item changes while the price is typed
-    Enter(*window, "9999999");
+    SetItem(cell, Armour); // the item changes while the price is typed
+    EnterAmount(*window, "9999999");
     EXPECT_TRUE(Model().GetTempItems().empty());
-    Put(cell, Potion, 1);
+    SetItem(cell, Potion, 1);
     Model().AddTempItem({ItemPos(cell), {50}});
-    Put(cell, Potion, 200);
+    SetItem(cell, Potion, 200);
     Model().DropChangedTempItems();
     EXPECT_TRUE(Model().GetTempItems().empty()) << "a stack that grew to 200 shouldn't keep the price of one";
 }
 
 TEST_F(OfflineShops, ShopHoldsTwentyItems)
 {
-    for (int32_t cell = 36; cell < 57; ++cell)
-        Put(cell, Potion, 5);
+    constexpr int32_t FirstCell = 36, LastCell = FirstCell + 19; // of twenty items; one more follows
+    for (int32_t cell = FirstCell; cell <= LastCell + 1; ++cell)
+        SetItem(cell, Potion, 5);
     const auto window = OpenOwnShop();
-    for (int32_t cell = 36; cell < 55; ++cell)
+    for (int32_t cell = FirstCell; cell < LastCell; ++cell)
         Model().AddTempItem({ItemPos(cell), {1000}});
     ShopEvents::Instance().OfflineShopRefresh(false);
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "19/20");
-    SelectInBag(*window, 55);
+    SelectInBag(*window, LastCell);
     Press(*window, "Buttons/ButtonShopSell");
     // Accepts the suggested price: that of the other potions.
     Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "<color=#ff0000>20/20</color>");
-    SelectInBag(*window, 56);
+    SelectInBag(*window, LastCell + 1);
     Press(*window, "Buttons/ButtonShopSell");
     EXPECT_FALSE(Part(*window, "Dialogs/MoneyDialog")->Active());
     EXPECT_EQ(Model().GetTempItems().size(), 20u);
 }
 
-TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
+TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
 {
     connection->inventory.Give(Sword, 1);
-    connection->inventory.Give(3010, 1);
+    connection->inventory.Give(Armour, 1);
     WaitForReplies();
     auto window = OpenOwnShop();
-    for (const uint32_t item : {Sword, 3010u})
+    for (const uint32_t item : {Sword, Armour})
         Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
     ItemEvents::Instance().OnRefreshInventory();
-    const auto askShell = [&](const char* dialog) {
-        const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
-        for (size_t i = 0; i < menu->ChildCount(); ++i)
-            if (menu->Child(i)->Active()) menu->Child(i)->Get<Button>()->Click();
-        Press(*window, dialog);
-        WaitForReplies();
-    };
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("  ");
-    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
-    EXPECT_TRUE(IsRefused(*window)) << "a shop without a name should be refused";
+    ToggleShop(*window);
+    EXPECT_TRUE(CloseErrorMessage(*window)) << "a shop without a name should be refused";
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set(" Arven's ");
-    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    ToggleShop(*window);
     ASSERT_TRUE(Model().IsMyShop());
-    window = Wait<PopupOfflineShopBuilder>();
+    window = WaitForWindow<PopupOfflineShopBuilder>();
     EXPECT_EQ(Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Value(), "Arven's");
     EXPECT_TRUE(Part(*window, "ShopInventory/Time")->Active());
 
     Grid(*window).OfferTapped(0);
     Press(*window, "Buttons/ButtonShopDelete");
-    ShopEvents::Instance().OfflineShopRefresh(true); // somebody buys something else meanwhile
+    ShopEvents::Instance().OfflineShopRefresh(true); // as if another item were sold while the dialog is open
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     WaitForReplies();
     EXPECT_EQ(Model().GetMyShop().Items.size(), 1u);
-    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    ToggleShop(*window);
     EXPECT_TRUE(Model().IsBuilding());
 
+    // The safebox has both items now.
     server.Data.offlineShops.at(connection->Id()).Earned = 1500;
     connection->Command("ShowOfflineShop");
     WaitForReplies();
-    const auto safebox = Wait<PopupOfflineShopSafebox>();
+    const auto safebox = WaitForWindow<PopupOfflineShopSafebox>();
     WaitForReplies();
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
     Grid(*safebox).OfferTapped(0);
@@ -200,20 +221,21 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap shouldn't take the gold";
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
-    Enter(*safebox, "9999");
+    EnterAmount(*safebox, "9999"); // more than there is
     WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), gold + 1500);
     EXPECT_EQ(Model().GetSafebox().Items.size(), 1u);
-    EXPECT_FALSE(CanPress(*safebox, "Buttons/Row/ButtonTakeMoney"));
+    EXPECT_FALSE(IsEnabled(*safebox, "Buttons/Row/ButtonTakeMoney"));
 }
 
 // The server refuses the new shop, then opens it. The open window must show each change.
 TEST_F(OfflineShops, OpenWindowFollowsServer)
 {
-    Put(36, Potion, 5);
+    SetItem(36, Potion, 5);
     const auto window = OpenOwnShop();
-    const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
-    const auto state = [&] {
+    const Ref<Object> menu = ShopMenu();
+    // "1/20 open any name" is the number of items, the visible menu buttons, and the name if it can't be changed.
+    const auto describe = [&] {
         const Ref<InputField> title = Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>();
         return fmt::format("{} {}{} {}{}", Text(*window, "ShopInventory/Capacity"),
                            menu->Child(0)->Active() ? "open" : "", menu->Child(1)->Active() ? "close" : "",
@@ -221,46 +243,35 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
     };
     Model().AddTempItem({ItemPos(36), {1000}});
     ShopEvents::Instance().OfflineShopRefresh(false);
-    EXPECT_EQ(state(), "1/20 open any name");
+    EXPECT_EQ(describe(), "1/20 open any name");
     connection->Send(
         PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
     WaitForReplies();
-    EXPECT_EQ(state(), "0/20 open any name");
+    EXPECT_EQ(describe(), "0/20 open any name");
     const OfflineshopItemInfo offer{
         .OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
     connection->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER,
                                             .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
     WaitForReplies();
-    EXPECT_EQ(state(), "1/20 close Herbs");
+    EXPECT_EQ(describe(), "1/20 close Herbs");
 }
 
 TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
 {
     connection->Leave<PacketCGNewOfflineshop>();
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
-    Wait<PopupOfflineShopSafebox>();
-    const auto tab = [this](const char* name) {
+    WaitForWindow<PopupOfflineShopSafebox>();
+    const auto selectTab = [this](const char* name) {
         canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/ToggleList")->Find(name)->Get<Toggle>()->Set(true);
         Frames(2, 0.01);
     };
-    tab("Toggle0");
-    Wait<PopupOfflineShopFilter>();
-    tab("Toggle1");
-    const auto asked = [this] {
-        connection->Leave<PacketCGPong>();
-        connection->Ping();
-        auto& requests = connection->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::vector<EnumNewOfflineshopSubHeader> all;
-        for (const auto& request : requests)
-            if (request->OpCode == PacketCGNewOfflineshop::Header)
-                all.push_back(request->As<PacketCGNewOfflineshop>()._subHeader);
-        requests.clear();
-        return all;
-    };
-    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE,
-                                              SUBHEADER_CG_SHOP_SAFEBOX_OPEN));
+    selectTab("Toggle0");
+    WaitForWindow<PopupOfflineShopFilter>();
+    selectTab("Toggle1");
+    EXPECT_THAT(TakeShopRequests(),
+                testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE,
+                                     SUBHEADER_CG_SHOP_SAFEBOX_OPEN));
     windows->ClosePopup();
     Frames(1, 0.01);
-    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_CLOSE));
+    EXPECT_THAT(TakeShopRequests(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_CLOSE));
 }

@@ -191,7 +191,7 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
 {
     const auto sellPotions = [this](const char* firstDigitOfPrice) { // two zeros follow
         connection->Command("OpenPrivateShop");
-        const auto stall = Wait<PopupPrivateShopBuilder>();
+        const auto stall = WaitForWindow<PopupPrivateShopBuilder>();
         const int32_t bagCell = player.GetItemById(RedPotion).first, stallCell = 4;
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(RedPotion), 1);
         Slots(*stall, "OtherInventory/Slots").SelectEmptySlotEvent(stallCell);
@@ -200,7 +200,9 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
         Press(*stall, "Buttons/ButtonOk");
         WaitForReplies();
     };
-    const auto shownCapacity = [this] { return Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"); };
+    const auto shownCapacity = [this] {
+        return Text(*WaitForWindow<PopupOfflineShopBuilder>(), "ShopInventory/Capacity");
+    };
     const int32_t selkasPotions = SelkasBag().Count(RedPotion),
                   soldPotions = int32_t(player.GetItemCountById(RedPotion));
     sellPotions("Pad/Button9");

@@ -52,7 +52,7 @@ TEST_F(WebRewards, MailHasReward)
 {
     const uint32_t potions = player.GetItemCountById(RedPotion);
     windows->OpenPopup(EnumMainMenu::MailBox, EnumSubMenu::MailBox);
-    const auto mails = Wait<PopupMailBoxNew>();
+    const auto mails = WaitForWindow<PopupMailBoxNew>();
     const auto claimButton = Part(*mails, "Detail/Reward/ButtonClaim")->Get<Button>();
     ASSERT_TRUE(FramesUntil([&] { return Part(*mails, "Detail")->Active() && claimButton->Interactable; }));
     claimButton->Click();
