@@ -102,7 +102,7 @@ void DrawLand(benchmark::State& state)
     const Ravenmoor shown(state);
     if (!shown.land) return;
     shown.LookFrom(Views[state.range(0)]);
-    World::SmoothEdges = World::Finish = state.range(1);
+    World::SmoothEdges = World::HasFinalPass = state.range(1);
     Frame::Run(0);
     Surface::Pixels(); // the first picture builds its shaders
     for (auto _ : state)
@@ -110,7 +110,7 @@ void DrawLand(benchmark::State& state)
         Frame::Run(0.016);
         benchmark::DoNotOptimize(Surface::Pixels());
     }
-    World::SmoothEdges = World::Finish = false;
+    World::SmoothEdges = World::HasFinalPass = false;
 }
 BENCHMARK(DrawLand)
     ->ArgsProduct({benchmark::CreateDenseRange(0, 7, 1), {0, 1}})
@@ -140,7 +140,7 @@ void ChooseLand(benchmark::State& state)
         queue.Collect(*camera, camera->ToClip(Surface::Size()), false);
         size_t triangles = 0;
         for (const RenderQueue::Batch& batch : queue.Batches())
-            triangles += batch.mesh->Indices().size() / 3 * batch.count;
+            triangles += batch.mesh->Indices().size() / 3 * batch.instanceCount;
         most = std::max(most, triangles);
         draws = std::max(draws, queue.Batches().size());
     }

@@ -40,7 +40,7 @@ struct Work
     {
         size_t sum = 0;
         for (const RenderQueue::Batch& batch : queue.Batches())
-            sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
+            sum += (batch.indexCount ? batch.indexCount : batch.mesh->Indices().size()) / 3 * batch.instanceCount;
         if (sum > triangles)
         {
             triangles = sum;
@@ -69,7 +69,7 @@ struct SeenLand
         camera->Far = 3000;
         // Earlier tests may have changed both.
         ShaderValues::Set("_Snow", 0.0f);
-        World::Finish = false;
+        World::HasFinalPass = false;
         if (land) view->Show(land);
     }
     ~SeenLand()

@@ -100,9 +100,10 @@ Model::Part GearPart(const std::string& name, const SkinnedMesh& mesh)
         for (uint32_t i = 0; i < vertices.size(); ++i)
             indices.push_back(i);
         if (!vertices.empty())
-            part.looks.push_back({std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
-                                  std::make_shared<Material>(Material{
-                                      .name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
+            part.primitives.push_back(
+                {std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
+                 std::make_shared<Material>(
+                     Material{.name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
     }
     return part;
 }

@@ -58,7 +58,7 @@ std::shared_ptr<Mesh> Eel()
 struct Swaying final : Component
 {
     std::shared_ptr<SkinPose> pose = std::make_shared<SkinPose>();
-    glm::vec4 look{0};
+    MeshAppearance appearance;
 
     void Update(float) override
     {
@@ -75,7 +75,8 @@ struct Swaying final : Component
             pose->joints[i] = {{rows[0], rows[1], rows[2]}};
         }
         view->Pose = pose;
-        view->Look = {look.x, look.y, look.z, float(Clock::Time()) - 0.45f}; // half-way
+        view->Appearance = appearance;
+        view->Appearance.changeTime = float(Clock::Time()) - 0.45f; // half-way
     }
 };
 
@@ -83,11 +84,15 @@ void PutEels(const Ref<Object>& world)
 {
     const Asset<Mesh> eel(Eel());
     const auto skin = Asset<Material>::Make(Material{.name = "Eel", .rim = 1});
-    const glm::vec4 looks[] = {{0, 0, 0, 0}, {0, 0, 1.8f, 0}, {1, 0, 0, 0}, {0, 1, 0, 0}, {0, 3, 0, 0}};
-    for (size_t i = 0; i < std::size(looks); ++i)
+    const MeshAppearance appearances[] = {{},
+                                          {.shine = 1.8f},
+                                          {.isDissolving = true},
+                                          {.visibility = MeshAppearance::FadingIn},
+                                          {.visibility = MeshAppearance::HiddenFromOthers}};
+    for (size_t i = 0; i < std::size(appearances); ++i)
     {
         const Ref<Object> at = Put(world, "Eel", {-4.4f + float(i) * 1.1f, 0, 0.4f});
-        at->Add<Swaying>()->look = looks[i];
+        at->Add<Swaying>()->appearance = appearances[i];
         const Ref<SkinView> view = at->Add<SkinView>();
         view->Mesh = eel;
         view->Material = skin;
@@ -103,7 +108,7 @@ struct Sparks final : Component
     void LateUpdate(float) override
     {
         static const auto look = std::make_shared<const Material>(
-            Material{.name = "Spark", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});
+            Material{.name = "Spark", .blend = Material::Blend::Additive, .shader = MaterialShader::Particle});
         for (size_t i = 0; i < instances.size(); ++i)
         {
             const uint32_t kind = uint32_t(i / 6), isStretched = i % 6 == 5;
@@ -184,14 +189,14 @@ void PutGround(const Ref<Object>& world)
             water.Triangle({a, c, d}, {deep(x, z), deep(x + 1, z + 1), deep(x, z + 1)}, {x, -9, z});
         }
     Show(Put(world, "Pond", {0, 0, 0}), water.Take("Water"),
-         {.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::Water})
+         {.name = "Water", .blend = Material::Blend::Transparent, .shader = MaterialShader::Water})
         ->CastsShadow = false;
 }
 
 void PutGrass(const Ref<Object>& world)
 {
     LowPoly blade;
-    blade.Facing = {0, 2, 0};
+    blade.NormalOffset = {0, 2, 0};
     for (int i = 0; i < 5; ++i)
     {
         const float turn = float(i) * 1.3f, x = std::cos(turn), z = std::sin(turn);

@@ -59,7 +59,7 @@ struct Marks
             return Asset<Mesh>(shape.Take("Mark"));
         }();
         static const auto air =
-            Asset<Material>::Make(Material{.name = "Mark", .blend = Material::Blend::Clear, .glows = true});
+            Asset<Material>::Make(Material{.name = "Mark", .blend = Material::Blend::Transparent, .glows = true});
         const Ref<Object> mark = all.emplace_back(Object::Create("Mark", parent));
         mark->SetPosition(place);
         mark->SetLocalScale(glm::vec3(radius));
@@ -350,7 +350,7 @@ private:
         const Ref<Object> eye = _world->Find("Eye");
         const Ref<Camera> camera = eye->Get<Camera>();
         camera->FieldOfView = 29;
-        const glm::vec2 sight = camera->HalfSight(camera->Size()) * 2.0f,
+        const glm::vec2 sight = camera->HalfViewSize(camera->Size()) * 2.0f,
                         sheet(float(columns) * Width, float(rows) * Height);
         eye->SetPosition({0, sheet.y / 2, -std::max(sheet.x / sight.x, sheet.y / sight.y) * 1.04f - 0.5f});
         eye->SetAngles({0, 0, 0});

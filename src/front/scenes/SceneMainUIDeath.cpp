@@ -125,7 +125,7 @@ static void ShowAsGhost(IActor& actor)
         for (const Ref<MeshView>& renderer : model->GetRenderers())
         {
             renderer->Material = ghost;
-            renderer->Look = {};
+            renderer->Appearance = {};
             renderer->CastsShadow = false;
         }
     actor.HideBlobShadow(true);

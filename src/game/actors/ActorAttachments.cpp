@@ -187,7 +187,7 @@ void Actor::UpdateEffectTransform(AttachingEffect& effect) const
 
     const glm::vec3 position = followed->PointToWorld(effect.Position);
     float scale = IsFanGlow(effect) ? FanGlowScale : 1;
-    const bool isHidden = _fadeGroup->IsGone() || IsSignWithoutBody(effect, position);
+    const bool isHidden = _fadeGroup->HasFadedAway() || IsSignWithoutBody(effect, position);
     if (isHidden) scale = 0;
     effect.EffectInstance->SetTRS(position, rotation, scale);
 }

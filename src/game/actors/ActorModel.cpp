@@ -13,15 +13,14 @@ namespace GameMain
 {
 namespace
 {
-// Values of MeshView::Look.y.
-constexpr float Shown = 0, FadesIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3;
+using enum MeshAppearance::Visibility;
 
 std::map<uint32_t, Colour> cachedTints;                          // by race
 std::map<std::string, Asset<Material>, std::less<>> cachedSkins; // by the texture that they show
 
-void SetVisibility(MeshView& renderer, float visibility, bool dissolves = false)
+void SetVisibility(MeshView& renderer, MeshAppearance::Visibility visibility, bool isDissolving = false)
 {
-    renderer.Look = {float(dissolves), visibility, renderer.Look.z, float(Clock::Time())};
+    renderer.Appearance = {isDissolving, visibility, renderer.Appearance.shine, float(Clock::Time())};
 }
 
 std::string FileStem(std::string_view address) // without folder and extension
@@ -88,7 +87,7 @@ std::span<const Ref<MeshView>> ActorModel::GetRenderers()
     for (const Ref<MeshView>& renderer : _renderers)
     {
         renderer->Host()->Layer = _isShop ? Actor::Layer_Entity_Shop : Actor::Layer_Entity;
-        renderer->Look = {};
+        renderer->Appearance = {};
     }
     return _renderers;
 }
@@ -122,24 +121,24 @@ void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
 
 // ---- visibility
 
-bool ActorModel::IsInvisible(const MeshView& renderer) { return renderer.Look.y >= HiddenFromAll; }
+bool ActorModel::IsInvisible(const MeshView& renderer) { return renderer.Appearance.visibility >= HiddenFromAll; }
 
 void ActorModel::SetSpawning(bool isSpawning)
 {
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
         if (IsInvisible(*renderer)) return;
-        SetVisibility(*renderer, isSpawning ? FadesIn : Shown);
+        SetVisibility(*renderer, isSpawning ? FadingIn : Visible);
     }
 }
 
 void ActorModel::SetHiding(bool isHiding, bool isVisibleToPlayer)
 {
-    float visibility = Shown;
+    MeshAppearance::Visibility visibility = Visible;
     if (isHiding) visibility = isVisibleToPlayer ? HiddenFromOthers : HiddenFromAll;
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        const bool hasChanged = renderer->Look.x != 0 || renderer->Look.y != visibility;
+        const bool hasChanged = renderer->Appearance.isDissolving || renderer->Appearance.visibility != visibility;
         if (hasChanged) SetVisibility(*renderer, visibility); // otherwise it would fade again
         renderer->CastsShadow = !isHiding;
     }
@@ -148,7 +147,7 @@ void ActorModel::SetHiding(bool isHiding, bool isVisibleToPlayer)
 void ActorModel::SetDissolving(bool isDissolving)
 {
     for (const Ref<MeshView>& renderer : GetRenderers())
-        SetVisibility(*renderer, Shown, isDissolving);
+        SetVisibility(*renderer, Visible, isDissolving);
 }
 
 void ActorModel::SetColor(Colour colour)
@@ -162,7 +161,7 @@ void ActorModel::SetColor(Colour colour)
 void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon)
 {
     constexpr float WeaponMark = 1; // the shader makes values above 1 shine more
-    renderer.Look.z = isWeapon && specular > 0 ? specular + WeaponMark : specular;
+    renderer.Appearance.shine = isWeapon && specular > 0 ? specular + WeaponMark : specular;
 }
 
 void ActorModel::ReleaseMaterials()

@@ -132,7 +132,7 @@ Ref<Outline> Actor::FindOrCreateOutline() // null if the server's settings forbi
 
 void Actor::SetHighlight(bool isShown)
 {
-    _fadeGroup->IsSought = isShown; // a highlighted actor stays in sight
+    _fadeGroup->StaysVisible = isShown; // a highlighted actor stays in sight
     const Ref<Outline> outline = isShown ? FindOrCreateOutline() : _outline;
     if (outline) outline->IsShown = isShown;
 }

@@ -71,12 +71,12 @@ void Actor::Destroyed()
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
-    _fadeGroup->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
-    _fadeGroup->IsCalm = IsNPC() || IsPC();
+    _fadeGroup->IsBuilding = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
+    _fadeGroup->IsPeaceful = IsNPC() || IsPC();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-bool Actor::IsFadedOut() const { return !_fadeGroup->IsBuilt && !_fadeGroup->Fading.IsOver(); }
+bool Actor::IsFadedOut() const { return !_fadeGroup->IsBuilding && !_fadeGroup->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)
 {

@@ -68,7 +68,7 @@ void WeaponTrace::Process(const glm::mat4& /*bone*/, const glm::mat4& weapon, gl
 void WeaponTrace::Update()
 {
     static const auto plainMaterial = std::make_shared<const Material>(
-        Material{.name = "WeaponTrace", .blend = Material::Blend::Light, .shader = MaterialShader::Ribbon});
+        Material{.name = "WeaponTrace", .blend = Material::Blend::Additive, .shader = MaterialShader::Ribbon});
     _edges.clear();
     constexpr float MaxOpacity = 176; // of 255
     for (size_t i = 0; i < _tipPath.size(); ++i)

@@ -160,7 +160,7 @@ void CameraPitchYaw::RotateToScreenPosition(glm::vec2 screenPosition)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !Host()->Get<Shot>()) return;
-    const glm::vec3 angles = ToAngles(LookRotation(camera->FromSurface(screenPosition).way));
+    const glm::vec3 angles = ToAngles(LookRotation(camera->FromSurface(screenPosition).direction));
     RotateTo({std::remainder(angles.x, 360.0f), angles.y});
 }
 

@@ -31,7 +31,7 @@ void ApplyQuality(const SettingValue& value)
     World::SmoothEdges = quality >= 3;
     BlobShadow::Quality = quality;
     World::Shadows = quality > 0;
-    World::LowPlants = quality > 0 ? amount : 0;
+    World::PlantRange = quality > 0 ? amount : 0;
     ParticleShare = amount;
     ApplyRenderScale();
 }
@@ -60,7 +60,7 @@ constexpr SettingDefinition All[] = {
     {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality, 0, 3},
     {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate, 30, 60},
     {EnumSetting::Graphic_PostProcessing, "Post Processing", true,
-     [](const SettingValue& value) { World::Finish = std::get<bool>(value); }},
+     [](const SettingValue& value) { World::HasFinalPass = std::get<bool>(value); }},
     {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume, 0, 1},
     {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume, 0, 1},
     {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume, 0, 1},

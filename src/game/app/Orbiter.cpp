@@ -82,7 +82,7 @@ void Orbiter::LateUpdate(float dt)
 {
     if (EnableDebugControls)
     {
-        Surface::WaitForScreen(false);
+        Surface::SetVerticalSync(false);
         Clock::TargetFrameRate = TargetFrameRate;
     }
     if (!Target || !_colliderBox) return;

@@ -79,9 +79,9 @@ void Orbiter::HandleFirstPersonFade()
             view->Material = Asset<Material>(faded.copy);
         }
         const bool isOpaque = _alpha == 1;
-        const bool needsTransparency = !isOpaque && faded.originalBlend == Material::Blend::Solid;
+        const bool needsTransparency = !isOpaque && faded.originalBlend == Material::Blend::Opaque;
         faded.copy->colour.a = uint8_t(std::lround(_alpha * 255));
-        faded.copy->blend = needsTransparency ? Material::Blend::Clear : faded.originalBlend;
+        faded.copy->blend = needsTransparency ? Material::Blend::Transparent : faded.originalBlend;
         // -1 = the order that follows from the blend. The opaque target stays among the transparent objects, so that
         // the order doesn't change when the next fade begins.
         faded.copy->queue = isOpaque ? TargetTransparentRenderQueue : -1;

@@ -23,7 +23,7 @@ void SkinnedMeshOptimizer::OptimizeAllRenderers()
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !CharacterManager::Instantiated()) return;
-    const Camera::Planes viewPlanes = camera->Edges();
+    const Camera::Planes viewPlanes = camera->FrustumPlanes();
     const glm::vec3 cameraPosition = camera->Host()->Position();
     _statistics = {};
     _halfRateAnimators.clear();

@@ -337,7 +337,7 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     if (!camera) return {};
     const Ray ray = camera->FromSurface({screenPosition.x, screenPosition.y});
     std::array<RayHit, 16> hits; // nearest first; an actor may be hit several times
-    const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
+    const size_t count = RayCast(ray.from, ray.direction, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
 
     // The player and buildings are only picked if there is nothing else behind. Buildings near the camera fade out.
     Ref<IGameEntity> player, building;

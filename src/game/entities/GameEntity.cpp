@@ -110,7 +110,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool hasLabel)
     _actor->SetRotation(data.Rot);
     _actor->SetAdvancingRotation(data.Rot); // an attack that begins while standing uses it
     // A pet stays visible, although it runs between the camera and its owner.
-    if (IsPet()) _actor->Host()->Get<FadeGroup>()->IsSought = true;
+    if (IsPet()) _actor->Host()->Get<FadeGroup>()->StaysVisible = true;
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);

@@ -229,7 +229,7 @@ void GameEntity::HideNewParts()
         if (!actor) continue;
         for (const Ref<ActorModel>& model : actor->GetModels())
             for (const Ref<MeshView>& view : model->GetRenderers())
-                view->Look.w -= 1; // moves the start of the fade back by its duration
+                view->Appearance.changeTime -= 1; // moves the start of the fade back by its duration
     }
 }
 

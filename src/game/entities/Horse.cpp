@@ -74,7 +74,7 @@ void Horse::Leave()
     for (const Ref<Collider>& collider : _sceneObject->AllInChildren<Collider>())
         collider->SetEnabled(false);
     if (const Ref<FadeGroup> body = _sceneObject->Get<FadeGroup>())
-        body->IsSought = true; // keeps it visible, although its rider now stands inside
+        body->StaysVisible = true; // keeps it visible, although its rider now stands inside
     _sceneObject->Add<RemoveAfterFade>();
     _sceneObject = {}; // so that Destroy() doesn't remove it
     Destroy();

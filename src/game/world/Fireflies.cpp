@@ -50,7 +50,7 @@ void Fireflies::LateUpdate(float)
     constexpr uint32_t FacesCamera = 1 << 1; // a flag of the particle shader
     constexpr glm::vec3 Tint(0.85f, 1, 0.4f);
     static const auto material = std::make_shared<const Material>(
-        Material{.name = "Firefly", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});
+        Material{.name = "Firefly", .blend = Material::Blend::Additive, .shader = MaterialShader::Particle});
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !World::Light.IsDusk() || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
         return;

@@ -131,7 +131,7 @@ std::optional<glm::vec3> GameMap::GetPickingPoint() const
     if (!camera) return {};
     const Ray ray = camera->FromSurface(Input::PointerPosition());
     static const LayerMask ground = MaskOf({"Object_HeightMap", "Object_Terrain"});
-    const auto hit = FindFirstHit(ray.from, ray.way, Reach, ground);
+    const auto hit = FindFirstHit(ray.from, ray.direction, Reach, ground);
     return hit ? std::optional(hit->point) : std::nullopt;
 }
 

@@ -29,7 +29,7 @@ glm::mat4 Camera::ToView() const
     return glm::scale(glm::mat4(1), {1, 1, -1}) * glm::inverse(placed);
 }
 
-glm::vec2 Camera::HalfSight(glm::vec2 size) const
+glm::vec2 Camera::HalfViewSize(glm::vec2 size) const
 {
     const float shape = size.x / size.y, up = OrthographicSize > 0
                                                   ? OrthographicSize
@@ -41,10 +41,10 @@ glm::mat4 Camera::ToClip(glm::vec2 size) const
 {
     if (OrthographicSize > 0)
     {
-        const glm::vec2 half = HalfSight(size);
+        const glm::vec2 half = HalfViewSize(size);
         return glm::ortho(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
     }
-    const glm::vec2 half = HalfSight(size) * Near;
+    const glm::vec2 half = HalfViewSize(size) * Near;
     return glm::frustum(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
 }
 
@@ -65,12 +65,12 @@ glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * 
 
 Ray Camera::FromSurface(glm::vec2 pixels) const
 {
-    const glm::vec2 size = Size(), at = (pixels / size * 2.0f - 1.0f) * HalfSight(size);
+    const glm::vec2 size = Size(), at = (pixels / size * 2.0f - 1.0f) * HalfViewSize(size);
     if (OrthographicSize > 0) return {Host()->Position() + Host()->Rotation() * glm::vec3(at, 0), Host()->Forward()};
     return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
 }
 
-Camera::Planes Camera::EdgesOf(const glm::mat4& toClip)
+Camera::Planes Camera::FrustumPlanesOf(const glm::mat4& toClip)
 {
     const glm::mat4 rows = glm::transpose(toClip);
     Planes planes;

@@ -10,7 +10,7 @@ struct Daylight;
 
 struct Ray
 {
-    glm::vec3 from, way; // `way` has length 1
+    glm::vec3 from, direction; // `direction` has length 1
 };
 
 // Looks along its object's forward direction. The camera that was activated last shows the world on the surface, below
@@ -35,7 +35,7 @@ public:
 
     glm::vec2 Size() const; // of its picture in pixels; 1280 x 720 without a surface
     // From the centre to the right and upper edges, at a distance of 1, or at any without perspective.
-    glm::vec2 HalfSight(glm::vec2 size) const;
+    glm::vec2 HalfViewSize(glm::vec2 size) const;
     glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
     glm::mat4 ToClip(glm::vec2 size) const;      // from the world to clip space
     glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance ahead of the camera; negative = behind it
@@ -45,8 +45,8 @@ public:
     // The planes around the view: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0,
     // d in w.
     using Planes = std::array<glm::vec4, 6>;
-    Planes Edges() const { return EdgesOf(ToClip(Size())); }
-    static Planes EdgesOf(const glm::mat4& toClip);
+    Planes FrustumPlanes() const { return FrustumPlanesOf(ToClip(Size())); }
+    static Planes FrustumPlanesOf(const glm::mat4& toClip);
 
     static const std::vector<Camera*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override;

@@ -21,7 +21,7 @@ struct Collected
 void Show(const std::shared_ptr<Collected>& lines)
 {
     static const auto material = std::make_shared<const Material>(
-        Material{.name = "DebugLines", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon});
+        Material{.name = "DebugLines", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon});
     if (lines->corners.empty()) return;
     lines->mesh.Begin(lines->corners.size(), lines->corners.size() / 4 * 6);
     std::ranges::copy(lines->corners, lines->mesh.NewVertices().begin());

@@ -11,9 +11,9 @@ void Drift::Created()
     _scale = Host()->LocalScale();
 }
 
-Swing::Away Swing::At(double seconds, float start) const
+Swing::Offset Swing::At(double seconds, float start) const
 {
-    Away away;
+    Offset away;
     const auto angle = [&](float speed) { return float(std::fmod(seconds * double(speed), 360.0)); };
     if (Spin != glm::vec3(0)) away.rotation = FromAngles({angle(Spin.x), angle(Spin.y), angle(Spin.z)});
     if (Period <= 0) return away;
@@ -29,7 +29,7 @@ void Drift::Update(float dt)
 {
     _time += dt;
     if (!Swing.Moves()) return;
-    const Platform::Swing::Away away = Swing.At(_time, Start);
+    const Platform::Swing::Offset away = Swing.At(_time, Start);
     if (Swing.Move != glm::vec3(0)) Host()->SetLocalPosition(_position + away.position);
     if (Swing.Turn != glm::vec3(0) || Swing.Spin != glm::vec3(0)) Host()->SetLocalRotation(_rotation * away.rotation);
     if (Swing.Grow != 0) Host()->SetLocalScale(_scale * away.scale);

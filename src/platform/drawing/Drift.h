@@ -5,7 +5,7 @@ namespace Platform
 {
 struct Swing
 {
-    struct Away // offset from the place at rest
+    struct Offset // offset from the place at rest
     {
         glm::vec3 position{0};
         glm::quat rotation{1, 0, 0, 0};
@@ -17,7 +17,7 @@ struct Swing
     float Period = 0;           // seconds; 0 = no swinging
     glm::vec3 Spin{0};          // constant rotation, degrees per second
     bool Moves() const { return Period > 0 || Spin != glm::vec3(0); }
-    Away At(double seconds, float start = 0) const; // start: share of the period
+    Offset At(double seconds, float start = 0) const; // start: share of the period
     static void Fields(auto& self, auto&& field)
     {
         field("Move", self.Move);

@@ -36,7 +36,7 @@ void FreeLook::Deactivated()
 {
     _began = false;
     OcclusionFader::Target.reset();
-    OcclusionFader::EyeSwing = 0;
+    OcclusionFader::EyeOrbitSpeed = 0;
 }
 
 void FreeLook::LateUpdate(float dt)
@@ -62,7 +62,7 @@ void FreeLook::LateUpdate(float dt)
     const float swing = OcclusionFader::Target
                             ? glm::distance(state.Corrected() - look, Host()->Position() - *OcclusionFader::Target)
                             : 1e9f;
-    OcclusionFader::EyeSwing = dt > 0 ? swing / dt : 0;
+    OcclusionFader::EyeOrbitSpeed = dt > 0 ? swing / dt : 0;
     // Units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
     constexpr float Jump = 2, Turns = 2;
     const bool moves = dt > 0 && OcclusionFader::Target && glm::distance(*OcclusionFader::Target, look) < Jump;

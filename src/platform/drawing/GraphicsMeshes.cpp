@@ -74,7 +74,7 @@ void SetBlend(const Material::Blend& blend)
                                     GL_DST_COLOR,
                                     GL_ONE_MINUS_DST_COLOR,
                                     GL_SRC_ALPHA_SATURATE};
-    const bool isSolid = blend == Material::Blend::Solid;
+    const bool isSolid = blend == Material::Blend::Opaque;
     isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
     if (!isSolid) glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
 }
@@ -123,13 +123,13 @@ void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, si
 void BindInstances(const RenderQueue::Batch& batch, uint32_t repeated = 1)
 {
     using Instance = RenderQueue::Instance;
-    const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
+    const size_t first = batch.firstInstance * sizeof(Instance), size = sizeof(Instance);
     glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
     for (uint32_t i = 0; i < 3; ++i)
         Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
     Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
-    IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, pose));
-    Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, look));
+    IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, firstBone));
+    Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, extra));
     for (uint32_t place = 4; place < 10; ++place)
         glVertexAttribDivisor(place, repeated);
 }
@@ -212,10 +212,10 @@ void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
     for (const RenderQueue::Batch& batch : queue.Batches())
     {
         const Material& material = *batch.material;
-        const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        const bool isDue = material.IsLate() ? pass == Pass::Clear
-                           : batch.isFading  ? fades
-                                             : pass == Pass::Solid || (isMask && batch.isFollowed);
+        const bool isSolid = material.blend == Material::Blend::Opaque, isShadow = pass == Pass::Shadows;
+        const bool isDue = material.IsDrawnAfterOpaque() ? pass == Pass::Clear
+                           : batch.isFading              ? fades
+                                                         : pass == Pass::Solid || (isMask && batch.isFollowed);
         // Trees stay visible through the ghost of another tree.
         const bool isWood = fades && material.shader == MaterialShader::Plant;
         if (IsGhost(material) || !(isShadow || isDue) || (isWood && isDepth)) continue;
@@ -226,19 +226,20 @@ void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
         {
             const MaterialShader shader =
                 material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
-            kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true, .fades = batch.isFading});
-            Platform::Draw(*batch.mesh, batch.count, World::ShadowWork, batch.from, batch.indices);
+            kept->programs.Use(
+                {.shader = shader, .isSkinned = batch.isSkinned, .isShadow = true, .fades = batch.isFading});
+            Platform::Draw(*batch.mesh, batch.instanceCount, World::ShadowWork, batch.firstIndex, batch.indexCount);
             continue;
         }
         const Shader& shader =
-            kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed});
+            kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isSkinned});
         SetMaterial(shader, material, pass == Pass::Veil ? 0.35f : 1);
         if (batch.values) SetValues(shader, *batch.values);
-        if (fades) SetBlend(Material::Blend::Clear);
+        if (fades) SetBlend(Material::Blend::Transparent);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-        glStencilFunc(GL_ALWAYS, batch.isPosed ? Body : Land, 0xFF);
+        glStencilFunc(GL_ALWAYS, batch.isSkinned ? Body : Land, 0xFF);
         glDepthMask(isSolid && !isWood);
-        Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
+        Platform::Draw(*batch.mesh, batch.instanceCount, World::PictureWork, batch.firstIndex, batch.indexCount);
         ForgetValues(shader, material.values);
         if (batch.values) ForgetValues(shader, *batch.values);
     }
@@ -263,10 +264,10 @@ void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over
     {
         BindMesh(*batch.mesh);
         BindInstances(batch, isMark ? 1 : Sides);
-        const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isOutline = true});
+        const Shader& shader = kept->programs.Use({.isSkinned = batch.isSkinned, .isOutline = true});
         glUniform2f(shader.Place("aside"), step.x, step.y);
         glUniform4fv(shader.Place("colour"), 1, glm::value_ptr(colour));
-        Platform::Draw(*batch.mesh, batch.count * (isMark ? 1 : Sides), World::PictureWork);
+        Platform::Draw(*batch.mesh, batch.instanceCount * (isMark ? 1 : Sides), World::PictureWork);
     }
 }
 
@@ -363,9 +364,9 @@ void Graphics::DrawGhosts(const RenderQueue& queue)
         {
             BindMesh(*batch.mesh);
             BindInstances(batch);
-            const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isGhost = true});
+            const Shader& shader = kept->programs.Use({.isSkinned = batch.isSkinned, .isGhost = true});
             SetMaterial(shader, *batch.material);
-            Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
+            Platform::Draw(*batch.mesh, batch.instanceCount, World::PictureWork, batch.firstIndex, batch.indexCount);
         }
     }
     glDepthMask(true);

@@ -200,7 +200,7 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
 {
     const Daylight& light = World::Light;
     const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
-    const glm::vec2 half = camera.OrthographicSize > 0 ? glm::vec2(0) : camera.HalfSight(target.Size());
+    const glm::vec2 half = camera.OrthographicSize > 0 ? glm::vec2(0) : camera.HalfViewSize(target.Size());
     const glm::mat3 view(turn[0] * half.x, turn[1] * half.y, turn[2]);
     const bool isPlain = camera.Background || !light.isGradient;
     const Shader& shader = kept->skyShader;
@@ -242,7 +242,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
 {
     const LightOf light(camera);
     const Finisher* finisher =
-        World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
+        World::HasFinalPass && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
     const Target& target = finisher ? finisher->View() : whole;
     World::PictureWork = World::ShadowWork = {};
     const Object& host = *camera.Host();

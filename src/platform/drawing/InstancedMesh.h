@@ -17,8 +17,8 @@ public:
 
     struct Part // of the mesh
     {
-        size_t from, indices;
-        float share; // opacity
+        size_t firstIndex, indexCount;
+        float opacity;
     };
     std::vector<Part> Parts; // the remaining parts of its single instance, unless IsWhole
     bool IsWhole = true;

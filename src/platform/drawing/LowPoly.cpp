@@ -8,17 +8,17 @@ namespace Platform
 void LowPoly::Triangle(std::array<glm::vec3, 3> corners, std::array<Colour, 3> colours, glm::vec3 inside)
 {
     for (glm::vec3& p : corners)
-        p = Place * glm::vec4(p, 1);
+        p = Transform * glm::vec4(p, 1);
     glm::vec3 normal = glm::cross(corners[2] - corners[0], corners[1] - corners[0]);
     if (glm::dot(normal, normal) < 1e-12f) return;
     normal = glm::normalize(normal);
-    if (glm::dot(normal, corners[0] - glm::vec3(Place * glm::vec4(inside, 1))) < 0)
+    if (glm::dot(normal, corners[0] - glm::vec3(Transform * glm::vec4(inside, 1))) < 0)
     {
         normal = -normal;
         std::swap(corners[1], corners[2]);
         std::swap(colours[1], colours[2]);
     }
-    normal = glm::normalize(normal + Facing);
+    normal = glm::normalize(normal + NormalOffset);
     const auto byte = [](float f) { return int8_t(std::lround(f * 127)); };
     for (size_t i = 0; i < 3; ++i)
     {

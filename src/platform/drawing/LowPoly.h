@@ -8,8 +8,9 @@ namespace Platform
 class LowPoly
 {
 public:
-    glm::mat4 Place{1};  // the transformation of the following shapes
-    glm::vec3 Facing{0}; // added to the normals, for the light: grass is as bright as its ground, cheeks are round
+    glm::mat4 Transform{1}; // the transformation of the following shapes
+    glm::vec3 NormalOffset{
+        0}; // added to the normals, for the light: grass is as bright as its ground, cheeks are round
 
     // Visible from the side that faces away from `inside`.
     void Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour, glm::vec3 inside)

@@ -56,12 +56,12 @@ struct Material
     {
         BlendFactor source = BlendFactor::One, behind = BlendFactor::Zero;
         bool operator==(const Blend&) const = default;
-        static const Blend Solid, Clear, Light; // Clear: transparent by its alpha; Light: adds to what is behind
+        static const Blend Opaque, Transparent, Additive;
     };
     std::string name;
     std::shared_ptr<const Texture> texture{}; // may be null
     Colour colour{};
-    Blend blend = Blend::Solid;
+    Blend blend = Blend::Opaque;
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
     bool sparesFollowed = false; // for effects: never covers the character that the camera follows
@@ -75,11 +75,11 @@ struct Material
     OwnId id{};
 
     // Drawn after all solid things, from far to near.
-    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; }
+    bool IsDrawnAfterOpaque() const { return queue < 0 ? blend != Blend::Opaque : queue > 2500; }
 };
-inline constexpr Material::Blend Material::Blend::Solid{};
-inline constexpr Material::Blend Material::Blend::Clear{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};
-inline constexpr Material::Blend Material::Blend::Light{BlendFactor::SrcAlpha, BlendFactor::One};
+inline constexpr Material::Blend Material::Blend::Opaque{};
+inline constexpr Material::Blend Material::Blend::Transparent{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};
+inline constexpr Material::Blend Material::Blend::Additive{BlendFactor::SrcAlpha, BlendFactor::One};
 
 // A file such as effect/spark.material, which gives the material its name:
 //

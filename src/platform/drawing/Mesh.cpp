@@ -58,7 +58,7 @@ std::unique_ptr<Mesh> AssetReader<Mesh>::Make(const std::string& address)
     const Asset<Model> model = Assets::LoadNow<Model>(address);
     const Mesh* found = nullptr;
     for (const Model::Part& part : model ? model->parts : std::vector<Model::Part>())
-        for (const Model::Look& look : part.looks)
+        for (const Model::Primitive& look : part.primitives)
         {
             if (found) throw std::runtime_error("it has more than one part");
             found = look.mesh.get();

@@ -8,25 +8,36 @@ namespace Platform
 {
 void MeshView::Activated()
 {
-    _place = _all.size();
+    _index = _all.size();
     _all.push_back(this);
-    _body = Host()->InParents<FadeGroup>();
+    _fadeGroup = Host()->InParents<FadeGroup>();
 }
 
 void MeshView::Deactivated()
 {
-    _all[_place] = _all.back();
-    _all[_place]->_place = _place;
+    _all[_index] = _all.back();
+    _all[_index]->_index = _index;
     _all.pop_back();
 }
 
-float MeshView::Share() const
+float MeshView::Opacity() const
 {
-    constexpr float OfUs = 0.7f;
-    const float age = std::clamp(float(Clock::Time()) - Look.w, 0.0f, 1.0f);
-    if (Look.x > 0.5f || std::abs(Look.y - 2) < 0.5f) return 1 - age;
-    return Look.y > 2.5f ? std::lerp(1.0f, OfUs, age) : Look.y > 0.5f ? age : 1;
+    constexpr float OpacityForPlayer = 0.7f; // of characters that are hidden from others
+    const float progress = std::clamp(float(Clock::Time()) - Appearance.changeTime, 0.0f, 1.0f);
+    if (Appearance.isDissolving) return 1 - progress;
+    switch (Appearance.visibility)
+    {
+    case MeshAppearance::Visible: return 1;
+    case MeshAppearance::FadingIn: return progress;
+    case MeshAppearance::HiddenFromAll: return 1 - progress;
+    case MeshAppearance::HiddenFromOthers: return std::lerp(1.0f, OpacityForPlayer, progress);
+    }
+    return 1;
 }
 
-Ref<FadeGroup> MeshView::PartOf() const { return _body && _body->Rider ? _body->Rider : _body; }
+// A horse fades with its rider.
+Ref<FadeGroup> MeshView::GetFadeGroup() const
+{
+    return _fadeGroup && _fadeGroup->Rider ? _fadeGroup->Rider : _fadeGroup;
+}
 }

@@ -8,6 +8,23 @@ namespace Platform
 struct SkinPose;
 class FadeGroup;
 
+// How a view appears and disappears, and how much it shines.
+struct MeshAppearance
+{
+    enum Visibility : uint8_t {
+        Visible,
+        FadingIn,
+        HiddenFromAll,
+        HiddenFromOthers // the player still sees it, a little transparent
+    };
+    bool isDissolving = false;
+    Visibility visibility = Visible;
+    float shine = 0;      // of metal in the sun; weapons have 1 more than their material says
+    float changeTime = 0; // Clock::Time() when the other values changed; fading takes a second
+
+    glm::vec4 ForShader() const { return {isDissolving, visibility, shine, changeTime}; }
+};
+
 // Shows a mesh where its object stands. Equal meshes of one material are drawn together.
 class MeshView : public Component
 {
@@ -16,16 +33,14 @@ public:
     Asset<Platform::Material> Material;
     std::shared_ptr<const MaterialValues> Values; // instead of the material's; views that share them are drawn together
     Colour Tint;
-    // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden from others only. z: shines. w: Clock::Time() of its
-    // start.
-    glm::vec4 Look{0};
+    MeshAppearance Appearance;
     bool CastsShadow = true;
 
     // In no order; includes those that were destroyed in this frame.
     static const std::vector<MeshView*>& All() { return _all; }
 
-    Ref<FadeGroup> PartOf() const; // may be null
-    float Share() const;           // current opacity, from Look
+    Ref<FadeGroup> GetFadeGroup() const; // the group that it fades with; may be null
+    float Opacity() const;               // current opacity, from Appearance
 
     void Activated() override;
     void Deactivated() override;
@@ -35,11 +50,11 @@ public:
         field("CastsShadow", self.CastsShadow);
     }
 
-    virtual const SkinPose* Posed() const { return nullptr; } // null = as the mesh was made
+    virtual const SkinPose* CurrentPose() const { return nullptr; } // null = as the mesh was made
 
 private:
     static inline std::vector<MeshView*> _all;
-    size_t _place = 0;
-    Ref<FadeGroup> _body;
+    size_t _index = 0; // in _all
+    Ref<FadeGroup> _fadeGroup;
 };
 }

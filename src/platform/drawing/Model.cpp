@@ -14,21 +14,21 @@ void ModelView::Show(const Asset<Platform::Model>& model)
     if (bones) bones->SetSkeleton(model->skeleton);
     for (const Model::Part& part : model->parts)
     {
-        const Ref<Object> above = part.bone >= 0    ? bones->Bone(part.bone)
-                                  : part.above >= 0 ? _parts[size_t(part.above)]
-                                                    : Host();
+        const Ref<Object> above = part.bone >= 0     ? bones->Bone(part.bone)
+                                  : part.parent >= 0 ? _parts[size_t(part.parent)]
+                                                     : Host();
         const Ref<Object> object = Object::Create(part.name, above);
         object->SetLocalPosition(part.position);
         object->SetLocalRotation(part.rotation);
         object->SetLocalScale(part.scale);
-        for (const auto& [mesh, material, skin] : part.looks)
+        for (const auto& [mesh, material, skin] : part.primitives)
         {
             const Ref<SkinView> hung = skin ? object->Add<SkinView>() : Ref<SkinView>();
             if (hung) hung->Pose = bones->AttachSkin(skin);
             const Ref<MeshView> view = hung ? Ref<MeshView>(hung) : object->Add<MeshView>();
             view->Mesh = Asset(mesh);
             view->Material = Asset(material);
-            view->CastsShadow = material->blend == Material::Blend::Solid && !material->glows;
+            view->CastsShadow = material->blend == Material::Blend::Opaque && !material->glows;
         }
         if (part.swing.Moves())
         {

@@ -8,7 +8,7 @@ namespace Platform
 // Meshes in a tree of parts, as a modelling program saves them.
 struct Model
 {
-    struct Look
+    struct Primitive
     {
         std::shared_ptr<Mesh> mesh;
         std::shared_ptr<Material> material;
@@ -17,11 +17,11 @@ struct Model
     struct Part
     {
         std::string name;
-        int above = -1; // index of its parent, which comes earlier in the list; -1 = none
+        int parent = -1; // index of its parent, which comes earlier in the list; -1 = none
         glm::vec3 position{0};
         glm::quat rotation{1, 0, 0, 0};
         glm::vec3 scale{1};
-        std::vector<Look> looks{};
+        std::vector<Primitive> primitives{};
         Platform::Swing swing{};
         int bone = -1; // index of the bone that it hangs on, if its parent isn't a part
     };

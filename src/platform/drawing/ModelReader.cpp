@@ -83,7 +83,7 @@ private:
         if (above.level > Deepest) throw std::runtime_error("its parts hang too deep below each other");
         const tinygltf::Node& node = _file.nodes.at(size_t(at));
         if (_count++ == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
-        Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above.part, .bone = above.bone};
+        Model::Part part{.name = node.name.empty() ? "Part" : node.name, .parent = above.part, .bone = above.bone};
         glm::mat4 matrix(1);
         if (node.matrix.size() == 16) matrix = glm::make_mat4(node.matrix.data());
         for (int i = 0; i < 3; ++i)
@@ -103,8 +103,9 @@ private:
         if (_joints.contains(at)) return AddBone(node, at, part, above);
         if (node.mesh >= 0)
             for (const tinygltf::Primitive& primitive : _file.meshes.at(size_t(node.mesh)).primitives)
-                part.looks.push_back({MeshOf(primitive, part.name),
-                                      primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
+                part.primitives.push_back(
+                    {MeshOf(primitive, part.name),
+                     primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
         const int own = int(_model->parts.size());
         if (node.skin >= 0 && node.mesh >= 0) _skinned.emplace_back(size_t(own), node.skin);
         _model->parts.push_back(std::move(part));
@@ -128,7 +129,7 @@ private:
         Frame frame{glm::mat3(above.size), {1, 0, 0, 0}};
         if (above.bone < 0)
             // parts between the bone and the root of the model.
-            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above)
+            for (int i = part.parent; i >= 0; i = _model->parts[size_t(i)].parent)
             {
                 const Model::Part& over = _model->parts[size_t(i)];
                 bone.position = over.position + over.rotation * (over.scale * bone.position);
@@ -165,7 +166,7 @@ private:
                     throw std::runtime_error(part.name + " has a bone without a place");
             skin->joints.push_back({_skeleton->bones[size_t(bone->second)].name, toBone});
         }
-        for (Model::Look& look : part.looks)
+        for (Model::Primitive& look : part.primitives)
         {
             const std::vector<BoneInfluence>& influences = look.mesh->Influences();
             for (size_t i = 0; i < influences.size(); ++i)
@@ -182,7 +183,7 @@ private:
         part.position = {};
         part.rotation = {1, 0, 0, 0};
         part.scale = glm::vec3(1);
-        part.above = part.bone = -1;
+        part.parent = part.bone = -1;
     }
 
     static BoneInfluence InfluenceOf(const float* bones, const float* weights)
@@ -402,8 +403,8 @@ private:
         material->colour = ColourOf(from.pbrMetallicRoughness.baseColorFactor.data());
         material->bothSides = from.doubleSided;
         material->glows = from.extensions.contains("KHR_materials_unlit");
-        if (from.alphaMode == "BLEND") material->blend = Material::Blend::Clear;
-        if (from.extras.Has("light")) material->blend = Material::Blend::Light;
+        if (from.alphaMode == "BLEND") material->blend = Material::Blend::Transparent;
+        if (from.extras.Has("light")) material->blend = Material::Blend::Additive;
         material->atDusk = from.extras.Has("dusk");
         material->rim = NumberOf(from.extras, "rim");
         if (const int texture = from.pbrMetallicRoughness.baseColorTexture.index; texture >= 0)

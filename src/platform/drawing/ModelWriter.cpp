@@ -47,18 +47,18 @@ private:
                                            {"period", tinygltf::Value(double(swing.Period))},
                                            {"spin", three(swing.Spin)}});
         }
-        if (!part.looks.empty())
+        if (!part.primitives.empty())
         {
             node.mesh = int(_file.meshes.size());
             tinygltf::Mesh& mesh = _file.meshes.emplace_back();
             mesh.name = part.name;
-            for (const Model::Look& look : part.looks)
+            for (const Model::Primitive& look : part.primitives)
                 mesh.primitives.push_back(Primitive(look));
         }
-        (part.above < 0 ? _file.scenes[0].nodes : _file.nodes[size_t(part.above)].children).push_back(at);
+        (part.parent < 0 ? _file.scenes[0].nodes : _file.nodes[size_t(part.parent)].children).push_back(at);
     }
 
-    tinygltf::Primitive Primitive(const Model::Look& look)
+    tinygltf::Primitive Primitive(const Model::Primitive& look)
     {
         std::vector<glm::vec3> positions, normals;
         std::vector<std::array<uint16_t, 4>> colours;
@@ -119,7 +119,7 @@ private:
         material.name = from.name;
         material.doubleSided = from.bothSides;
         material.pbrMetallicRoughness.metallicFactor = 0;
-        if (from.blend != Material::Blend::Solid) material.alphaMode = "BLEND";
+        if (from.blend != Material::Blend::Opaque) material.alphaMode = "BLEND";
         if (from.glows)
         {
             material.extensions["KHR_materials_unlit"] = tinygltf::Value(tinygltf::Value::Object());
@@ -128,7 +128,7 @@ private:
         tinygltf::Value::Object more;
         if (from.rim > 0) more["rim"] = tinygltf::Value(double(from.rim));
         if (from.atDusk) more["dusk"] = tinygltf::Value(true);
-        if (from.blend == Material::Blend::Light) more["light"] = tinygltf::Value(true);
+        if (from.blend == Material::Blend::Additive) more["light"] = tinygltf::Value(true);
         if (!more.empty()) material.extras = tinygltf::Value(more);
         return int(_file.materials.size()) - 1;
     }

@@ -65,7 +65,7 @@ OcclusionFader::Beam::Way OcclusionFader::Beam::MakeWay(glm::vec3 eye, glm::vec3
                    {right, glm::cross(right, ahead), ahead}});
 }
 
-bool OcclusionFader::Beam::Meets(glm::vec3 low, glm::vec3 high) const
+bool OcclusionFader::Beam::Overlaps(glm::vec3 low, glm::vec3 high) const
 {
     const auto meets = [&](const Way& way) {
         return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high));
@@ -85,7 +85,7 @@ bool OcclusionFader::Beam::IsAnyMet(const Mesh& mesh, size_t first, size_t count
         };
         const Triangle triangle{corner(0), corner(1), corner(2)};
         const auto& [a, b, c] = triangle;
-        if (Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c))) && meets(triangle)) return true;
+        if (Overlaps(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c))) && meets(triangle)) return true;
     }
     return false;
 }
@@ -95,8 +95,8 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
     return std::ranges::any_of(ways, [&](const auto& way) { return Touches(way.solid, triangle); });
 }
 
-OcclusionFader::InWay OcclusionFader::Beam::Meets(const Mesh& mesh, size_t first, size_t count,
-                                                  const glm::mat4& place) const
+OcclusionFader::Obstruction OcclusionFader::Beam::FindObstruction(const Mesh& mesh, size_t first, size_t count,
+                                                                  const glm::mat4& place) const
 {
     Looks met;
     bool hides = false, willHide = false, isAtEye = false;
@@ -107,18 +107,22 @@ OcclusionFader::InWay OcclusionFader::Beam::Meets(const Mesh& mesh, size_t first
         isAtEye = isAtEye || Touches(_ways[AtEye].solid, triangle);
         return hides && isAtEye; // no other triangle can change the result
     });
-    if (isAtEye || met.count() >= Covering) return hides ? InWay::Covers : InWay::AtEye;
-    return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
+    if (isAtEye || met.count() >= Covering) return hides ? Obstruction::Covers : Obstruction::AtCamera;
+    return hides                    ? Obstruction::Hides
+           : willHide               ? Obstruction::WillHide
+           : met.count() >= Filling ? Obstruction::Crowds
+                                    : Obstruction::None;
 }
 
-OcclusionFader::InWay OcclusionFader::Beam::Meets(const Mesh& mesh, const glm::mat4& place) const
+OcclusionFader::Obstruction OcclusionFader::Beam::FindObstruction(const Mesh& mesh, const glm::mat4& place) const
 {
     const glm::vec3 middle = place * glm::vec4(mesh.Centre(), 1);
     const float radius = mesh.Radius() * glm::length(glm::vec3(place[1]));
-    return Meets(middle - radius, middle + radius) ? Meets(mesh, 0, mesh.Indices().size(), place) : InWay::No;
+    return Overlaps(middle - radius, middle + radius) ? FindObstruction(mesh, 0, mesh.Indices().size(), place)
+                                                      : Obstruction::None;
 }
 
-bool OcclusionFader::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+bool OcclusionFader::Beam::IsBlockedBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
 }
@@ -136,16 +140,18 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
-OcclusionFader::InWay OcclusionFader::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
+OcclusionFader::Obstruction OcclusionFader::Beam::FindBodyObstruction(glm::vec3 feet, float tall) const
 {
-    if (!Target) return InWay::No;
+    if (!Target) return Obstruction::None;
     const auto covers = [&](glm::vec3 eye, glm::vec3 who) {
         const float wide = 0.35f + tall * 0.14f;
         return std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
             return Crosses(eye, who + glm::vec3(0, above, 0), feet, wide, 0, tall);
         });
     };
-    return covers(_eye, _who) ? InWay::Hides : covers(_nextEye, _nextWho) ? InWay::WillHide : InWay::No;
+    return covers(_eye, _who)           ? Obstruction::Hides
+           : covers(_nextEye, _nextWho) ? Obstruction::WillHide
+                                        : Obstruction::None;
 }
 
 int OcclusionFader::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
@@ -163,21 +169,21 @@ bool OcclusionFader::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAw
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
-float OcclusionFader::Fading::Share(float ghost)
+float OcclusionFader::Fading::UpdateOpacity(float ghost)
 {
     // Camera speed, units per second: beyond it, nothing fades gradually. Across: for what hides the character.
     constexpr float Another = 90, Across = 42;
-    if (EyeSwing > Another && !IsInWay()) _inWay = -1;
+    if (EyeOrbitSpeed > Another && !IsObstructing()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers);
+    const bool isUrgent = isAway && (_way == Obstruction::Hides || _way == Obstruction::Covers);
     // A body that has disappeared comes back only when nothing is in the way any more.
-    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share);
-    const float seconds = isUrgent                                                      ? Urgent
-                          : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead
-                                                                                        : Gentle;
+    const float goal = !isAway ? 1 : _way >= Obstruction::AtCamera ? 0 : std::min(ghost, _share);
+    const float seconds = isUrgent                                                                     ? Urgent
+                          : isAway && (_way == Obstruction::WillHide || _way == Obstruction::AtCamera) ? Ahead
+                                                                                                       : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
-    if (EyeSwing > (isUrgent ? Across : Another)) _share = goal;
+    if (EyeOrbitSpeed > (isUrgent ? Across : Another)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

@@ -23,11 +23,11 @@ public:
     static inline const FadeGroup* TargetGroup = nullptr;
     static inline glm::vec3 TargetVelocity{0}, EyeVelocity{0}; // units per second, to clear the way in time
 
-    static inline float EyeSwing = 0; // units per second of the camera around the character
+    static inline float EyeOrbitSpeed = 0; // units per second of the camera around the character
 
-    // Crowds: fills much of the picture beside the character. AtEye, Covers: would fill most of it even as a ghost, so
-    // that nothing of it stays; Covers also hides the character.
-    enum class InWay : uint8_t { No, Crowds, WillHide, Hides, AtEye, Covers };
+    // Crowds: fills much of the picture beside the character. AtCamera, Covers: would fill most of it even as a ghost,
+    // so that nothing of it stays; Covers also hides the character.
+    enum class Obstruction : uint8_t { None, Crowds, WillHide, Hides, AtCamera, Covers };
 
     // The space that has to be free for a camera: a beam as wide as the camera, which ends shortly before the
     // character.
@@ -35,15 +35,16 @@ public:
     {
     public:
         explicit Beam(glm::vec3 eye);
-        bool Meets(glm::vec3 low, glm::vec3 high) const; // an axis-aligned box
+        bool Overlaps(glm::vec3 low, glm::vec3 high) const; // an axis-aligned box
         // `count` of its indices.
-        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const;
-        InWay Meets(const Mesh& mesh, const glm::mat4& place) const; // the whole mesh
-        bool IsCutBy(
+        Obstruction FindObstruction(const Mesh& mesh, size_t first, size_t count,
+                                    const glm::mat4& place = glm::mat4(1)) const;
+        Obstruction FindObstruction(const Mesh& mesh, const glm::mat4& place) const; // the whole mesh
+        bool IsBlockedBy(
             const Mesh& mesh, size_t first, size_t count,
             const glm::mat4& place = glm::mat4(1)) const; // is it between the camera and the character, now or soon?
         // Would a body of that height hide more than the character's legs?
-        InWay IsCoveredBy(glm::vec3 feet, float tall) const;
+        Obstruction FindBodyObstruction(glm::vec3 feet, float tall) const;
         // By a body; one that has faded (isAway) stays so a little longer.
         bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const;
 
@@ -75,27 +76,27 @@ public:
         Way _lines[3];       // nearly the same, but thin: a wall may be close beside a character who walks along it
     };
 
-    static constexpr float Ghost = 0.3f;
+    static constexpr float GhostOpacity = 0.3f;
 
     // How far one object has faded. It fades while it is in the way, and comes back a moment later. An object that
     // enters the picture is in its final state at once.
     class Fading
     {
     public:
-        void Begin(InWay way = InWay::Hides)
+        void Begin(Obstruction way = Obstruction::Hides)
         {
-            _way = IsInWay() ? std::max(_way, way) : way;
+            _way = IsObstructing() ? std::max(_way, way) : way;
             _inWay = Clock::Time();
         }
-        bool IsInWay() const { return _inWay == Clock::Time(); }
-        bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
+        bool IsObstructing() const { return _inWay == Clock::Time(); }
+        bool IsHiding() const { return IsObstructing() && _way == Obstruction::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share(float ghost = Ghost); // current opacity; `ghost` is that of a faded object
-        float ShareBefore() const { return IsOver() ? 1 : _share; } // the last result of Share
+        float UpdateOpacity(float ghost = GhostOpacity); // current opacity; `ghost` is that of a faded object
+        float LastOpacity() const { return IsOver() ? 1 : _share; } // the last result of Share
 
     private:
         float _share = 1;
-        InWay _way = InWay::Hides;
+        Obstruction _way = Obstruction::Hides;
         double _inWay = -1, _asked = Clock::Time();
     };
 
@@ -112,39 +113,39 @@ public:
     Ref<FadeGroup> Rider; // for a horse: its rider, with whom it fades
     // Bodies in the way fade to a ghost. Enemies turn to glass instead, which is more visible, unless they are giants
     // that hide the character and threaten nobody. Sought bodies always turn to glass.
-    bool IsCalm = false;       // a player or an NPC, not an enemy
-    bool IsSought = false;     // the player's opponent, horse or pet
-    bool IsBuilt = false;      // makes room like a house, by its triangles
+    bool IsPeaceful = false;   // a player or an NPC, not an enemy
+    bool StaysVisible = false; // the player's opponent, horse or pet
+    bool IsBuilding = false;   // makes room like a house, by its triangles
     double LastThreat = -1000; // time of its last attack or chase
 
     // Called for each of its parts.
-    void MakeRoom(bool isGiant, OcclusionFader::InWay way = OcclusionFader::InWay::Hides)
+    void BeginFade(bool isGiant, OcclusionFader::Obstruction way = OcclusionFader::Obstruction::Hides)
     {
         if (isGiant) _wasGiant = Clock::Time();
         Fading.Begin(way);
         constexpr double BetweenThreats = 5;
-        _isGlass =
-            IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
+        _isGlass = StaysVisible ||
+                   !(IsPeaceful || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
     }
     // Opacity at the end of the visible range: it changes within a moment, wherever the player stops.
-    float ShareInReach(bool isFar)
+    float UpdateRangeOpacity(bool isFar)
     {
         constexpr float Seconds = 0.8f;
         const double now = Clock::Time();
         const float step = float(now - std::exchange(_reached, now)) / Seconds;
         return _inReach += glm::clamp(float(!isFar) - _inReach, -step, step);
     }
-    bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
-    float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
-    float Share() // current opacity
+    bool HasFadedAway() const { return !_isGlass && !Fading.IsOver(); }
+    float ShadowOpacity() const { return _isGlass ? 1 : Fading.LastOpacity(); }
+    float UpdateOpacity() // current opacity
     {
         constexpr float Seconds = 0.15f;                             // to change between glass and nothing
         const float goal = !_isGlass ? 0 : IsGiant() ? 0.65f : 0.8f; // see Graphics::Pass::Veil
         const double now = Clock::Time();
-        const float step = Fading.ShareBefore() == 1 ? 1 : float(now - _asked) / Seconds;
+        const float step = Fading.LastOpacity() == 1 ? 1 : float(now - _asked) / Seconds;
         _asked = now;
         _glass += glm::clamp(goal - _glass, -step, step);
-        return std::max(_glass, Fading.Share());
+        return std::max(_glass, Fading.UpdateOpacity());
     }
 
 private:

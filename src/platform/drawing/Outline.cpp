@@ -11,11 +11,12 @@ std::vector<Ref<MeshView>> Outline::Targets() const
     std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
     if (Mount) std::ranges::copy(Mount->AllInChildren<MeshView>(), std::back_inserter(seen));
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
-        const Ref<FadeGroup> body = view ? view->PartOf() : nullptr;
+        const Ref<FadeGroup> body = view ? view->GetFadeGroup() : nullptr;
         if (body && !body->Fading.IsOver()) return true;
-        const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // an outline would reveal a hidden character
+        // An outline would reveal a hidden character.
+        const bool isHidden = view && view->Appearance.visibility == MeshAppearance::HiddenFromAll;
         return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh ||
-               !view->Material || view->Material->blend != Material::Blend::Solid;
+               !view->Material || view->Material->blend != Material::Blend::Opaque;
     });
     return seen;
 }

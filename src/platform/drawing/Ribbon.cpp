@@ -12,15 +12,15 @@ const Shared& Look(bool shimmers)
 {
     static const Shared looks[] = {
         std::make_shared<const Material>(
-            Material{.name = "Trail", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon}),
+            Material{.name = "Trail", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon}),
         std::make_shared<const Material>(
-            Material{.name = "Shimmer", .blend = Material::Blend::Light, .shader = MaterialShader::Shimmer})};
+            Material{.name = "Shimmer", .blend = Material::Blend::Additive, .shader = MaterialShader::Shimmer})};
     return looks[shimmers];
 }
 const Shared& Thread()
 {
     static const Shared thread = std::make_shared<const Material>(
-        Material{.name = "Thread", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon});
+        Material{.name = "Thread", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon});
     return thread;
 }
 
@@ -89,7 +89,7 @@ void LineView::LateUpdate(float)
     constexpr int Parts = 12;
     const glm::vec3 from = Host()->Position(), to = To->Position(), eye = camera->Host()->Position();
     // Size of a pixel at a distance of 1; the line is never thinner.
-    const float pixel = camera->HalfSight(camera->Size()).y / camera->Size().y * 2;
+    const float pixel = camera->HalfViewSize(camera->Size()).y / camera->Size().y * 2;
     _edges.clear();
     for (int i = 0; i <= Parts; ++i)
     {

@@ -13,7 +13,7 @@ struct Screen
     virtual void PollInput() {}
     virtual void Show(uint32_t /*frame*/) {} // a frame buffer of Size()
     virtual void LockPointer(bool /*isLocked*/) {}
-    virtual void WaitForScreen(bool /*waits*/) {}
+    virtual void SetVerticalSync(bool /*waits*/) {}
     virtual bool IsSeen() const { return false; } // false: pictures are only drawn on request
 };
 std::unique_ptr<Screen> OpenMemoryScreen(const SurfaceOptions& options); // both throw the reason if they fail

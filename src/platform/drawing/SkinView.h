@@ -26,7 +26,7 @@ public:
     std::shared_ptr<const SkinPose> Pose; // null = at rest
     uint8_t Influences = 4;               // bones that may move a corner; fewer cost less
     bool HasMotionVectors = true;         // for motion blur
-    const SkinPose* Posed() const override
+    const SkinPose* CurrentPose() const override
     {
         return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr;
     }

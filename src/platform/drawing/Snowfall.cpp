@@ -27,7 +27,7 @@ void Snowfall::Activated()
 void Snowfall::LateUpdate(float)
 {
     static const auto soft = std::make_shared<const Material>(
-        Material{.name = "Snow", .blend = Material::Blend::Clear, .shader = MaterialShader::Particle});
+        Material{.name = "Snow", .blend = Material::Blend::Transparent, .shader = MaterialShader::Particle});
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const double time = Clock::Time();

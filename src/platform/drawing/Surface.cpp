@@ -112,9 +112,9 @@ void Surface::LockPointer(bool isLocked)
     if (screen) screen->LockPointer(isLocked);
 }
 
-void Surface::WaitForScreen(bool waits)
+void Surface::SetVerticalSync(bool waits)
 {
-    if (screen) screen->WaitForScreen(waits);
+    if (screen) screen->SetVerticalSync(waits);
 }
 
 void Surface::PollInput()
@@ -134,7 +134,7 @@ Signal<void(bool)>& Surface::FocusChanged()
     static Signal<void(bool)> signal;
     return signal;
 }
-Signal<void()>& Surface::CloseAsked()
+Signal<void()>& Surface::CloseRequested()
 {
     static Signal<void()> signal;
     return signal;

@@ -26,8 +26,8 @@ public:
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
-    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its movements are still reported
-    static void WaitForScreen(bool waits);  // waits for the screen's refresh; without it, pictures may tear
+    static void LockPointer(bool isLocked);  // hides it and keeps it in the window; its movements are still reported
+    static void SetVerticalSync(bool waits); // waits for the screen's refresh; without it, pictures may tear
 
     // In a message box of the system, until it is closed; works without a surface.
     static void ShowMessage(const std::string& text);
@@ -35,7 +35,7 @@ public:
     static void PollInput(); // passes the window's events to Input and to these signals
     static Signal<void()>& Resized();
     static Signal<void(bool focused)>& FocusChanged();
-    static Signal<void()>& CloseAsked();
+    static Signal<void()>& CloseRequested();
 
     static void DrawFrame(); // draws the world, then all canvases; in memory, only once the pixels are requested
 

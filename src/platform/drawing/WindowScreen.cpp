@@ -94,7 +94,7 @@ public:
     }
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
     bool IsSeen() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); }
-    void WaitForScreen(bool waits) override { SDL_GL_SetSwapInterval(waits); }
+    void SetVerticalSync(bool waits) override { SDL_GL_SetSwapInterval(waits); }
     void LockPointer(bool isLocked) override { SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE); }
 
     void Show(uint32_t frame) override
@@ -160,7 +160,7 @@ private:
         };
         switch (event.type)
         {
-        case SDL_QUIT: Surface::CloseAsked().RaiseGuarded("CloseAsked"); break;
+        case SDL_QUIT: Surface::CloseRequested().RaiseGuarded("CloseRequested"); break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
                 Surface::FocusChanged().RaiseGuarded("FocusChanged", true);

@@ -22,78 +22,115 @@ void Daylight::PublishFog() const
     ShaderValues::Set("_FogDensity", 1 / std::max(fogReach, 0.001f));
 }
 
-constexpr uint64_t Fading = 1ull << 62, Followed = 1ull << 61; // bits of `nearness`
-
-// Lets a body fade that is between the camera and the character it follows.
-static void FadeIfInWay(const OcclusionFader::Beam& beam, const MeshView& view, FadeGroup& body, glm::vec3 middle,
-                        float radius)
+namespace
 {
-    const glm::mat4& transform = view.Host()->World();
-    if (body.IsBuilt)
-    {
-        const OcclusionFader::InWay way = beam.Meets(*view.Mesh, transform);
-        if (way != OcclusionFader::InWay::No) body.Fading.Begin(way);
-        return;
-    }
-    if (!view.Posed() || &body == OcclusionFader::TargetGroup) return;
-    const glm::vec3 feet(transform[3].x, body.Host()->Position().y, transform[3].z); // it may be drawn a little aside
-    const bool isGiant = beam.IsCrowdedBy(middle, radius, !body.Fading.IsOver());
-    const OcclusionFader::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
-    if (isGiant || way != OcclusionFader::InWay::No)
-        body.MakeRoom(isGiant, std::max(way, OcclusionFader::InWay::Crowds));
+struct Sphere
+{
+    glm::vec3 centre;
+    float radius;
+};
+
+// Returns a sphere around everything that the view shows, in the world.
+Sphere BoundsOf(const MeshView& view)
+{
+    const SkinPose* pose = view.CurrentPose();
+    constexpr float PosedSize = 2; // how far bones may move corners, as a factor of the mesh's radius
+    Sphere bounds{view.Mesh->Centre(), view.Mesh->Radius() * (pose ? PosedSize : 1)};
+    if (pose && pose->radius > 0) bounds = {pose->centre, pose->radius};
+    const glm::mat4& toWorld = view.Host()->World();
+    const auto squaredScale = [&](int axis) { return glm::dot(toWorld[axis], toWorld[axis]); };
+    const float scale = std::sqrt(std::max({squaredScale(0), squaredScale(1), squaredScale(2)}));
+    return {toWorld * glm::vec4(bounds.centre, 1), bounds.radius * scale};
 }
 
-void RenderQueue::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
+bool IsShownTo(const Camera& camera, const MeshView& view, bool onlyCasters)
 {
-    const Camera::Planes edges = Camera::EdgesOf(toClip);
-    const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
-    const bool fades = OcclusionFader::Target && !onlyCasters && !camera.Image().texture;
+    if (!IsAlive(view.Id()) || !view.Mesh || !view.Material) return false;
+    if (onlyCasters && !view.CastsShadow) return false;
+    if (view.Material->atDusk && !World::Light.IsDusk()) return false;
+    return camera.Layers >> view.Host()->Layer & 1;
+}
+
+// Begins to fade the view's group if this view is between the camera and the character that the camera follows.
+void FadeIfObstructing(const OcclusionFader::Beam& beam, const MeshView& view, FadeGroup& group, const Sphere& bounds)
+{
+    using Obstruction = OcclusionFader::Obstruction;
+    const glm::mat4& toWorld = view.Host()->World();
+    if (group.IsBuilding)
+    {
+        const Obstruction obstruction = beam.FindObstruction(*view.Mesh, toWorld);
+        if (obstruction != Obstruction::None) group.Fading.Begin(obstruction);
+        return;
+    }
+    if (!view.CurrentPose() || &group == OcclusionFader::TargetGroup) return;
+    // The view's own position, because bodies may be drawn a little beside the position of their group.
+    const glm::vec3 feet(toWorld[3].x, group.Host()->Position().y, toWorld[3].z);
+    const float height = 2 * (bounds.centre.y - feet.y);
+    const bool isGiant = beam.IsCrowdedBy(bounds.centre, bounds.radius, !group.Fading.IsOver());
+    const Obstruction obstruction = beam.FindBodyObstruction(feet, height);
+    if (isGiant || obstruction != Obstruction::None)
+        group.BeginFade(isGiant, std::max(obstruction, Obstruction::Crowds));
+}
+}
+
+RenderQueue::SortKey RenderQueue::SortKeyOf(const MeshView& view, float distance, bool isFollowed)
+{
+    SortKey key{.isSkinned = view.CurrentPose() != nullptr,
+                .isFollowed = isFollowed,
+                .valuesId = view.Values ? view.Values->Id() : 0,
+                .newestFirst = -view.Id()};
+    const Material& material = *view.Material;
+    if (material.IsDrawnAfterOpaque())
+    {
+        key.isAfterOpaque = true;
+        key.farthestFirst = -std::max(distance, 0.0f);
+    }
+    key.materialId = material.id;
+    key.meshId = key.isAfterOpaque ? 0 : view.Mesh->Id();
+    return key;
+}
+
+void RenderQueue::FindVisibleViews(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
+{
+    const Camera::Planes planes = Camera::FrustumPlanesOf(toClip);
+    const glm::vec3 forward = camera.Host()->Forward(), eye = camera.Host()->Position();
+    const bool fadesObstacles = OcclusionFader::Target && !onlyCasters && !camera.Image().texture;
     const OcclusionFader::Beam beam(eye);
     _views.clear();
     for (const MeshView* view : MeshView::All())
     {
-        if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
-        if (view->Material->atDusk && !World::Light.IsDusk()) continue;
-        const Object& host = *view->Host();
-        if (!(camera.Layers >> host.Layer & 1)) continue;
-        const SkinPose* pose = view->Posed();
-        glm::vec4 ball(view->Mesh->Centre(), view->Mesh->Radius() * (pose ? 2 : 1));
-        if (pose && pose->radius > 0) ball = {pose->centre, pose->radius};
-        const glm::mat4& place = host.World();
-        const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
-        const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]),
-                                                          glm::dot(place[2], place[2])}));
-        const float distance = glm::dot(glm::vec3(centre) - eye, ahead),
-                    farthest = camera.CullDistances[size_t(host.Layer)];
-        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; }))
-            continue;
-        FadeGroup* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
-        const bool isFar = farthest > 0 && distance - radius > farthest;
-        const float share = body && farthest > 0 ? body->ShareInReach(isFar) : float(!isFar);
-        if (share == 0) continue;
+        if (!IsShownTo(camera, *view, onlyCasters)) continue;
+        const Sphere bounds = BoundsOf(*view);
+        const auto isBehind = [&](const glm::vec4& plane) {
+            return glm::dot(plane, glm::vec4(bounds.centre, 1)) < -bounds.radius;
+        };
+        if (std::ranges::any_of(planes, isBehind)) continue;
 
-        // Sorted by ID, not by address, so that each run of the program gives the same order.
-        const Material& material = *view->Material;
-        const glm::vec3 middle(centre);
-        const bool isFollowed = fades && body && body == OcclusionFader::TargetGroup;
-        if (fades && body) FadeIfInWay(beam, *view, *body, middle, radius);
-        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) |
-                             uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
-        const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate())
-            _views.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
-        else
-            _views.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
+        FadeGroup* group = fadesObstacles || onlyCasters ? view->GetFadeGroup().Get() : nullptr;
+        const float distance = glm::dot(bounds.centre - eye, forward);
+        const float maxDistance = camera.CullDistances[size_t(view->Host()->Layer)]; // 0 = no limit
+        const bool isTooFar = maxDistance > 0 && distance - bounds.radius > maxDistance;
+        const float opacity = group && maxDistance > 0 ? group->UpdateRangeOpacity(isTooFar) : float(!isTooFar);
+        if (opacity == 0) continue;
+
+        const bool isFollowed = fadesObstacles && group && group == OcclusionFader::TargetGroup;
+        if (fadesObstacles && group) FadeIfObstructing(beam, *view, *group, bounds);
+        _views.push_back({SortKeyOf(*view, distance, isFollowed), view, group, opacity});
     }
+}
+
+void RenderQueue::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
+{
+    FindVisibleViews(camera, toClip, onlyCasters);
+    // Only now, because any view of a group may have made the whole group fade.
     for (DrawnView& drawn : _views)
     {
-        if (!onlyCasters) drawn.share *= drawn.view->Share();
-        if (drawn.body) drawn.share *= onlyCasters ? drawn.body->ShareOfShadow() : drawn.body->Share();
-        if (drawn.share < 1) drawn.nearness |= Fading;
+        if (!onlyCasters) drawn.opacity *= drawn.view->Opacity();
+        if (drawn.group) drawn.opacity *= onlyCasters ? drawn.group->ShadowOpacity() : drawn.group->UpdateOpacity();
+        drawn.key.isFading = drawn.opacity < 1;
     }
-    std::erase_if(_views, [](const DrawnView& drawn) { return drawn.share <= 0; });
-    std::ranges::sort(_views, {},
-                      [](const DrawnView& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
+    std::erase_if(_views, [](const DrawnView& drawn) { return drawn.opacity <= 0; });
+    std::ranges::sort(_views, {}, &DrawnView::key);
     _instances.clear();
     _batches.clear();
     _poses.clear();
@@ -108,70 +145,71 @@ std::optional<RenderQueue::Batch> RenderQueue::Find(const MeshView& view) const
     if (found == _views.end()) return {};
     return Batch{.mesh = view.Mesh.Get(),
                  .material = view.Material.Get(),
-                 .isPosed = bool(found->nearness >> 63),
-                 .first = size_t(found - _views.begin()),
-                 .count = 1};
+                 .isSkinned = found->key.isSkinned,
+                 .firstInstance = size_t(found - _views.begin()),
+                 .instanceCount = 1};
 }
 
 void RenderQueue::Add(const DrawnView& drawn)
 {
     const MeshView& view = *drawn.view;
-    const bool isPosed = drawn.nearness >> 63;
     const Batch batch{.mesh = view.Mesh.Get(),
                       .material = view.Material.Get(),
                       .values = view.Values.get(),
-                      .isPosed = isPosed,
-                      .first = _instances.size(),
-                      .isFading = bool(drawn.nearness & Fading),
-                      .isFollowed = bool(drawn.nearness & Followed)};
+                      .isSkinned = drawn.key.isSkinned,
+                      .firstInstance = _instances.size(),
+                      .isFading = drawn.key.isFading,
+                      .isFollowed = drawn.key.isFollowed};
     const auto kind = [](const Batch& b) {
-        return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isFading, b.isFollowed);
+        return std::tuple(b.mesh, b.material, b.values, b.isSkinned, b.isFading, b.isFollowed);
     };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
-    ++_batches.back().count;
-    const glm::mat4 place = glm::transpose(view.Host()->World());
-    _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
-    _instances.back().tint = Faded(view.Tint, drawn.share);
-    if (!isPosed) return;
-    const std::vector<BoneMatrix>& joints = view.Posed()->joints;
-    _poses.insert(_poses.end(), joints.begin(), joints.end());
+    ++_batches.back().instanceCount;
+    const glm::mat4 rows = glm::transpose(view.Host()->World());
+    _instances.push_back({.rows = {rows[0], rows[1], rows[2]},
+                          .tint = Faded(view.Tint, drawn.opacity),
+                          .firstBone = uint32_t(_poses.size()),
+                          .extra = view.Appearance.ForShader()});
+    if (!drawn.key.isSkinned) return;
+    const std::vector<BoneMatrix>& bones = view.CurrentPose()->joints;
+    _poses.insert(_poses.end(), bones.begin(), bones.end());
+}
+
+void RenderQueue::AddBatch(Batch batch, std::span<const std::span<const Instance>> instances)
+{
+    batch.firstInstance = _instances.size();
+    for (const std::span<const Instance>& some : instances)
+        _instances.insert(_instances.end(), some.begin(), some.end());
+    batch.instanceCount = _instances.size() - batch.firstInstance;
+    if (batch.instanceCount > 0) _batches.push_back(batch);
 }
 
 void RenderQueue::AddInstancedMeshes(bool onlyCasters)
 {
     for (const InstancedMesh* instanced : InstancedMesh::All())
     {
-        if (!IsAlive(instanced->Id()) || !instanced->Mesh || !instanced->Material ||
-            !(onlyCasters ? instanced->CastsShadow : instanced->IsSeen))
-            continue;
-        const auto add = [&](std::span<const Instance> some, Batch batch) {
-            batch.mesh = instanced->Mesh.get();
-            batch.material = instanced->Material.get();
-            batch.first = _instances.size();
-            batch.count = some.size();
-            if (!some.empty())
-            {
-                _instances.insert(_instances.end(), some.begin(), some.end());
-                _batches.push_back(batch);
-            }
-        };
-        if (!onlyCasters) add(instanced->Fading, {.isFading = true});
-        if (!instanced->IsWhole)
+        const bool isShown = onlyCasters ? instanced->CastsShadow : instanced->IsSeen;
+        if (!IsAlive(instanced->Id()) || !instanced->Mesh || !instanced->Material || !isShown) continue;
+        const Batch whole{.mesh = instanced->Mesh.get(), .material = instanced->Material.get()};
+        Batch fading = whole;
+        fading.isFading = true;
+        const std::span<const Instance> fadingInstances = instanced->Fading;
+        if (!onlyCasters) AddBatch(fading, {&fadingInstances, 1});
+        if (instanced->IsWhole)
         {
-            for (const auto& [from, indices, share] : instanced->Parts)
-            {
-                Instance one = instanced->Instances.front().front();
-                one.tint = Faded(one.tint, share);
-                add({&one, 1}, {.isFading = share < 1, .from = from, .indices = indices});
-            }
+            AddBatch(whole, instanced->Instances);
             continue;
         }
-        const size_t first = _instances.size();
-        for (const std::span<const Instance>& some : instanced->Instances)
-            _instances.insert(_instances.end(), some.begin(), some.end());
-        if (_instances.size() > first)
-            _batches.push_back(
-                {instanced->Mesh.get(), instanced->Material.get(), nullptr, false, first, _instances.size() - first});
+        for (const auto& [firstIndex, indexCount, opacity] : instanced->Parts)
+        {
+            Instance instance = instanced->Instances.front().front();
+            instance.tint = Faded(instance.tint, opacity);
+            Batch part = opacity < 1 ? fading : whole;
+            part.firstIndex = firstIndex;
+            part.indexCount = indexCount;
+            const std::span<const Instance> single(&instance, 1);
+            AddBatch(part, {&single, 1});
+        }
     }
 }
 
@@ -186,7 +224,7 @@ void AddMatrix(Json& line, const glm::vec4 (&rows)[3])
     line["matrices"].Add(std::move(matrix));
 }
 
-std::string Line(const InstancedDraw& draw)
+std::string Describe(const InstancedDraw& draw)
 {
     Json one;
     one["mesh"] = draw.mesh->Name();
@@ -219,8 +257,8 @@ std::string World::Dump()
         Json one;
         one["mesh"] = batch.mesh->Name();
         one["material"] = batch.material->name;
-        one["count"] = int64_t(batch.count);
-        for (size_t i = batch.first; i < batch.first + batch.count; ++i)
+        one["count"] = int64_t(batch.instanceCount);
+        for (size_t i = batch.firstInstance; i < batch.firstInstance + batch.instanceCount; ++i)
         {
             const RenderQueue::Instance& instance = queue.Instances()[i];
             AddMatrix(one, instance.rows);
@@ -230,7 +268,7 @@ std::string World::Dump()
         lines += one.Write() + '\n';
     }
     for (const InstancedDraw& draw : InstancedDraw::All())
-        if (draw.IsFor(*camera)) lines += Line(draw);
+        if (draw.IsFor(*camera)) lines += Describe(draw);
     return lines;
 }
 }

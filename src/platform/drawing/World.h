@@ -70,7 +70,7 @@ struct Daylight
     }
 };
 
-// Everything that a camera sees, ready for the graphics card: equal things together, solid ones first, then transparent
+// Everything that a camera sees, ready for the graphics card: equal views together, opaque ones first, then transparent
 // ones from far to near.
 class RenderQueue
 {
@@ -79,22 +79,23 @@ public:
     {
         glm::vec4 rows[3]; // of the matrix from the mesh to the world
         Colour tint{};
-        uint32_t pose = 0; // index of its first bone in Poses()
-        glm::vec4 look{0}; // Look of the view
+        uint32_t firstBone = 0; // index in Poses()
+        glm::vec4 extra{0};     // a view's Appearance; for squares of ground, see LandShaders.h
     };
+    // Instances that are drawn by one call.
     struct Batch
     {
         const Mesh* mesh = nullptr;
         const Material* material = nullptr;
         const MaterialValues* values = nullptr; // may be null
-        bool isPosed = false;                   // bones move it
-        size_t first = 0, count = 0;            // of the instances
-        bool isFading = false;                  // by the alpha of its tint, although the material is solid
-        size_t from = 0, indices = 0;           // of the mesh; 0 indices = all
-        bool isFollowed = false;                // the character that the camera follows, whom nothing solid hides
+        bool isSkinned = false;                 // bones move it
+        size_t firstInstance = 0, instanceCount = 0;
+        bool isFading = false;                 // transparent by the alpha of its tints, although the material is opaque
+        size_t firstIndex = 0, indexCount = 0; // the part of the mesh; indexCount 0 = the whole mesh
+        bool isFollowed = false;               // the character that the camera follows; fading objects don't hide it
     };
 
-    // `toClip` is the camera's own matrix, or the sun's for things that cast shadows into the picture.
+    // `toClip` is the camera's own matrix, or that of the sun to collect what casts shadows into the picture.
     void Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
     std::optional<Batch> Find(const MeshView& view) const; // a batch with only this view; empty if it isn't visible
     const std::vector<Instance>& Instances() const { return _instances; }
@@ -102,15 +103,31 @@ public:
     const std::vector<BoneMatrix>& Poses() const { return _poses; }
 
 private:
+    // Views with lower keys are drawn first. Compares IDs, not addresses, so that each run of the program gives the
+    // same order.
+    struct SortKey
+    {
+        bool isAfterOpaque = false;
+        float farthestFirst = 0; // negative distance if isAfterOpaque, otherwise 0
+        uint32_t materialId = 0;
+        uint32_t meshId = 0; // 0 if isAfterOpaque
+        bool isSkinned = false, isFading = false, isFollowed = false;
+        uint32_t valuesId = 0;
+        int32_t newestFirst = 0; // negative ID of the view
+        auto operator<=>(const SortKey&) const = default;
+    };
     struct DrawnView
     {
-        uint64_t kind, nearness; // lower ones are drawn first
+        SortKey key;
         const MeshView* view;
-        FadeGroup* body = nullptr;
-        float share = 1; // opacity; things fade if they hide the character that the camera follows
+        FadeGroup* group; // may be null
+        float opacity;
     };
+    static SortKey SortKeyOf(const MeshView& view, float distance, bool isFollowed);
+    void FindVisibleViews(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
     void Add(const DrawnView& drawn);
     void AddInstancedMeshes(bool onlyCasters);
+    void AddBatch(Batch batch, std::span<const std::span<const Instance>> instances); // nothing without instances
 
     std::vector<DrawnView> _views; // in the order of their instances, which precede those of instanced meshes
     std::vector<Instance> _instances;
@@ -118,9 +135,9 @@ private:
     std::vector<BoneMatrix> _poses;
 };
 
-inline Colour Faded(Colour tint, float share)
+inline Colour Faded(Colour tint, float opacity)
 {
-    tint.a = uint8_t(float(tint.a) * share);
+    tint.a = uint8_t(float(tint.a) * opacity);
     return tint;
 }
 
@@ -137,10 +154,10 @@ public:
     static inline bool SmoothEdges = false;
     // Drawn pixels per pixel of the surface, in width and height; below 1 for phones with more than they can fill.
     static inline float Scale = 1;
-    static inline bool Finish = false; // a last pass: bright things glow softly, colours are a little deeper
+    static inline bool HasFinalPass = false; // a last pass: bright things glow softly, colours are a little deeper
     static inline bool Shadows = true;
     static inline bool CloudShadows = false; // they drift over the land
-    static inline float LowPlants = 1;       // visible range of grass and flowers, as a share of what their land sets
+    static inline float PlantRange = 1;      // visible range of grass and flowers, as a share of what their land sets
     static inline int TextureDetail = 0;     // how often the sizes of textures are halved
 
     static inline DrawingWork PictureWork, ShadowWork; // for the last view

@@ -23,7 +23,7 @@ Shader Make(const WorldPrograms::Kind& kind)
     };
     define(kind.isTextured, "TEXTURED");
     define(kind.glows, "GLOWS");
-    define(kind.isPosed, "POSED");
+    define(kind.isSkinned, "POSED");
     define(kind.shader == MaterialShader::Plant, "PLANT");
     define(kind.shader == MaterialShader::Particle, "PARTICLE");
     define(kind.shader == MaterialShader::Path, "PATH");

@@ -23,7 +23,7 @@ public:
     struct Kind
     {
         MaterialShader shader = MaterialShader::Standard;
-        bool isTextured = false, glows = false, isPosed = false, isShadow = false, fades = false, isOutline = false,
+        bool isTextured = false, glows = false, isSkinned = false, isShadow = false, fades = false, isOutline = false,
              isGhost = false;
         bool operator==(const Kind&) const = default;
     };

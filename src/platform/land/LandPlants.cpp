@@ -233,7 +233,7 @@ void LandView::AddLowPlants(const ViewFrustum& frustum)
     const float fullSize = OcclusionFader::Target ? std::clamp(glm::distance(*OcclusionFader::Target, frustum.eye),
                                                                MinFullSize, MaxFullSize)
                                                   : MaxFullSize;
-    const float visible = MaxVisible * World::LowPlants;
+    const float visible = MaxVisible * World::PlantRange;
     const glm::vec2 eye = frustum.eyeOnMap;
     const glm::ivec2 squares = _land->land.PlantSquares();
     const glm::ivec2 first((eye - visible + float(Landscape::PlantMargin)) / float(SquareSize));
@@ -244,7 +244,7 @@ void LandView::AddLowPlants(const ViewFrustum& frustum)
             {
                 const Instance& plant = grove.plants[firstPlant + i];
                 const float rangeOfPlant = 1 - 0.12f * float(i % 4); // they get sparser with the distance
-                const float range = _land->land.kinds[kind].maxDistances[0] * World::LowPlants * rangeOfPlant;
+                const float range = _land->land.kinds[kind].maxDistances[0] * World::PlantRange * rangeOfPlant;
                 const float distance = std::hypot(glm::distance(MapPosition(plant), eye), frustum.elevation);
                 const float scale = std::min(
                     {1.0f, (range - distance) / GrowthDistance, (distance - MinDistance) / (fullSize - MinDistance)});
@@ -267,13 +267,13 @@ float LandView::UpdateOpacity(const Instance& plant, const KindView& kind, const
     if (!kind.occluder) return 1;
     const auto& [x, y, z] = plant.rows;
     const glm::mat4 transform = glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1)));
-    const OcclusionFader::InWay obstruction = beam.Meets(*kind.occluder, transform);
-    const bool isInWay = obstruction != OcclusionFader::InWay::No;
+    const OcclusionFader::Obstruction obstruction = beam.FindObstruction(*kind.occluder, transform);
+    const bool isInWay = obstruction != OcclusionFader::Obstruction::None;
     auto found = std::ranges::find(_fadingPlants, &plant, &FadingPlant::plant);
     if (found == _fadingPlants.end() && !isInWay) return 1;
     if (found == _fadingPlants.end()) found = _fadingPlants.insert(found, {&plant});
     if (isInWay) found->fading.Begin(obstruction);
     // All trees in the way together hide no more than one.
-    return found->fading.Share(OcclusionFader::Ghost / float(_fadingPlants.size()));
+    return found->fading.UpdateOpacity(OcclusionFader::GhostOpacity / float(_fadingPlants.size()));
 }
 }

@@ -71,10 +71,10 @@ void LandView::ShowParts(InstancedMesh& mesh, std::span<const DrawnLand::Block::
         // Lit windows fade faster, or they would hang in the air.
         const float ofPiece = UpdateOpacity(part.piece), share = ofPiece * opacity * (glows ? ofPiece : 1);
         mesh.IsWhole = mesh.IsWhole && share == 1;
-        const bool continuesLast = !shown.empty() && shown.back().share == share &&
-                                   shown.back().from + shown.back().indices == part.firstIndex;
+        const bool continuesLast = !shown.empty() && shown.back().opacity == share &&
+                                   shown.back().firstIndex + shown.back().indexCount == part.firstIndex;
         if (continuesLast)
-            shown.back().indices += part.indexCount;
+            shown.back().indexCount += part.indexCount;
         else if (share > 0)
             shown.push_back({part.firstIndex, part.indexCount, share});
     }
@@ -86,9 +86,10 @@ void LandView::FadePiecesInWay(const OcclusionFader::Beam& beam)
     {
         if (!block.near.mesh || block.material > Landscape::Alive) continue; // glass and light hide nobody
         const Mesh& mesh = *block.near.mesh;
-        if (!beam.Meets(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) continue;
+        if (!beam.Overlaps(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) continue;
         for (const DrawnLand::Block::Part& part : block.near.parts)
-            if (beam.Meets(part.low, part.high)) FadeIfInWay(part.piece, beam, mesh, part.firstIndex, part.indexCount);
+            if (beam.Overlaps(part.low, part.high))
+                FadeIfInWay(part.piece, beam, mesh, part.firstIndex, part.indexCount);
     }
 }
 
@@ -100,18 +101,18 @@ void LandView::FadeIfInWay(uint32_t piece, const OcclusionFader::Beam& beam, con
     OcclusionFader::Fading& fading = _pieces[piece];
     if (_land->pieces[piece].isOfHall)
     {
-        if (!fading.IsInWay() && beam.IsCutBy(mesh, firstIndex, indexCount, transform)) fading.Begin();
+        if (!fading.IsObstructing() && beam.IsBlockedBy(mesh, firstIndex, indexCount, transform)) fading.Begin();
         return;
     }
-    const OcclusionFader::InWay obstruction = beam.Meets(mesh, firstIndex, indexCount, transform);
-    if (obstruction != OcclusionFader::InWay::No) fading.Begin(obstruction);
+    const OcclusionFader::Obstruction obstruction = beam.FindObstruction(mesh, firstIndex, indexCount, transform);
+    if (obstruction != OcclusionFader::Obstruction::None) fading.Begin(obstruction);
 }
 
 // Returns the current opacity of a piece. It isn't higher than that of the walls that carry it.
 float LandView::UpdateOpacity(uint32_t piece)
 {
     const auto opacityOf = [&](uint32_t index) {
-        return _pieces[index].Share(_land->pieces[index].isOfHall ? 0 : OcclusionFader::Ghost);
+        return _pieces[index].UpdateOpacity(_land->pieces[index].isOfHall ? 0 : OcclusionFader::GhostOpacity);
     };
     const auto [first, second] = _land->pieces[piece].carriers;
     return std::min({opacityOf(piece), opacityOf(first), opacityOf(second)});
@@ -154,7 +155,7 @@ void LandView::UpdateMover(const DrawnLand::Mover& mover, size_t prop, MoverView
     if (!isVisible && !hasShadow) return;
 
     const float phase = position.x * 0.07f + position.z * 0.11f; // so that neighbours don't move alike
-    const Swing::Away offset = mover.motion.swing.At(Clock::Time(), phase);
+    const Swing::Offset offset = mover.motion.swing.At(Clock::Time(), phase);
     const float scale = offset.scale * std::min((mover.maxDistance - distance) / GrowthDistance, 1.0f);
     const glm::mat4 movement =
         glm::translate(glm::mat4(1), offset.position) * glm::scale(glm::mat4_cast(offset.rotation), glm::vec3(scale));
@@ -164,7 +165,7 @@ void LandView::UpdateMover(const DrawnLand::Mover& mover, size_t prop, MoverView
     const bool isOccluder = distance < Instances::MaxOccluderDistance && mover.material <= Landscape::Alive &&
                             mover.mesh->Radius() > MinOccluderRadius;
     // Uses its position at rest, as the wind must not make it fade.
-    if (isOccluder && beam.Meets(position - radius, position + radius))
+    if (isOccluder && beam.Overlaps(position - radius, position + radius))
         FadeIfInWay(mover.pieces[prop], beam, *mover.mesh, 0, mover.mesh->Indices().size(), atRest);
     const float opacity = UpdateOpacity(mover.pieces[prop]);
     if (hasShadow && opacity > 0) view.shadowInstances.push_back(instance);

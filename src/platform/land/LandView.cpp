@@ -24,7 +24,7 @@ std::shared_ptr<Material> MakeMaterial(const Landscape::PlantKind& kind)
 std::shared_ptr<Material> MakeHaloMaterial()
 {
     const auto material = std::make_shared<Material>(
-        Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true});
+        Material{.name = "Light", .blend = Material::Blend::Additive, .glows = true, .bothSides = true});
     material->values.Set("_Clears", 8); // units; nearer halos fade, so that none fills the picture
     return material;
 }
@@ -35,7 +35,7 @@ std::shared_ptr<Material> GetMaterial(Landscape::MaterialKind kind)
         std::make_shared<Material>(Material{.name = "Stone"}),
         std::make_shared<Material>(Material{.name = "Alive", .rim = 1.8f}),
         std::make_shared<Material>(Material{.name = "Glow", .glows = true, .bothSides = true}),
-        std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Clear, .bothSides = true}),
+        std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Transparent, .bothSides = true}),
         MakeHaloMaterial(),
     };
     return materials[kind];
@@ -85,7 +85,7 @@ void LandView::Created()
 
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), farSquare = GroundSquares::MakeMesh(true);
     const auto water = std::make_shared<Material>(
-        Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
+        Material{.name = "Water", .blend = Material::Blend::Transparent, .shader = MaterialShader::GroundWater});
     _water = AddInstancedMesh(square, water);
     _farWater = AddInstancedMesh(farSquare, water);
     CreatePlants();

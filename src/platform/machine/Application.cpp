@@ -152,7 +152,7 @@ int Application::Main(const Options& options, void (*start)())
     // The terminal was closed: ends in order, so that changes are saved.
     std::signal(SIGHUP, [](int) { quitting = true; });
     static const Lifetime Life;
-    Surface::CloseAsked().Add(Life, [] { Device::Quit(); });
+    Surface::CloseRequested().Add(Life, [] { Device::Quit(); });
     bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});
     if (good)
     {

@@ -83,12 +83,12 @@ void MeshCollider::SetModel(const Asset<Platform::Model>& model)
     {
         const glm::mat4 toParent =
             glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
-        toModel.push_back(part.above < 0 ? toParent : toModel[size_t(part.above)] * toParent);
-        for (const Model::Look& look : part.looks)
+        toModel.push_back(part.parent < 0 ? toParent : toModel[size_t(part.parent)] * toParent);
+        for (const Model::Primitive& primitive : part.primitives)
         {
-            for (const uint32_t index : look.mesh->Indices())
+            for (const uint32_t index : primitive.mesh->Indices())
                 indices.push_back(uint32_t(vertices.size()) + index);
-            for (const MeshVertex& vertex : look.mesh->Vertices())
+            for (const MeshVertex& vertex : primitive.mesh->Vertices())
                 vertices.emplace_back(toModel.back() * glm::vec4(vertex.position, 1));
         }
     }

@@ -17,11 +17,11 @@ SkinnedMesh MakeBuilt(const std::string& text)
     std::vector<glm::vec3> pivots;
     for (const Model::Part& part : model.parts)
     {
-        pivots.push_back(part.position + (part.above < 0 ? glm::vec3(0) : pivots[size_t(part.above)]));
+        pivots.push_back(part.position + (part.parent < 0 ? glm::vec3(0) : pivots[size_t(part.parent)]));
         mesh.AtDusk = part.name.starts_with("Lights");
-        for (const Model::Look& look : part.looks)
+        for (const Model::Primitive& look : part.primitives)
         {
-            if (look.material->blend != Material::Blend::Solid && !mesh.AtDusk) continue;
+            if (look.material->blend != Material::Blend::Opaque && !mesh.AtDusk) continue;
             mesh.Glows = look.material->glows;
             const auto corner = [&](uint32_t i) {
                 const MeshVertex& vertex = look.mesh->Vertices()[i];

@@ -526,7 +526,7 @@ void MakeKinds(Landscape& land, const MapText& text)
             {
                 Sketch sketch;
                 LandShapes.at(line.shape)(sketch, line);
-                const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).looks.at(0).mesh;
+                const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).primitives.at(0).mesh;
                 own = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.meshes[1])]) : mesh);
             }
             made.meshes[level] = own;

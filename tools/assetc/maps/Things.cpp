@@ -103,8 +103,8 @@ private:
         {
             const glm::mat4 own =
                 glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
-            places.push_back(part.above < 0 ? own : places[size_t(part.above)] * own);
-            motions.push_back(part.above < 0 ? -1 : motions[size_t(part.above)]);
+            places.push_back(part.parent < 0 ? own : places[size_t(part.parent)] * own);
+            motions.push_back(part.parent < 0 ? -1 : motions[size_t(part.parent)]);
             if (part.swing.Moves())
             {
                 motions.back() = int16_t(_land.drawn.motions.size());
@@ -114,7 +114,7 @@ private:
             const glm::mat4 inMesh =
                 sway < 0 ? places.back() : glm::inverse(_land.drawn.motions[size_t(sway)].pivot) * places.back();
             piece = uint16_t(piece + (part.name == "Piece"));
-            for (const auto& [mesh, material, skin] : part.looks)
+            for (const auto& [mesh, material, skin] : part.primitives)
             {
                 const Landscape::MaterialKind materialKind = materials.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || materialKind == Landscape::Light;

@@ -96,9 +96,9 @@ void AddPillar(Sketch& sketch, const ShapeDescription& line)
     const float turn = line.At(0) / 57.29578f, away = line.At(1),
                 high = line.Number("high", 3.3f) + sketch.Roll(-0.3f, 0.5f);
     LowPoly& mesh = sketch[Sketch::Stone];
-    const glm::mat4 before = mesh.Place;
-    mesh.Place = glm::rotate(glm::translate(before, {std::sin(turn) * away, -0.15f, 1.6f + std::cos(turn) * away}),
-                             turn, {0, 1, 0});
+    const glm::mat4 before = mesh.Transform;
+    mesh.Transform = glm::rotate(glm::translate(before, {std::sin(turn) * away, -0.15f, 1.6f + std::cos(turn) * away}),
+                                 turn, {0, 1, 0});
     const Colour stone = Shade(line.Colour("stone", 0x7C828A), sketch.Roll(0, 0.15f));
     const auto ring = [&](float y, float size) {
         return std::array{glm::vec3(-0.52f * size, y, -0.3f * size),
@@ -117,7 +117,7 @@ void AddPillar(Sketch& sketch, const ShapeDescription& line)
                                : stone,
                       k < 1 ? Mix(stone, moss, 0.4f) : stone, {0, k < 2 ? 0 : high / 2, 0});
     mesh.Quad(rings[5][0], rings[5][1], rings[5][2], rings[5][3], Mix(stone, moss, 0.5f), {0, 0, 0});
-    sketch[Sketch::Glow].Place = mesh.Place;
+    sketch[Sketch::Glow].Transform = mesh.Transform;
     if (line.Has("rune")) // a raven's track, cut into the side that looks to the middle
     {
         const Colour rune = line.Colour("rune", 0x8FE0D0);
@@ -127,8 +127,8 @@ void AddPillar(Sketch& sketch, const ShapeDescription& line)
                                        {{0, -0.05f}, {-0.19f, 0.2f}}})
             sketch[Sketch::Glow].Tube({from.x, y + from.y, front}, {to.x, y + to.y, front}, 0.02f, 0.012f, rune, 4);
     }
-    sketch[Sketch::Glow].Place = before;
-    mesh.Place = before;
+    sketch[Sketch::Glow].Transform = before;
+    mesh.Transform = before;
 }
 
 // `fire 2 6`: a bowl on three legs.

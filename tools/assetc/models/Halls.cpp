@@ -105,8 +105,8 @@ void AddStatue(Sketch& sketch, const ShapeDescription& line)
     const auto ring = [&](float y, float z, float radius, float dark) {
         return Ring{up(0, y, z), radius * size, Darker(stone, dark)};
     };
-    const glm::mat4 before = builder.mesh.Place;
-    builder.mesh.Place =
+    const glm::mat4 before = builder.mesh.Transform;
+    builder.mesh.Transform =
         // Broader than thick.
         glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) *
         glm::translate(glm::mat4(1), {0, 0, 1.1f * size});
@@ -114,7 +114,7 @@ void AddStatue(Sketch& sketch, const ShapeDescription& line)
            std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f),
                                ring(4.35f, 0, 0.74f, 0), ring(4.8f, 0, 0.28f, 0.1f)},
            sides, false, 0, 0.3f);
-    builder.mesh.Place = before;
+    builder.mesh.Transform = before;
     Column(builder.mesh,
            std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0),
                                ring(5.95f, 0.12f, 0.01f, 0)},

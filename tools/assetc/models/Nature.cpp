@@ -47,7 +47,7 @@ void AddGround(LowPoly& mesh, Height height, Paint paint, float from, float spre
 // A few blades of grass.
 void AddTuft(LowPoly& mesh, glm::vec3 at, float high, Colour colour, float turn)
 {
-    mesh.Facing = {0, 9, 0};
+    mesh.NormalOffset = {0, 9, 0};
     for (int i = 0; i < 4; ++i)
     {
         const float way = turn + float(i) * 1.7f, lean = 0.35f * high;
@@ -57,7 +57,7 @@ void AddTuft(LowPoly& mesh, glm::vec3 at, float high, Colour colour, float turn)
         mesh.Triangle({at - side, at + side, tip}, {Grey(colour, -0.35f), Grey(colour, -0.35f), Grey(colour, 0.12f)},
                       at + glm::vec3(0, 0, 5));
     }
-    mesh.Facing = {0, 0, 0};
+    mesh.NormalOffset = {0, 0, 0};
 }
 
 // The hill of the keep and the way up to it.

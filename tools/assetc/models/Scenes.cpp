@@ -19,11 +19,11 @@ struct Story
     // Runs `build`, whose shapes get this position, rotation and lean to the side, both in degrees.
     template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
     {
-        const glm::mat4 before = mesh.Place;
-        mesh.Place = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}),
-                                 glm::radians(lean), {0, 0, 1});
+        const glm::mat4 before = mesh.Transform;
+        mesh.Transform = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}),
+                                     glm::radians(lean), {0, 0, 1});
         build();
-        mesh.Place = before;
+        mesh.Transform = before;
     }
     void Ball(glm::vec3 at, glm::vec3 size, Colour low, Colour top, float rough = 0.1f)
     {
@@ -83,12 +83,12 @@ void Haystacks(Story& s)
 // A scarecrow among pumpkins, or other crops with that colour.
 void Scarecrow(Story& s, Colour crop)
 {
-    const glm::mat4 before = s.mesh.Place;
-    s.mesh.Place = glm::scale(before, {1.25f, 1, 0.9f});
+    const glm::mat4 before = s.mesh.Transform;
+    s.mesh.Transform = glm::scale(before, {1.25f, 1, 0.9f});
     // A heap of earth, whose rim stays below the ground on a slope, too.
     const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}};
     Column(s.mesh, bed, 8, true);
-    s.mesh.Place = before;
+    s.mesh.Transform = before;
     for (int i = 0; i < 5; ++i)
         s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f},
                glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
@@ -195,10 +195,10 @@ void Washing(Story& s)
         const float x = -1.8f + 0.8f * float(i), wide = i % 2 ? 0.44f : 0.66f, drop = s.dice(0.7f, 1.25f),
                     blown = s.dice(0.1f, 0.35f);
         const glm::vec3 a = rope(x), b = rope(x + wide), down(0.05f, -drop, -blown);
-        s.mesh.Facing = {0, 0.9f, 0}; // the sun shines through
+        s.mesh.NormalOffset = {0, 0.9f, 0}; // the sun shines through
         Sheet(s.mesh, a, b, b + down, a + down, colours[i], Darker(colours[i], 0.12f));
     }
-    s.mesh.Facing = {0, 0, 0};
+    s.mesh.NormalOffset = {0, 0, 0};
     Column(s.mesh,
            std::array<Ring, 3>{{{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)},
                                 {{0.9f, 0.34f, -1}, 0.42f, Straw},
@@ -279,14 +279,14 @@ void Statue(Story& s)
 void Picnic(Story& s)
 {
     constexpr int Squares = 5;
-    s.mesh.Facing = {0, 1, 0};
+    s.mesh.NormalOffset = {0, 1, 0};
     const auto at = [](int x, int z) {
         return glm::vec3(0.55f * float(x) - 1.37f, 0.07f + 0.05f * float((x * 2 + z * 3) % 3), 0.5f * float(z) - 1.25f);
     };
     for (int x = 0; x < Squares; ++x)
         for (int z = 0; z < Squares; ++z)
             s.mesh.Quad(at(x, z), at(x + 1, z), at(x + 1, z + 1), at(x, z + 1), (x + z) % 2 ? White : Red, {0, -9, 0});
-    s.mesh.Facing = {0, 0, 0};
+    s.mesh.NormalOffset = {0, 0, 0};
     // a basket
     Column(s.mesh,
            std::array<Ring, 2>{{{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}}, 6,
@@ -310,7 +310,7 @@ void Pond(Story& s)
 {
     constexpr int Sides = 9;
     const Colour deep = Colour::Hex(0x2C6C94), shore = Colour::Hex(0x7CC0D8);
-    s.mesh.Facing = {0, 1, 0};
+    s.mesh.NormalOffset = {0, 1, 0};
     for (int i = 0; i < Sides; ++i)
     {
         const auto rim = [](int k) {
@@ -326,7 +326,7 @@ void Pond(Story& s)
         if (i % 2 == 0)
             Pipe(s.mesh, at + glm::vec3(0, 0.28f, 0), at, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5, true);
     }
-    s.mesh.Facing = {0, 0, 0};
+    s.mesh.NormalOffset = {0, 0, 0};
     for (int i = 0; i < 5; ++i)
         s.Ball(Around(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f), Grey);
     for (int i = 0; i < 9; ++i) // reeds
@@ -425,12 +425,12 @@ void OldCart(Story& s, Colour blossom)
             AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.dice);
             for (int i = 0; i < 9; ++i)
             {
-                s.mesh.Facing = {0, 1, 0};
+                s.mesh.NormalOffset = {0, 1, 0};
                 Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
                      Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
                      Lighter(blossom, 0.4f), 4);
             }
-            s.mesh.Facing = {0, 0, 0};
+            s.mesh.NormalOffset = {0, 0, 0};
         },
         21);
     wheel({0.95f, 0.65f, 0}, 0, 8);
@@ -452,11 +452,11 @@ void Sheep(Story& s)
                          face, face, 3);
             const Lump wool[] = {{glm::vec3(0, 0.72f, 0.28f) * size, glm::vec3(0.48f, 0.44f, 0.48f) * size, 0.08f},
                                  {glm::vec3(0, 0.76f, -0.22f) * size, glm::vec3(0.44f, 0.42f, 0.46f) * size, 0.08f}};
-            s.mesh.Facing = {0, 0.5f, 0};
+            s.mesh.NormalOffset = {0, 0.5f, 0};
             AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.dice);
             Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5,
                  true);
-            s.mesh.Facing = {0, 0, 0};
+            s.mesh.NormalOffset = {0, 0, 0};
             Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, true);
             for (const float x : {-1.0f, 1.0f}) // ears, visible from above
                 s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size,

@@ -54,12 +54,12 @@ int Sketch::Begin(std::string name, glm::vec3 pivot, int above, Swing swing)
 {
     if (!_pivots.empty()) End();
     _model.parts.push_back({.name = std::move(name),
-                            .above = above,
+                            .parent = above,
                             .position = above < 0 ? pivot : pivot - _pivots[size_t(above)],
                             .swing = swing});
     _pivots.push_back(pivot);
     for (LowPoly& mesh : _meshes)
-        mesh.Place = glm::translate(glm::mat4(1), -pivot);
+        mesh.Transform = glm::translate(glm::mat4(1), -pivot);
     return int(_pivots.size()) - 1;
 }
 
@@ -71,12 +71,12 @@ void Sketch::End()
     };
     using Blend = Material::Blend;
     static const std::shared_ptr<Material> materials[] = {
-        matter("Stone", Blend::Solid, false, 0), matter("Alive", Blend::Solid, false, 1.8f),
-        matter("Glow", Blend::Solid, true, 0), matter("Air", Blend::Clear, true, 0),
-        matter("Light", Blend::Light, true, 0)};
+        matter("Stone", Blend::Opaque, false, 0), matter("Alive", Blend::Opaque, false, 1.8f),
+        matter("Glow", Blend::Opaque, true, 0), matter("Air", Blend::Transparent, true, 0),
+        matter("Light", Blend::Additive, true, 0)};
     Model::Part& part = _model.parts.back();
     for (size_t i = 0; i < Matters; ++i)
-        if (!_meshes[i].Empty()) part.looks.push_back({_meshes[i].Take(part.name), materials[i]});
+        if (!_meshes[i].Empty()) part.primitives.push_back({_meshes[i].Take(part.name), materials[i]});
 }
 
 Model Sketch::Take()

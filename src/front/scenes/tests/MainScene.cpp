@@ -336,7 +336,7 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
     Frames(2, 0.02);
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     float maxSwing = 0; // a restarted camera has an extremely large one
-    const auto updateMaxSwing = [&maxSwing] { maxSwing = std::max(maxSwing, OcclusionFader::EyeSwing); };
+    const auto updateMaxSwing = [&maxSwing] { maxSwing = std::max(maxSwing, OcclusionFader::EyeOrbitSpeed); };
     ASSERT_TRUE(RunUntil([&] {
         updateMaxSwing();
         return GamePlayer::Instance().IsMountingHorse();

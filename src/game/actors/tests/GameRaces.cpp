@@ -98,7 +98,7 @@ int CountCoveredSides(const Model& model, glm::vec3 position, glm::vec3 directio
                     ahead = glm::normalize(glm::cross(right, direction));
     std::set<int> sides;
     for (const Model::Part& part : model.parts)
-        for (const Model::Look& look : part.looks)
+        for (const Model::Primitive& look : part.primitives)
         {
             const auto& vertices = look.mesh->Vertices();
             const auto& indices = look.mesh->Indices();

@@ -97,12 +97,12 @@ TEST_F(Parts, WeaponFollowsItsHand)
 
 TEST_F(Parts, RenderersKnowShineAndVisibility)
 {
-    constexpr float Shown = 0, FadesIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3; // see MeshView::Look
+    using enum MeshAppearance::Visibility;
     CreateRaces(Wait);
     const auto actor = CreateActor();
-    const auto look = [&](EnumPart part) { return actor->GetModel(part)->GetRenderers().front()->Look; };
-    const auto shine = [&](EnumPart part) { return look(part).z; };
-    const auto visibility = [&] { return look(PART_MAIN).y; };
+    const auto appearance = [&](EnumPart part) { return actor->GetModel(part)->GetRenderers().front()->Appearance; };
+    const auto shine = [&](EnumPart part) { return appearance(part).shine; };
+    const auto visibility = [&] { return appearance(PART_MAIN).visibility; };
     actor->AttachWeapon(Sword, PART_MAIN, PART_WEAPON); // its shine is 0.5
     EXPECT_EQ(shine(PART_WEAPON), 1.5f) << "1 should mark it as a weapon";
     actor->SetMaterialData(PART_MAIN, "", "", 0.5f);
@@ -112,7 +112,7 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
     EXPECT_EQ(shine(PART_WEAPON), 0);
 
     actor->SetSpawning(true);
-    EXPECT_EQ(visibility(), FadesIn);
+    EXPECT_EQ(visibility(), FadingIn);
     actor->SetHiding(true);
     EXPECT_EQ(visibility(), HiddenFromAll);
     actor->SetSpawning(false);
@@ -121,8 +121,8 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
     actor->SetHiding(true);
     EXPECT_EQ(visibility(), HiddenFromOthers);
     actor->SetDissolving(true);
-    EXPECT_EQ(visibility(), Shown);
-    EXPECT_EQ(look(PART_MAIN).x, 1) << "it should dissolve";
+    EXPECT_EQ(visibility(), Visible);
+    EXPECT_TRUE(appearance(PART_MAIN).isDissolving) << "it should dissolve";
 }
 
 TEST_F(Parts, SkinsReplaceTextures)
@@ -160,8 +160,8 @@ TEST_F(Parts, EffectsFollowTheirBones)
               0.001f);
     EXPECT_EQ(Effects().all[0]->scale, 1);
     const Ref<FadeGroup> body = actor->Host()->Get<FadeGroup>();
-    body->IsCalm = true;
-    body->MakeRoom(false);
+    body->IsPeaceful = true;
+    body->BeginFade(false);
     RunFor(0.01);
     EXPECT_EQ(Effects().all[0]->scale, 0) << "effects should disappear with an actor that has made room";
 

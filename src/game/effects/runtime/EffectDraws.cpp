@@ -19,7 +19,7 @@ EffectView EffectView::OfMainCamera()
     view.squaredFarClip = farClip.GetFarClip() * farClip.GetFarClip();
     if (const Ref<Camera> camera = Camera::Main())
     {
-        view.planes = camera->Edges();
+        view.planes = camera->FrustumPlanes();
         view.toWorld = glm::inverse(camera->ToView());
     }
     return view;

@@ -97,7 +97,7 @@ Bounds BoundsOf(const Model& model)
 {
     Bounds bounds;
     for (const Model::Part& part : model.parts)
-        for (const Model::Look& look : part.looks)
+        for (const Model::Primitive& look : part.primitives)
             for (const MeshVertex& vertex : look.mesh->Vertices())
             {
                 const glm::vec3 position = part.position + part.rotation * vertex.position;

@@ -22,12 +22,14 @@ struct EntityAppearance : EntityTest
     {
         return *actor->GetModel(part)->GetRenderers()[0];
     }
-    static float GetFade(const GameEntity& entity) { return GetMesh(entity.GetActorBody()).Look.y; }
+    static MeshAppearance::Visibility GetFade(const GameEntity& entity)
+    {
+        return GetMesh(entity.GetActorBody()).Appearance.visibility;
+    }
 };
 using EffectList = std::vector<uint32_t>;
 
-// Values of GetFade().
-constexpr float Visible = 0, FadingIn = 1, HiddenFromAll = 2, HiddenFromOthers = 3;
+using enum MeshAppearance::Visibility;
 }
 
 TEST_F(EntityAppearance, RefinedGearGlows)
@@ -191,7 +193,9 @@ TEST_F(EntityAppearance, MountMovesAndFadesWithRider)
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
-    const auto getFadeOfMount = [](GameEntity& rider) { return GetMesh(rider.GetHorse().GetActor()).Look.y; };
+    const auto getFadeOfMount = [](GameEntity& rider) {
+        return GetMesh(rider.GetHorse().GetActor()).Appearance.visibility;
+    };
     EXPECT_EQ(getFadeOfMount(hero), FadingIn) << "should fade in with its rider";
     hero.PushTCPState(GetServerTime(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     AdvanceTime(3);
@@ -219,7 +223,7 @@ TEST_F(EntityAppearance, HiddenEntityStaysHidden)
     thief.ChangeWeapon(Sword7);
     thief.ChangeAcce(WingsInPacket);
     for (const EnumPart part : {PART_WEAPON, PART_ACCE})
-        EXPECT_EQ(GetMesh(thief.GetActorBody(), part).Look.y, HiddenFromAll) << EnumName(part);
+        EXPECT_EQ(GetMesh(thief.GetActorBody(), part).Appearance.visibility, HiddenFromAll) << EnumName(part);
 
     AffectFlagContainer both = data.AffectFlags;
     both.Set(AFFECT_INVISIBILITY, true);
@@ -236,9 +240,9 @@ TEST_F(EntityAppearance, HiddenEntityStaysHidden)
     AdvanceTime(1.1);
     thief.ChangeArmor(Coat);
     thief.SetAffectFlagContainer(data.AffectFlags);
-    EXPECT_EQ(GetMesh(thief.GetActorBody()).Share(), 0) << "a change of armour must not show the thief";
+    EXPECT_EQ(GetMesh(thief.GetActorBody()).Opacity(), 0) << "a change of armour must not show the thief";
     characters.DestroyEntityFade(thief.GetVID());
-    EXPECT_EQ(GetMesh(thief.GetActorBody()).Share(), 0) << "the removal must not show the thief";
+    EXPECT_EQ(GetMesh(thief.GetActorBody()).Opacity(), 0) << "the removal must not show the thief";
 }
 
 TEST_F(EntityAppearance, RevealedEnemyShowsEmpireSign)

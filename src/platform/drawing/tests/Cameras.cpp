@@ -39,7 +39,7 @@ struct Cameras : SceneTest
         queue.Collect(camera, camera.ToClip({400, 200}), false);
         std::string told;
         for (const RenderQueue::Batch& batch : queue.Batches())
-            told += fmt::format("{}x{} ", batch.count, batch.material->name);
+            told += fmt::format("{}x{} ", batch.instanceCount, batch.material->name);
         return told;
     }
 };
@@ -54,7 +54,7 @@ TEST_F(Cameras, CameraConvertsPositionsToPixelsAndBack)
     EXPECT_LT(camera->ToSurface({10, 2, -9}).z, 0); // behind the camera
     const glm::vec3 place(12, 3.5f, 6), pixels = camera->ToSurface(place);
     const Ray ray = camera->FromSurface(pixels);
-    EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
+    EXPECT_LT(glm::distance(ray.from + ray.direction * glm::distance(ray.from, place), place), 1e-4f);
 }
 
 TEST_F(Cameras, OrthographicCameraIgnoresDistance)
@@ -65,7 +65,7 @@ TEST_F(Cameras, OrthographicCameraIgnoresDistance)
     {
         EXPECT_EQ(camera->ToSurface({5, 0, away}), glm::vec3(300, 100, away));
         const Ray ray = camera->FromSurface({300, 100});
-        EXPECT_LT(glm::distance(ray.from + ray.way * away, {5, 0, away}), 1e-4f);
+        EXPECT_LT(glm::distance(ray.from + ray.direction * away, {5, 0, away}), 1e-4f);
     }
 }
 
@@ -80,7 +80,7 @@ TEST_F(Cameras, WideAsKeepsWidthInNarrowPictures)
     const float wide = edge({400, 200});
     EXPECT_NEAR(edge({200, 200}), wide, 1e-5f);
     EXPECT_LT(edge({800, 200}), wide); // sees more
-    EXPECT_NEAR(camera->FromSurface({400, 200}).way.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
+    EXPECT_NEAR(camera->FromSurface({400, 200}).direction.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
 }
 
 TEST_F(Cameras, BlenderMovesCameraToLatestShot)
@@ -117,7 +117,7 @@ TEST_F(Cameras, CameraSeesObjectsAheadOnItsLayers)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
     const auto solid = Asset<Material>::Make(Material{.name = "Stone"}),
-               glass = Asset<Material>::Make(Material{.name = "Glass", .blend = Material::Blend::Clear});
+               glass = Asset<Material>::Make(Material{.name = "Glass", .blend = Material::Blend::Transparent});
     Put({0, 0, 20}, glass);
     Put({0, 0, 10}, solid);
     Put({2, 0, 12}, solid);

@@ -210,36 +210,42 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
         return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2});
     };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
-        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(wallAt(z), 0, 3) != OcclusionFader::InWay::No, isInWay) << z;
+        EXPECT_EQ(OcclusionFader::Beam(Place()).FindObstruction(wallAt(z), 0, 3) != OcclusionFader::Obstruction::None,
+                  isInWay)
+            << z;
     const auto panel = [](glm::vec2 low, glm::vec2 high, float z) {
         return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}},
                     {0, 1, 2, 0, 2, 3});
     };
     for (const auto& [from, z, isInWay] : {std::tuple(0.5f, -5.5f, true), {1.2f, -5.5f, false}, {0.5f, 1.0f, false}})
-        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != OcclusionFader::InWay::No,
+        EXPECT_EQ(OcclusionFader::Beam(Place()).FindObstruction(panel({from, -1}, {9, 9}, z), 0, 6) !=
+                      OcclusionFader::Obstruction::None,
                   isInWay)
             << "a wall over one side of the picture counts, a stall at its edge doesn't: " << from << " " << z;
-    EXPECT_TRUE(OcclusionFader::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != OcclusionFader::InWay::No)
+    EXPECT_TRUE(OcclusionFader::Beam(Place()).FindObstruction(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) !=
+                OcclusionFader::Obstruction::None)
         << "it hides the hero's feet";
-    EXPECT_TRUE(OcclusionFader::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) ==
-                OcclusionFader::InWay::AtEye);
+    EXPECT_TRUE(OcclusionFader::Beam(Place()).FindObstruction(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) ==
+                OcclusionFader::Obstruction::AtCamera);
     for (const auto& [half, way] :
-         {std::pair(1.0f, OcclusionFader::InWay::Hides), {9.0f, OcclusionFader::InWay::Covers}})
-        EXPECT_EQ(OcclusionFader::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way)
+         {std::pair(1.0f, OcclusionFader::Obstruction::Hides), {9.0f, OcclusionFader::Obstruction::Covers}})
+        EXPECT_EQ(OcclusionFader::Beam(Place()).FindObstruction(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6),
+                  way)
             << "an object that fills the picture covers it even as a ghost";
     for (const float speed : {0.0f, 9.0f}) // the hero runs to the side, and the camera, too
     {
         OcclusionFader::TargetVelocity = OcclusionFader::EyeVelocity = {speed, 0, 0};
         const OcclusionFader::Beam beam(Place());
-        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != OcclusionFader::InWay::No, speed > 0)
+        EXPECT_EQ(beam.FindObstruction(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != OcclusionFader::Obstruction::None,
+                  speed > 0)
             << "it fades before it hides the hero";
-        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f),
-                  speed > 0 ? OcclusionFader::InWay::WillHide : OcclusionFader::InWay::No)
+        EXPECT_EQ(beam.FindBodyObstruction({1.4f, 0, -2}, 1.8f),
+                  speed > 0 ? OcclusionFader::Obstruction::WillHide : OcclusionFader::Obstruction::None)
             << "people fade in time, too";
     }
     OcclusionFader::TargetVelocity = OcclusionFader::EyeVelocity = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
-        EXPECT_EQ(OcclusionFader::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay)
+        EXPECT_EQ(OcclusionFader::Beam({0, eye, -8}).Overlaps({-1, -1, -7}, {1, 0.3f, -6}), isInWay)
             << "a low wall, from " << eye;
     EXPECT_TRUE(OcclusionFader::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(OcclusionFader::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1))
@@ -249,53 +255,56 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
             << "a body at the edge doesn't flicker";
     for (const auto& [feet, covers] :
          {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
-        EXPECT_EQ(OcclusionFader::Beam(Place()).IsCoveredBy(feet, 1.8f) != OcclusionFader::InWay::No, covers)
+        EXPECT_EQ(OcclusionFader::Beam(Place()).FindBodyObstruction(feet, 1.8f) != OcclusionFader::Obstruction::None,
+                  covers)
             << feet.x << " " << feet.z;
-    using enum OcclusionFader::InWay;
+    using enum OcclusionFader::Obstruction;
     for (const auto& [isSought, strikes, way, left] : {std::tuple(false, false, Hides, 0.3f),
                                                        {false, false, Crowds, 0.65f},
                                                        {true, false, Hides, 0.65f},
                                                        {false, true, Hides, 0.65f}})
     {
         const Ref<FadeGroup> giant = Object::Create("giant")->Add<FadeGroup>();
-        giant->IsSought = isSought;
+        giant->StaysVisible = isSought;
         if (strikes) giant->LastThreat = Clock::Time();
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
             for (const bool isGiant : {true, false})
-                giant->MakeRoom(isGiant, way); // the giant and its sword
-            giant->Share();
+                giant->BeginFade(isGiant, way); // the giant and its sword
+            giant->UpdateOpacity();
         }
-        EXPECT_NEAR(giant->Share(), left, 0.01f)
+        EXPECT_NEAR(giant->UpdateOpacity(), left, 0.01f)
             << "an opponent, an attacker and a giant that is only beside the hero stay visible";
     }
     const Ref<FadeGroup> passer = Object::Create("passer")->Add<FadeGroup>();
-    passer->IsCalm = true;
-    passer->Share();
+    passer->IsPeaceful = true;
+    passer->UpdateOpacity();
     for (int i = 0; i < 5; ++i)
     {
         Frames(1, 0.02);
-        passer->MakeRoom(true, OcclusionFader::InWay::Crowds);
-        passer->Share();
+        passer->BeginFade(true, OcclusionFader::Obstruction::Crowds);
+        passer->UpdateOpacity();
     }
-    EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "a body that only passes by fades gently";
+    EXPECT_NEAR(passer->UpdateOpacity(), 0.75f, 0.1f) << "a body that only passes by fades gently";
     const Ref<FadeGroup> foe = Object::Create("foe")->Add<FadeGroup>();
-    float before = foe->Share();
+    float before = foe->UpdateOpacity();
     for (int i = 0; i < 60; ++i)
     {
         Frames(1, 0.02);
-        foe->MakeRoom(i % 20 > 10); // right at the camera now and then, and in front of the hero all the time
-        EXPECT_LT(std::abs(foe->Share() - std::exchange(before, foe->Share())), 0.3f) << "an enemy doesn't flicker";
+        foe->BeginFade(i % 20 > 10); // right at the camera now and then, and in front of the hero all the time
+        EXPECT_LT(std::abs(foe->UpdateOpacity() - std::exchange(before, foe->UpdateOpacity())), 0.3f)
+            << "an enemy doesn't flicker";
     }
     OcclusionFader::Fading fading;
-    const auto shareAfter = [&](int frames, bool isInWay, OcclusionFader::InWay way = OcclusionFader::InWay::Hides) {
+    const auto shareAfter = [&](int frames, bool isInWay,
+                                OcclusionFader::Obstruction way = OcclusionFader::Obstruction::Hides) {
         float share = 1;
         for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.05);
             if (isInWay) fading.Begin(way);
-            share = fading.Share(0);
+            share = fading.UpdateOpacity(0);
         }
         return share;
     };
@@ -305,41 +314,42 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "an object that enters the picture has faded already";
-    for (const auto& [way, share] : {std::pair(OcclusionFader::InWay::Hides, 0.0f),
-                                     {OcclusionFader::InWay::WillHide, 0.5f},
-                                     {OcclusionFader::InWay::Crowds, 0.75f}})
+    for (const auto& [way, share] : {std::pair(OcclusionFader::Obstruction::Hides, 0.0f),
+                                     {OcclusionFader::Obstruction::WillHide, 0.5f},
+                                     {OcclusionFader::Obstruction::Crowds, 0.75f}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it fades no faster than necessary";
     }
-    for (const auto& [swing, way, isAtOnce] : {std::tuple(60.0f, OcclusionFader::InWay::Crowds, false),
-                                               {60.0f, OcclusionFader::InWay::Hides, true},
-                                               {100.0f, OcclusionFader::InWay::Crowds, true}})
+    for (const auto& [swing, way, isAtOnce] : {std::tuple(60.0f, OcclusionFader::Obstruction::Crowds, false),
+                                               {60.0f, OcclusionFader::Obstruction::Hides, true},
+                                               {100.0f, OcclusionFader::Obstruction::Crowds, true}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         Frames(1, 0.02);
-        OcclusionFader::EyeSwing = swing;
+        OcclusionFader::EyeOrbitSpeed = swing;
         fading.Begin(way);
-        EXPECT_EQ(fading.Share(0) == 0, isAtOnce)
+        EXPECT_EQ(fading.UpdateOpacity(0) == 0, isAtOnce)
             << swing << ": objects fade gently while the camera turns, unless they would fill a whole picture";
         Frames(1, 0.02);
-        OcclusionFader::EyeSwing = swing;
-        EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": after a quick turn, everything there is visible";
-        OcclusionFader::EyeSwing = 0;
+        OcclusionFader::EyeOrbitSpeed = swing;
+        EXPECT_EQ(fading.UpdateOpacity(0) == 1, swing > 90)
+            << swing << ": after a quick turn, everything there is visible";
+        OcclusionFader::EyeOrbitSpeed = 0;
     }
     for (const auto& [way, ghost, share] : {std::tuple(Crowds, 0.3f, 0.3f),
                                             {Hides, 0.3f, 0.3f},
-                                            {AtEye, 0.3f, 0.0f},
+                                            {AtCamera, 0.3f, 0.0f},
                                             {Covers, 0.3f, 0.0f},
                                             {Hides, 0.0f, 0.0f}})
     {
         OcclusionFader::Fading thing;
         Frames(5, 0.1);
         thing.Begin(way);
-        EXPECT_EQ(thing.Share(ghost), share) << int(way) << " " << ghost;
+        EXPECT_EQ(thing.UpdateOpacity(ghost), share) << int(way) << " " << ghost;
         Frames(1, 0.1);
         thing.Begin(Hides);
-        EXPECT_EQ(thing.Share(ghost), share) << "an object that has disappeared doesn't come back as a ghost";
+        EXPECT_EQ(thing.UpdateOpacity(ghost), share) << "an object that has disappeared doesn't come back as a ghost";
     }
 }
 

@@ -25,7 +25,7 @@ TEST_F(Materials, MaterialIsReadWithShaderValues)
     ASSERT_TRUE(spark);
     EXPECT_EQ(spark->name, "spark");
     EXPECT_TRUE(spark->shader == MaterialShader::Particle && spark->columns == 4 && spark->rows == 2 &&
-                spark->blend == Material::Blend::Light);
+                spark->blend == Material::Blend::Additive);
     EXPECT_EQ(spark->values.Get("_Softness"), glm::vec4(0.5f, 0, 0, 0));
     EXPECT_EQ(spark->values.Get("_Flow"), glm::vec4(0, 1, 2, 3));
     EXPECT_EQ(spark->values.Get("_Edge"), glm::vec4(1, 0, 0, 1));
@@ -57,7 +57,7 @@ TEST_F(Materials, ModelWithOnePartLoadsAsMesh)
     shape.Box({0, 0, 0}, glm::vec3(1), {});
     const auto box = shape.Take("Box");
     const auto stone = std::make_shared<Material>();
-    Model one{.parts = {{.name = "Box", .looks = {{box, stone}}}}}, two = one;
+    Model one{.parts = {{.name = "Box", .primitives = {{box, stone}}}}}, two = one;
     two.parts.push_back(two.parts[0]);
     TestCatalogue files;
     files.Add("one.glb", "model", WriteModel(one));

@@ -17,16 +17,16 @@ Model MakeFlag()
     Model model;
     model.parts.push_back({.name = "Pole", .position = {1, 2, 3}});
     model.parts.push_back({.name = "Cloth",
-                           .above = 0,
+                           .parent = 0,
                            .rotation = FromAngles({0, 90, 0}),
                            .scale = {2, 2, 2},
                            .swing = {.Turn = {0, 8, 0}, .Period = 3}});
     LowPoly shape;
     shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
-    model.parts[1].looks.push_back(
+    model.parts[1].primitives.push_back(
         {shape.Take("Cloth"),
-         std::make_shared<Material>(
-             Material{.name = "Silk", .blend = Material::Blend::Light, .glows = true, .atDusk = true, .rim = 0.5f})});
+         std::make_shared<Material>(Material{
+             .name = "Silk", .blend = Material::Blend::Additive, .glows = true, .atDusk = true, .rim = 0.5f})});
     return model;
 }
 
@@ -45,12 +45,12 @@ TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
     const Model::Part &pole = model->parts[0], &cloth = model->parts[1];
     EXPECT_EQ(pole.name + " " + cloth.name, "Pole Cloth");
     EXPECT_EQ(pole.position, glm::vec3(1, 2, 3));
-    EXPECT_EQ(cloth.above, 0);
+    EXPECT_EQ(cloth.parent, 0);
     EXPECT_NEAR(glm::dot(cloth.rotation * glm::vec3(0, 0, 1), glm::vec3(1, 0, 0)), 1, 1e-5f);
     EXPECT_EQ(cloth.scale, glm::vec3(2));
     EXPECT_EQ(cloth.swing.Turn, glm::vec3(0, 8, 0));
-    const Material& silk = *cloth.looks.at(0).material;
-    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.atDusk &&
+    const Material& silk = *cloth.primitives.at(0).material;
+    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Additive && silk.atDusk &&
                 silk.rim == 0.5f);
 
     const Mesh before = [] {
@@ -58,7 +58,7 @@ TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
         shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
         return Mesh("Cloth", shape.Take("Cloth")->Vertices(), {0, 1, 2});
     }();
-    const Mesh& after = *cloth.looks[0].mesh;
+    const Mesh& after = *cloth.primitives[0].mesh;
     ASSERT_EQ(after.Indices(), before.Indices());
     for (size_t i = 0; i < 3; ++i)
     {
@@ -72,7 +72,7 @@ TEST(ModelFiles, ForeignModelIsConvertedToOurAxes)
 {
     const auto model = Read(Plain);
     EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
-    const auto& [mesh, material, skin] = model->parts[0].looks.at(0);
+    const auto& [mesh, material, skin] = model->parts[0].primitives.at(0);
     EXPECT_EQ(material->colour, Colour(255, 127, 0));
     const MeshVertex* v = mesh->Vertices().data();
     EXPECT_EQ(v[0].normal[2], 127); // its direction along z hasn't changed
@@ -194,7 +194,7 @@ TEST(ModelFiles, MeshHangsOnBones)
     ASSERT_TRUE(model->skeleton && model->parts.size() == 1u);
     EXPECT_EQ(model->skeleton->Find("top"), 1);
     EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only bones move a mesh that hangs on them";
-    const Model::Look& look = model->parts[0].looks.at(0);
+    const Model::Primitive& look = model->parts[0].primitives.at(0);
     EXPECT_EQ(look.mesh->Influences().at(2).bones[0], 1);
     EXPECT_EQ(look.mesh->Influences().at(2).weights[0], 255) << "weights are scaled until they add up to 1";
 

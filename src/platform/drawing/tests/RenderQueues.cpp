@@ -65,9 +65,9 @@ TEST_F(RenderQueues, EqualBodiesShareBatchWhateverTheirPoses)
         Put({x, 0, 25}, {})->Values = tinted;
     const RenderQueue queue = Collect();
     ASSERT_EQ(queue.Batches().size(), 2u) << "two have values of their own";
-    EXPECT_EQ(queue.Batches()[0].count + queue.Batches()[1].count, 302u);
+    EXPECT_EQ(queue.Batches()[0].instanceCount + queue.Batches()[1].instanceCount, 302u);
     for (const RenderQueue::Instance& one : queue.Instances())
-        EXPECT_EQ(queue.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+        EXPECT_EQ(queue.Poses().at(one.firstBone).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
 }
 
 TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
@@ -81,10 +81,10 @@ TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
         view->Host()->SetParent(hero);
     const Ref<FadeGroup> glass = Object::Create("Horse", hero)->Add<FadeGroup>();
     Hang(Put({}, {}), *glass);
-    glass->MakeRoom(false);
-    hidden->Look.y = 2;
+    glass->BeginFade(false);
+    hidden->Appearance.visibility = MeshAppearance::HiddenFromAll;
     ignored->Host()->Layer = 5;
-    clear->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Clear});
+    clear->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Transparent});
     bare->Mesh = {};
     EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
 }
@@ -95,22 +95,22 @@ TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
         const Ref<FadeGroup> body = Object::Create("Person")->Add<FadeGroup>();
         body->Host()->SetPosition(at);
         Hang(view, *body);
-        body->IsCalm = true;
+        body->IsPeaceful = true;
         return body;
     };
     // The place of the mesh counts.
     const Ref<FadeGroup> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15});
     // Slimmer than a character of that height.
     const Ref<FadeGroup> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});
-    tower->IsBuilt = true;
+    tower->IsBuilding = true;
     OcclusionFader::Target = {0, 0, 20};
     for (int i = 0; i < 10; ++i)
     {
         Frames(1, 0.05);
         Collect();
     }
-    EXPECT_TRUE(aside->IsGone());
-    EXPECT_FALSE(other->IsGone() || tower->IsGone());
+    EXPECT_TRUE(aside->HasFadedAway());
+    EXPECT_FALSE(other->HasFadedAway() || tower->HasFadedAway());
     RenderQueue shadows;
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
     const RenderQueue seen = Collect();
@@ -173,7 +173,7 @@ TEST_F(RenderQueues, InstancedMeshDrawsAllItsInstancesTogether)
     instanced->Material = skin.Share();
     instanced->Instances = {near, far};
     ASSERT_EQ(Collect().Batches().size(), 1u);
-    EXPECT_EQ(Collect().Batches()[0].count, 7u);
+    EXPECT_EQ(Collect().Batches()[0].instanceCount, 7u);
     instanced->IsSeen = false;
     EXPECT_TRUE(Collect().Batches().empty());
 }
@@ -182,7 +182,7 @@ TEST_F(RenderQueues, CameraReturnsEdgesAndViewportPositions)
 {
     camera->Near = 1;
     camera->Far = 100;
-    const Camera::Planes edges = camera->Edges();
+    const Camera::Planes edges = camera->FrustumPlanes();
     const auto away = [&](size_t edge, glm::vec3 place) {
         return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w;
     };
@@ -239,7 +239,7 @@ TEST_F(RenderQueues, BonesMoveDrawnBodies)
     const int side = int(camera->ToSurface({3, 0, 10}).x);
     Frames(1);
     EXPECT_TRUE(isRed(side) && !isRed(640));
-    view->Look = {0, 2, 0, -10}; // hidden long ago
+    view->Appearance = {.visibility = MeshAppearance::HiddenFromAll, .changeTime = -10}; // long ago
     Frames(1);
     EXPECT_FALSE(isRed(side));
 
@@ -276,7 +276,7 @@ TEST_F(RenderQueues, EffectsKeepBodiesVisible)
     };
     Material look{.name = "Light",
                   .colour = Colour(0, 255, 0),
-                  .blend = Material::Blend::Clear,
+                  .blend = Material::Blend::Transparent,
                   .shader = MaterialShader::Particle};
     for (const auto& [spares, overBodies, least, most] :
          {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})

@@ -12,17 +12,17 @@ namespace
 std::vector<WorldPrograms::Kind> AllKinds()
 {
     std::vector<WorldPrograms::Kind> kinds;
-    for (const bool isPosed : {false, true})
+    for (const bool isSkinned : {false, true})
     {
         for (const EnumEntry& shader : EnumEntries<MaterialShader>())
             for (const bool isTextured : {false, true})
                 for (const bool glows : {false, true})
-                    kinds.push_back({MaterialShader(shader.value), isTextured, glows, isPosed});
+                    kinds.push_back({MaterialShader(shader.value), isTextured, glows, isSkinned});
         for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
             for (const bool fades : {false, true})
-                kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true, .fades = fades});
-        kinds.push_back({.isPosed = isPosed, .isOutline = true});
-        kinds.push_back({.isPosed = isPosed, .isGhost = true});
+                kinds.push_back({.shader = shader, .isSkinned = isSkinned, .isShadow = true, .fades = fades});
+        kinds.push_back({.isSkinned = isSkinned, .isOutline = true});
+        kinds.push_back({.isSkinned = isSkinned, .isGhost = true});
     }
     return kinds;
 }

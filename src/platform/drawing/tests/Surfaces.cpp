@@ -107,10 +107,10 @@ TEST_F(Surfaces, WorldIsDrawnBelowScreens)
     SavePicture("valley-half");
     World::Scale = 1;
     EXPECT_NEAR(sky().b, before.b, 2) << "the same, only softer";
-    World::Finish = true;
+    World::HasFinalPass = true;
     Frames(1);
     SavePicture("valley-finished");
-    World::Finish = false;
+    World::HasFinalPass = false;
     EXPECT_NEAR(sky().b, before.b, 20) << "deeper colours, also without smooth edges";
     Frames(1);
     RenderQueue queue;

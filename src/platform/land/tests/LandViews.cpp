@@ -72,7 +72,7 @@ struct LandViews : testing::Test // at night, with a camera
             float& opacity = opacities[&*instanced->Mesh];
             for (const auto& instances : instanced->Instances)
                 if (!instances.empty())
-                    opacity += instanced->IsWhole || instanced->Parts.empty() ? 1 : instanced->Parts[0].share;
+                    opacity += instanced->IsWhole || instanced->Parts.empty() ? 1 : instanced->Parts[0].opacity;
             for (const RenderQueue::Instance& instance : instanced->Fading)
                 opacity += float(instance.tint.a) / 255;
         }
@@ -339,7 +339,7 @@ TEST_F(LandViews, HallWallFadesAsOneOnceTheCameraIsBehindIt)
                 triangles += instanced->Mesh->Indices().size() / 3;
             else
                 for (const InstancedMesh::Part& part : instanced->Parts)
-                    triangles += part.indices / 3;
+                    triangles += part.indexCount / 3;
         }
         return triangles;
     };
@@ -377,7 +377,7 @@ TEST_F(LandViews, LampGlowFadesBeforeItFillsThePicture)
         for (const InstancedMesh* instanced : InstancedMesh::All())
             if (instanced->Material->name == "Light" && !instanced->Instances.empty())
                 for (const InstancedMesh::Part& part : instanced->Parts)
-                    triangles += part.share * float(part.indices) / 3;
+                    triangles += part.opacity * float(part.indexCount) / 3;
         return triangles;
     };
     EXPECT_EQ(countLights({}), 4);
