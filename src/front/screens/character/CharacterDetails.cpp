@@ -10,6 +10,7 @@ namespace GameMain
 {
 namespace
 {
+// The numbers are those of the texts.
 constexpr CharacterDetail Fight[] = {{1, APPLY_ATTBONUS_HUMAN},
                                      {3, APPLY_ATTBONUS_ORC},
                                      {4, APPLY_ATTBONUS_UNDEAD},
@@ -50,7 +51,7 @@ constexpr CharacterDetailCategory Categories[] = {
     {"icon_bonus_mini_2", "DETAILS_CATE_5", Chances}, {"icon_bonus_mini_7", "DETAILS_CATE_6", Boosts},
 };
 
-int32_t GetPoint(EnumApplyTypes bonus)
+int32_t GetBonus(EnumApplyTypes bonus)
 {
     const EnumPointTypes point = GetPointType(uint8_t(bonus));
     if (point == POINT_MAX_NUM) Log::Error("Invalid point type: {0}", int32_t(bonus));
@@ -62,14 +63,15 @@ std::span<const CharacterDetailCategory> GetCharacterDetails() { return Categori
 
 std::vector<CharacterPoint> GetPointsOf(const CharacterDetailCategory& category)
 {
-    constexpr int LineLength = 40;
+    constexpr int TooltipLineLength = 40; // characters
     std::vector<CharacterPoint> points;
     for (const CharacterDetail& detail : category.Values)
     {
         const CharacterPoint point = points.emplace_back(std::make_shared<ListViewCharacterPointsItemDescription>());
         point->Name = TR::LocalizeGame(fmt::format("DETAILS_{}", detail.Number));
-        point->Tooltip = InsertBreaks(TR::LocalizeGame(fmt::format("DETAILS_TOOLTIP_{}", detail.Number)), LineLength);
-        point->Value = fmt::to_string(GetPoint(detail.Value));
+        point->Tooltip =
+            InsertBreaks(TR::LocalizeGame(fmt::format("DETAILS_TOOLTIP_{}", detail.Number)), TooltipLineLength);
+        point->Value = fmt::to_string(GetBonus(detail.Value));
     }
     return points;
 }

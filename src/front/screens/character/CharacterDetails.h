@@ -9,20 +9,21 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// A bonus in the character's details. Its text has the key "DETAILS_1", its explanation "DETAILS_TOOLTIP_1".
+// A bonus in the character's details.
 struct CharacterDetail
 {
-    int32_t Number;
-    EnumApplyTypes Value;
+    int32_t Number;       // of its texts: the name has the key "DETAILS_1", the tooltip "DETAILS_TOOLTIP_1"
+    EnumApplyTypes Value; // the kind of bonus
 };
 struct CharacterDetailCategory
 {
-    const char* Icon; // below ui/Main
+    const char* Icon; // file in ui/Main, without ".png"
     const char* Name; // text key
     std::span<const CharacterDetail> Values;
 };
 std::span<const CharacterDetailCategory> GetCharacterDetails();
 
+// A row of the details. Changes of its values update the list.
 struct ListViewCharacterPointsItemDescription final : ObservableItem
 {
     Observed<std::string> Name{*this, "Name"}, Tooltip{*this, "Tooltip"}, Value{*this, "Value"};
@@ -55,7 +56,7 @@ class ListViewCharacterPoints final : public ListView<CharacterPoint>
 public:
     bool LocalizationSupport = true;    // its rows are in the player's language
     bool Sort() const { return _sort; } // by name
-    void SetSort(bool sort);            // off: the rows keep their order
+    void SetSort(bool sort);            // false keeps the rows in the order of the data source
     void SetDataSource(Source source);
 
 private:

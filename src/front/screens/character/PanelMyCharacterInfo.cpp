@@ -13,41 +13,44 @@ namespace GameMain
 {
 // ---- bars
 
-void AnimatedFraction::MoveTo(float goal)
+void AnimatedFraction::MoveTo(float target)
 {
-    if (goal == _goal) return;
-    _from = Value();
-    _goal = goal;
-    _time = 0;
+    if (target == _target) return;
+    _start = Value();
+    _target = target;
+    _elapsed = 0;
 }
 
-float AnimatedFraction::Value() const { return _time < Seconds ? std::lerp(_from, _goal, _time / Seconds) : _goal; }
+float AnimatedFraction::Value() const
+{
+    return _elapsed < Duration ? std::lerp(_start, _target, _elapsed / Duration) : _target;
+}
 
 float AnimatedFraction::Step(float dt)
 {
-    _time = std::min(_time + dt, Seconds);
+    _elapsed = std::min(_elapsed + dt, Duration);
     return Value();
 }
 
 void PanelMyCharacterInfo::Bar::Set(int64_t current, int64_t recovery, int64_t maximum)
 {
     if (maximum < 1) return;
-    const auto share = [maximum](int64_t value) {
+    const auto toFraction = [maximum](int64_t value) {
         return float(double(std::clamp<int64_t>(value, 0, maximum)) / double(maximum));
     };
-    Now.MoveTo(share(current));
+    Current.MoveTo(toFraction(current));
     if (recovery)
-        Coming.MoveTo(share(current + recovery));
+        AfterRecovery.MoveTo(toFraction(current + recovery));
     else
-        Coming.Set(0);
+        AfterRecovery.Set(0);
 }
 
 void PanelMyCharacterInfo::Update(float dt)
 {
     for (Bar* bar : {&_hp, &_sp, &_stamina})
     {
-        bar->Shown->Set(bar->Now.Step(dt));
-        bar->Shown->Behind = bar->Coming.Step(dt);
+        bar->Widget->Set(bar->Current.Step(dt));
+        bar->Widget->Behind = bar->AfterRecovery.Step(dt);
     }
 }
 
@@ -77,8 +80,8 @@ void PanelMyCharacterInfo::ResetAll()
 {
     for (Bar* bar : {&_hp, &_sp, &_stamina})
     {
-        bar->Now.Set(0);
-        bar->Coming.Set(0);
+        bar->Current.Set(0);
+        bar->AfterRecovery.Set(0);
     }
 }
 
@@ -93,12 +96,18 @@ void PanelMyCharacterInfo::RefreshAll()
     RefreshFace();
 }
 
-static int32_t Point(EnumPointTypes type) { return GamePlayer::Instance().GetStatus(type); }
+static int32_t GetPoint(EnumPointTypes type) { return GamePlayer::Instance().GetStatus(type); }
 
-void PanelMyCharacterInfo::RefreshHp() { SetHP(Point(POINT_HP), Point(POINT_HP_RECOVERY), Point(POINT_MAX_HP)); }
-void PanelMyCharacterInfo::RefreshSp() { SetSP(Point(POINT_SP), Point(POINT_SP_RECOVERY), Point(POINT_MAX_SP)); }
-void PanelMyCharacterInfo::RefreshStamina() { SetST(Point(POINT_STAMINA), Point(POINT_MAX_STAMINA)); }
-void PanelMyCharacterInfo::RefreshLevel() { _textLevel->SetText(fmt::format("Lv. {}", Point(POINT_LEVEL))); }
+void PanelMyCharacterInfo::RefreshHp()
+{
+    SetHP(GetPoint(POINT_HP), GetPoint(POINT_HP_RECOVERY), GetPoint(POINT_MAX_HP));
+}
+void PanelMyCharacterInfo::RefreshSp()
+{
+    SetSP(GetPoint(POINT_SP), GetPoint(POINT_SP_RECOVERY), GetPoint(POINT_MAX_SP));
+}
+void PanelMyCharacterInfo::RefreshStamina() { SetST(GetPoint(POINT_STAMINA), GetPoint(POINT_MAX_STAMINA)); }
+void PanelMyCharacterInfo::RefreshLevel() { _textLevel->SetText(fmt::format("Lv. {}", GetPoint(POINT_LEVEL))); }
 void PanelMyCharacterInfo::RefreshName() { _textName->SetText(GamePlayer::Instance().GetName()); }
 
 void PanelMyCharacterInfo::SetSP(int64_t current, int64_t recovery, int64_t maximum)
@@ -121,10 +130,13 @@ void PanelAlignment::OnUpdateAlignment()
     {
         int32_t minAlignment;
         const char *dropChance, *lostExperience;
-        int32_t maxItems; // that are dropped; 0: one item at most
+        int32_t maxDroppedItems; // 0 = one item at most, which has a text of its own
     };
-    constexpr DeathPenalty Penalties[] = {
-        {-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
+    constexpr DeathPenalty Penalties[] = {// the first row that fits counts
+                                          {-3999, "2.5%", "5%", 0},
+                                          {-7999, "5%", "10%", 2},
+                                          {-11999, "7.5%", "15%", 4},
+                                          {INT16_MIN, "10%", "20%", 4}};
     const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();
     if (alignment >= 0) return;
     const AlignmentTitle& title = AlignmentTitles[std::min<size_t>(grade, std::size(AlignmentTitles) - 1)];
@@ -132,9 +144,11 @@ void PanelAlignment::OnUpdateAlignment()
     _textStatus->SetColour(title.Tint);
     const DeathPenalty& penalty = *std::ranges::find_if(
         Penalties, [alignment](const DeathPenalty& candidate) { return alignment >= candidate.minAlignment; });
-    _textPenalty1->SetText(penalty.maxItems
-                               ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", penalty.dropChance, 1, penalty.maxItems)
-                               : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", penalty.dropChance));
+    if (penalty.maxDroppedItems)
+        _textPenalty1->SetText(
+            TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", penalty.dropChance, 1, penalty.maxDroppedItems));
+    else
+        _textPenalty1->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", penalty.dropChance));
     _textPenalty2->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_2", penalty.lostExperience));
 }
 }

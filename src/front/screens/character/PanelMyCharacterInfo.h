@@ -6,27 +6,26 @@
 
 namespace GameMain
 {
-// The filled share of a bar, which glides to a new value within half a second. A new goal on the way starts from the
-// current value.
+// The filled fraction of a bar, which moves to a new value within half a second.
 class AnimatedFraction
 {
 public:
-    void MoveTo(float goal);
-    void Set(float value)
+    void MoveTo(float target); // starts from the current value, also during another movement
+    void Set(float value)      // at once
     {
-        _from = _goal = value;
-        _time = Seconds;
+        _start = _target = value;
+        _elapsed = Duration;
     }
-    float Step(float dt);
+    float Step(float dt); // advances the movement by `dt` seconds and returns the new value
     float Value() const;
 
 private:
-    static constexpr float Seconds = 0.5f;
-    float _from = 0, _goal = 0, _time = Seconds;
+    static constexpr float Duration = 0.5f; // seconds
+    float _start = 0, _target = 0, _elapsed = Duration;
 };
 
-// The player's own state on the playing view: face, name, level, health, spirit and stamina. Pending recovery shows
-// behind the bars.
+// The state of the player's character in the HUD: face, name, level, health (HP), spirit (SP) and stamina (ST). Behind
+// the bars shows how far a potion will fill them.
 class PanelMyCharacterInfo final : public Component
 {
 public:
@@ -45,18 +44,18 @@ public:
         bind("Face/Picture", _imgFace);
         bind("Name", _textName);
         bind("Level", _textLevel);
-        bind("HP", _hp.Shown);
-        bind("SP", _sp.Shown);
+        bind("HP", _hp.Widget);
+        bind("SP", _sp.Widget);
         bind("SP/Text", _textSP);
-        bind("Stamina", _stamina.Shown);
+        bind("Stamina", _stamina.Widget);
     }
 
 private:
     struct Bar
     {
         void Set(int64_t current, int64_t recovery, int64_t maximum); // does nothing without a maximum
-        Ref<ProgressBar> Shown;
-        AnimatedFraction Now, Coming;
+        Ref<ProgressBar> Widget;
+        AnimatedFraction Current, AfterRecovery; // AfterRecovery: 0 = nothing to recover
     };
     void RefreshHp();
     void RefreshSp();
@@ -70,7 +69,7 @@ private:
     Ref<Label> _textName, _textLevel, _textSP;
 };
 
-// The penalty at death for a bad alignment. It is read each time the panel is shown.
+// Shows what the player would lose at death because of a bad alignment. Reads it each time the panel is opened.
 class PanelAlignment final : public Component
 {
 public:

@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// The quick bar with the button that turns its pages. Its layout is for players on foot; QuickBarRide has the slots for
-// riders.
+// A quick bar with the button that changes to its next page. This template is for players on foot; the template
+// QuickBarRide, with the same component, has the slots for riders.
 class PanelQuickBar final : public Component
 {
 public:

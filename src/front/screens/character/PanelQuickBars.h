@@ -5,13 +5,17 @@ namespace GameMain
 {
 ENUMERATION(EnumQuickbarState, int32_t, Normal, Horse, Mining, Fishing)
 
-// Shows the quick bar for what the player is doing: walking, riding, mining or fishing. It checks ten times a second.
+// Shows the quick bar that fits the player: on foot, on horseback, with a pickaxe or with a fishing rod. Checks this
+// ten times a second.
 class PanelQuickBars final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/QuickBars";
 
-    void Refresh() { Restart(_enumeratorRefreshQuickbar, *this, RefreshQuickbar()); }
+    void Refresh() // starts the checks; call it when the player has entered the world
+    {
+        Restart(_enumeratorRefreshQuickbar, *this, RefreshQuickbar());
+    }
     void Widgets(auto&& bind)
     {
         bind("Normal", _quickbars[0]);
@@ -23,12 +27,12 @@ public:
     }
 
 private:
-    static EnumQuickbarState StateNow();
+    static EnumQuickbarState GetState();
     void Show(EnumQuickbarState state) const;
     Routine RefreshQuickbar();
 
-    std::array<Ref<Object>, 4> _quickbars;
-    Ref<Object> _goFish1, _goFish2;
+    std::array<Ref<Object>, 4> _quickbars; // by EnumQuickbarState
+    Ref<Object> _goFish1, _goFish2;        // buttons to cast the line, in place of those to attack
     RoutineHandle _enumeratorRefreshQuickbar;
 };
 }

@@ -12,17 +12,17 @@ namespace GameMain
 {
 namespace
 {
-// Adds the skills of a group that the player has a slot for and that `fits` accepts.
-void AddSkills(std::vector<QuickSlot>& slots, const std::string& group, bool (*fits)(int32_t))
+// Returns the player's skills of a group.
+std::vector<int32_t> GetPlayerSkills(const std::string& group)
 {
-    const auto* skills = GameSkill::Instance().GetSkillMap(RaceToJob(GameNetworkStream::Instance().GetMainActorRace()));
-    const auto* ofGroup = skills ? FindIn(*skills, std::string_view(group)) : nullptr;
-    if (!ofGroup) return;
-    for (const int32_t skill : *ofGroup)
-        if (GamePlayer::Instance().GetSkillIndex(uint32_t(skill)) && fits(skill))
-            slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
+    const EnumJob job = RaceToJob(GameNetworkStream::Instance().GetMainActorRace());
+    const auto* groups = GameSkill::Instance().GetSkillMap(job);
+    const auto* skills = groups ? FindIn(*groups, std::string_view(group)) : nullptr;
+    if (!skills) return {};
+    std::vector<int32_t> playerSkills = *skills;
+    std::erase_if(playerSkills, [](int32_t skill) { return !GamePlayer::Instance().GetSkillIndex(uint32_t(skill)); });
+    return playerSkills;
 }
-bool Any(int32_t) { return true; }
 }
 
 void ShowQuickSlot(SkillRow& row, QuickSlot slot)
@@ -43,7 +43,7 @@ void PanelQuickSlotEdit::Created()
         _tabs[i]->Changed.Add(*this, [this, i](bool isOn) {
             if (isOn) LoadList(i);
         });
-    _list->ItemSelected.Add(*this, [this](int32_t row) { Choose(row); });
+    _list->ItemSelected.Add(*this, [this](int32_t row) { SelectRow(row); });
     const auto hide = [this] { Host()->SetActive(false); };
     SetClicks(*_buttonOk, *this, {[this] { OnOk(); }, hide});
     SetClicks(*_buttonCancel, *this, {hide});
@@ -56,37 +56,39 @@ void PanelQuickSlotEdit::Activated()
     for (const Ref<Toggle>& tab : _tabs)
         tab->SetQuiet(tab == _tabs[0]);
     LoadList(0);
-    _choice.reset();
+    _selectedSlot.reset();
     _quickSlotNew->Clear();
     ShowQuickSlot(*_quickSlotOld, GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotIndex));
 }
 
 void PanelQuickSlotEdit::LoadList(size_t tab)
 {
-    constexpr Slots (*lists[])() = {&GroupSkills, &SupportSkills, &Emotions, &Items};
+    constexpr Slots (*lists[])() = {&GetPathSkills, &GetSupportSkills, &GetEmotions, &GetItems}; // by tab
     _list->ShowSelected(-1);
     _list->SetDataSource(std::make_shared<ObservableList<QuickSlot>>(lists[tab]()));
     _list->ScrollTo(0);
 }
 
-PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GroupSkills()
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetPathSkills()
 {
     Slots slots;
-    const int32_t group = GameNetworkStream::Instance().GetMainActorSkillGroup();
-    if (group == 0) return slots; // no path yet
-    AddSkills(slots, std::to_string(group), &Any);
-    AddSkills(slots, "HORSE", &Any);
+    const int32_t path = GameNetworkStream::Instance().GetMainActorSkillGroup();
+    if (path == 0) return slots; // the player hasn't chosen one yet
+    for (const std::string& group : {std::to_string(path), std::string("HORSE")})
+        for (const int32_t skill : GetPlayerSkills(group))
+            slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
     return slots;
 }
 
-PanelQuickSlotEdit::Slots PanelQuickSlotEdit::SupportSkills()
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetSupportSkills()
 {
     Slots slots;
-    AddSkills(slots, "SUPPORT", &GameSkill::CanUseSkill);
+    for (const int32_t skill : GetPlayerSkills("SUPPORT"))
+        if (GameSkill::CanUseSkill(skill)) slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
     return slots;
 }
 
-PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Emotions()
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetEmotions()
 {
     Slots slots;
     for (const Emotion& emotion : Emotion::All())
@@ -95,39 +97,40 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Emotions()
     return slots;
 }
 
-PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Items()
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetItems()
 {
     Slots slots;
     for (int32_t cell = 0; cell < Equipment_Start; ++cell)
-        if (const uint32_t item = GamePlayer::Instance().GetItemIndex(cell);
-            item && ItemManager::CanAddToQuickSlotItem(item))
-            slots.push_back({SLOT_TYPE_INVENTORY, uint8_t(cell)});
+    {
+        const uint32_t itemId = GamePlayer::Instance().GetItemIndex(cell);
+        if (itemId && ItemManager::CanAddToQuickSlotItem(itemId)) slots.push_back({SLOT_TYPE_INVENTORY, uint8_t(cell)});
+    }
     return slots;
 }
 
-void PanelQuickSlotEdit::Choose(int32_t row)
+void PanelQuickSlotEdit::SelectRow(int32_t row)
 {
-    _choice = (*_list->DataSource())[size_t(row)];
-    _item = GamePlayer::Instance().GetItemIndex(_choice->Position);
-    ShowQuickSlot(*_quickSlotNew, *_choice);
+    _selectedSlot = (*_list->DataSource())[size_t(row)];
+    _selectedItemId = GamePlayer::Instance().GetItemIndex(_selectedSlot->Position);
+    ShowQuickSlot(*_quickSlotNew, *_selectedSlot);
 }
 
-// Stores the choice. A skill that can't be used on horseback also goes into the same slot of the bar on foot, if that
-// is empty.
+// Fills the quick slot with the selected row. A skill that can't be used on horseback also goes into the same slot of
+// the bar on foot, if that is empty.
 void PanelQuickSlotEdit::OnOk()
 {
-    if (!_choice) return;
-    if (_choice->Type == SLOT_TYPE_INVENTORY && GamePlayer::Instance().GetItemIndex(_choice->Position) != _item)
-        return; // the cell holds another item now, such as a sword instead of a potion
-    const auto put = [this](int32_t index) {
-        GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position);
-    };
-    put(_quickSlotIndex);
+    if (!_selectedSlot) return;
     const GamePlayer& player = GamePlayer::Instance();
-    const int32_t onFoot = _quickSlotIndex - GamePlayer::FirstRidingQuickSlot;
-    const auto* skill =
-        _choice->Type == SLOT_TYPE_SKILL ? GameSkill::GetSkillData(player.GetSkillIndex(_choice->Position)) : nullptr;
-    if (onFoot >= 0 && skill && !skill->IsHorseSkill() && player.GetGlobalQuickSlotData(onFoot).Type == SLOT_TYPE_NONE)
-        put(onFoot);
+    const auto [type, position] = *_selectedSlot;
+    if (type == SLOT_TYPE_INVENTORY && player.GetItemIndex(position) != _selectedItemId)
+        return; // the cell holds another item now, such as a sword instead of a potion
+    GameRequests::Instance().SendQuickSlotAddPacket(_quickSlotIndex, type, position);
+
+    const int32_t indexOnFoot = _quickSlotIndex - GamePlayer::FirstRidingQuickSlot;
+    if (indexOnFoot < 0 || type != SLOT_TYPE_SKILL) return;
+    const MetaData::SkillData* skill = GameSkill::GetSkillData(player.GetSkillIndex(position));
+    const bool isOnlyOnFoot = skill && !skill->IsHorseSkill();
+    if (isOnlyOnFoot && player.GetGlobalQuickSlotData(indexOnFoot).Type == SLOT_TYPE_NONE)
+        GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(indexOnFoot), type, position);
 }
 }

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-void ShowQuickSlot(SkillRow& row, QuickSlot slot);
+void ShowQuickSlot(SkillRow& row, QuickSlot slot); // shows what the slot holds
 
 class QuickSlotCellView final : public ListRow<QuickSlot>
 {
@@ -22,13 +22,13 @@ class QuickSlotList final : public ListView<QuickSlot>
 {
 };
 
-// The editor of a quick bar slot: offers skills, emotions and items of the bag.
+// The window to fill or empty a slot of the quick bar. It offers skills, emotions and items of the bag.
 class PanelQuickSlotEdit final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelQuickSlotEdit";
 
-    // index in the whole bar; set it before showing the panel.
+    // The slot's index in the whole bar. Set it before showing the panel.
     void SetQuickSlotIndex(uint8_t index) { _quickSlotIndex = index; }
 
     void Created() override;
@@ -48,16 +48,16 @@ public:
 private:
     using Slots = std::vector<QuickSlot>;
     void LoadList(size_t tab);
-    static Slots GroupSkills();
-    static Slots SupportSkills();
-    static Slots Emotions();
-    static Slots Items();
-    void Choose(int32_t row);
+    static Slots GetPathSkills();
+    static Slots GetSupportSkills();
+    static Slots GetEmotions();
+    static Slots GetItems();
+    void SelectRow(int32_t row);
     void OnOk();
 
     uint8_t _quickSlotIndex = 0;
-    std::optional<QuickSlot> _choice;
-    uint32_t _item = 0; // ID of the item in the chosen cell
+    std::optional<QuickSlot> _selectedSlot; // the new content
+    uint32_t _selectedItemId = 0;           // the item that was in the cell of the bag when the player selected it
     Ref<Toggle> _tabs[4];
     Ref<QuickSlotList> _list;
     Ref<SkillRow> _quickSlotOld, _quickSlotNew;

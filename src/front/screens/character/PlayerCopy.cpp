@@ -2,17 +2,18 @@
 
 namespace GameMain
 {
-void ShowPlayer(CharacterPreview& preview, uint32_t vid)
+void ShowPlayerCopy(CharacterPreview& preview, uint32_t vid)
 {
-    preview.ShowCopy(CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity()
-                                                      : Ref<IGameEntity>(),
-                     TYPE_PC, vid);
+    const Ref<IGameEntity> character =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    preview.ShowCopy(character, TYPE_PC, vid);
 }
 
 void TurnPreview::Drag(const PointerEvent& event)
 {
-    constexpr float DegreesOfPixel = 0.5f;
-    if (IGameEntity* shown = _preview->Entity())
-        shown->BlendRotation(shown->GetRotation() - event.delta.x * DegreesOfPixel, 0);
+    constexpr float DegreesPerPixel = 0.5f;
+    IGameEntity* character = _preview->Entity();
+    if (!character) return;
+    character->BlendRotation(character->GetRotation() - event.delta.x * DegreesPerPixel, /*blendTime*/ 0);
 }
 }

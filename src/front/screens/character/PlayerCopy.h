@@ -4,10 +4,11 @@
 
 namespace GameMain
 {
-// Shows a copy of the player as they look now; nothing while the player isn't in the world.
-void ShowPlayer(CharacterPreview& preview, uint32_t vid);
+// Shows a copy of the player's character with the current equipment. Shows nothing while the player isn't in the world.
+// `vid` is for the copy; each window uses another one.
+void ShowPlayerCopy(CharacterPreview& preview, uint32_t vid);
 
-// Turns the previewed character as a finger drags. Stands on the object of the preview.
+// Lets the player turn the character of the CharacterPreview on the same object by dragging.
 class TurnPreview final : public Component, public DragHandler
 {
 public:

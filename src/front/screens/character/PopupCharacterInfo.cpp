@@ -17,17 +17,17 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t PreviewVid = 2147483627; // VID of the copy that this window shows
+constexpr uint32_t PreviewVid = 2147483627; // of the copy that this window shows; no real character has it
 
-int32_t Point(int32_t type) { return GamePlayer::Instance().GetStatus(type); }
-int32_t Sum(std::initializer_list<int32_t> points)
+int32_t GetPoint(int32_t type) { return GamePlayer::Instance().GetStatus(type); }
+int32_t SumPoints(std::initializer_list<int32_t> types)
 {
     int64_t sum = 0;
-    for (const int32_t point : points)
-        sum += Point(point);
+    for (const int32_t type : types)
+        sum += GetPoint(type);
     return Saturate<int32_t>(sum);
 }
-std::string ShareText(int32_t value, int32_t max) { return ToStatStr(value) + " / " + ToStatStr(max); }
+std::string ValueOfMaxText(int32_t value, int32_t max) { return ToStatStr(value) + " / " + ToStatStr(max); }
 std::string RangeText(int32_t min, int32_t max, bool isSingleValue)
 {
     return isSingleValue ? ToStatStr(min) : ToStatStr(min) + " - " + ToStatStr(max);
@@ -39,7 +39,7 @@ void PopupCharacterInfo::Created()
     CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { Refresh(); });
     CharacterEvents::Instance().EventOnUpdateAlignment.Add(*this, [this] { RefreshAlignment(); });
     for (int32_t i = 0; i < int32_t(std::size(_stats)); ++i)
-        _stats[i].Choice->Changed.Add(*this, [this, i](bool isOn) {
+        _stats[i].Selector->Changed.Add(*this, [this, i](bool isOn) {
             if (isOn) _selectedStat = i;
         });
     SetClicks(*_btnPlus, *this, {[this] { SendCommand("/stat "); }});
@@ -51,13 +51,14 @@ void PopupCharacterInfo::Created()
 
 void PopupCharacterInfo::Activated()
 {
-    ShowPlayer(*_preview, PreviewVid);
+    ShowPlayerCopy(*_preview, PreviewVid);
     Refresh();
 }
 
 void PopupCharacterInfo::Update(float)
 {
-    if (Clock::Time() - _time > 1) Refresh(); // health and level don't raise EventOnUpdateStatus
+    constexpr double Interval = 1;                   // seconds
+    if (Clock::Time() - _time > Interval) Refresh(); // health and level don't raise EventOnUpdateStatus
 }
 
 void PopupCharacterInfo::SendCommand(const char* command) const
@@ -75,28 +76,28 @@ void PopupCharacterInfo::RefreshFace()
 
 void PopupCharacterInfo::BuildDetails()
 {
-    const auto showOpen = [](const Ref<Object>& header, bool isOpen) {
+    const auto updateHeader = [](const Ref<Object>& header, bool isOpen) {
         header->Get<Panel>()->State = isOpen ? "chosen" : "";
         Rectangle::GetOrAdd(*header->Find("Arrow")).SetRotation(isOpen ? 180 : 0);
     };
     std::vector<Ref<Object>> headers;
     for (const CharacterDetailCategory& category : GetCharacterDetails())
     {
-        const Ref<Object> header = Instantiate(_headerTemplate, _accordion->Host()),
-                          content = Instantiate(_contentTemplate, _accordion->Host());
+        const Ref<Object> header = Instantiate(_headerTemplate, _accordion->Host());
+        const Ref<Object> content = Instantiate(_contentTemplate, _accordion->Host());
+        const bool isOpen = headers.empty(); // only the first one at the beginning
         SetText(header, "Text", TR::LocalizeGame(category.Name));
-        header->Find("ImageIcon")
-            ->Get<Image>()
-            ->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", category.Icon)));
+        const std::string icon = fmt::format("ui/Main/{}.png", category.Icon);
+        header->Find("ImageIcon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(icon));
         const auto list = content->Find("List")->Get<ListViewCharacterPoints>();
         list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(category)));
         header->SetActive(true);
-        _accordion->Add(header, content, headers.empty());
-        showOpen(header, headers.empty());
+        _accordion->Add(header, content, isOpen);
+        updateHeader(header, isOpen);
         headers.push_back(header);
     }
-    _accordion->Changed.Add(*this,
-                            [showOpen, headers](int index, bool isOpen) { showOpen(headers[size_t(index)], isOpen); });
+    _accordion->Changed.Add(
+        *this, [updateHeader, headers](int index, bool isOpen) { updateHeader(headers[size_t(index)], isOpen); });
     _headerTemplate->SetActive(false);
     _contentTemplate->SetActive(false);
 }
@@ -107,7 +108,7 @@ void PopupCharacterInfo::Refresh()
 {
     _time = Clock::Time();
     const GamePlayer& player = GamePlayer::Instance();
-    _expBonus->SetActive(Point(POINT_MALL_EXPBONUS) > 0);
+    _expBonus->SetActive(GetPoint(POINT_MALL_EXPBONUS) > 0);
     RefreshAlignment();
     _textName->SetText(player.GetName());
     const std::string guild = player.GetGuildName();
@@ -132,53 +133,58 @@ void PopupCharacterInfo::RefreshStats()
     for (int32_t i = 0; i < int32_t(std::size(_stats)); ++i)
     {
         Stat& stat = _stats[i];
-        const int32_t base = Point(POINT_REAL_ST + i), bonus = Saturate<int32_t>(int64_t(Point(POINT_ST + i)) - base);
+        const int32_t base = GetPoint(POINT_REAL_ST + i);
+        const int32_t bonus = Saturate<int32_t>(int64_t(GetPoint(POINT_ST + i)) - base);
         stat.Value->SetText(bonus > 0 ? fmt::format("<color=green>({})+</color>{}", bonus, base)
                                       : fmt::to_string(base));
-        if (const int32_t before = std::exchange(stat.Shown, base); before >= 0 && base > before) stat.Glow->Play();
+        const int32_t previousBase = std::exchange(stat.Base, base);
+        if (previousBase >= 0 && base > previousBase) stat.Glow->Play();
     }
-    const int32_t plus = Point(POINT_STAT), minus = Point(POINT_STAT_RESET_COUNT);
-    _textPlus->SetText(fmt::to_string(plus));
-    _textMinus->SetText(fmt::to_string(minus));
-    _btnPlus->Interactable = plus > 0;
-    _btnMinus->Interactable = minus > 0;
+    const int32_t pointsToSpend = GetPoint(POINT_STAT), pointsToTakeBack = GetPoint(POINT_STAT_RESET_COUNT);
+    _textPlus->SetText(fmt::to_string(pointsToSpend));
+    _textMinus->SetText(fmt::to_string(pointsToTakeBack));
+    _btnPlus->Interactable = pointsToSpend > 0;
+    _btnMinus->Interactable = pointsToTakeBack > 0;
 }
 
 void PopupCharacterInfo::RefreshExperience()
 {
-    const int32_t now = Point(POINT_EXP), next = Point(POINT_NEXT_EXP); // below 0: there is no higher level
-    _textLevel->SetText(fmt::format("Lv. {}", Point(POINT_LEVEL)));
-    _textExp->SetText(next < 0 ? ToStatStr(now) : ShareText(now, next));
-    _sliderExp->Set(next < 0 ? 1 : next == 0 ? 0 : float(now) / float(next));
+    const int32_t current = GetPoint(POINT_EXP), next = GetPoint(POINT_NEXT_EXP);
+    const bool isHighestLevel = next < 0;
+    _textLevel->SetText(fmt::format("Lv. {}", GetPoint(POINT_LEVEL)));
+    _textExp->SetText(isHighestLevel ? ToStatStr(current) : ValueOfMaxText(current, next));
+    const float fraction = next > 0 ? float(current) / float(next) : 0;
+    _sliderExp->Set(isHighestLevel ? 1 : fraction);
 }
 
 void PopupCharacterInfo::RefreshValues()
 {
-    const std::string texts[] = {ShareText(Point(POINT_HP), Point(POINT_MAX_HP)),
-                                 ShareText(Point(POINT_SP), Point(POINT_MAX_SP)),
+    const std::string texts[] = {// in the order of _values
+                                 ValueOfMaxText(GetPoint(POINT_HP), GetPoint(POINT_MAX_HP)),
+                                 ValueOfMaxText(GetPoint(POINT_SP), GetPoint(POINT_MAX_SP)),
                                  GetTotalAttackText(),
-                                 ToStatStr(Point(POINT_DEF_GRADE)),
+                                 ToStatStr(GetPoint(POINT_DEF_GRADE)),
                                  GetTotalMagicAttackText(),
-                                 ToStatStr(Point(POINT_MAGIC_DEF_GRADE)),
-                                 ToStatStr(Point(POINT_ATT_SPEED)),
-                                 ToStatStr(Point(POINT_CASTING_SPEED)),
-                                 ToStatStr(Point(POINT_MOV_SPEED)),
-                                 ToStatStr(Point(POINT_EVADE_RATE))};
+                                 ToStatStr(GetPoint(POINT_MAGIC_DEF_GRADE)),
+                                 ToStatStr(GetPoint(POINT_ATT_SPEED)),
+                                 ToStatStr(GetPoint(POINT_CASTING_SPEED)),
+                                 ToStatStr(GetPoint(POINT_MOV_SPEED)),
+                                 ToStatStr(GetPoint(POINT_EVADE_RATE))};
     for (size_t i = 0; i < std::size(texts); ++i)
         _values[i]->SetText(texts[i]);
 }
 
 std::string PopupCharacterInfo::GetTotalAttackText()
 {
-    return RangeText(Sum({POINT_MIN_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
-                     Sum({POINT_MAX_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
-                     Point(POINT_MIN_ATK) == Point(POINT_MAX_ATK));
+    return RangeText(SumPoints({POINT_MIN_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
+                     SumPoints({POINT_MAX_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
+                     GetPoint(POINT_MIN_ATK) == GetPoint(POINT_MAX_ATK));
 }
 
 std::string PopupCharacterInfo::GetTotalMagicAttackText()
 {
-    const int32_t min = Sum({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP});
-    const int32_t max = Sum({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
+    const int32_t min = SumPoints({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP});
+    const int32_t max = SumPoints({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
     return RangeText(min, max, min == max);
 }
 }

@@ -11,13 +11,14 @@
 
 namespace GameMain
 {
-// The values of the player's character, and the buttons that spend points.
+// The values of the player's character, and buttons to raise and lower its strength, vitality, dexterity and
+// intelligence.
 class PopupCharacterInfo final : public PopupSub
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupCharacter/CharacterInfo";
 
-    void Refresh(); // updates all but the bonuses, which are read once
+    void Refresh(); // updates everything except the detailed bonuses, which Created() reads once
     void RefreshAlignment();
     static std::string GetTotalAttackText();
     static std::string GetTotalMagicAttackText();
@@ -43,7 +44,7 @@ public:
         for (size_t i = 0; i < std::size(stats); ++i)
         {
             const std::string stat = std::string("Stats/") + stats[i];
-            bind(stat, _stats[i].Choice);
+            bind(stat, _stats[i].Selector);
             bind(stat + "/Value", _stats[i].Value);
             bind(stat + "/Glow", _stats[i].Glow);
         }
@@ -65,20 +66,20 @@ public:
 private:
     struct Stat
     {
-        Ref<Toggle> Choice;
+        Ref<Toggle> Selector; // chooses the value that the buttons change
         Ref<Label> Value;
         Ref<Platform::Motion> Glow; // plays when the value has risen
-        int32_t Shown = -1;
+        int32_t Base = -1;          // the value without bonuses; -1 = not shown yet
     };
     void BuildDetails();
     void RefreshFace();
     void RefreshStats();
     void RefreshExperience();
     void RefreshValues();
-    void SendCommand(const char* command) const;
+    void SendCommand(const char* command) const; // for the selected value
 
-    int32_t _selectedStat = POINT_HT - POINT_ST;
-    double _time = 0; // of the last refresh
+    int32_t _selectedStat = POINT_HT - POINT_ST; // index in _stats; at first vitality
+    double _time = 0;                            // game time of the last refresh
     Ref<CharacterPreview> _preview;
     Ref<Image> _imgFace;
     Ref<Label> _textName, _textLevel, _textGuild, _textAlignmentName, _textAlignment, _textExp, _textMinus, _textPlus,

@@ -13,7 +13,11 @@ class SkillCellView final : public ListRow<int32_t>
 {
 public:
     void Created() override;
-    void SetData(const int32_t& skillIndex) override { _row->SetSkill(_skillIndex = skillIndex); }
+    void SetData(const int32_t& skillIndex) override
+    {
+        _skillIndex = skillIndex;
+        _row->SetSkill(skillIndex);
+    }
     void Widgets(auto&& bind) { bind(".", _row); }
 
 private:
@@ -44,7 +48,7 @@ public:
             bind("SkillWindow/Content/Tabs/Toggle" + std::to_string(i) + "/Text", _tabTexts[i]);
         }
         bind("SkillWindow/Content/List", _list);
-        bind("SkillWindow/Content/Later", _later);
+        bind("SkillWindow/Content/Later", _hintNoSkills);
         bind("SkillWindow/Content/TextRemainPoint", _textRemainPoint);
         bind("TooltipWell/TooltipScroller/Content/Tooltip", _tooltip);
         bind("Buttons", _trButtons);
@@ -56,23 +60,25 @@ private:
     void NameTabs();
     void LoadSkillGroup(std::string_view key);
     std::vector<int32_t> GetSkills(std::string_view key) const;
-    bool IsPreview() const; // the open tab shows a path while the player has none yet
-    bool IsPathShown() const;
-    int32_t RemainPoint() const; // points left for the kind of skill in the open tab
+    // Returns true if the tab shows the skills that a path would teach, to a player without a path.
+    bool IsPreview() const;
+    bool IsPathShown() const;    // false: the tab shows riding or support skills
+    int32_t RemainPoint() const; // points that the player can spend on the skills of the tab
     void RefreshRemainPoint();
     void CellViewSelected(int32_t skillIndex);
     void RefreshTooltip();
     void PlaySkill() const;
-    void Raise() const;
+    void RequestUpgrade() const;
 
     EnumJob _job = JOB_WARRIOR;
-    std::string_view _selectedGroup;
-    int32_t _selectedSkillIndex = -1, _remainPoint = 0;
+    std::string_view _selectedGroup;  // key of GameSkill::SkillMap
+    int32_t _selectedSkillIndex = -1; // -1 = none
+    int32_t _remainPoint = 0;         // RemainPoint() as shown
     Ref<Toggle> _tabs[4];
     Ref<Label> _tabTexts[4], _textRemainPoint;
     Ref<SkillList> _list;
     Ref<UITooltip> _tooltip;
-    Ref<Object> _trButtons, _later; // _later: says when the first skills come
+    Ref<Object> _trButtons, _hintNoSkills; // _hintNoSkills tells a new player when they get skills
     Ref<Button> _btnUpgrade;
     Ref<CharacterPreview> _preview;
 };

@@ -20,10 +20,10 @@ void QuickBarButton::SetHandler(std::shared_ptr<RadialQuickbarButton> handler)
     SetClicks(*_button, *this, {[this] { HandleClick(); }});
 }
 
-void QuickBarButton::SetInteractable(bool flag)
+void QuickBarButton::SetInteractable(bool isInteractable)
 {
-    _isActive = flag;
-    if (_handler) _handler->Interactable = flag;
+    _isActive = isInteractable;
+    if (_handler) _handler->Interactable = isInteractable;
 }
 
 void QuickBarButton::Created()
@@ -38,8 +38,8 @@ void QuickBarButton::Created()
     });
     bar.EventQuickbarLock.Add(*this, [this] { Redraw(); });
     CharacterEvents& character = CharacterEvents::Instance();
-    character.EventActivateSkillSlot.Add(*this, [this](int32_t skillSlot) { ShowActive(skillSlot, true); });
-    character.EventDeactivateSkillSlot.Add(*this, [this](int32_t skillSlot) { ShowActive(skillSlot, false); });
+    character.EventActivateSkillSlot.Add(*this, [this](int32_t skillSlot) { MarkActiveSkill(skillSlot, true); });
+    character.EventDeactivateSkillSlot.Add(*this, [this](int32_t skillSlot) { MarkActiveSkill(skillSlot, false); });
     const auto redrawItem = [this](ItemPos pos) {
         const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
         if (slot.Type == SLOT_TYPE_INVENTORY && slot.Position == pos.Cell) Redraw();
@@ -54,7 +54,7 @@ bool QuickBarButton::HoldsSkill(int32_t skillSlot) const
            QuickSlot{SLOT_TYPE_SKILL, uint8_t(skillSlot)};
 }
 
-void QuickBarButton::ShowActive(int32_t skillSlot, bool isActive)
+void QuickBarButton::MarkActiveSkill(int32_t skillSlot, bool isActive)
 {
     if (HoldsSkill(skillSlot)) _activeEffect->SetActive(isActive);
 }
@@ -64,13 +64,13 @@ void QuickBarButton::ShowActive(int32_t skillSlot, bool isActive)
 void QuickBarButton::Redraw()
 {
     const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
-    Set({}, {}, {});
+    ShowContent({}, {}, {});
     if (slot.Type == SLOT_TYPE_INVENTORY)
         SetItem(slot.Position);
     else if (slot.Type == SLOT_TYPE_SKILL)
         SetSkill(slot.Position);
     else if (slot.Type == SLOT_TYPE_EMOTION)
-        Set(Emotion::GetIcon(EnumEmotion(slot.Position)), {}, {});
+        ShowContent(Emotion::GetIcon(EnumEmotion(slot.Position)), {}, {});
     _activeEffect->SetActive(slot.Type == SLOT_TYPE_SKILL && GamePlayer::Instance().IsSkillActive(slot.Position));
     SetInteractable(bool(_imgIcon->Picture()));
     SetCoolTime();
@@ -80,7 +80,7 @@ void QuickBarButton::SetItem(int32_t cell)
 {
     const MetaData::ItemData* item = ItemManager::Get(GamePlayer::Instance().GetItemIndex(cell));
     const uint32_t count = GamePlayer::Instance().GetItemCount(cell);
-    if (item) Set(item->GetItemIcon(), {}, count > 1 ? fmt::to_string(count) : "");
+    if (item) ShowContent(item->GetItemIcon(), {}, count > 1 ? fmt::to_string(count) : "");
 }
 
 void QuickBarButton::SetSkill(int32_t skillSlot)
@@ -88,13 +88,13 @@ void QuickBarButton::SetSkill(int32_t skillSlot)
     const GamePlayer& player = GamePlayer::Instance();
     const int32_t skill = player.GetSkillIndex(uint32_t(skillSlot));
     if (!skill) return;
-    const bool isGuildSkill = GamePlayer::GetSkillType(skill) == SKILL_TYPE_GUILD; // the guild's level counts
+    const bool isGuildSkill = GamePlayer::GetSkillType(skill) == SKILL_TYPE_GUILD; // only the guild has its level
     const int32_t grade = isGuildSkill ? 0 : player.GetSkillGrade(uint32_t(skillSlot));
     const int32_t level = isGuildSkill ? 0 : player.GetSkillLevel(uint32_t(skillSlot));
-    Set(GameSkill::GetSkillIcon(skill, grade), GetSkillRing(skill, grade), SkillGradeText(grade, level));
+    ShowContent(GameSkill::GetSkillIcon(skill, grade), GetSkillRing(skill, grade), SkillGradeText(grade, level));
 }
 
-void QuickBarButton::Set(const std::string& icon, std::string_view ring, std::string_view amount)
+void QuickBarButton::ShowContent(const std::string& icon, std::string_view ring, std::string_view amount)
 {
     const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
     _imgIcon->SetPicture(picture);
@@ -103,8 +103,7 @@ void QuickBarButton::Set(const std::string& icon, std::string_view ring, std::st
     _textAmount->SetText(picture ? amount : "");
 }
 
-// Shows the plus sign while the bar is unlocked and the slot is empty or its skill cools down. Hides empty slots of a
-// locked bar if _hideIfEmpty.
+// Shows the plus sign while the bar is unlocked and the slot can't be used: it is empty, or its skill cools down.
 void QuickBarButton::RefreshLock()
 {
     const bool isLocked = GamePlayer::Instance().QuickbarLock;
@@ -117,22 +116,24 @@ void QuickBarButton::RefreshLock()
 void QuickBarButton::SetCoolTime()
 {
     const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
-    const bool isCooling = slot.Type == SLOT_TYPE_SKILL && _imgIcon->Picture() && _cooldown->Show(slot.Position);
+    const bool holdsSkill = slot.Type == SLOT_TYPE_SKILL && _imgIcon->Picture();
+    const bool isCooling = holdsSkill && _cooldown->Show(slot.Position);
     if (isCooling)
         SetInteractable(false);
     else
         _cooldown->Host()->SetActive(false);
     RefreshLock();
     if (isCooling && IsActive())
-        Restart(_coolTime, *this, CoolDown(slot.Position));
+        Restart(_coolTime, *this, ShowCooldown(slot.Position));
     else
         Stop(_coolTime);
 }
 
-Routine QuickBarButton::CoolDown(uint32_t skillSlot)
+Routine QuickBarButton::ShowCooldown(uint32_t skillSlot)
 {
+    constexpr float Interval = 0.1f; // seconds
     do
-        co_await Seconds{0.1f};
+        co_await Seconds{Interval};
     while (_cooldown->Show(skillSlot));
     SetInteractable(true);
     RefreshLock();
@@ -143,9 +144,9 @@ Routine QuickBarButton::CoolDown(uint32_t skillSlot)
 
 bool QuickBarButton::CanPlayerUse()
 {
-    const Ref<IGameEntity> hero =
+    const Ref<IGameEntity> character =
         CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
-    return !hero || (!hero->IsSoul() && !hero->IsDead());
+    return !character || (!character->IsSoul() && !character->IsDead());
 }
 
 void QuickBarButton::HandleClick()

@@ -10,13 +10,13 @@ namespace GameMain
 using namespace VuriZaz;
 class RadialQuickbar;
 
-// The data that a quick bar set keeps about one of its buttons.
+// The data that RadialQuickbar keeps about each of its buttons. The button shares it.
 struct RadialQuickbarButton
 {
     Ref<RadialQuickbar> Quickbar;
     Ref<Rectangle> buttonTransform;
-    int32_t ParentIndex = 0, ButtonIndex = 0; // index of its set, and its index there
-    bool Registered = false;                  // keeps its set from being removed as empty; nothing sets it yet
+    int32_t ParentIndex = 0, ButtonIndex = 0; // the set's index in the bar, and the button's index in the set
+    bool Registered = false;                  // RemoveEmptyQuickbarSets() keeps sets with such a button; unused so far
     bool Interactable = true;                 // holds something that can be used now
     Ref<Image> buttonIcon{};                  // an additional picture; no layout has one
 };
@@ -30,7 +30,7 @@ public:
     uint8_t GetSlotIndex() const { return _quickSlotId; }
     void SetHandler(std::shared_ptr<RadialQuickbarButton> handler); // may be called long before the button is shown
     bool IsInteractable() const { return _handler ? _handler->Interactable : _isActive; }
-    void SetInteractable(bool flag);
+    void SetInteractable(bool isInteractable);
     void HandleClick();
     static bool CanPlayerUse(); // false while the player is dead or a soul
 
@@ -58,17 +58,19 @@ private:
     void Redraw();
     void SetItem(int32_t cell);
     void SetSkill(int32_t skillSlot);
-    void Set(const std::string& icon, std::string_view ring, std::string_view amount);
+    // Shows pictures by their paths. Without `icon` it shows nothing.
+    void ShowContent(const std::string& icon, std::string_view ring, std::string_view amount);
     void RefreshLock();
     bool HoldsSkill(int32_t skillSlot) const;
-    void ShowActive(int32_t skillSlot, bool isActive);
+    void MarkActiveSkill(int32_t skillSlot, bool isActive); // if the button holds this skill
     void SetCoolTime();
-    Routine CoolDown(uint32_t skillSlot);
+    Routine ShowCooldown(uint32_t skillSlot); // until its end
 
-    uint8_t _quickSlotId = 0;
-    bool _hideIfEmpty = false, _isActive = false;
+    uint8_t _quickSlotId = 0;                       // index in the whole bar
+    bool _hideIfEmpty = false;                      // hides the button while its slot is empty and the bar is locked
+    bool _isActive = false;                         // holds something that can be used now
     std::shared_ptr<RadialQuickbarButton> _handler; // null for a button that belongs to no set
-    RoutineHandle _coolTime;
+    RoutineHandle _coolTime;                        // runs ShowCooldown()
 
     Ref<Button> _button;
     Ref<Image> _imgBackground, _imgIcon;

@@ -13,45 +13,48 @@ namespace
 int64_t UsesLeft(const GameItemData& item)
 {
     constexpr uint32_t Compasses[] = {76006, 27989};
-    constexpr int64_t MostUses = 6;
-    const int64_t socket = item.Sockets[0];
-    return std::ranges::count(Compasses, item.Vnum) ? std::max<int64_t>(MostUses - socket, 0) : socket;
+    constexpr int64_t CompassUses = 6;
+    const int64_t socket = item.Sockets[0]; // counts up for a compass, and down for other items
+    return std::ranges::count(Compasses, item.Vnum) ? std::max<int64_t>(CompassUses - socket, 0) : socket;
 }
 }
 
 void QuickItemButton::Initialize()
 {
     SetClicks(*_button, *this, {[this] { Use(); }});
-    SetItem(_displayItemId);
+    SetPicture(_displayItemId);
     SetShown(false);
 }
 
 void QuickItemButton::OnUpdate(float time)
 {
-    if ((_updateTimer += time) < 1) return;
+    constexpr float Interval = 1; // seconds
+    _updateTimer += time;
+    if (_updateTimer < Interval) return;
     _updateTimer = 0;
-    Scan();
+    CountItems();
 }
 
-bool QuickItemButton::IsSwitchedOn() const
+bool QuickItemButton::IsEnabledInSettings() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     return _quickItemType == QuickItemType::RuvekCompass ? player.EnableQuickItemCompass
                                                          : player.EnableQuickItemBraveryCape;
 }
 
-// Counts the matching items in the bag. The icon shows the first of them; a tap uses the last.
-void QuickItemButton::Scan()
+// The icon shows the first matching item in the bag; a tap uses the last one.
+void QuickItemButton::CountItems()
 {
     _itemIndex = -1;
     int64_t total = 0;
-    const auto bag = GamePlayer::Instance().GetItems().first(IsSwitchedOn() ? Equipment_Start : 0);
+    const size_t cellCount = IsEnabledInSettings() ? Equipment_Start : 0;
+    const auto bag = GamePlayer::Instance().GetItems().first(cellCount);
     for (int32_t cell = 0; cell < int32_t(bag.size()); ++cell)
     {
         const GameItemData& item = bag[size_t(cell)];
-        if (!item.Vnum || !IsOfFamily(item.Vnum)) continue;
+        if (!item.Vnum || !IsMatchingItem(item.Vnum)) continue;
         total += _useSocketForCount ? UsesLeft(item) : item.Count;
-        if (_itemIndex < 0) SetItem(item.Vnum);
+        if (_itemIndex < 0) SetPicture(item.Vnum);
         _itemIndex = cell;
     }
     _isActive = _itemIndex >= 0;
@@ -59,10 +62,10 @@ void QuickItemButton::Scan()
     SetShown(_isActive);
 }
 
-void QuickItemButton::SetItem(uint32_t item)
+void QuickItemButton::SetPicture(uint32_t itemId)
 {
-    const MetaData::ItemData* row = ItemManager::Get(item);
-    _imgIcon->SetPicture(row ? TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()) : Asset<Picture>());
+    const MetaData::ItemData* item = ItemManager::Get(itemId);
+    _imgIcon->SetPicture(item ? TextureManager::Instance().GetOrCreateSprite(item->GetItemIcon()) : Asset<Picture>());
 }
 
 void QuickItemButton::SetShown(bool isShown)
@@ -71,12 +74,10 @@ void QuickItemButton::SetShown(bool isShown)
     _canvasGroup->Interactable = _canvasGroup->BlocksPointer = isShown;
 }
 
-// Checks the cell again, as the bag may have changed since the last scan.
 void QuickItemButton::Use()
 {
-    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() ||
-        !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex)))
-        return;
+    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse()) return;
+    if (!IsMatchingItem(GamePlayer::Instance().GetItemIndex(_itemIndex))) return; // the bag has changed since the count
     if (GameRequests::Instance().SendItemUsePacket(_itemIndex)) _particleUse->Play();
 }
 }

@@ -10,12 +10,12 @@ namespace GameMain
 {
 ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // the settings have a switch for each
 
-// Uses an item of a given family from the bag. It counts these items once a second and is hidden while there are none.
+// Uses an item from the bag that is one of _itemIds. Counts them once a second and is hidden while there are none.
 class QuickItemButton final : public UpdateableBehaviour
 {
 public:
     bool IsInteractable() const { return _isActive; }
-    void SetInteractable(bool isActive) { _isActive = isActive; } // until the next scan of the bag
+    void SetInteractable(bool isActive) { _isActive = isActive; } // until the items are counted again
 
     void Initialize() override;
     void OnUpdate(float time) override;
@@ -36,20 +36,20 @@ public:
     }
 
 private:
-    bool IsSwitchedOn() const;
-    bool IsOfFamily(uint32_t item) const { return std::ranges::count(_itemIds, item) > 0; }
-    void Scan();
-    void SetItem(uint32_t item);
+    bool IsEnabledInSettings() const;
+    bool IsMatchingItem(uint32_t itemId) const { return std::ranges::count(_itemIds, itemId) > 0; }
+    void CountItems();
+    void SetPicture(uint32_t itemId);
     void SetShown(bool isShown);
     void Use();
 
     QuickItemType _quickItemType = QuickItemType::RuvekCompass;
     std::vector<uint32_t> _itemIds;
-    uint32_t _displayItemId = 0;
-    bool _useSocketForCount = false; // socket 0 holds the uses left, for a compass the uses spent
+    uint32_t _displayItemId = 0;     // its picture shows until there is an item in the bag
+    bool _useSocketForCount = false; // shows the uses left, which socket 0 tells, instead of the number of items
     int32_t _itemIndex = -1;         // bag cell of the item to use; -1 = none
     bool _isActive = false;
-    float _updateTimer = 0;
+    float _updateTimer = 0; // seconds since the last count
 
     Ref<Button> _button;
     Ref<Group> _canvasGroup;

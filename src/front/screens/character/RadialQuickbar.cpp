@@ -9,10 +9,14 @@ namespace GameMain
 {
 namespace
 {
-std::map<std::string, Ref<RadialQuickbar>> RadialQuickbars;
+std::map<std::string, Ref<RadialQuickbar>> RadialQuickbars; // by name
 
-bool IsMoved(glm::vec2 by) { return glm::dot(by, by) >= 1e-10f; }
-glm::vec2 OnCircle(float degrees, float radius)
+bool AreDifferent(glm::vec2 a, glm::vec2 b)
+{
+    constexpr float Tolerance = 1e-5f; // units
+    return glm::distance(a, b) >= Tolerance;
+}
+glm::vec2 PointOnCircle(float degrees, float radius)
 {
     return radius * glm::vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
 }
@@ -61,39 +65,39 @@ void RadialQuickbar::UpdateQuickbarPositioning()
     _relativePosition = relative.WorldPosition();
     Rectangle& own = Rectangle::GetOrAdd(*Host());
     own.SetSize(_relativeSize);
-    const Rect area = relative.Local();
-    own.SetWorldPosition(_relative->PointToWorld({(area.min + area.max) / 2.0f, 0}));
+    own.SetWorldPosition(_relative->PointToWorld({relative.Local().Centre(), 0}));
     ButtonSize = _buttonTenths * _relativeSize.x / 10;
     for (const QuickbarParent& set : QuickbarParents)
-        PlaceButtons(set, _orbit * _relativeSize.x);
-    if (_dots) PlaceDots(_relativeSize.x);
+        ArrangeButtons(set, _orbit * _relativeSize.x);
+    if (_dots) ArrangeDots(_relativeSize.x);
     ShowCurrentSet();
 }
 
-void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float radius) const
+void RadialQuickbar::ArrangeButtons(const QuickbarParent& set, float radius) const
 {
-    const float count = float(_buttonsInSet), sense = _centre > 0 ? 1 : -1;
+    const float direction = _centre > 0 ? 1 : -1;
     for (size_t i = 0; i < set.QuickbarButtons.size(); ++i)
     {
         const RadialQuickbarButton& button = *set.QuickbarButtons[i];
-        Rectangle& place = *button.buttonTransform;
-        place.SetSize(glm::vec2(ButtonSize));
-        place.SetPosition(OnCircle(90 - _centre + sense * _arc * ((float(i) + 0.5f) / count - 0.5f), radius));
+        const float fractionOfArc = (float(i) + 0.5f) / float(_buttonsInSet); // where the middle of the button is
+        const float angle = 90 - _centre + direction * _arc * (fractionOfArc - 0.5f);
+        button.buttonTransform->SetSize(glm::vec2(ButtonSize));
+        button.buttonTransform->SetPosition(PointOnCircle(angle, radius));
         if (button.buttonIcon) button.buttonIcon->GetRectangle().SetScale(_iconScale);
     }
 }
 
-void RadialQuickbar::PlaceDots(float width) const
+void RadialQuickbar::ArrangeDots(float width) const
 {
     _dots->SetActive(QuickbarParents.size() > 1);
     for (size_t i = 0; i < QuickbarParents.size(); ++i)
     {
-        const float offset = _dotsApart * (float(i) - float(QuickbarParents.size() - 1) / 2);
+        const float offset = _dotsApart * (float(i) - float(QuickbarParents.size() - 1) / 2); // from the middle dot
         const float angle = 90 - _dotsCentre + (_areDotsClockwise ? -offset : offset);
-        Rectangle& place = QuickbarParents[i].setDisplayImage->GetRectangle();
-        place.SetSize(glm::vec2(width / 10 * _dotSize));
-        place.SetPosition(OnCircle(angle, width * _dotsOrbit));
-        place.SetRotation(angle + 90);
+        Rectangle& dot = QuickbarParents[i].setDisplayImage->GetRectangle();
+        dot.SetSize(glm::vec2(width / 10 * _dotSize));
+        dot.SetPosition(PointOnCircle(angle, width * _dotsOrbit));
+        dot.SetRotation(angle + 90);
     }
 }
 
@@ -123,38 +127,40 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
 void RadialQuickbar::CycleQuickbarSets(bool instantTransition)
 {
     if (Transitioning || QuickbarParents.size() < 2) return;
-    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), _swipe == SwipeTransition::Clockwise,
-             instantTransition);
+    const int32_t nextSet = (CurrentParentIndex + 1) % int32_t(QuickbarParents.size());
+    ChangeTo(nextSet, _swipe == SwipeTransition::Clockwise, instantTransition);
 }
 
 void RadialQuickbar::ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition)
 {
-    const int32_t target = std::clamp(quickbarIndex, 0, std::max(int32_t(QuickbarParents.size()) - 1, 0));
-    if (Transitioning || target == CurrentParentIndex) return;
-    ChangeTo(target, (_swipe == SwipeTransition::Clockwise) != (target < CurrentParentIndex), instantTransition);
+    const int32_t newSet = std::clamp(quickbarIndex, 0, std::max(int32_t(QuickbarParents.size()) - 1, 0));
+    if (Transitioning || newSet == CurrentParentIndex) return;
+    const bool isBackwards = newSet < CurrentParentIndex; // turns the other way
+    ChangeTo(newSet, (_swipe == SwipeTransition::Clockwise) != isBackwards, instantTransition);
 }
 
-void RadialQuickbar::ChangeTo(int32_t target, bool isClockwise, bool isInstant)
+void RadialQuickbar::ChangeTo(int32_t newSet, bool isClockwise, bool isInstant)
 {
-    _outgoing = std::exchange(CurrentParentIndex, target);
-    _sense = isClockwise ? -1 : 1;
+    _outgoing = std::exchange(CurrentParentIndex, newSet);
+    _direction = isClockwise ? -1 : 1;
     Transitioning = true;
     SelectDot(size_t(_outgoing), false);
-    SelectDot(size_t(target), true);
-    QuickbarParents[size_t(target)].transform->Host()->SetActive(true);
-    Turn(0);
+    SelectDot(size_t(newSet), true);
+    QuickbarParents[size_t(newSet)].transform->Host()->SetActive(true);
+    ShowTransition(0);
     if (isInstant || !IsActive()) FinishTransition();
 }
 
-void RadialQuickbar::Turn(float share)
+void RadialQuickbar::ShowTransition(float progress)
 {
-    if (share >= 1) return FinishTransition();
-    _turned = share;
-    const QuickbarParent &from = QuickbarParents[size_t(_outgoing)], &to = QuickbarParents[size_t(CurrentParentIndex)];
-    from.transform->SetRotation(_sense * 180 * share);
-    to.transform->SetRotation(_sense * 180 * (share - 1));
-    from.canvasGroup->Alpha = 1 - share;
-    to.canvasGroup->Alpha = share;
+    if (progress >= 1) return FinishTransition();
+    _progress = progress;
+    const QuickbarParent& oldSet = QuickbarParents[size_t(_outgoing)];
+    const QuickbarParent& newSet = QuickbarParents[size_t(CurrentParentIndex)];
+    oldSet.transform->SetRotation(_direction * 180 * progress);
+    newSet.transform->SetRotation(_direction * 180 * (progress - 1));
+    oldSet.canvasGroup->Alpha = 1 - progress;
+    newSet.canvasGroup->Alpha = progress;
 }
 
 void RadialQuickbar::FinishTransition()
@@ -164,10 +170,11 @@ void RadialQuickbar::FinishTransition()
 
 void RadialQuickbar::Update(float dt)
 {
-    if (Transitioning) Turn(_seconds > 0 ? _turned + dt / _seconds : 1);
+    if (Transitioning) ShowTransition(_seconds > 0 ? _progress + dt / _seconds : 1);
     if (!_relative) return;
     const Rectangle& relative = Rectangle::GetOrAdd(*_relative);
-    if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition))
-        UpdateQuickbarPositioning();
+    const bool isResized = AreDifferent(relative.Size(), _relativeSize);
+    const bool isMoved = AreDifferent(relative.WorldPosition(), _relativePosition);
+    if (isResized || isMoved) UpdateQuickbarPositioning();
 }
 }

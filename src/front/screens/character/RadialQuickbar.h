@@ -26,8 +26,8 @@ public:
     bool QuickbarActive = false, Transitioning = false;
     float ButtonSize = 0; // units, set by the last layout
 
-    void UpdateParentCanvas(); // finds the canvas that contains the bar
-    void UpdateQuickbarPositioning();
+    void UpdateParentCanvas();        // finds the canvas that contains the bar
+    void UpdateQuickbarPositioning(); // lays out all sets, and ends a transition
     void EnableQuickbar() { Show(true); }
     void DisableQuickbar() { Show(false); }
     void CycleQuickbarSets(bool instantTransition);
@@ -51,7 +51,7 @@ public:
     void Created() override;
     void ParentChanged(bool) override { UpdateParentCanvas(); }
     void Update(float dt) override;
-    void Deactivated() override { FinishTransition(); } // a pending transition would block all later ones
+    void Deactivated() override { FinishTransition(); } // else it would block all later transitions
     static void Fields(auto& self, auto&& field)
     {
         field("Name", self._name);
@@ -82,21 +82,24 @@ private:
     Ref<Image> CreateDot(size_t set) const;
     void DeleteThisParent(size_t set);
     void ShowCurrentSet();
-    void PlaceButtons(const QuickbarParent& set, float radius) const;
-    void PlaceDots(float width) const;
+    void ArrangeButtons(const QuickbarParent& set, float radius) const;
+    void ArrangeDots(float width) const;
     void SelectDot(size_t set, bool isSelected) const;
-    void ChangeTo(int32_t target, bool isClockwise, bool isInstant);
-    void Turn(float share);
+    void ChangeTo(int32_t newSet, bool isClockwise, bool isInstant);
+    void ShowTransition(float progress); // 0 to 1
     void FinishTransition();
 
     Ref<Canvas> _parentCanvas;
-    Ref<Object> _relative, _buttonTemplate, _dots;
+    Ref<Object> _relative; // the bar covers this object; all sizes are fractions of its width
+    Ref<Object> _buttonTemplate;
+    Ref<Object> _dots; // parent of the dots; null without dots
     std::string _name;
-    int32_t _setCount = 1, _buttonsInSet = 4, _baseIndex = 0;
+    int32_t _setCount = 1, _buttonsInSet = 4;
+    int32_t _baseIndex = 0;          // slot of the first button in the whole quick bar
     float _arc = 180, _centre = -45; // degrees; the sign of the centre sets the direction of the buttons
     float _buttonTenths = 2.5f;      // size in tenths of the width, as for dots
     float _iconScale = 1;            // for the additional pictures of the buttons
-    float _orbit = 0.75f;            // radius as a share of the width, as for dots
+    float _orbit = 0.75f;            // radius as a fraction of the width, as for dots
     float _seconds = 0.25f;          // duration of a transition
     SwipeTransition _swipe = SwipeTransition::Clockwise;
     Asset<Picture> _dotPicture;
@@ -105,6 +108,7 @@ private:
 
     glm::vec2 _relativeSize{0}, _relativePosition{0}; // at the last layout
     int32_t _outgoing = 0;                            // index of the set that rotates out
-    float _turned = 0, _sense = 1; // progress of the transition, 0 to 1; direction, 1 = counter-clockwise
+    float _progress = 0;                              // of the transition, 0 to 1
+    float _direction = 1;                             // of the transition: 1 = counter-clockwise, -1 = clockwise
 };
 }

@@ -11,18 +11,22 @@ namespace GameMain
 {
 namespace
 {
-int32_t GlobalIndex(int32_t local) { return GamePlayer::Instance().LocalQuickSlotIndexToGlobalQuickSlotIndex(local); }
-
-struct ShownSkill
+int32_t GetGlobalIndex(int32_t local)
 {
-    explicit ShownSkill(uint32_t slot) : Index(GamePlayer::Instance().GetSkillIndex(slot))
-    {
-        if (GamePlayer::GetSkillType(Index) == SKILL_TYPE_GUILD) return; // the guild's level counts
-        Grade = GamePlayer::Instance().GetSkillGrade(slot);
-        Level = GamePlayer::Instance().GetSkillLevel(slot);
-    }
-    int32_t Index, Grade = 0, Level = 0;
+    return GamePlayer::Instance().LocalQuickSlotIndexToGlobalQuickSlotIndex(local);
+}
+
+struct SkillAtLevel
+{
+    int32_t index, grade = 0, level = 0;
 };
+SkillAtLevel GetSkill(uint32_t slot)
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    const int32_t index = player.GetSkillIndex(slot);
+    if (GamePlayer::GetSkillType(index) == SKILL_TYPE_GUILD) return {.index = index}; // only the guild has its level
+    return {.index = index, .grade = player.GetSkillGrade(slot), .level = player.GetSkillLevel(slot)};
+}
 }
 
 void UIActionBar::Created()
@@ -34,31 +38,31 @@ void UIActionBar::Created()
     _slot->SetSelectEmptySlotEvent([this](int32_t local) {
         if (MouseController::Instance().IsAttached()) AddQuickSlot(local);
     });
-    _slot->SetSelectItemSlotEvent([this](int32_t local) { Select(local); });
-    _slot->SetUseSlotEvent([this](int32_t local) { Release(local); });
+    _slot->SetSelectItemSlotEvent([this](int32_t local) { OnMouseDown(local); });
+    _slot->SetUseSlotEvent([this](int32_t local) { OnMouseUp(local); });
     _slot->SetOverInItemEvent([this](int32_t local) { ShowTooltip(local); });
     _slot->SetOverOutItemEvent([] { UITooltip::Shared().HideTooltip(); });
 }
 
 // ---- mouse
 
-void UIActionBar::Select(int32_t local)
+void UIActionBar::OnMouseDown(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached()) return AddQuickSlot(local);
-    mouse.AttachObject(SLOT_TYPE_QUICK_SLOT, GlobalIndex(local), GlobalIndex(local), 0);
+    mouse.AttachObject(SLOT_TYPE_QUICK_SLOT, GetGlobalIndex(local), GetGlobalIndex(local), 0);
     WindowManager::Instance().SetAttachingFlag(mouse.IsAttached());
 }
 
-// Uses the slot if the press has attached it to the mouse, or if nothing is attached. Any other attached object is only
-// released.
-void UIActionBar::Release(int32_t local)
+// Uses the slot, unless the player was dragging something else: the press has attached the slot itself to the mouse.
+void UIActionBar::OnMouseUp(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
-    const bool isUsed = !mouse.IsAttached() || (mouse.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT &&
-                                                mouse.GetAttachedSlotNumber() == GlobalIndex(local));
+    const bool isThisSlotAttached =
+        mouse.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT && mouse.GetAttachedSlotNumber() == GetGlobalIndex(local);
+    const bool isClick = !mouse.IsAttached() || isThisSlotAttached;
     mouse.DetachObject();
-    if (isUsed) GamePlayer::Instance().RequestUseLocalQuickSlot(local);
+    if (isClick) GamePlayer::Instance().RequestUseLocalQuickSlot(local);
 }
 
 void UIActionBar::AddQuickSlot(int32_t local)
@@ -67,11 +71,12 @@ void UIActionBar::AddQuickSlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     const EnumSlotType type = mouse.GetAttachedSlotType();
     const int32_t source = mouse.GetAttachedSlotNumber();
-    const bool fits = source >= 0 && source <= UINT8_MAX &&
-                      (type != SLOT_TYPE_INVENTORY || ItemManager::CanAddToQuickSlotItem(player.GetItemIndex(source)));
+    const bool isValid = source >= 0 && source <= UINT8_MAX;
+    const bool isUnusableItem =
+        isValid && type == SLOT_TYPE_INVENTORY && !ItemManager::CanAddToQuickSlotItem(player.GetItemIndex(source));
     if (type == SLOT_TYPE_QUICK_SLOT)
         player.RequestMoveGlobalQuickSlotToLocalQuickSlot(source, local);
-    else if (fits)
+    else if (isValid && !isUnusableItem)
         player.RequestAddLocalQuickSlot(local, type, uint8_t(source));
     mouse.DetachObject();
     RefreshQuickSlot();
@@ -83,22 +88,23 @@ void UIActionBar::ShowTooltip(int32_t local)
     const QuickSlot entry = GamePlayer::Instance().GetLocalQuickSlotData(local);
     if (entry.Type == SLOT_TYPE_INVENTORY) return UITooltip::Shared().SetInventoryItem(entry.Position, INVENTORY);
     if (entry.Type != SLOT_TYPE_SKILL) return;
-    const ShownSkill skill(entry.Position);
-    UITooltip::Shared().SetSkill(entry.Position, skill.Index, skill.Grade, skill.Level);
+    const SkillAtLevel skill = GetSkill(entry.Position);
+    UITooltip::Shared().SetSkill(entry.Position, skill.index, skill.grade, skill.level);
 }
 
 // ---- display
 
 void UIActionBar::OnUpdate()
 {
-    if (ElapsedTimer::GetTime() - _lastUpdateTime > 0.5) RefreshQuickSlot();
+    constexpr double Interval = 0.5; // seconds
+    if (ElapsedTimer::GetTime() - _lastUpdateTime > Interval) RefreshQuickSlot();
 }
 
 void UIActionBar::RefreshQuickSlot()
 {
     _lastUpdateTime = ElapsedTimer::GetTime();
     for (const Ref<UILogicSlot>& slot : _slot->GetSlots())
-        Draw(*slot, GamePlayer::Instance().GetGlobalQuickSlotData(GlobalIndex(slot->GetSlotNumber())));
+        Draw(*slot, GamePlayer::Instance().GetGlobalQuickSlotData(GetGlobalIndex(slot->GetSlotNumber())));
 }
 
 void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
@@ -114,9 +120,9 @@ void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
         slot.SetEmotion(entry.Position);
     else if (isSkill)
     {
-        const ShownSkill skill(entry.Position);
-        slot.SetSkill(skill.Index, skill.Grade, skill.Level);
-        slot.SetCount(skill.Grade, skill.Level);
+        const SkillAtLevel skill = GetSkill(entry.Position);
+        slot.SetSkill(skill.index, skill.grade, skill.level);
+        slot.SetCount(skill.grade, skill.level);
     }
     else
         slot.Clear();

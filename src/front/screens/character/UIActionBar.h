@@ -5,8 +5,10 @@
 
 namespace GameMain
 {
-// The first eight slots of the quick bar in a row, for a mouse: a click uses a slot; items and other slots can be
-// dropped on it. The code that shows the bar must drive the window manager.
+// A page of the quick bar as a row of eight slots, for a mouse: a click uses a slot; items and other slots can be
+// dropped on it. The code that shows the bar must pass the mouse's events to WindowManager.
+//
+// `local` is a slot's index in this row, the global index that in the whole quick bar.
 class UIActionBar final : public UILogicWindow
 {
 public:
@@ -21,13 +23,13 @@ public:
     void Widgets(auto&& bind) { bind("Slots", _slot); }
 
 private:
-    void Select(int32_t local);
-    void Release(int32_t local);
-    void AddQuickSlot(int32_t local);
+    void OnMouseDown(int32_t local);
+    void OnMouseUp(int32_t local);
+    void AddQuickSlot(int32_t local); // stores what is attached to the mouse
     void ShowTooltip(int32_t local);
     void Draw(UILogicSlot& slot, QuickSlot entry);
 
     Ref<UILogicGridSlotList> _slot;
-    double _lastUpdateTime = 0; // client's clock
+    double _lastUpdateTime = 0; // ElapsedTimer, seconds
 };
 }

@@ -2,12 +2,12 @@
 #include "runtime/Instantiate.h"
 #include <map>
 
-// A page of skills by kind: tabs with rows of slots, all copied from templates. No screen fills one yet.
+// A page of passive skills by kind: tabs with rows of slots, all copied from templates. No screen uses them yet.
 namespace GameMain
 {
 ENUMERATION(EnumPassiveSkillType, int32_t, Type_None, Type_Language, Type_Horse, Type_Resource, Type_Other, Type_MAX)
 
-// Copies of one component's object, by number; the original stays hidden.
+// Copies of an object with the component T, by an index. The original stays hidden.
 template<class T> class NumberedCopies
 {
 public:
@@ -16,14 +16,15 @@ public:
         _original = original;
         if (_original) _original->Host()->SetActive(false);
     }
-    Ref<T> Get(int32_t index) const
+    Ref<T> Get(int32_t index) const // null if there is no such copy
     {
         const auto found = _copies.find(index);
         return found == _copies.end() ? Ref<T>() : found->second;
     }
-    Ref<T> GetOrAdd(int32_t index)
+    Ref<T> GetOrAdd(int32_t index) // null without an original
     {
-        if (const Ref<T> known = Get(index); known || !_original) return known;
+        const Ref<T> existing = Get(index);
+        if (existing || !_original) return existing;
         const Ref<Object> copy = Instantiate(_original->Host(), _original->Host()->Parent());
         copy->SetActive(true);
         return _copies[index] = copy->Get<T>();

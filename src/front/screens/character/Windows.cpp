@@ -24,11 +24,11 @@ void AddCharacterInfoWindows(MainWindows& main)
 
 void AddQuickBarWindows(MainWindows& main)
 {
-    constexpr uint16_t WeaponCell = 220;
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
     main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
-    main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& place) {
-        if (place.IsEquipCell() && place.Cell == WeaponCell) main.Get<PanelQuickBars>().Refresh();
+    main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& position) {
+        // A pickaxe or fishing rod has another quick bar.
+        if (position.IsEquipCell() && position.Cell == Equipment_Weapon) main.Get<PanelQuickBars>().Refresh();
     });
     main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventQuickbarEdit, [&main](uint8_t index) {
