@@ -8,15 +8,35 @@ namespace Platform
 {
 namespace
 {
-// The share of a way that is left after `dt`, if 1 % is left after `seconds`.
-float Left(float dt, float seconds) { return std::exp(-4.6f * dt / seconds); }
+// Returns the share of a difference that is left after `dt`, if 1 % is left after `seconds`.
+float ShareLeft(float dt, float seconds) { return std::exp(-4.6f * dt / seconds); }
+
+// Raises a direction by `degrees`, but not above `MaxElevation`. Keeps its length.
+glm::vec3 Raised(glm::vec3 path, float degrees)
+{
+    constexpr float MaxElevation = 80; // degrees
+    const float flatLength = std::hypot(path.x, path.z);
+    if (!(flatLength > 0)) return path;
+    const float elevation = glm::degrees(std::atan2(path.y, flatLength));
+    const float raised = glm::radians(std::max(elevation, std::min(elevation + degrees, MaxElevation)));
+    const glm::vec3 direction(path.x / flatLength * std::cos(raised), std::sin(raised),
+                              path.z / flatLength * std::cos(raised));
+    return direction * glm::length(path);
+}
+
+// Returns the path to a camera that has risen by `degrees`. It is shorter, so that the target doesn't look too small.
+glm::vec3 RaisedPath(glm::vec3 path, float degrees)
+{
+    constexpr float Shortening = 0.6f, FullRise = 60; // share of the length that a full rise takes away; degrees
+    return Raised(path, degrees) * (1 - Shortening * std::min(degrees / FullRise, 1.0f));
+}
 }
 
 void LookAxis::Step(float dt)
 {
     const float goal = glm::clamp(Input, -1.0f, 1.0f) * MaxSpeed;
-    const float change = AccelTime > 0 ? std::abs(MaxSpeed) * dt / AccelTime : 1e30f;
-    Speed += glm::clamp(goal - Speed, -change, change);
+    const float maxChange = AccelTime > 0 ? std::abs(MaxSpeed) * dt / AccelTime : 1e30f;
+    Speed += glm::clamp(goal - Speed, -maxChange, maxChange);
     Value += Speed * dt;
 }
 
@@ -25,16 +45,16 @@ void FreeLook::Created()
     if (!Obstacles.bits) ReadField("Object_HeightMap,Object_Terrain", Obstacles);
 }
 
-void FreeLook::TurnTo(glm::vec3 place)
+void FreeLook::TurnTo(glm::vec3 position)
 {
-    const glm::vec3 way = place - Follow->Position();
-    X.Value = glm::degrees(std::atan2(way.x, way.z)) -
-              (Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading);
+    const glm::vec3 path = position - Follow->Position();
+    const float heading = Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading;
+    X.Value = glm::degrees(std::atan2(path.x, path.z)) - heading;
 }
 
 void FreeLook::Deactivated()
 {
-    _began = false;
+    _hasStarted = false;
     OcclusionFader::Target.reset();
     OcclusionFader::EyeOrbitSpeed = 0;
 }
@@ -47,197 +67,238 @@ void FreeLook::LateUpdate(float dt)
     X.Value = std::remainder(X.Value, 360.0f);
     Y.Value = glm::clamp(Y.Value, 0.0f, 1.0f);
 
-    const glm::vec3 look = (LookAt ? LookAt : Follow)->Position() + glm::vec3(0, LookHeight, 0);
+    const glm::vec3 chest = (LookAt ? LookAt : Follow)->Position() + glm::vec3(0, LookHeight, 0);
     State state;
-    constexpr float Settled = 1000; // seconds
-    const bool jumped = Body(state, dt);
+    const bool hasJumped = MoveOnRings(state, dt);
+    constexpr float Settled = 1000; // seconds, after which the camera has reached its final position
     // Measured from the ground, because the target may rise late in a slow frame.
-    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt);
-    Tell(Stage::Body, state);
-    state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
-    Tell(Stage::Aim, state);
-    Noise(state, dt);
-    Tell(Stage::Noise, state);
-    Tell(Stage::Final, state);
-    const float swing = OcclusionFader::Target
-                            ? glm::distance(state.Corrected() - look, Host()->Position() - *OcclusionFader::Target)
-                            : 1e9f;
-    OcclusionFader::EyeOrbitSpeed = dt > 0 ? swing / dt : 0;
-    // Units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
-    constexpr float Jump = 2, Turns = 2;
-    const bool moves = dt > 0 && OcclusionFader::Target && glm::distance(*OcclusionFader::Target, look) < Jump;
-    OcclusionFader::TargetVelocity = moves ? (look - *OcclusionFader::Target) / dt : glm::vec3(0);
-    const glm::vec3 around =
-        moves ? (state.Corrected() - Host()->Position()) / dt - OcclusionFader::TargetVelocity : glm::vec3(0);
-    OcclusionFader::EyeVelocity =
-        OcclusionFader::TargetVelocity + around * std::min(Turns / std::max(glm::length(around), Turns), 1.0f);
-    OcclusionFader::Target = look;
-    OcclusionFader::TargetGroup = Follow->InParents<FadeGroup>().Get();
+    if (AvoidsObstacles) AvoidGround(state, ChestAt(chest), hasJumped ? Settled : dt);
+    NotifyExtensions(Stage::Body, state);
+    state.rotation = LookRotation(chest - state.Corrected()) * FromAngles({-LookUp, 0, 0});
+    NotifyExtensions(Stage::Aim, state);
+    Shake(state, dt);
+    NotifyExtensions(Stage::Noise, state);
+    NotifyExtensions(Stage::Final, state);
+    UpdateFader(chest, state.Corrected(), dt);
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
 }
 
-bool FreeLook::Body(State& state, float dt)
+// Tells the fader which character to keep in sight, and how it and the camera move. Called before the camera moves to
+// `eye`.
+void FreeLook::UpdateFader(glm::vec3 chest, glm::vec3 eye, float dt) const
 {
-    constexpr float Gently = 0.25f; // seconds to follow steps of the ground
+    constexpr float MaxStep = 2; // units; a target that is farther away has jumped
+    // Units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
+    constexpr float MaxOrbitSpeed = 2;
+    constexpr float FirstOrbit = 1e9f; // units; like a quick turn, so that objects are in their final state at once
+    const glm::vec3 lastEye = Host()->Position();
+    const std::optional<glm::vec3> lastChest = OcclusionFader::Target;
+    const float orbit = lastChest ? glm::distance(eye - chest, lastEye - *lastChest) : FirstOrbit;
+    OcclusionFader::EyeOrbitSpeed = dt > 0 ? orbit / dt : 0;
+
+    glm::vec3 targetVelocity(0), orbitVelocity(0);
+    if (dt > 0 && lastChest && glm::distance(*lastChest, chest) < MaxStep)
+    {
+        targetVelocity = (chest - *lastChest) / dt;
+        orbitVelocity = (eye - lastEye) / dt - targetVelocity;
+        orbitVelocity *= MaxOrbitSpeed / std::max(glm::length(orbitVelocity), MaxOrbitSpeed);
+    }
+    OcclusionFader::TargetVelocity = targetVelocity;
+    OcclusionFader::EyeVelocity = targetVelocity + orbitVelocity;
+    OcclusionFader::Target = chest;
+    OcclusionFader::TargetGroup = Follow->InParents<FadeGroup>().Get();
+}
+
+// ---- position on the rings
+
+bool FreeLook::MoveOnRings(State& state, float dt)
+{
+    constexpr float MaxStep = 10;         // units; a target that is farther away has jumped
+    constexpr float ClimbSeconds = 0.25f; // to follow steps of the ground
     const glm::vec3 target = Follow->Position();
-    const bool jumped = !std::exchange(_began, true) || glm::distance(target, _target) > 10;
-    const float height = jumped ? target.y : glm::mix(target.y, _target.y, Left(dt, Gently));
-    const bool trails = Binding != BindingMode::LockToTargetNoRoll, trailed = std::exchange(_trails, trails);
-    if (!trails)
-    {
-        const float before = std::exchange(_heading, Follow->Angles().y);
-        if (trailed) X.Value += before - _heading; // keeps the viewing direction when the binding changes
-    }
-    else
-    {
-        const glm::vec3 behind = target - Host()->Position();
-        if (!jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
-        {
-            // Trails behind the target; what the player has turned counts once.
-            _heading = glm::degrees(std::atan2(behind.x, behind.z));
-            X.Value -= _turned;
-        }
-    }
-    _turned = X.Value;
+    const bool hasJumped = !std::exchange(_hasStarted, true) || glm::distance(target, _target) > MaxStep;
+    const float height = hasJumped ? target.y : glm::mix(target.y, _target.y, ShareLeft(dt, ClimbSeconds));
+    UpdateHeading(target, hasJumped);
     _target = {target.x, height, target.z};
-
-    // A curve through the three rings.
-    const float y = Y.Value, low = (1 - y) * (1 - 2 * y), middle = 4 * y * (1 - y), top = y * (2 * y - 1);
-    const float radius = Bottom.Radius * low + Middle.Radius * middle + Top.Radius * top;
-    const float above = Bottom.Height * low + Middle.Height * middle + Top.Height * top;
-    state.raw = _target + FromAngles({0, _heading + X.Value, 0}) * glm::vec3(0, above, -radius);
-    return jumped;
+    state.raw = _target + FromAngles({0, _heading + X.Value, 0}) * OffsetOnRings();
+    return hasJumped;
 }
 
-// Raises a direction by `degrees`, but not above `Highest`.
-static glm::vec3 Raised(glm::vec3 way, float degrees)
+void FreeLook::UpdateHeading(glm::vec3 target, bool hasJumped)
 {
-    constexpr float Highest = 80;
-    const float flat = std::hypot(way.x, way.z), length = glm::length(way), now = glm::degrees(std::atan2(way.y, flat));
-    const float height = glm::radians(std::max(now, std::min(now + degrees, Highest)));
-    return flat > 0
-               ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length
-               : way;
+    const bool isTrailing = Binding == BindingMode::SimpleFollowWithWorldUp;
+    const bool wasTrailing = std::exchange(_wasTrailing, isTrailing);
+    const glm::vec3 toTarget = target - Host()->Position();
+    if (!isTrailing)
+    {
+        const float lastHeading = std::exchange(_heading, Follow->Angles().y);
+        if (wasTrailing) X.Value += lastHeading - _heading; // keeps the viewing direction when the binding changes
+    }
+    else if (!hasJumped && toTarget.x * toTarget.x + toTarget.z * toTarget.z > 1e-4f)
+    {
+        _heading = glm::degrees(std::atan2(toTarget.x, toTarget.z));
+        X.Value -= _lastX; // the new heading contains it already
+    }
+    _lastX = X.Value;
 }
 
-float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
+glm::vec3 FreeLook::OffsetOnRings() const
 {
-    constexpr float Size = 0.3f; // radius of the free space around the camera
-    const float length = glm::length(way);
+    // A curve through the three rings: each has the weight 1 at its own Y, and 0 at those of the others.
+    const float y = Y.Value, bottom = (1 - y) * (1 - 2 * y), middle = 4 * y * (1 - y), top = y * (2 * y - 1);
+    const float radius = Bottom.Radius * bottom + Middle.Radius * middle + Top.Radius * top;
+    const float height = Bottom.Height * bottom + Middle.Height * middle + Top.Height * top;
+    return {0, height, -radius};
+}
+
+// ---- the ground between the target and the camera
+
+float FreeLook::FreeLength(glm::vec3 from, glm::vec3 path) const
+{
+    constexpr float Radius = 0.3f; // of the free space around the camera
+    const float length = glm::length(path);
     RayHit hit;
-    const float free = SphereCast(from, Size, way, length, Obstacles, {&hit, 1}) ? hit.distance : length;
-    // Also finds a slope at `from`.
-    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f))
-                                                                   : free;
+    const float free = SphereCast(from, Radius, path, length, Obstacles, {&hit, 1}) ? hit.distance : length;
+    // A sphere doesn't find a slope that it touches at the beginning; a ray does.
+    if (!RayCast(from, path, length + Radius, Obstacles, {&hit, 1})) return free;
+    return std::min(free, std::max(hit.distance - Radius, 0.0f));
 }
 
-glm::vec3 FreeLook::ChestAt(glm::vec3 place) const
+float FreeLook::FreeShare(glm::vec3 from, glm::vec3 path) const { return FreeLength(from, path) / glm::length(path); }
+
+glm::vec3 FreeLook::ChestAt(glm::vec3 position) const
 {
     constexpr glm::vec3 Up(0, 9, 0); // units; nobody climbs more within a second
     RayHit hit;
-    const bool isOnGround = RayCast(place + Up, -Up, Up.y + LookHeight, Obstacles, {&hit, 1});
-    return isOnGround ? hit.point + glm::vec3(0, LookHeight, 0) : place;
+    const bool isOnGround = RayCast(position + Up, -Up, Up.y + LookHeight, Obstacles, {&hit, 1});
+    return isOnGround ? hit.point + glm::vec3(0, LookHeight, 0) : position;
 }
 
-// Returns the degrees by which the camera has to rise so that the ground leaves most of its way free, or as much as
+// Returns the degrees by which the camera has to rise so that the ground leaves most of the path free, or as much as
 // possible.
-float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
+float FreeLook::FindRise(glm::vec3 chest, glm::vec3 path) const
 {
-    constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
-                    // Degrees; Plenty: share of the way; Above: units, to rise before a ridge is in the way.
-        Above = 0.7f;
-    const auto free = [&](float rise) {
-        const glm::vec3 up = Raised(way, rise);
-        // The direct way has to be free, too, as below a bridge.
-        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up));
+    constexpr float Step = 12, MaxRise = 72, Precision = 0.4f; // degrees
+    constexpr float EnoughShare = 0.8f;                        // of the path
+    constexpr float Clearance = 0.7f;                          // units; the camera rises before a ridge is in the way
+    const auto freeLength = [&](float rise) {
+        const glm::vec3 raised = Raised(path, rise);
+        // The path itself has to be free, too, as below a bridge.
+        return std::min(FreeLength(chest, raised), FreeLength(chest - glm::vec3(0, Clearance, 0), raised));
     };
-    const float enough = Plenty * glm::length(way);
-    float best = 0, farthest = 0;
-    for (float rise = 0; rise <= Most; rise += Step)
+    const float enough = EnoughShare * glm::length(path);
+    float bestRise = 0, longest = 0;
+    for (float rise = 0; rise <= MaxRise; rise += Step)
     {
-        const float now = free(rise);
-        if (now >= enough)
+        const float length = freeLength(rise);
+        if (length >= enough)
         {
-            for (float step = Step / 2; rise > 0 && step > Exact; step /= 2)
-                rise -= free(rise - step) >= enough ? step : 0;
+            // Halves the last step again and again, to find the lowest rise.
+            for (float step = Step / 2; rise > 0 && step > Precision; step /= 2)
+                if (freeLength(rise - step) >= enough) rise -= step;
             return rise;
         }
-        if (now > farthest + 0.1f)
+        if (length > longest + 0.1f)
         {
-            best = rise;
-            farthest = now;
+            bestRise = rise;
+            longest = length;
         }
     }
-    return best;
+    return bestRise;
 }
 
-void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
+// The rise for now and for the next moments of a turn, so that the camera is above a slope in time.
+float FreeLook::FindRiseForTurn(glm::vec3 chest, glm::vec3 path) const
 {
-    // Seconds to return and to rise; share of the distance that a full rise takes away.
-    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f;
-    // Soon: seconds to look ahead along the target's way; then Fastest, degrees per second, is enough.
-    constexpr float Soon = 1, Fastest = 20;
-    constexpr float Late = 9;      // degrees below the wanted rise; beyond that, it rises up to twice as fast
-    constexpr float Glance = 0.1f; // seconds to smooth the small jerks of a finger
-    // Share of the way lost within a frame: beyond Nudge it rises faster, beyond Dive at once.
-    constexpr float Nudge = 0.01f, Dive = 0.3f;
-    const glm::vec3 wanted = state.raw - from;
-    if (!(glm::length(wanted) > 0)) return;
-    const float heading = _heading + X.Value, turned = std::remainder(heading - std::exchange(_looks, heading), 360.0f);
-    _turns = dt > 0 ? glm::mix(turned / dt, _turns, Left(dt, Glance)) : 0;
-    const bool turns = std::abs(_turns) > 1;
-    float now = FindRise(from, wanted);
-    if (turns)
-        for (const float ahead : {0.1f, 0.25f, 0.5f})
-            // To be above a slope in time.
-            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted));
-    float rise = now;
-    if (const glm::vec3 walks = OcclusionFader::TargetVelocity * Soon; glm::length(walks) > 1)
-        for (const float part : {0.5f, 1.0f})
-            rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
-    const auto over = [&](float degrees) {
-        return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f));
+    float rise = FindRise(chest, path);
+    if (std::abs(_turnSpeed) <= 1) return rise;
+    for (const float seconds : {0.1f, 0.25f, 0.5f})
+        rise = std::max(rise, FindRise(chest, FromAngles({0, _turnSpeed * seconds, 0}) * path));
+    return rise;
+}
+
+// The rise that a walking target will need within the next second; 0 if the target stands.
+float FreeLook::FindRiseForWalk(glm::vec3 chest, glm::vec3 path) const
+{
+    constexpr float Seconds = 1;
+    const glm::vec3 walk = OcclusionFader::TargetVelocity * Seconds;
+    float rise = 0;
+    if (glm::length(walk) > 1)
+        for (const float share : {0.5f, 1.0f})
+            rise = std::max(rise, FindRise(ChestAt(chest + walk * share), path));
+    return rise;
+}
+
+void FreeLook::AvoidGround(State& state, glm::vec3 chest, float dt)
+{
+    constexpr float ReturnSeconds = 1.5f, RiseSeconds = 0.8f;
+    constexpr float RiseSpeed = 20;       // degrees per second; enough because slopes are foreseen
+    constexpr float LateRise = 9;         // degrees below the needed rise; from there on, it rises up to twice as fast
+    constexpr float SmoothSeconds = 0.1f; // for the small jerks of a finger
+    // Share of the path that is lost within a frame: beyond the first, the camera rises faster, beyond the second at
+    // once.
+    constexpr float SmallLoss = 0.01f, LargeLoss = 0.3f;
+    const glm::vec3 path = state.raw - chest;
+    if (!(glm::length(path) > 0)) return;
+
+    const float direction = _heading + X.Value;
+    const float turned = std::remainder(direction - std::exchange(_lastDirection, direction), 360.0f);
+    _turnSpeed = dt > 0 ? glm::mix(turned / dt, _turnSpeed, ShareLeft(dt, SmoothSeconds)) : 0;
+    const bool isTurning = std::abs(_turnSpeed) > 1;
+
+    const float neededRise = FindRiseForTurn(chest, path);
+    const float foreseenRise = std::max(neededRise, FindRiseForWalk(chest, path));
+    const float lastRise = _rise;
+    const auto approach = [&](float goal, float seconds) {
+        return glm::mix(goal, lastRise, ShareLeft(dt, goal > lastRise ? seconds : ReturnSeconds));
     };
-    const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
-    const float before = _rise;
-    const auto rises = [&](float goal, float seconds) {
-        return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back));
-    };
-    _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
-    float free = share(_rise);
-    if (turns || free < _share - Nudge)
+    const auto freeShare = [&](float rise) { return FreeShare(chest, RaisedPath(path, rise)); };
+
+    const float maxRise = lastRise + RiseSpeed * glm::clamp((neededRise - lastRise) / LateRise, 1.0f, 2.0f) * dt;
+    _rise = std::min(approach(foreseenRise, RiseSeconds), maxRise);
+    float free = freeShare(_rise);
+    const bool isLosing = free < _freeShare - SmallLoss;
+    if (isTurning || isLosing)
     {
-        _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up));
-        free = share(_rise);
+        _rise = std::max(_rise, approach(neededRise, isLosing ? RiseSeconds / 2 : RiseSeconds));
+        free = freeShare(_rise);
     }
-    if (free < _share - Dive)
+    if (free < _freeShare - LargeLoss)
+    {
         // As at the end of a bridge.
-        if (const float above = share(now); above > _share - Dive)
+        const float freeAbove = freeShare(neededRise);
+        if (freeAbove > _freeShare - LargeLoss)
         {
-            _rise = now;
-            free = above;
+            _rise = neededRise;
+            free = freeAbove;
         }
-    _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
-    state.raw = from + over(_rise) * _share;
+    }
+    // Comes nearer at once, and returns slowly.
+    _freeShare = std::min(free, glm::mix(1.0f, _freeShare, ShareLeft(dt, ReturnSeconds)));
+    state.raw = chest + RaisedPath(path, _rise) * _freeShare;
 }
 
-void FreeLook::Noise(State& state, float dt)
+// ---- shaking and extensions
+
+void FreeLook::Shake(State& state, float dt)
 {
-    const float y = Y.Value, up = glm::clamp(2 * y - 1, 0.0f, 1.0f), down = glm::clamp(1 - 2 * y, 0.0f, 1.0f),
-                between = 1 - up - down;
-    const float amplitude = Top.Amplitude * up + Middle.Amplitude * between + Bottom.Amplitude * down;
-    const float frequency = Top.Frequency * up + Middle.Frequency * between + Bottom.Frequency * down;
+    const float y = Y.Value, top = glm::clamp(2 * y - 1, 0.0f, 1.0f), bottom = glm::clamp(1 - 2 * y, 0.0f, 1.0f),
+                middle = 1 - top - bottom;
+    const float amplitude = Top.Amplitude * top + Middle.Amplitude * middle + Bottom.Amplitude * bottom;
+    const float frequency = Top.Frequency * top + Middle.Frequency * middle + Bottom.Frequency * bottom;
     if (amplitude == 0) return;
-    _time = std::fmod(_time + dt * frequency, 1000.0f);
+    constexpr float Units = 0.05f, Degrees = 0.4f; // for an amplitude of 1
+    _shakeTime = std::fmod(_shakeTime + dt * frequency, 1000.0f);
+    // Two waves whose periods don't fit together, so that the movement doesn't visibly repeat.
     const auto wave = [&](float start) {
-        return std::sin(_time * 31 + start) * 0.6f + std::sin(_time * 53 + start * 2.3f) * 0.4f;
+        return std::sin(_shakeTime * 31 + start) * 0.6f + std::sin(_shakeTime * 53 + start * 2.3f) * 0.4f;
     };
-    state.correction += state.rotation * glm::vec3(wave(0), wave(2), 0) * (0.05f * amplitude);
-    state.rotation = state.rotation * FromAngles(glm::vec3(wave(4), wave(5), wave(6)) * (0.4f * amplitude));
+    state.correction += state.rotation * glm::vec3(wave(0), wave(2), 0) * (Units * amplitude);
+    state.rotation = state.rotation * FromAngles(glm::vec3(wave(4), wave(5), wave(6)) * (Degrees * amplitude));
 }
 
-void FreeLook::Tell(Stage stage, State& state)
+void FreeLook::NotifyExtensions(Stage stage, State& state)
 {
     for (const auto& component : Host()->Components())
         if (component->IsActive())

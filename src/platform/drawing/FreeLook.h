@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// One of the rings around the target on which a FreeLook camera moves.
+// A ring around the target. A FreeLook camera moves on three of them and in between.
 struct Orbit
 {
     float Height = 0, Radius = 5;       // Height: units above the target
@@ -33,7 +33,7 @@ struct LookAxis
 };
 
 // Moves its shot around a walking target and keeps the target in sight: the shot rises in front of a steep slope, and
-// comes nearer where the ground leaves no other way. Everything else between them fades, see OcclusionFader.
+// comes nearer where rising isn't enough. Everything else between them fades, see OcclusionFader.
 class FreeLook final : public Component
 {
 public:
@@ -56,19 +56,22 @@ public:
         ~Extension() = default;
     };
 
-    enum class BindingMode : uint8_t { LockToTargetNoRoll, SimpleFollowWithWorldUp };
+    enum class BindingMode : uint8_t {
+        LockToTargetNoRoll,     // turns with the target
+        SimpleFollowWithWorldUp // trails behind the target, wherever the target looks
+    };
 
     Ref<Object> Follow, LookAt; // the shot moves with Follow and looks at LookAt; without LookAt, at Follow
     Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6};
     LookAxis X, Y{0.5f, 2}; // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
-    BindingMode Binding = BindingMode::LockToTargetNoRoll; // turns with the target, or trails behind it
+    BindingMode Binding = BindingMode::LockToTargetNoRoll;
     bool AvoidsObstacles = true;
     LayerMask Obstacles;     // empty = the ground
     float LookHeight = 1.3f; // units above the feet of the object that it looks at
     float LookUp = 0;        // degrees by which the shot is then turned up, to show more of what is ahead
 
     std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
-    void TurnTo(glm::vec3 place); // turns until the target is between the camera and `place`
+    void TurnTo(glm::vec3 position); // turns until the target is between the camera and `position`
     void Created() override;
     void Deactivated() override;
     void LateUpdate(float dt) override;
@@ -88,18 +91,30 @@ public:
     }
 
 private:
-    bool Body(State& state, float dt); // true if the target has jumped to another place
-    void Avoid(State& state, glm::vec3 from, float dt);
-    glm::vec3 ChestAt(glm::vec3 place) const; // chest height above the ground at a place, also on steep slopes
-    float FreeWay(glm::vec3 from, glm::vec3 way) const; // length of its free part, in units
-    float FindRise(glm::vec3 from, glm::vec3 way) const;
-    void Noise(State& state, float dt);
-    void Tell(Stage stage, State& state);
+    bool MoveOnRings(State& state, float dt); // returns true if the target has jumped to another position
+    void UpdateHeading(glm::vec3 target, bool hasJumped);
+    glm::vec3 OffsetOnRings() const; // from the target, if the heading is 0
+    void Shake(State& state, float dt);
+    void NotifyExtensions(Stage stage, State& state);
+    void UpdateFader(glm::vec3 chest, glm::vec3 eye, float dt) const;
 
-    glm::vec3 _target{0};
-    float _heading = 0, _turned = 0, _time = 0;
-    float _looks = 0, _turns = 0; // heading in degrees, and its change per second
-    float _share = 1, _rise = 0;  // share of the distance that obstacles leave; degrees by which it rises above them
-    bool _began = false, _trails = false;
+    // ---- the ground between the target and the camera; `path` leads from the target's chest to the camera
+    void AvoidGround(State& state, glm::vec3 chest, float dt);
+    glm::vec3 ChestAt(glm::vec3 position) const;            // chest height above the ground there, also on steep slopes
+    float FreeLength(glm::vec3 from, glm::vec3 path) const; // units from the beginning of the path to the ground
+    float FreeShare(glm::vec3 from, glm::vec3 path) const;  // the same as a share of its length
+    float FindRise(glm::vec3 chest, glm::vec3 path) const;
+    float FindRiseForTurn(glm::vec3 chest, glm::vec3 path) const;
+    float FindRiseForWalk(glm::vec3 chest, glm::vec3 path) const;
+
+    glm::vec3 _target{0};     // position of Follow in the last frame, with a smoothed height
+    float _heading = 0;       // degrees; the camera looks there while X.Value is 0
+    float _lastX = 0;         // X.Value of the last frame
+    float _lastDirection = 0; // _heading + X.Value of the last frame
+    float _turnSpeed = 0;     // degrees per second
+    float _shakeTime = 0;
+    float _freeShare = 1; // share of the distance that the ground leaves
+    float _rise = 0;      // degrees by which the camera is higher than its ring, to look over the ground
+    bool _hasStarted = false, _wasTrailing = false;
 };
 }
