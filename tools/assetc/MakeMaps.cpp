@@ -85,9 +85,9 @@ private:
         const Ground ground(text);
         _land = MakeLand(text, ground);
         PlaceProps(_land, text, ground);
-        Grow(_land, text, ground);
-        CloseCells(_land, text);
-        Paint(_land, text, ground);
+        GrowPlants(_land, text, ground);
+        FinishCells(_land, text);
+        PaintGround(_land, text, ground);
         if (const std::vector<std::string> wrong = CheckPlaces(_land, text); !wrong.empty())
             throw std::runtime_error(fmt::format("{}", fmt::join(wrong, "\n  ")));
         _text.emplace(std::move(text)); // must be set last: other threads take the land as complete once this exists
@@ -136,7 +136,7 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
     std::optional<glm::vec2> last;
     std::string places;
     for (const glm::vec2 at : way)
-        if (land.Holds(at, -FromItsBank) && (!last || glm::distance(at, *last) >= Each))
+        if (land.Contains(at, -FromItsBank) && (!last || glm::distance(at, *last) >= Each))
         {
             last = at;
             places += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -at.x, land.Height(at), at.y);
@@ -152,8 +152,8 @@ std::string WriteNearest(const Land& land, const MapText& text, const std::strin
     std::string places;
     for (const MapText::Prop& prop : text.props)
         if (std::ranges::count(shapes, prop.line.shape))
-            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.at.x,
-                                  land.Height(prop.at) + AboveGround, prop.at.y);
+            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.position.x,
+                                  land.Height(prop.position) + AboveGround, prop.position.y);
     return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
 }
 
@@ -171,16 +171,16 @@ std::string WriteSounds(const Land& land, const MapText& text)
         const auto sound =
             std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
         if (sound == std::end(Sounds))
-            throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
+            throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.lineNumber, place.name));
         if (++count > Most)
-            throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
-        objects +=
-            WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
+            throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.lineNumber, Most));
+        objects += WriteSound(place.name, {-place.position.x, land.Height(place.position) + 1, place.position.y},
+                              sound->second, place.radius);
     }
     for (const MapText::River& river : text.rivers)
-        objects += WriteWater(land, river.way.points, ++count, river.wide);
+        objects += WriteWater(land, river.path.points, ++count, river.width);
     for (const MapText::Lake& lake : text.lakes)
-        objects += lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2)
+        objects += lake.area.outline.empty() ? WriteWater(land, {lake.area.centre}, ++count, lake.area.radius * 2)
                                              : WriteWater(land, lake.area.outline, ++count);
     return objects + WriteNearest(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) +
            WriteNearest(land, text, "Fountains", "stream", {"fountain"});
@@ -212,7 +212,7 @@ void AddMap(AssetBuild& build, const std::string& file, const Row& row)
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
             add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
-                [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
+                [x, y](const Land& land, const MapText&) { return MakeSector(land, x, y).Write(); });
     add(fmt::format("ui/Atlas/{}_atlas.png", row.name), "image",
         [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
     add(fmt::format("ui/MiniMap/{}.png", row.name), "image", [](const Land& land, const MapText& text) {

@@ -1,143 +1,152 @@
-// Closes the cells of a land where nobody can walk, once everything stands there.
+// Blocks the cells of a land where nobody can walk, once all props and plants are there.
 #include "Land.h"
 #include <glm/geometric.hpp>
 
-bool Land::Deck::Has(glm::vec2 at, float around) const
+bool Land::Deck::Contains(glm::vec2 position, float margin) const
 {
-    const glm::vec2 way = glm::normalize(to - from), off = at - from;
-    const float along = glm::dot(off, way);
-    return along > -around && along < glm::distance(from, to) + around &&
-           std::abs(off.x * way.y - off.y * way.x) < half + around;
+    const glm::vec2 direction = glm::normalize(end - start), offset = position - start;
+    const float along = glm::dot(offset, direction);
+    const float aside = std::abs(offset.x * direction.y - offset.y * direction.x);
+    return along > -margin && along < glm::distance(start, end) + margin && aside < halfWidth + margin;
 }
 
 namespace
 {
-class Closer
+constexpr float MaxStep = 0.6f; // units that people climb or drop at the edge of a deck
+
+class CellFinisher
 {
 public:
-    explicit Closer(Land& land) : _land(land), _isDeck(land.cells.size()) {}
+    explicit CellFinisher(Land& land) : _land(land), _row(size_t(land.size.x)), _isDeck(land.cells.size()) {}
 
-    // Opens the strip of a bridge or a pier, whatever is below it, and closes its sides and railings.
-    void Open(const Land::Deck& deck)
+    // Opens the strip of a bridge or a pier, whatever is below it, and blocks its sides and railings.
+    void OpenDeck(const Land::Deck& deck)
     {
-        constexpr float Rim = 0.25f, Railing = 1, Narrowest = 0.85f, Step = 0.6f; // cells lie across the edge
-        Land::Deck inner = deck, sides = deck;
-        inner.from += TipOf(deck, deck.from, deck.heights.x);
-        inner.to += TipOf(deck, deck.to, deck.heights.y);
-        inner.half = std::max(inner.half - Rim, Narrowest);
-        sides.half += Railing;
-        const glm::ivec2 low = glm::ivec2(glm::min(deck.from, deck.to) - sides.half - 2.0f),
-                         high = glm::ivec2(glm::max(deck.from, deck.to) + sides.half + 2.0f);
+        constexpr float Railing = 1;                       // units around the deck that are blocked
+        constexpr float Rim = 0.25f, MinHalfWidth = 0.85f; // units; cells lie across the edge
+        Land::Deck open = deck, withRailings = deck;
+        open.start += BlockedEnd(deck, deck.start, deck.startHeight);
+        open.end += BlockedEnd(deck, deck.end, deck.endHeight);
+        open.halfWidth = std::max(open.halfWidth - Rim, MinHalfWidth);
+        withRailings.halfWidth += Railing;
+        const glm::ivec2 low(glm::min(deck.start, deck.end) - withRailings.halfWidth - 2.0f);
+        const glm::ivec2 high(glm::max(deck.start, deck.end) + withRailings.halfWidth + 2.0f);
         for (int y = low.y; y <= high.y; ++y)
             for (int x = low.x; x <= high.x; ++x)
             {
-                const glm::vec2 middle = glm::vec2(x, y) + 0.5f;
-                if (!_land.Holds(x, y) || !sides.Has(middle, Railing)) continue;
+                const glm::vec2 centre = glm::vec2(x, y) + 0.5f;
+                if (!_land.Contains(x, y) || !withRailings.Contains(centre, Railing)) continue;
                 const size_t cell = _land.CellAt(x, y);
-                if (!sides.Has(middle)) // before it or beside it
-                {
-                    const bool isFrom = glm::distance(middle, deck.from) < glm::distance(middle, deck.to);
-                    if (!_isDeck[cell] && (isFrom ? deck.heights.x : deck.heights.y) - _land.Height(middle) > Step)
-                        Close(cell);
-                }
-                else if (inner.Has(middle))
+                if (open.Contains(centre) && withRailings.Contains(centre))
                 {
                     _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet));
                     _isDeck[cell] = true;
                 }
-                else if (!_isDeck[cell])
-                    Close(cell);
+                else if (!_isDeck[cell] && (withRailings.Contains(centre) || IsFarBelow(deck, centre)))
+                    Block(cell);
             }
     }
 
-    // If a deck ends above water, goods block its last boards, so that nobody runs on into the air.
-    glm::vec2 TipOf(const Land::Deck& deck, glm::vec2 end, float height) const
-    {
-        constexpr float Goods = 1.4f, Drop = 0.6f;
-        const glm::vec2 in = glm::normalize(deck.from + deck.to - end * 2.0f);
-        return height - _land.Height(end - in) > Drop ? in * Goods : glm::vec2(0);
-    }
-
+    // Paths lead in eight directions, and players hardly get out of gaps that are one cell wide.
     void CloseGaps()
     {
-        while (CloseSlots() || CloseCorners())
+        while (BlockNarrowGaps() || BlockBesideCorners())
         {
         }
     }
 
-    // Closes the insides of houses, and everything else that can't be reached from the named places.
-    void CloseWhatIsCutOff(const std::vector<MapText::Place>& places)
+    // Blocks the insides of houses, and everything else that can't be reached from the named places.
+    void BlockUnreachableCells(const std::vector<MapText::Place>& places)
     {
-        std::vector<bool> reached(_land.cells.size());
-        std::vector<size_t> open;
+        std::vector<bool> isReached(_land.cells.size());
+        std::vector<size_t> pending; // reached cells whose neighbours haven't been visited yet
         const auto reach = [&](size_t cell) {
-            if (!IsClosed(cell) && !reached[cell])
-            {
-                reached[cell] = true;
-                open.push_back(cell);
-            }
+            if (IsBlocked(cell) || isReached[cell]) return;
+            isReached[cell] = true;
+            pending.push_back(cell);
         };
         for (const MapText::Place& place : places)
-            if (!place.name.starts_with("sound-")) reach(_land.CellAt(place.at));
-        if (open.empty()) return;
-        while (!open.empty())
+            if (!place.name.starts_with("sound-")) reach(_land.CellAt(place.position));
+        if (pending.empty()) return;
+        while (!pending.empty())
         {
-            const size_t cell = open.back(), row = size_t(_land.size.x);
-            open.pop_back();
-            for (const size_t next : {cell - 1, cell + 1, cell - row, cell + row})
-                reach(next); // the rim is closed
+            const size_t cell = pending.back();
+            pending.pop_back();
+            // All neighbours are on the map, as its border is blocked.
+            for (const size_t neighbour : {cell - 1, cell + 1, cell - _row, cell + _row})
+                reach(neighbour);
         }
-        for (size_t cell = 0; cell < reached.size(); ++cell)
-            if (!reached[cell]) Close(cell);
+        for (size_t cell = 0; cell < isReached.size(); ++cell)
+            if (!isReached[cell]) Block(cell);
     }
 
 private:
-    // Closes gaps that are one cell wide, as players hardly get out of them. Returns true if there were any.
-    bool CloseSlots()
+    // If a deck ends above water, goods block its last boards, so that nobody runs on into the air. Returns the vector
+    // from the deck's end to that of its open part.
+    glm::vec2 BlockedEnd(const Land::Deck& deck, glm::vec2 end, float height) const
     {
-        const size_t row = size_t(_land.size.x), before = _closed;
-        const auto isRoom = [&](size_t a) {
-            return !IsClosed(a) && !IsClosed(a + 1) && !IsClosed(a + row) && !IsClosed(a + row + 1);
+        constexpr float LengthOfGoods = 1.4f;
+        const glm::vec2 inwards = glm::normalize(deck.start + deck.end - end * 2.0f);
+        return height - _land.Height(end - inwards) > MaxStep ? inwards * LengthOfGoods : glm::vec2(0);
+    }
+    // Is the ground too far below the deck's nearer end to step onto it?
+    bool IsFarBelow(const Land::Deck& deck, glm::vec2 position) const
+    {
+        const bool isAtStart = glm::distance(position, deck.start) < glm::distance(position, deck.end);
+        return (isAtStart ? deck.startHeight : deck.endHeight) - _land.Height(position) > MaxStep;
+    }
+
+    // Blocks open cells that belong to no open square of 2 x 2. Returns true if there were any.
+    bool BlockNarrowGaps()
+    {
+        const size_t previousCount = _blockedCount;
+        const auto isOpenSquare = [&](size_t first) {
+            return !IsBlocked(first) && !IsBlocked(first + 1) && !IsBlocked(first + _row) &&
+                   !IsBlocked(first + _row + 1);
         };
-        for (size_t cell = row + 1; cell + row + 1 < _land.cells.size(); ++cell)
-            if (!IsClosed(cell) && !_isDeck[cell] && !isRoom(cell) && !isRoom(cell - 1) && !isRoom(cell - row) &&
-                !isRoom(cell - row - 1))
-                Close(cell);
-        return _closed > before;
+        for (size_t cell = _row + 1; cell + _row + 1 < _land.cells.size(); ++cell)
+            if (!IsBlocked(cell) && !_isDeck[cell] && !isOpenSquare(cell) && !isOpenSquare(cell - 1) &&
+                !isOpenSquare(cell - _row) && !isOpenSquare(cell - _row - 1))
+                Block(cell);
+        return _blockedCount > previousCount;
     }
 
-    // Ways lead in eight directions. Where two closed cells touch only at a corner, one beside them is closed, too.
-    bool CloseCorners()
+    // Where two blocked cells touch only at a corner, blocks one beside them, too, so that no path leads between them.
+    // Returns true if there were any.
+    bool BlockBesideCorners()
     {
-        const size_t row = size_t(_land.size.x), before = _closed;
-        for (size_t a = 0; a + row + 1 < _land.cells.size(); ++a)
+        const size_t previousCount = _blockedCount;
+        for (size_t a = 0; a + _row + 1 < _land.cells.size(); ++a)
         {
-            const size_t b = a + 1, c = a + row, d = c + 1;
-            if (IsClosed(a) != IsClosed(d) || IsClosed(b) != IsClosed(c) || IsClosed(a) == IsClosed(b)) continue;
-            const size_t first = IsClosed(a) ? b : a, second = IsClosed(a) ? c : d;
-            Close(_isDeck[first] ? second : first);
+            const size_t b = a + 1, c = a + _row, d = c + 1; // b is beside a; c and d are below them
+            const bool isDiagonal =
+                IsBlocked(a) == IsBlocked(d) && IsBlocked(b) == IsBlocked(c) && IsBlocked(a) != IsBlocked(b);
+            if (!isDiagonal) continue;
+            const size_t firstOpen = IsBlocked(a) ? b : a, secondOpen = IsBlocked(a) ? c : d;
+            Block(_isDeck[firstOpen] ? secondOpen : firstOpen);
         }
-        return _closed > before;
+        return _blockedCount > previousCount;
     }
 
-    bool IsClosed(size_t cell) const { return _land.cells[cell] & Land::Blocked; }
-    void Close(size_t cell)
+    bool IsBlocked(size_t cell) const { return _land.cells[cell] & Land::Blocked; }
+    void Block(size_t cell)
     {
         _land.cells[cell] |= Land::Blocked;
-        ++_closed;
+        ++_blockedCount;
     }
 
     Land& _land;
+    const size_t _row; // cells in a row
     std::vector<bool> _isDeck;
-    size_t _closed = 0; // cells so far
+    size_t _blockedCount = 0; // cells that this class has blocked
 };
 }
 
-void CloseCells(Land& land, const MapText& text)
+void FinishCells(Land& land, const MapText& text)
 {
-    Closer closer(land);
+    CellFinisher finisher(land);
     for (const Land::Deck& deck : land.decks)
-        closer.Open(deck);
-    closer.CloseGaps();
-    closer.CloseWhatIsCutOff(text.places);
+        finisher.OpenDeck(deck);
+    finisher.CloseGaps();
+    finisher.BlockUnreachableCells(text.places);
 }

@@ -1,7 +1,7 @@
 // Plants and stones on a map.
-#include "Land.h"
+#include "PlantSites.h"
 #include "Scenery.h"
-#include "models/LandShapes.h"
+#include "models/MeshShapes.h"
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
@@ -9,555 +9,479 @@ using namespace Platform;
 
 namespace
 {
+constexpr float DegreesPerRadian = 57.29578f;
+constexpr float AnyTurn = -1;
+constexpr float TreeRoom = 4.5f;                     // units that have to be free around a tree
+float RoomOfBush(float size) { return 0.6f + size; } // or of a rock, beside a post or a road
+
+// The names of plants or scenes, by which one can be chosen at random.
+class Mixture
+{
+public:
+    // Takes the shares of these names from a line such as `wood .. pine=8 birch=1`.
+    Mixture(const ShapeDescription& line, const std::vector<std::string>& names)
+    {
+        float sum = 0;
+        for (const std::string& name : names)
+            if (line.Has(name)) _limits.emplace_back(name, sum += line.Number(name, 1));
+        if (_limits.empty()) _limits.emplace_back("pine", sum = 1);
+        for (auto& [name, limit] : _limits)
+            limit /= sum;
+    }
+    const std::string& Choose(float random) const // 0 to 1
+    {
+        for (const auto& [name, limit] : _limits)
+            if (random <= limit) return name;
+        return _limits.back().first;
+    }
+
+private:
+    std::vector<std::pair<std::string, float>> _limits; // each name up to this random number
+};
+
+std::vector<std::string> GetSceneNames()
+{
+    std::vector<std::string> names;
+    for (const PlantKind& kind : PlantKinds)
+        if (kind.IsScene()) names.emplace_back(kind.name);
+    return names;
+}
+
+// The order in which the functions draw random numbers decides what grows where: changing it changes all maps.
 class Gardener
 {
 public:
-    Gardener(Land& land, const MapText& text, const Ground& ground) : _land(land), _text(text), _ground(ground)
+    Gardener(Land& land, const MapText& text, const Ground& ground)
+        : _land(land), _text(text), _ground(ground), _sites(land, text, ground)
     {
-        const glm::ivec2 squares = land.drawn.PlantSquares(), shade = land.size / 2 + Landscape::PlantMargin;
+        const glm::ivec2 squares = land.drawn.PlantSquares(), shadeSize = land.size / 2 + Landscape::PlantMargin;
         land.drawn.plants.resize(size_t(squares.x * squares.y));
-        land.shade.resize(size_t(shade.x * shade.y));
-        _inScene.resize(land.taken.size());
-        _underStones.resize(land.taken.size());
+        land.shade.resize(size_t(shadeSize.x * shadeSize.y));
     }
 
     // Adds small scenes in the open, wherever a player looks. Nothing else grows there.
-    void Scenes()
+    void AddScenes()
     {
-        constexpr float Apart = 17, Room = 3.6f;
+        constexpr float MinDistance = 17, Room = 3.6f; // units: between two scenes; around one
         constexpr int Tries = 8;
         for (const MapText::Cover& scenes : _text.covers)
         {
-            if (scenes.line.shape != "scenes") continue;
-            const std::vector<std::pair<std::string, float>> mix = Mixture(scenes.line, SceneNames());
-            const float every = scenes.line.Number("every", 700);
-            Scatter(scenes.area, every, [&](glm::vec2 at, float) {
+            if (!scenes.Is("scenes")) continue;
+            const Mixture mixture(scenes.line, GetSceneNames());
+            const float spacing = scenes.line.Number("every", 700);
+            Scatter(scenes.area, spacing, [&](glm::vec2 centre, float) {
                 for (int i = 0; i < Tries; ++i)
                 {
-                    const std::string& scene = Choose(mix);
-                    const glm::vec2 place =
-                        at + (glm::vec2(Chance(), Chance()) - 0.5f) * std::sqrt(every) * float(i) / float(Tries);
-                    const bool isNear = std::ranges::any_of(
-                        _scenes, [&](glm::vec2 other) { return glm::distance(place, other) < Apart; });
-                    if (isNear || !_land.Holds(place, 8) || !HasRoomForScene(scene, place, Room) ||
-                        IsBattlefield(place) || InThicket(place))
+                    const std::string& scene = mixture.Choose(Random());
+                    // Each try is further away.
+                    const glm::vec2 position =
+                        centre + (RandomVector() - 0.5f) * std::sqrt(spacing) * float(i) / float(Tries);
+                    const bool isNearAnother = std::ranges::any_of(
+                        _scenes, [&](glm::vec2 other) { return glm::distance(position, other) < MinDistance; });
+                    if (isNearAnother || !_land.Contains(position, 8) ||
+                        !_sites.HasRoomForScene(scene, position, Room) || _sites.IsBattlefield(position) ||
+                        _sites.IsInDenseWood(position))
                         continue;
-                    return PutScene(scene, place, 0.9f + 0.25f * Chance());
+                    return AddScene(scene, position, 0.9f + 0.25f * Random());
                 }
             });
         }
     }
 
     // Adds gardens behind the houses.
-    void Gardens()
+    void AddGardens()
     {
-        constexpr float Behind = 7.5f, Room = 2;
+        constexpr float ToGarden = 7.5f, Room = 2; // units
+        constexpr std::string_view Houses[] = {"cottage", "townhouse", "farmhouse"};
         for (const MapText::Cover& gardens : _text.covers)
         {
-            if (gardens.line.shape != "gardens") continue;
-            const std::vector<std::pair<std::string, float>> mix = Mixture(gardens.line, SceneNames());
+            if (!gardens.Is("gardens")) continue;
+            const Mixture mixture(gardens.line, GetSceneNames());
             for (const MapText::Prop& house : _text.props)
             {
-                if (house.line.shape != "cottage" && house.line.shape != "townhouse" && house.line.shape != "farmhouse")
-                    continue;
-                ThrowAt(house.at);
-                for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f})
+                if (!std::ranges::count(Houses, house.line.shape)) continue;
+                StartRandom(house.position);
+                for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f}) // radians from the middle of the back
                 {
-                    const glm::vec3 away = ::Around(house.turn + aside, -Behind - std::abs(aside));
-                    const glm::vec2 place = house.at + glm::vec2(away.x, away.z);
-                    const std::string& scene = Choose(mix);
-                    if (gardens.area.Inside(place) < 0 || !HasRoomForScene(scene, place, Room)) continue;
-                    PutScene(scene, place, 1, std::fmod(house.turn + aside + Round, Round));
+                    const glm::vec3 offset = Around(house.turn + aside, -ToGarden - std::abs(aside));
+                    const glm::vec2 position = house.position + glm::vec2(offset.x, offset.z);
+                    const std::string& scene = mixture.Choose(Random());
+                    if (gardens.area.DistanceInside(position) < 0 || !_sites.HasRoomForScene(scene, position, Room))
+                        continue;
+                    AddScene(scene, position, 1, std::fmod(house.turn + aside + Round, Round));
                     break;
                 }
             }
         }
     }
 
-    void Woods()
+    void AddWoods()
     {
         for (const MapText::Cover& wood : _text.covers)
         {
-            if (wood.line.shape != "wood") continue;
-            const std::vector<std::pair<std::string, float>> mix =
-                Mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
+            if (!wood.Is("wood")) continue;
+            const Mixture mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
             const float size = wood.line.Number("size", 1);
-            Scatter(wood.area, wood.line.Number("every", 45), [&](glm::vec2 at, float inside) {
-                const float clearing = Noise(at.x * 0.03f + 9, at.y * 0.03f);
-                if (inside < Noise(at.x * 0.1f, at.y * 0.1f) * 9 || clearing > 0.74f) return;
-                const std::string& name = Choose(mix);
+            Scatter(wood.area, wood.line.Number("every", 45), [&](glm::vec2 position, float distanceInside) {
+                const float clearing = Noise(position.x * 0.03f + 9, position.y * 0.03f);
+                const float edge = Noise(position.x * 0.1f, position.y * 0.1f) * 9;
+                if (distanceInside < edge || clearing > 0.74f) return;
+                const std::string& name = mixture.Choose(Random());
                 const bool isTree = name != "bush" && name != "rock";
-                if (isTree && IsBattlefield(at)) return;
-                const float own = size * (0.72f + 0.5f * Chance()) * (isTree && inside < 12 ? 0.8f : 1);
-                if (IsFree(at, isTree ? 4.5f * own : Room(own))) Plant(name, at, own);
+                if (isTree && _sites.IsBattlefield(position)) return;
+                const bool isAtEdge = isTree && distanceInside < 12;
+                const float ownSize = size * (0.72f + 0.5f * Random()) * (isAtEdge ? 0.8f : 1);
+                if (_sites.IsFree(position, isTree ? TreeRoom * ownSize : RoomOfBush(ownSize)))
+                    AddPlant(name, position, ownSize);
             });
         }
     }
 
-    void Fields()
+    // Adds the crops of fields in rows.
+    void AddFields()
     {
-        const std::map<std::string, glm::vec2> rooms{{"wheat", {4, 4}}, {"vine", {6, 3}}, {"cabbage", {1.5f, 3}}};
+        const std::map<std::string, glm::vec2> spacings{{"wheat", {4, 4}}, {"vine", {6, 3}}, {"cabbage", {1.5f, 3}}};
         for (const MapText::Cover& field : _text.covers)
         {
-            if (field.line.shape != "field") continue;
-            const auto room = rooms.find(field.line.Has("of") ? field.line.named.at("of") : "wheat");
-            if (room == rooms.end()) throw std::runtime_error("no field is of " + field.line.named.at("of"));
-            const float turn = field.line.Number("turn", 0) / 57.29578f;
+            if (!field.Is("field")) continue;
+            const auto crop = spacings.find(field.line.Has("of") ? field.line.named.at("of") : "wheat");
+            if (crop == spacings.end()) throw std::runtime_error("no field is of " + field.line.named.at("of"));
+            const auto& [name, spacing] = *crop;
+            const float turn = field.line.Number("turn", 0) / DegreesPerRadian;
             const glm::vec2 right(std::cos(turn), std::sin(turn)), down(-right.y, right.x);
-            const glm::ivec2 reach(field.area.radius / room->second + 1.0f);
-            for (int y = -reach.y; y <= reach.y; ++y)
-                for (int x = -reach.x; x <= reach.x; ++x)
+            const glm::ivec2 count(field.area.radius / spacing + 1.0f); // to each side of the centre
+            for (int y = -count.y; y <= count.y; ++y)
+                for (int x = -count.x; x <= count.x; ++x)
                 {
-                    const glm::vec2 at =
-                        field.area.middle + right * (float(x) * room->second.x) + down * (float(y) * room->second.y);
-                    if (field.area.Inside(at) > 2 && IsFree(at, 2)) Plant(room->first, at, 1, 6.2831853f - turn);
+                    const glm::vec2 position =
+                        field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
+                    if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
+                        AddPlant(name, position, 1, Round - turn);
                 }
         }
     }
 
-    void Stones()
+    void AddRubble()
     {
-        for (const MapText::Cover& stones : _text.covers)
-            if (stones.line.shape == "rubble")
-                Scatter(stones.area, stones.line.Number("every", 90), [&](glm::vec2 at, float inside) {
-                    if (inside > 0 && IsFree(at, 1.5f))
-                        Plant("rock", at, stones.line.Number("size", 1) * (0.5f + 1.1f * Chance() * Chance()));
-                });
+        for (const MapText::Cover& rubble : _text.covers)
+        {
+            if (!rubble.Is("rubble")) continue;
+            Scatter(rubble.area, rubble.line.Number("every", 90), [&](glm::vec2 position, float distanceInside) {
+                if (distanceInside > 0 && _sites.IsFree(position, 1.5f))
+                    AddPlant("rock", position, rubble.line.Number("size", 1) * (0.5f + 1.1f * Random() * Random()));
+            });
+        }
     }
 
     // Adds small groups of plants and rocks beside roads and rivers.
-    void Verges()
+    void AddVerges()
     {
+        constexpr float Margin = 3; // units
         for (const MapText::Road& road : _text.roads)
-            Verge(road.way, road.wide / 2 + 3, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
+            AddVerge(road.path, road.width / 2 + Margin, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
         for (const MapText::River& river : _text.rivers)
-            Verge(river.way, river.wide / 2 + 3, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
-    }
-    struct Group
-    {
-        const char* name;
-        int most;
-    };
-    void Verge(const Curve& way, float away, const std::vector<Group>& groups)
-    {
-        for (float along = 8; along < way.Length(); along += 11)
-        {
-            ThrowAt(way.At(along));
-            const glm::vec2 ahead = way.Way(along),
-                            side = glm::vec2(-ahead.y, ahead.x) * (Chance() < 0.5f ? -1.0f : 1.0f);
-            const glm::vec2 middle = way.At(along) + side * (away + 7 * Chance() * Chance());
-            if (!_land.Holds(middle, 12) || !IsOpen(middle)) continue;
-            const Group& group = groups[size_t(Chance() * 3.99f)];
-            const bool isTree = group.most == 1, isLow = group.most > 4;
-            for (int i = 0, count = isLow ? group.most : 1 + int(Chance() * float(group.most)); i < count; ++i)
-            {
-                const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * (isLow ? 6.0f : 4.5f);
-                const float size = i ? 0.35f + 0.5f * Chance() : 0.7f + 0.6f * Chance();
-                if (IsFree(at, isTree ? 4.5f : isLow ? 0.4f : Room(size))) Plant(group.name, at, size);
-            }
-        }
+            AddVerge(river.path, river.width / 2 + Margin, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
     }
 
     // Adds single trees, bushes and rocks outside the woods, more on slopes. On steep slopes, a rock would seem to hang
     // in the air.
-    void Loners()
+    void AddSinglePlants()
     {
-        Scatter(Whole(), 420, [&](glm::vec2 at, float) {
-            if (!IsOpen(at) || !IsFree(at, 4.5f)) return;
-            const float slope = _land.Slope(at), roll = Chance();
+        Scatter(WholeMap(), 420, [&](glm::vec2 position, float) {
+            if (!_sites.IsOpen(position) || !_sites.IsFree(position, TreeRoom)) return;
+            const float slope = _land.Slope(position), roll = Random();
             if (slope > 0.6f && roll < 0.8f) return;
             if (slope > 0.35f && roll >= 0.8f) return; // a single crown seems to hang before a hill
             if (slope > 0.35f || roll < 0.25f)
-                Plant("rock", at, 0.5f + 1.1f * Chance());
+                AddPlant("rock", position, 0.5f + 1.1f * Random());
             else if (roll < 0.6f)
-                Plant("bush", at, 0.7f + 0.6f * Chance());
+                AddPlant("bush", position, 0.7f + 0.6f * Random());
             else if (roll < 0.75f)
-                Plant("birch", at, 0.8f + 0.4f * Chance());
+                AddPlant("birch", position, 0.8f + 0.4f * Random());
             else if (roll < 0.9f)
-                Plant(Wild(at), at, 0.6f + 0.5f * Chance());
+                AddPlant(GetWildTree(position), position, 0.6f + 0.5f * Random());
         });
     }
 
     // Adds small stones and low bushes in the open, which don't block anybody.
-    void Groups()
+    void AddLowGroups()
     {
-        Scatter(Whole(), 150, [&](glm::vec2 middle, float) {
-            if (Chance() > _text.season->wild * LeftByHouses(middle)) return;
-            const float roll = Chance();
-            const int stones = roll < 0.6f ? 1 + int(Chance() * 2) : 0,
-                      bushes = roll > 0.3f ? 1 + int(Chance() * 3) : 0;
+        Scatter(WholeMap(), 150, [&](glm::vec2 centre, float) {
+            if (Random() > _text.season->wild * _sites.WildDensity(centre)) return;
+            const float roll = Random();
+            const int stones = roll < 0.6f ? 1 + int(Random() * 2) : 0;
+            const int bushes = roll > 0.3f ? 1 + int(Random() * 3) : 0;
             for (int i = 0; i < stones + bushes; ++i)
             {
-                const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * 3.4f;
-                if (IsMeadow(at)) Plant(i < stones ? "pebble" : "shrub", at, 0.25f + 0.3f * Chance());
+                const glm::vec2 position = centre + (RandomVector() - 0.5f) * 3.4f;
+                if (_sites.IsMeadow(position))
+                    AddPlant(i < stones ? "pebble" : "shrub", position, 0.25f + 0.3f * Random());
             }
         });
     }
 
-    void Low()
+    // Adds reeds, heather, flowers and grass.
+    void AddGrass()
     {
-        Scatter(Whole(), 2.0f, [&](glm::vec2 at, float) {
-            const Ground::Shore shore = _ground.Water(at);
-            if (shore.away > -1.6f && shore.away < 0.9f && Noise(at.x * 0.08f, at.y * 0.08f) > 0.5f && Chance() < 0.5f)
-                return IsTaken(at) || IsBelowDeck(at) ? void() : Plant("reeds", at, 0.7f + 0.5f * Chance());
-            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f ||
-                IsTaken(at) || _underStones[_land.CellAt(at)])
+        constexpr float Spacing = 2; // square units per plant
+        Scatter(WholeMap(), Spacing, [&](glm::vec2 position, float) {
+            const float shore = _ground.Water(position).distance;
+            const bool hasReeds = shore > -1.6f && shore < 0.9f && Noise(position.x * 0.08f, position.y * 0.08f) > 0.5f;
+            if (hasReeds && Random() < 0.5f)
+            {
+                if (!_sites.IsOccupied(position) && !_sites.IsBelowDeck(position))
+                    AddPlant("reeds", position, 0.7f + 0.5f * Random());
                 return;
-            const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
-            if (InHeath(at))
-                return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
-            const Meadow meadow(*_text.season, at);
-            const float share = meadow.worn + meadow.bloom + meadow.lush > 0 ? LeftByHouses(at) : 0;
-            if (Chance() < meadow.worn * share) return;
-            if (Chance() < meadow.bloom * share)
-                return Plant(meadow.blossom ? "blossom-2" : "blossom-1", at, 0.7f + 0.6f * Chance());
-            if (Chance() < meadow.lush * share * 0.7f) return Plant("tuft", at, 0.6f + 0.6f * Chance());
-            if (!_text.season->hasGrowth || (patch < 0.35f && Chance() < 0.6f)) return;
-            Chance() < flowers* patch ? Plant("flowers", at, 0.8f + 0.5f * Chance())
-                                      : Plant("grass", at, 0.7f + 0.7f * Chance());
+            }
+            if (shore < 2.5f || !_sites.IsOpen(position) || _land.Slope(position) > 0.62f ||
+                _ground.Road(position).distance < 0.4f || _sites.IsOccupied(position) || _sites.IsUnderStones(position))
+                return;
+            const float patch = Noise(position.x * 0.09f + 4, position.y * 0.09f); // 0 to 1, how densely plants grow
+            if (!_sites.IsInHeath(position))
+                AddMeadowPlant(position, patch);
+            else if (Random() < 0.3f + 0.5f * patch)
+                AddPlant("heather", position, 0.8f + 0.6f * Random());
         });
     }
 
     // Continues the woods behind the border.
-    void Around()
+    void AddWoodsOutside()
     {
+        constexpr float Spacing = 9, MaxHeight = 105;
         const glm::vec2 size(_land.size);
-        const float out = float(Landscape::PlantMargin);
-        for (float y = 4 - out; y < size.y + out - 8; y += 9)
-            for (float x = 4 - out; x < size.x + out - 8; x += 9)
+        const float margin = float(Landscape::PlantMargin);
+        for (float y = 4 - margin; y < size.y + margin - 8; y += Spacing)
+            for (float x = 4 - margin; x < size.x + margin - 8; x += Spacing)
             {
-                ThrowAt({x, y});
-                const glm::vec2 at(x + 8 * Chance(), y + 8 * Chance());
-                if (_land.Holds(at)) continue;
-                const float beyond = glm::length(glm::max(glm::max(-at, at - size), 0.0f));
-                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f ||
-                    _land.Height(at) > 105 || IsTooSteep(at, 0.75f) || _ground.Water(at).away < 3 ||
-                    _ground.Road(at).beyond < 4)
+                StartRandom({x, y});
+                const glm::vec2 offset = RandomVector();
+                const glm::vec2 position(x + 8 * offset.x, y + 8 * offset.y);
+                if (_land.Contains(position)) continue;
+                const float outside = glm::length(glm::max(glm::max(-position, position - size), 0.0f));
+                const float density = Noise(position.x * 0.014f, position.y * 0.014f) + Random() * 0.3f;
+                if (density < 0.42f + outside * 0.0006f || _land.Height(position) > MaxHeight ||
+                    _sites.IsTooSteep(position, 0.75f) || _ground.Water(position).distance < 3 ||
+                    _ground.Road(position).distance < 4)
                     continue;
-                Plant(Wild(at), at, 0.75f + 0.6f * Chance());
+                AddPlant(GetWildTree(position), position, 0.75f + 0.6f * Random());
             }
     }
 
 private:
-    // Returns the kind of a wild tree: in autumn mostly one that has changed its colour.
-    const char* Wild(glm::vec2 at) const
-    {
-        const bool isLeafy = _text.season->name == "autumn" && Noise(at.x * 0.02f + 7, at.y * 0.02f) < 0.7f;
-        return !isLeafy ? "pine" : Hash(at.x, at.y) < 0.6f ? "oak" : "birch";
-    }
-    static float Room(float size) { return 0.6f + size; } // for a bush or a rock beside a post or a road
-    Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
-    // Starts the random numbers of a position, so that a change of the map moves nothing elsewhere.
-    void ThrowAt(glm::vec2 at)
-    {
-        _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f);
-        Chance();
-    }
-    float Chance() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
+    // ---- random numbers
 
-    // Calls `put` with a random position in each square of `every` square units.
-    template<class F> void Scatter(const Area& area, float every, F put)
+    // Starts the random numbers of a position, so that a change of the map moves nothing elsewhere.
+    void StartRandom(glm::vec2 position)
     {
-        const float step = std::sqrt(every);
-        const glm::vec2 low = glm::max(area.middle - area.radius, 0.0f),
-                        high = glm::min(area.middle + area.radius, glm::vec2(_land.size));
+        _seed = 1 + uint32_t(Hash(position.x * 0.731f, position.y * 0.917f) * 2.1e9f);
+        Random();
+    }
+    float Random() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; } // 0 to 1
+    glm::vec2 RandomVector()
+    {
+        const float x = Random(), y = Random();
+        return {x, y};
+    }
+
+    Area WholeMap() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
+
+    // Divides an area into squares of `spacing` square units, and calls `add(position, distanceInside)` with a random
+    // position in each.
+    template<class F> void Scatter(const Area& area, float spacing, F add)
+    {
+        const float step = std::sqrt(spacing);
+        const glm::vec2 low = glm::max(area.centre - area.radius, 0.0f);
+        const glm::vec2 high = glm::min(area.centre + area.radius, glm::vec2(_land.size));
         for (float y = low.y; y < high.y; y += step)
             for (float x = low.x; x < high.x; x += step)
             {
-                ThrowAt({x, y});
-                const glm::vec2 at = glm::vec2(x, y) + glm::vec2(Chance(), Chance()) * step * 0.9f;
-                if (!_land.Holds(at, 1)) continue;
-                if (const float inside = area.Inside(at); inside > 0) put(at, inside);
+                StartRandom({x, y});
+                const glm::vec2 position = glm::vec2(x, y) + RandomVector() * step * 0.9f;
+                if (!_land.Contains(position, 1)) continue;
+                if (const float distance = area.DistanceInside(position); distance > 0) add(position, distance);
             }
     }
 
-    static std::vector<std::pair<std::string, float>> Mixture(const ShapeDescription& line,
-                                                              const std::vector<std::string>& names)
-    {
-        std::vector<std::pair<std::string, float>> mix;
-        float sum = 0;
-        for (const std::string& name : names)
-            if (line.Has(name)) mix.emplace_back(name, sum += line.Number(name, 1));
-        if (mix.empty()) mix.emplace_back("pine", sum = 1);
-        for (auto& [name, share] : mix)
-            share /= sum;
-        return mix;
-    }
-    const std::string& Choose(const std::vector<std::pair<std::string, float>>& mix)
-    {
-        const float roll = Chance();
-        for (const auto& [name, share] : mix)
-            if (roll <= share) return name;
-        return mix.back().first;
-    }
+    // ---- kinds of plants
 
-    static std::vector<std::string> SceneNames()
+    struct Group
     {
-        std::vector<std::string> names;
-        for (const PlantKind& kind : PlantKinds)
-            if (kind.IsScene()) names.emplace_back(kind.name);
-        return names;
-    }
-    void PutScene(const std::string& scene, glm::vec2 at, float size, float turn = -1)
+        const char* name;
+        int maxCount;
+    };
+    void AddVerge(const Curve& path, float distance, const std::vector<Group>& groups)
     {
-        constexpr float Wide = 2.4f;
-        Plant(scene, at, size, turn);
-        Darken(at, Wide);
-        _scenes.push_back(at);
-        Mark(_inScene, at, Wide);
-    }
-    void Mark(std::vector<bool>& cells, glm::vec2 at, float radius) const // cells whose middle lies within the radius
-    {
-        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
-            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
-                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < radius)
-                    cells[_land.CellAt(x, y)] = true;
-    }
-    bool HasRoomForScene(std::string_view scene, glm::vec2 at, float radius) const
-    {
-        const bool liesFlat = std::ranges::find(PlantKinds, scene, &PlantKind::name)->trunk == 0;
-        const float steepest = scene == "shrine" ? 0.08f : liesFlat ? 0.15f : 0.22f; // its roof would slant
-        return IsOpen(at) && _land.Slope(at) < steepest && HasRoom(at, radius) &&
-               std::ranges::none_of(
-                   _text.places,
-                   [&](const MapText::Place& place) {
-                       constexpr float Corner = 1.42f; // guilds build up to there
-                       return !place.name.starts_with("field-") && !place.name.starts_with("sound-") &&
-                              glm::distance(at, place.at) < place.radius * Corner + radius;
-                   });
-    }
-    bool InThicket(glm::vec2 at) const
-    {
-        constexpr float Thick = 62, Rim = 5;
-        return std::ranges::any_of(_text.covers, [&](const MapText::Cover& cover) {
-            return cover.line.shape == "wood" && cover.line.Number("every", 45) < Thick && cover.area.Inside(at) > Rim;
-        });
-    }
-
-    bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)] || _inScene[_land.CellAt(at)]; }
-    bool IsBelowDeck(glm::vec2 at) const
-    {
-        constexpr float Railing = 1.2f; // and the width of reeds
-        return std::ranges::any_of(_land.decks, [&](const Land::Deck& deck) { return deck.Has(at, Railing); });
-    }
-    bool IsFree(glm::vec2 at, float radius) const
-    {
-        for (const MapText::Flat& flat : _text.flats)
-            if (glm::distance(at, flat.at) < std::max(flat.half.x, flat.half.y) + 1) return false;
-        return HasRoom(at, radius);
-    }
-    bool HasRoom(glm::vec2 at, float radius) const
-    {
-        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || IsTooSteep(at, 1)) return false;
-        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
-            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
-                if (!_land.Holds(x, y) || IsTaken({x, y})) return false;
-        return true;
-    }
-    bool IsBattlefield(glm::vec2 at) const // open ground, where monsters are
-    {
-        for (const MapText::Place& place : _text.places)
-            if (place.name.starts_with("field-") &&
-                glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f)))
-                return true;
-        return false;
-    }
-    // Around a field, players look up the slopes, where trees and rocks would seem to hang in the air.
-    bool IsTooSteep(glm::vec2 at, float elsewhere) const
-    {
-        constexpr float Near = 50, There = 0.6f;
-        const float slope = _land.Slope(at);
-        return slope > elsewhere ||
-               (slope > There && std::ranges::any_of(_text.places, [&](const MapText::Place& place) {
-                    return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
-                }));
-    }
-    float LeftByHouses(glm::vec2 at) const // share of the wild plants that remains near houses and other things
-    {
-        constexpr int Ways = 8;
-        for (int i = 0; i < 2 * Ways; ++i)
+        constexpr float Spacing = 11; // units along the path
+        for (float along = 8; along < path.Length(); along += Spacing)
         {
-            const glm::vec3 away = ::Around(float(i) * Round / Ways, i < Ways ? 5.0f : 10.0f);
-            if (const glm::vec2 beside = at + glm::vec2(away.x, away.z); _land.Holds(beside) && IsTaken(beside))
-                return 0.3f;
+            StartRandom(path.PositionAt(along));
+            const glm::vec2 direction = path.DirectionAt(along);
+            const glm::vec2 aside = glm::vec2(-direction.y, direction.x) * (Random() < 0.5f ? -1.0f : 1.0f);
+            const glm::vec2 centre = path.PositionAt(along) + aside * (distance + 7 * Random() * Random());
+            if (!_land.Contains(centre, 12) || !_sites.IsOpen(centre)) continue;
+            const Group& group = groups[size_t(Random() * 3.99f)];
+            const bool isTree = group.maxCount == 1, areFlowers = group.maxCount > 4;
+            const int count = areFlowers ? group.maxCount : 1 + int(Random() * float(group.maxCount));
+            for (int i = 0; i < count; ++i)
+            {
+                const glm::vec2 position = centre + (RandomVector() - 0.5f) * (areFlowers ? 6.0f : 4.5f);
+                const float size = i ? 0.35f + 0.5f * Random() : 0.7f + 0.6f * Random(); // the first is the largest
+                if (_sites.IsFree(position, isTree ? TreeRoom : areFlowers ? 0.4f : RoomOfBush(size)))
+                    AddPlant(group.name, position, size);
+            }
         }
-        return 1;
     }
-    bool IsMeadow(glm::vec2 at) const // open ground away from roads, water, woods and named places
+
+    // Adds a flower, a tuft or grass; nothing on worn ground. patch: 0 to 1, how densely plants grow there.
+    void AddMeadowPlant(glm::vec2 position, float patch)
     {
-        constexpr float Around = 1;
-        if (!_land.Holds(at, 2) || !IsOpen(at) || _land.Slope(at) > 0.5f || _ground.Road(at).beyond < Around ||
-            _ground.Water(at).away < 3)
-            return false;
-        for (const glm::vec2 side : {glm::vec2(0), {Around, 0}, {-Around, 0}, {0, Around}, {0, -Around}})
-            if (IsTaken(at + side)) return false;
-        for (const MapText::Cover& cover : _text.covers)
-            if (cover.line.shape == "wood" && cover.area.Inside(at) > 0) return false;
-        return std::ranges::none_of(_text.places, [&](const MapText::Place& place) {
-            const bool isWide = place.name.starts_with("field-") || place.name.starts_with("guild-") ||
-                                place.name.starts_with("sound-");
-            return !isWide && glm::distance(at, place.at) < place.radius + Around;
-        });
+        const float flowers = _sites.FlowerDensity(position);
+        const Meadow meadow(*_text.season, position);
+        const bool isPlainGrass = meadow.worn + meadow.bloom + meadow.lush <= 0;
+        const float density = isPlainGrass ? 0 : _sites.WildDensity(position);
+        if (Random() < meadow.worn * density) return;
+        if (Random() < meadow.bloom * density)
+            return AddPlant(meadow.blossom ? "blossom-2" : "blossom-1", position, 0.7f + 0.6f * Random());
+        if (Random() < meadow.lush * density * 0.7f) return AddPlant("tuft", position, 0.6f + 0.6f * Random());
+        if (!_text.season->hasGrowth || (patch < 0.35f && Random() < 0.6f)) return;
+        if (Random() < flowers * patch)
+            AddPlant("flowers", position, 0.8f + 0.5f * Random());
+        else
+            AddPlant("grass", position, 0.7f + 0.7f * Random());
     }
-    bool IsOpen(glm::vec2 at) const
+
+    // Returns the kind of a wild tree: in autumn mostly one that has changed its colour.
+    const char* GetWildTree(glm::vec2 position) const
     {
-        for (const MapText::Cover& cover : _text.covers)
-            if ((cover.line.shape == "field" || cover.line.shape == "bare" || cover.line.shape == "paved") &&
-                cover.area.Inside(at) > -1)
-                return false;
-        return true;
+        const bool isLeafy = _text.season->name == "autumn" && Noise(position.x * 0.02f + 7, position.y * 0.02f) < 0.7f;
+        if (!isLeafy) return "pine";
+        return Hash(position.x, position.y) < 0.6f ? "oak" : "birch";
     }
-    bool InHeath(glm::vec2 at) const
+
+    void AddScene(const std::string& scene, glm::vec2 position, float size, float turn = AnyTurn)
     {
-        for (const MapText::Cover& cover : _text.covers)
-            if (cover.line.shape == "heath" && cover.area.Inside(at) > 3)
-                return Hills(at.x * 0.07f, at.y * 0.07f) > 0.44f;
-        return false;
+        constexpr float Radius = 2.4f;
+        AddPlant(scene, position, size, turn);
+        AddShade(position, Radius);
+        _scenes.push_back(position);
+        _sites.OccupyByScene(position, Radius);
     }
-    float Flowers(glm::vec2 at) const
-    {
-        for (const MapText::Cover& cover : _text.covers)
-            if (cover.line.shape == "meadow" && cover.area.Inside(at) > 2)
-                return 0.2f * cover.line.Number("flowers", 2);
-        return 0.04f;
-    }
-    void Plant(std::string_view name, glm::vec2 at, float size, float turn = -1) // -1: any
+
+    // ---- single plants
+
+    // Adds a plant of one of the kinds with this name, with its shade, and blocks the cells of its trunk.
+    void AddPlant(std::string_view name, glm::vec2 position, float size, float turn = AnyTurn)
     {
         if (name == "birch" && _text.season->name == "winter") name = "pine"; // it would have no leaves
-        if (name == "bush" && IsBattlefield(at))
+        if (name == "bush" && _sites.IsBattlefield(position))
             size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
-        size_t first = 0, count = 0;
-        for (size_t i = 0; i < std::size(PlantKinds); ++i)
-            if (name == PlantKinds[i].name) first = count++ ? first : i;
-        const size_t kind = first + size_t(Chance() * float(count)) % count;
-        const glm::vec2 place = at + float(Landscape::PlantMargin);
-        const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::SquareSize;
-        const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::SquareSize)) * 2048.0f;
-        const bool isInRow = turn >= 0; // of a field, which is of one colour
-        const float turned = isInRow ? turn / 6.2831853f : Chance(),
-                    tint = isInRow ? 120 + 16 * Chance() : 255 * Chance();
-        _land.drawn.plants[size_t(square.y * _land.drawn.PlantSquares().x + square.x)].push_back(
-            {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)),
-             uint8_t(int(turned * 256) & 255), uint8_t(tint)});
+        const size_t kind = ChooseKind(name);
+        const bool isPlanted = turn >= 0; // in a field or garden, whose plants have nearly the same colour
+        const float turnFraction = isPlanted ? turn / Round : Random();
+        const float tint = isPlanted ? 120 + 16 * Random() : 255 * Random();
+        StorePlant(kind, position, size, turnFraction, tint);
 
+        constexpr float HeightOfRock = 0.8f, MaxStep = 0.5f; // of size 1; height that people step over
+        constexpr float AroundStones = 0.9f; // units, for the smaller ones beside it, and for half a cell
         const PlantKind& own = PlantKinds[kind];
-        constexpr float Rock = 0.8f, Knee = 0.5f; // height of a rock of size 1, and the height that people step over
-        if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee))
-            Block(at, own.trunk * size);
-        if (own.name == "rock")
-            BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].meshes[0])], at, size, turned * 6.2831853f,
-                        Knee);
-        if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
-        constexpr float Around = 0.9f; // for the smaller ones beside it, and for half a cell
-        if (own.crown > 0 && own.crown < 1) Mark(_underStones, at, own.crown * size + Around);
+        const bool isRock = own.name == "rock", isLowRock = isRock && HeightOfRock * size < MaxStep;
+        if (own.trunkRadius > 0 && _land.Contains(position, 3) && !isLowRock)
+            BlockTrunk(position, own.trunkRadius * size);
+        if (isRock)
+        {
+            const Mesh& mesh = *_land.drawn.meshes[size_t(_land.drawn.kinds[kind].meshes[0])];
+            BlockStones(mesh, position, size, turnFraction * Round, MaxStep);
+        }
+        if (own.crownRadius <= 0) return;
+        AddShade(position, own.crownRadius * size * 1.25f);
+        if (own.crownRadius < 1) _sites.CoverByStones(position, own.crownRadius * size + AroundStones);
     }
-    void Block(glm::vec2 at, float radius) // the cell it stands in, and those whose middle it covers
+    size_t ChooseKind(std::string_view name)
     {
-        _land.cells[_land.CellAt(at)] |= Land::Blocked;
-        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
-            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
-                if (glm::distance(glm::vec2(x, y) + 0.5f, at) < radius)
+        // Kinds with the same name are side by side.
+        const auto first = std::ranges::find(PlantKinds, name, &PlantKind::name);
+        const size_t count = size_t(std::ranges::count(PlantKinds, name, &PlantKind::name));
+        return size_t(first - std::begin(PlantKinds)) + size_t(Random() * float(count)) % count;
+    }
+    void StorePlant(size_t kind, glm::vec2 position, float size, float turnFraction, float tint)
+    {
+        const glm::vec2 fromCorner = position + float(Landscape::PlantMargin);
+        const glm::ivec2 square = glm::ivec2(fromCorner) / Landscape::Plant::SquareSize;
+        const glm::vec2 inSquare =
+            (fromCorner - glm::vec2(square * Landscape::Plant::SquareSize)) * Landscape::Plant::PositionsPerUnit;
+        _land.drawn.plants[size_t(square.y * _land.drawn.PlantSquares().x + square.x)].push_back(
+            {.x = uint16_t(inSquare.x),
+             .y = uint16_t(inSquare.y),
+             .kind = uint8_t(kind),
+             .size = uint8_t(std::min(size * Landscape::Plant::NormalSize, 255.0f)),
+             .turn = uint8_t(int(turnFraction * 256) & 255),
+             .tint = uint8_t(tint)});
+    }
+
+    // Blocks the cell it stands in, and those whose centre it covers.
+    void BlockTrunk(glm::vec2 position, float radius)
+    {
+        _land.cells[_land.CellAt(position)] |= Land::Blocked;
+        for (int y = int(position.y - radius); y <= int(position.y + radius); ++y)
+            for (int x = int(position.x - radius); x <= int(position.x + radius); ++x)
+                if (glm::distance(glm::vec2(x, y) + 0.5f, position) < radius)
                     _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
     }
-    // The smaller ones around it, too.
-    void BlockStones(const Mesh& rock, glm::vec2 at, float size, float turn, float knee)
+    // Blocks all cells into which the high parts of a rock reach, those of the smaller stones around it, too.
+    void BlockStones(const Mesh& rock, glm::vec2 position, float size, float turn, float maxStep)
     {
         for (const MeshVertex& vertex : rock.Vertices())
         {
             const glm::vec3 corner = vertex.position * size;
-            const glm::vec2 place = at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn),
-                                                   corner.z * std::cos(turn) - corner.x * std::sin(turn));
-            if (corner.y > knee && _land.Holds(place, 3)) _land.cells[_land.CellAt(place)] |= Land::Blocked;
+            const glm::vec2 onMap = position + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn),
+                                                         corner.z * std::cos(turn) - corner.x * std::sin(turn));
+            if (corner.y > maxStep && _land.Contains(onMap, 3)) _land.cells[_land.CellAt(onMap)] |= Land::Blocked;
         }
     }
-    void Darken(glm::vec2 at, float radius)
+    void AddShade(glm::vec2 position, float radius)
     {
-        const glm::ivec2 size = _land.size / 2 + Landscape::PlantMargin;
-        const glm::vec2 place = (at + float(Landscape::PlantMargin)) / 2.0f;
+        const glm::ivec2 size = _land.size / 2 + Landscape::PlantMargin; // a value for 2 x 2 units
+        const glm::vec2 centre = (position + float(Landscape::PlantMargin)) / 2.0f;
         radius /= 2;
-        for (int y = std::max(0, int(place.y - radius)); y <= std::min(size.y - 1, int(place.y + radius)); ++y)
-            for (int x = std::max(0, int(place.x - radius)); x <= std::min(size.x - 1, int(place.x + radius)); ++x)
-                if (const float share = 1 - glm::distance(glm::vec2(x, y) + 0.5f, place) / (radius + 0.5f); share > 0)
-                    _land.shade[size_t(y * size.x + x)] += share * 0.9f;
+        for (int y = std::max(0, int(centre.y - radius)); y <= std::min(size.y - 1, int(centre.y + radius)); ++y)
+            for (int x = std::max(0, int(centre.x - radius)); x <= std::min(size.x - 1, int(centre.x + radius)); ++x)
+            {
+                const float shade = 1 - glm::distance(glm::vec2(x, y) + 0.5f, centre) / (radius + 0.5f);
+                if (shade > 0) _land.shade[size_t(y * size.x + x)] += shade * 0.9f;
+            }
     }
 
     Land& _land;
     const MapText& _text;
     const Ground& _ground;
-    std::vector<glm::vec2> _scenes; // where they are
-    std::vector<bool> _inScene;     // one a unit
-    std::vector<bool> _underStones; // and bushes, where no flower grows; one a unit, too
+    PlantSites _sites;
+    std::vector<glm::vec2> _scenes; // their positions
     uint32_t _seed = 77;
 };
-
-void MakeKinds(Landscape& land, const MapText& text)
-{
-    const Season& season = *text.season;
-    const auto isSeen = [&](const PlantKind& kind) {
-        return !kind.IsScene() || std::ranges::any_of(text.covers, [&](const MapText::Cover& cover) {
-            return (cover.line.shape == "scenes" || cover.line.shape == "gardens") &&
-                   cover.line.Has(std::string(kind.name));
-        });
-    };
-    const auto add = [&](std::shared_ptr<Mesh> mesh) {
-        land.meshes.push_back(std::move(mesh));
-        return int32_t(land.meshes.size() - 1);
-    };
-    // By shape and level, as small stones look like larger ones further away.
-    std::map<std::pair<std::string, std::string>, int32_t> known;
-    for (const PlantKind& kind : PlantKinds)
-    {
-        Landscape::PlantKind made{.maxDistances = kind.to,
-                                  .meshes = {-1, -1, -1},
-                                  .shadowDistance = kind.crown > 0 ? 55.0f : 0,
-                                  .trunkRadius = kind.trunk,
-                                  .trunkHeight = kind.crown > 1 ? 5.0f : 1.0f,
-                                  .sway = kind.sway,
-                                  .isStone = kind.shape.starts_with("rocks ")};
-        const bool isBroad = kind.crown > 1 && kind.name != "pine";
-        for (size_t level = 0; level < 3; ++level)
-        {
-            if (kind.to[level] <= 0 || !isSeen(kind)) continue;
-            const std::string shape = ShapeOf(kind, season);
-            ShapeDescription line(shape);
-            if (level || !line.Has("level")) line.named["level"] = std::to_string(level);
-            int32_t& own = known.try_emplace({shape, line.named["level"]}, -1).first->second;
-            if (own < 0)
-            {
-                Sketch sketch;
-                LandShapes.at(line.shape)(sketch, line);
-                const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).primitives.at(0).mesh;
-                own = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.meshes[1])]) : mesh);
-            }
-            made.meshes[level] = own;
-        }
-        land.kinds.push_back(made);
-    }
-    if (season.name != "cave") land.clouds = add(MakeClouds());
-}
 }
 
-void Grow(Land& land, const MapText& text, const Ground& ground)
+void GrowPlants(Land& land, const MapText& text, const Ground& ground)
 {
-    MakeKinds(land.drawn, text);
+    AddPlantKinds(land.drawn, text);
     Gardener gardener(land, text, ground);
-    gardener.Gardens();
-    gardener.Scenes();
-    gardener.Woods();
-    gardener.Fields();
-    gardener.Stones();
+    gardener.AddGardens();
+    gardener.AddScenes();
+    gardener.AddWoods();
+    gardener.AddFields();
+    gardener.AddRubble();
     if (text.season->hasGrowth)
     {
-        gardener.Verges();
-        gardener.Loners();
-        gardener.Around();
+        gardener.AddVerges();
+        gardener.AddSinglePlants();
+        gardener.AddWoodsOutside();
     }
     if (text.season->wild > 0)
     {
-        gardener.Groups();
-        gardener.Low();
+        gardener.AddLowGroups();
+        gardener.AddGrass();
     }
     for (auto& square : land.drawn.plants)
-        std::ranges::sort(square, {},
-                          [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });
+        std::ranges::sort(square, {}, [](const Landscape::Plant& plant) {
+            return std::tuple(plant.kind, plant.y, plant.x, plant.tint);
+        });
 }

@@ -11,46 +11,54 @@ struct Land
 
     struct Deck // the strip of a bridge or a pier that people walk on
     {
-        static constexpr float Beyond = 0.75f; // its boards extend this far around it, as cells lie across its edge
-        glm::vec2 from{0}, to{0};
-        glm::vec2 heights{0}; // at both ends
-        float half = 0;       // half its width
-        bool Has(glm::vec2 at, float around = 0) const;
+        static constexpr float Margin = 0.75f; // its boards extend this far around it, as cells lie across its edge
+        glm::vec2 start{0}, end{0};
+        float startHeight = 0, endHeight = 0;
+        float halfWidth = 0;
+        bool Contains(glm::vec2 position, float margin = 0) const;
     };
 
-    glm::ivec2 size{0};
+    glm::ivec2 size{0}; // units
     Platform::Landscape drawn{};
-    std::vector<uint8_t> cells{}; // one a unit
-    std::vector<int16_t> water{}; // hundredths, one for 2 x 2 units, or Dry
-    std::vector<float> shade{};   // under trees, one for 2 x 2 units, including the outside
+    std::vector<uint8_t> cells{}; // one per unit, in rows
+    std::vector<int16_t> water{}; // height in hundredths, one for 2 x 2 units, or Dry
+    std::vector<float> shade{};   // under trees, one for 2 x 2 units, including PlantMargin
     std::vector<Deck> decks{};
-    std::vector<bool> taken{};     // by houses and other things, one a unit
+    std::vector<bool> occupied{};  // by houses and other props, one per unit
     std::vector<glm::vec2> gaps{}; // in fences and dry walls, where roads go through
 
-    float Height(glm::vec2 at) const { return drawn.Height(at); }
-    float Slope(glm::vec2 at) const; // 1 = 45 degrees
+    float Height(glm::vec2 position) const { return drawn.Height(position); }
+    float Slope(glm::vec2 position) const;      // 1 = 45 degrees
+    float WaterDepth(glm::vec2 position) const; // 0 on dry land
     size_t CellAt(int x, int y) const { return size_t(y * size.x + x); }
-    size_t CellAt(glm::vec2 at) const { return CellAt(int(at.x), int(at.y)); }
-    bool Holds(int x, int y) const { return x >= 0 && y >= 0 && x < size.x && y < size.y; }
-    bool Holds(glm::vec2 at, float rim = 0) const
+    size_t CellAt(glm::vec2 position) const { return CellAt(int(position.x), int(position.y)); }
+    bool Contains(int x, int y) const { return x >= 0 && y >= 0 && x < size.x && y < size.y; }
+    // margin: units that the position has to be away from the border; negative = that it may be outside.
+    bool Contains(glm::vec2 position, float margin = 0) const
     {
-        return at.x >= rim && at.y >= rim && at.x < float(size.x) - rim && at.y < float(size.y) - rim;
+        return position.x >= margin && position.y >= margin && position.x < float(size.x) - margin &&
+               position.y < float(size.y) - margin;
     }
 };
 
+// The steps that make a land, in this order.
 Land MakeLand(const MapText& text, const Ground& ground);               // ground, water and cells
-void PlaceProps(Land& land, const MapText& text, const Ground& ground); // marks their cells, too
-void Grow(Land& land, const MapText& text, const Ground& ground);       // plants and stones, where nothing stands
-void CloseCells(Land& land, const MapText& text); // last: opens decks, and closes everything that can't be reached
-void Paint(Land& land, const MapText& text, const Ground& ground); // colours of the ground
+void PlaceProps(Land& land, const MapText& text, const Ground& ground); // blocks their cells, too
+void GrowPlants(Land& land, const MapText& text, const Ground& ground); // and stones, where no props are
+void FinishCells(Land& land, const MapText& text); // opens decks, and blocks everything that can't be reached
+void PaintGround(Land& land, const MapText& text, const Ground& ground);
 
 // How lush, flowery or worn open ground is at a position, each 0 to 1. Plants and colours use the same spots.
 struct Meadow
 {
-    Meadow(const Season& season, glm::vec2 at);
+    Meadow(const Season& season, glm::vec2 position);
     float lush = 0, bloom = 0, worn = 0;
     size_t blossom = 0; // index of the season's blossoms
+
+private:
+    void AddDrifts(const Season& season, glm::vec2 position);
 };
 
-// Runs `row` for 0 to count - 1 on all cores. Doesn't use Jobs, as threads that wait there start work on other assets.
-void ForRows(int count, const std::function<void(int row)>& row);
+// Calls `work(row)` for 0 to count - 1 on all cores. Doesn't use Jobs, as threads that wait there start work on other
+// assets.
+void ForEachRow(int count, const std::function<void(int row)>& work);

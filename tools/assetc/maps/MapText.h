@@ -3,68 +3,85 @@
 #include "Seasons.h"
 #include "models/Sketch.h"
 
-// The text of a map, with one thing per line. assets/maps/README.md explains the words.
+// The text of a map, which describes one feature or object in each line. assets/maps/README.md explains the words.
+// Positions and lengths are in units, angles in radians.
 struct MapText
 {
     struct Hill
     {
-        glm::vec2 at;
-        float radius, height, top, rough;
+        glm::vec2 position;
+        float radius, height;
+        float topRadius;
+        float roughness; // height of the crags on its sides
     };
     struct Ridge
     {
-        Curve way;
-        float height, wide, rough;
+        Curve path;
+        float height, width, roughness;
     };
-    struct Flat
+    struct Flat // level ground, a circle or a rectangle
     {
-        glm::vec2 at, half; // half its size, or its radius twice
-        float turn, edge, height;
-        bool isRound, hasHeight;
+        glm::vec2 position;
+        glm::vec2 halfSize; // the radius twice for a circle
+        float turn;
+        float edge; // width of the slope around it
+        float height;
+        bool isRound;
+        bool hasHeight; // otherwise it is as high as the ground at its position
     };
     struct River
     {
-        Curve way;
-        float wide, deep, from, to, valley;
+        Curve path;
+        float width, depth;
+        float startLevel, endLevel; // heights of the water
+        float valley;               // width of the slope at each side
     };
     struct Lake
     {
         Area area;
-        float level, deep, valley;
+        float level, depth;
+        float valley; // width of the slope around it
     };
     struct Road
     {
-        Curve way;
-        float wide;
-        std::string of;
+        Curve path;
+        float width;
+        std::string material; // "earth", "stone" or "grass"
     };
-    struct Cover // wood, field, heath, meadow, bare, paved, rubble, scenes, gardens
+    struct Cover // an area with plants, other objects or a colour of its own
     {
         Area area;
-        ShapeDescription line;
+        ShapeDescription line; // its shape is one of CoverKinds
+
+        bool Is(std::string_view kind) const { return line.shape == kind; }
     };
     struct Prop
     {
-        ShapeDescription line; // without its position
-        glm::vec2 at;
-        float turn = 0; // radians, clockwise on the atlas
-        float size = 1, up = 0;
-        bool isAlong = false, isFree = false;
-        float length = 0; // as a piece of a row
-        int number = 0;   // of the line in the text
+        ShapeDescription line; // without the names and numbers that the members below replace
+        glm::vec2 position;
+        float turn = 0; // clockwise on the atlas
+        float size = 1;
+        float aboveGround = 0;
+        bool isOnRoad = false; // moves to the middle of the nearest road and turns with it
+        bool blocksNothing = false;
+        float lengthInRow = 0; // of a fence or wall in a row; 0 for all other props
+        int lineNumber = 0;
     };
-    struct Place
+    struct Place // a named one
     {
         std::string name;
-        glm::vec2 at;
+        glm::vec2 position;
         float radius;
-        int level, number; // of the line in the text
+        int level; // of the monsters there
+        int lineNumber;
     };
 
-    const glm::ivec2 size; // units
+    const glm::ivec2 size;
     const Season* season = &Seasons[0];
     std::string weather; // as attributes of the scene's Weather
-    float seed = 1, height = 20, rolling = 4, borderHeight = 80, borderWide = 400;
+    float seed = 1;
+    float height = 20, rolling = 4;             // of the plain, and how much it rolls
+    float borderHeight = 80, borderWidth = 400; // of the mountains around the map
     std::vector<Hill> hills;
     std::vector<Ridge> ridges;
     std::vector<Flat> flats;
@@ -73,13 +90,14 @@ struct MapText
     std::vector<Road> roads;
     std::vector<Cover> covers;
     std::vector<Prop> props;
-    std::vector<Area> safe;
+    std::vector<Area> safeAreas; // nobody fights there
     std::vector<Place> places;
 
     MapText(const std::string& text, glm::ivec2 size); // throws for mistakes, with their line
 
 private:
-    void Read(const ShapeDescription& line, int number);
-    void AddRow(const ShapeDescription& line, int number);
-    void AddProp(ShapeDescription line, glm::vec2 at, int number);
+    void Read(const ShapeDescription& line, int lineNumber);
+    void ReadGround(const ShapeDescription& line);
+    void AddRow(const ShapeDescription& line, int lineNumber);
+    void AddProp(ShapeDescription line, glm::vec2 position, int lineNumber);
 };

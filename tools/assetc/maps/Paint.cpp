@@ -1,4 +1,4 @@
-// The ground's colours, a triangle at a time.
+// The ground's colours.
 #include "Land.h"
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
@@ -7,193 +7,247 @@ using namespace Platform;
 
 namespace
 {
+constexpr float DegreesPerRadian = 57.29578f;
+
 constexpr Colour Hex(uint32_t rrggbb) { return Colour::Hex(rrggbb); }
-float Part(float t) { return std::clamp(t, 0.0f, 1.0f); }
+float Clamp01(float t) { return std::clamp(t, 0.0f, 1.0f); }
 
 // Finds how far positions are inside an area: exactly near its edge, and in steps of 16 units further away, where that
 // changes no colour.
-class Inside
+class AreaDistance
 {
 public:
-    explicit Inside(const Area& area)
-        : _area(area), _low(area.middle - area.half - Side), _size((area.half * 2.0f + 2 * Side) / Side + 1.0f)
+    explicit AreaDistance(const Area& area)
+        : _area(area), _low(area.centre - area.halfSize - CellSize),
+          _size((area.halfSize * 2.0f + 2 * CellSize) / CellSize + 1.0f)
     {
-        if (area.outline.empty()) return;
+        if (area.outline.empty()) return; // circles are fast
         for (int i = 0; i < _size.x * _size.y; ++i)
-            _cells.push_back(area.Inside(_low + (glm::vec2(i % _size.x, i / _size.x) + 0.5f) * Side));
+            _cells.push_back(area.DistanceInside(_low + (glm::vec2(i % _size.x, i / _size.x) + 0.5f) * CellSize));
     }
-    float operator()(glm::vec2 at) const
+    float operator()(glm::vec2 position) const // as Area::DistanceInside()
     {
-        constexpr float Edge = 20, HalfCell = 0.71f * Side;
-        const glm::vec2 cell = (at - _low) / Side;
+        constexpr float MaxOutside = 6, ExactDistance = 20, HalfDiagonal = 0.71f * CellSize;
+        const glm::vec2 cell = (position - _low) / CellSize;
         if (_cells.empty() || cell.x < 0 || cell.y < 0 || int(cell.x) >= _size.x || int(cell.y) >= _size.y)
-            return _area.Inside(at, 6);
-        const float inside = _cells[size_t(int(cell.y) * _size.x + int(cell.x))];
-        return std::abs(inside) > Edge + HalfCell ? inside : _area.Inside(at, 6);
+            return _area.DistanceInside(position, MaxOutside);
+        const float ofCell = _cells[size_t(int(cell.y) * _size.x + int(cell.x))];
+        if (std::abs(ofCell) > ExactDistance + HalfDiagonal) return ofCell;
+        return _area.DistanceInside(position, MaxOutside);
     }
 
 private:
-    static constexpr float Side = 16;
+    static constexpr float CellSize = 16;
     const Area& _area;
     glm::vec2 _low;
-    glm::ivec2 _size;
+    glm::ivec2 _size; // in cells
     std::vector<float> _cells;
 };
 
-struct Brush
+struct Point // of the ground, to be painted
 {
-    const Land& land;
-    const MapText& text;
-    const Ground& ground;
-    const bool isAutumn = text.season->name == "autumn", isCave = text.season->name == "cave";
-    std::vector<Inside> insides{}; // of the covers
+    glm::vec2 position;
+    float height;
+    float flatness; // vertical part of its normal: 1 = level
+    float grain;    // random, 0 to 1, different for each pixel
+};
 
-    float Shade(glm::vec2 at) const
+// Mixes the colours of the ground, layer by layer.
+class GroundPainter
+{
+public:
+    GroundPainter(const Land& land, const MapText& text, const Ground& ground)
+        : _land(land), _text(text), _season(*text.season), _ground(ground), _isAutumn(_season.name == "autumn"),
+          _isCave(_season.name == "cave")
     {
-        const glm::ivec2 size = land.size / 2 + Landscape::PlantMargin,
-                         cell((at + float(Landscape::PlantMargin)) / 2.0f);
-        return cell.x < 0 || cell.y < 0 || cell.x >= size.x || cell.y >= size.y
-                   ? 0
-                   : std::min(1.0f, land.shade[size_t(cell.y * size.x + cell.x)]);
+        for (const MapText::Cover& cover : text.covers)
+            _distancesInside.emplace_back(cover.area);
     }
 
-    Colour At(glm::vec2 at, float height, float flat) const
-    {
-        const float fine = Hash(at.x * 1.7f, at.y * 1.3f), patch = Hills(at.x * 0.05f, at.y * 0.05f),
-                    broad = Noise(at.x * 0.011f + 5, at.y * 0.011f);
-        Colour colour = Mix(Hex(text.season->low), Hex(text.season->high),
-                            Part(patch * 1.1f - 0.15f + (broad - 0.5f) * 0.7f + (fine - 0.5f) * 0.12f));
-        const float dry = Part((Noise(at.x * 0.021f, at.y * 0.021f + 40) - 0.62f) * 3.5f) * patch;
-        colour = Mix(colour, Hex(text.season->dry), dry * 0.75f);
-        colour = InMeadow(at, colour, fine);
-        for (size_t i = 0; i < text.covers.size(); ++i)
-            if (const float inside = insides[i](at); inside >= -6)
-                colour = Cover(text.covers[i], at, inside, colour, fine);
-
-        const float shade = Shade(at);
-        colour = Mix(colour, Hex(isAutumn ? 0x7A5A34 : 0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
-
-        const float slope = std::sqrt(1 / (flat * flat) - 1); // its shade shows how steep it is
-        colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
-
-        const float rock =
-            Part((0.81f - flat) * 10 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
-        // Without them a slope is a wall of one colour.
-        const float ledge = Noise(at.x * 0.09f, at.y * 0.09f + height * 0.3f);
-        const Colour stone = Mix(Hex(text.season->rock), Hex(text.season->paleRock),
-                                 Part((ledge - 0.5f) * 2.5f + 0.5f + (fine - 0.5f) * 0.3f));
-        colour = Mix(colour, stone, rock);
-        const float bare = Part((height - 120 + (patch - 0.5f) * 50) / 25);
-        colour = Mix(colour, text.season->hasGrowth ? Mix(stone, Hex(0x7E8468), 0.4f) : stone, bare * 0.8f);
-        if (height > 140 && text.season->hasGrowth)
-            colour =
-                Mix(colour, Hex(0xE6ECF2), Part((height - 172 + (patch - 0.5f) * 70) / 12) * Part((flat - 0.45f) * 4));
-
-        const Ground::Shore shore = ground.Water(at);
-        if (shore.away < 7)
-        {
-            const float wet = Part((2.6f + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 5 - shore.away) / 1.6f) *
-                              Part((shore.level + 1.6f - height) * 2);
-            colour = Mix(colour, Mix(Hex(0xA8946C), Hex(0xC4B284), fine), wet * 0.9f);
-            colour = Mix(colour, Hex(0x3F7480), Part((shore.level - height) / 1.1f) * 0.9f);
-        }
-
-        const Ground::OnRoad road = ground.Road(at);
-        if (road.road && road.beyond < 3 && shore.away > 0)
-        {
-            const bool isStone = road.road->of == "stone", isTrack = road.road->of == "grass";
-            const float on = Part(
-                (0.5f - road.beyond + (Noise(at.x * 0.6f, at.y * 0.6f) - 0.5f) * 1.5f + (fine - 0.5f) * 0.6f) / 0.9f);
-            const float middle = std::abs(road.beyond + road.road->wide / 2),
-                        ruts = Part(1 - std::abs(middle - 0.95f) / 0.55f);
-            Colour own = isStone ? Mix(Hex(0x8E8A84), Hex(0xB4AA98), fine)
-                                 : Mix(Hex(0xAE9268), Hex(0xCBB286),
-                                       Part(Noise(at.x * 0.5f, at.y * 0.5f) + (fine - 0.5f) * 0.4f));
-            if (!isStone) own = Mix(own, Hex(0x8F7450), ruts * 0.35f);
-            colour = isCave && isStone ? Mix(colour, Slab(at), road.beyond < 0 ? 1.0f : 0.0f)
-                                       : Mix(colour, own, on * (isTrack ? 0.25f + 0.6f * ruts : 0.95f));
-        }
-        return Mix(colour, Hex(fine > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(fine - 0.5f) * 0.06f);
-    }
-
-    Colour InMeadow(glm::vec2 at, Colour colour, float fine) const
-    {
-        const Season& season = *text.season;
-        const Meadow meadow(season, at);
-        colour = Mix(colour, Mix(Hex(season.low), Hex(0), 0.12f), meadow.lush * 0.45f);
-        colour = Mix(colour, Mix(Hex(season.dry), Hex(0xA88C60), 0.5f), meadow.worn * 0.7f);
-        return Mix(colour, Hex(season.blossoms[meadow.blossom]), meadow.bloom * (fine > 0.6f ? 0.3f : 0.06f));
-    }
-
-    // The floor of a hall.
-    static Colour Slab(glm::vec2 at)
-    {
-        constexpr float Side = 4;
-        const glm::vec2 slab = glm::floor(at / Side);
-        return Mix(Hex(0x625C68), Hex(0xB0A6A2),
-                   0.45f * Hash(slab.x * 1.3f, slab.y * 1.7f) + (int(slab.x + slab.y) & 1 ? 0.55f : 0.0f));
-    }
-
-    Colour Cover(const MapText::Cover& cover, glm::vec2 at, float inside, Colour colour, float fine) const
-    {
-        const std::string& of = cover.line.shape;
-        const float wavy = inside + (Noise(at.x * 0.12f, at.y * 0.12f) - 0.5f) * 14;
-        if (of == "wood")
-            return Mix(colour,
-                       Mix(Hex(isAutumn ? 0x8A5C30 : 0x4E7040), Hex(isAutumn ? 0xC08A40 : 0x7F8248),
-                           Noise(at.x * 0.13f, at.y * 0.13f)),
-                       Part(wavy / 10) * 0.65f);
-        if (of == "heath")
-        {
-            const float purple = Part((Hills(at.x * 0.07f, at.y * 0.07f) - 0.42f) * 5 + (fine - 0.5f) * 0.8f);
-            return Mix(colour, Mix(Hex(0x7E8450), Mix(Hex(0x745082), Hex(0x936A98), fine), purple),
-                       Part(wavy / 9) * 0.85f);
-        }
-        if (of == "meadow") return Mix(colour, Hex(0x8DA84E), Part(wavy / 8) * 0.5f);
-        if (of == "bare")
-            return Mix(colour, Mix(Hex(0x9C8560), Hex(0xB89E72), fine),
-                       Part((inside + (Noise(at.x * 0.4f, at.y * 0.4f) - 0.5f) * 5) / 2.5f) * 0.85f);
-        if (of == "paved" && isCave) return inside > 0 ? Slab(at) : colour;
-        if (of == "paved")
-            return Mix(colour, Mix(Hex(0x8C8780), Hex(0xB9AE9A), fine),
-                       Part((inside + (Noise(at.x * 0.5f, at.y * 0.5f) - 0.5f) * 4) / 1.5f) * 0.9f);
-        if (of == "field" && inside > 0)
-        {
-            const float turn = cover.line.Number("turn", 0) / 57.29578f,
-                        across = at.x * std::cos(turn) + at.y * std::sin(turn);
-            const bool isGold = cover.line.Has("of") && cover.line.named.at("of") == "wheat";
-            const float row = std::abs(std::fmod(std::abs(across), 3.0f) - 1.5f) / 1.5f;
-            return Mix(isGold ? Hex(0xAE8C40) : Hex(0x7A5E42), isGold ? Hex(0xC8A652) : Hex(0x8C8A4A),
-                       Part(row + (fine - 0.5f) * 0.4f));
-        }
-        return colour;
-    }
-
-    void Fill(Landscape::Region& region) const
+    void Paint(Landscape::Region& region) const
     {
         const glm::ivec2 pixels = region.Pixels();
         region.colours.resize(size_t(pixels.x * pixels.y));
-        ForRows(pixels.y, [&](int y) {
+        const float halfStep = float(region.step) / 2;
+        const glm::vec2 right(halfStep, 0), down(0, halfStep);
+        ForEachRow(pixels.y, [&](int y) {
             for (int x = 0; x < pixels.x; ++x)
             {
-                const float side = float(region.pixel), reach = float(region.step) / 2;
-                const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * side + glm::vec2(region.low), right(reach, 0),
-                                down(0, reach);
-                const glm::vec2 slope(region.Height(at + right) - region.Height(at - right),
-                                      region.Height(at + down) - region.Height(at - down));
-                const float flat = 1 / std::sqrt(1 + glm::dot(slope, slope) / float(region.step * region.step));
-                region.colours[size_t(y * pixels.x + x)] = PackColour(At(at, region.Height(at), flat));
+                const glm::vec2 position = (glm::vec2(x, y) + 0.5f) * float(region.pixel) + glm::vec2(region.low);
+                const glm::vec2 rise(region.Height(position + right) - region.Height(position - right),
+                                     region.Height(position + down) - region.Height(position - down));
+                const Point point{.position = position,
+                                  .height = region.Height(position),
+                                  .flatness =
+                                      1 / std::sqrt(1 + glm::dot(rise, rise) / float(region.step * region.step)),
+                                  .grain = Hash(position.x * 1.7f, position.y * 1.3f)};
+                region.colours[size_t(y * pixels.x + x)] = PackColour(GetColour(point));
             }
         });
     }
+
+private:
+    Colour GetColour(const Point& point) const
+    {
+        const float patch = Hills(point.position.x * 0.05f, point.position.y * 0.05f); // 0 to 1, in spots
+        Colour colour = AddMeadow(GetSoil(point, patch), point);
+        for (size_t i = 0; i < _text.covers.size(); ++i)
+            if (const float distance = _distancesInside[i](point.position); distance >= -6)
+                colour = AddCover(colour, _text.covers[i], distance, point);
+        // Under trees: needles and leaves, and little light.
+        colour = Mix(colour, Hex(_isAutumn ? 0x7A5A34 : 0x3F5B3C), ShadeAt(point.position) * 0.5f);
+        colour = AddRocksAndSnow(colour, point, patch);
+        const Ground::Shore shore = _ground.Water(point.position);
+        colour = AddShore(colour, shore, point);
+        if (shore.distance > 0) colour = AddRoad(colour, point);
+        return Mix(colour, Hex(point.grain > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(point.grain - 0.5f) * 0.06f);
+    }
+
+    Colour GetSoil(const Point& point, float patch) const
+    {
+        const float x = point.position.x, y = point.position.y;
+        const float broadPatch = Noise(x * 0.011f + 5, y * 0.011f);
+        const float pale = Clamp01(patch * 1.1f - 0.15f + (broadPatch - 0.5f) * 0.7f + (point.grain - 0.5f) * 0.12f);
+        const float dry = Clamp01((Noise(x * 0.021f, y * 0.021f + 40) - 0.62f) * 3.5f) * patch;
+        return Mix(Mix(Hex(_season.lushGround), Hex(_season.paleGround), pale), Hex(_season.dryGround), dry * 0.75f);
+    }
+
+    Colour AddMeadow(Colour colour, const Point& point) const
+    {
+        const Meadow meadow(_season, point.position);
+        colour = Mix(colour, Mix(Hex(_season.lushGround), Hex(0), 0.12f), meadow.lush * 0.45f);
+        colour = Mix(colour, Mix(Hex(_season.dryGround), Hex(0xA88C60), 0.5f), meadow.worn * 0.7f);
+        return Mix(colour, Hex(_season.blossoms[meadow.blossom]), meadow.bloom * (point.grain > 0.6f ? 0.3f : 0.06f));
+    }
+
+    // distance: to the edge of the cover's area; negative outside, where it goes on a little.
+    Colour AddCover(Colour colour, const MapText::Cover& cover, float distance, const Point& point) const
+    {
+        const float x = point.position.x, y = point.position.y, grain = point.grain;
+        const float wavyDistance = distance + (Noise(x * 0.12f, y * 0.12f) - 0.5f) * 14;
+        if (cover.Is("wood"))
+        {
+            const Colour dark = Hex(_isAutumn ? 0x8A5C30 : 0x4E7040), light = Hex(_isAutumn ? 0xC08A40 : 0x7F8248);
+            return Mix(colour, Mix(dark, light, Noise(x * 0.13f, y * 0.13f)), Clamp01(wavyDistance / 10) * 0.65f);
+        }
+        if (cover.Is("heath"))
+        {
+            const float heather = Clamp01((Hills(x * 0.07f, y * 0.07f) - 0.42f) * 5 + (grain - 0.5f) * 0.8f);
+            const Colour purple = Mix(Hex(0x745082), Hex(0x936A98), grain);
+            return Mix(colour, Mix(Hex(0x7E8450), purple, heather), Clamp01(wavyDistance / 9) * 0.85f);
+        }
+        if (cover.Is("meadow")) return Mix(colour, Hex(0x8DA84E), Clamp01(wavyDistance / 8) * 0.5f);
+        if (cover.Is("bare"))
+        {
+            const float frayedDistance = distance + (Noise(x * 0.4f, y * 0.4f) - 0.5f) * 5;
+            return Mix(colour, Mix(Hex(0x9C8560), Hex(0xB89E72), grain), Clamp01(frayedDistance / 2.5f) * 0.85f);
+        }
+        if (cover.Is("paved") && _isCave) return distance > 0 ? GetFloorOfHall(point.position) : colour;
+        if (cover.Is("paved"))
+        {
+            const float frayedDistance = distance + (Noise(x * 0.5f, y * 0.5f) - 0.5f) * 4;
+            return Mix(colour, Mix(Hex(0x8C8780), Hex(0xB9AE9A), grain), Clamp01(frayedDistance / 1.5f) * 0.9f);
+        }
+        if (cover.Is("field") && distance > 0) return GetField(cover.line, point);
+        return colour;
+    }
+
+    static Colour GetField(const ShapeDescription& line, const Point& point)
+    {
+        constexpr float RowSpacing = 3;
+        const float turn = line.Number("turn", 0) / DegreesPerRadian;
+        const float across = point.position.x * std::cos(turn) + point.position.y * std::sin(turn);
+        const float fromRow = std::abs(std::fmod(std::abs(across), RowSpacing) - 1.5f) / 1.5f; // 0 to 1
+        const bool isWheat = line.Has("of") && line.named.at("of") == "wheat";
+        return Mix(isWheat ? Hex(0xAE8C40) : Hex(0x7A5E42), isWheat ? Hex(0xC8A652) : Hex(0x8C8A4A),
+                   Clamp01(fromRow + (point.grain - 0.5f) * 0.4f));
+    }
+
+    // Returns the colour of a stone slab, in the pattern of a chessboard.
+    static Colour GetFloorOfHall(glm::vec2 position)
+    {
+        constexpr float SlabSize = 4;
+        const glm::vec2 slab = glm::floor(position / SlabSize);
+        const bool isLight = int(slab.x + slab.y) & 1;
+        return Mix(Hex(0x625C68), Hex(0xB0A6A2), 0.45f * Hash(slab.x * 1.3f, slab.y * 1.7f) + (isLight ? 0.55f : 0.0f));
+    }
+
+    float ShadeAt(glm::vec2 position) const
+    {
+        const glm::ivec2 size = _land.size / 2 + Landscape::PlantMargin;
+        const glm::ivec2 cell((position + float(Landscape::PlantMargin)) / 2.0f);
+        if (cell.x < 0 || cell.y < 0 || cell.x >= size.x || cell.y >= size.y) return 0;
+        return std::min(1.0f, _land.shade[size_t(cell.y * size.x + cell.x)]);
+    }
+
+    Colour AddRocksAndSnow(Colour colour, const Point& point, float patch) const
+    {
+        const float x = point.position.x, y = point.position.y, flatness = point.flatness;
+        const float slope = std::sqrt(1 / (flatness * flatness) - 1);
+        colour = Mix(colour, Hex(_season.slope), Clamp01((slope - 0.15f) * 1.2f) * 0.65f);
+
+        const float rockShare = Clamp01((0.81f - flatness) * 10 + (Noise(x * 0.16f, y * 0.16f) - 0.5f) * 1.6f +
+                                        (point.grain - 0.5f) * 0.2f);
+        // Without ledges, a slope would be a wall of one colour.
+        const float ledge = Noise(x * 0.09f, y * 0.09f + point.height * 0.3f);
+        const Colour rock = Mix(Hex(_season.rock), Hex(_season.paleRock),
+                                Clamp01((ledge - 0.5f) * 2.5f + 0.5f + (point.grain - 0.5f) * 0.3f));
+        colour = Mix(colour, rock, rockShare);
+
+        // Higher up nothing grows, then there is snow.
+        const float bareShare = Clamp01((point.height - 120 + (patch - 0.5f) * 50) / 25);
+        colour = Mix(colour, _season.hasGrowth ? Mix(rock, Hex(0x7E8468), 0.4f) : rock, bareShare * 0.8f);
+        if (point.height <= 140 || !_season.hasGrowth) return colour;
+        const float snowShare =
+            Clamp01((point.height - 172 + (patch - 0.5f) * 70) / 12) * Clamp01((flatness - 0.45f) * 4);
+        return Mix(colour, Hex(0xE6ECF2), snowShare);
+    }
+
+    static Colour AddShore(Colour colour, const Ground::Shore& shore, const Point& point)
+    {
+        if (shore.distance >= 7) return colour;
+        const float wavyWidth = 2.6f + (Noise(point.position.x * 0.16f, point.position.y * 0.16f) - 0.5f) * 5;
+        const float sandShare =
+            Clamp01((wavyWidth - shore.distance) / 1.6f) * Clamp01((shore.level + 1.6f - point.height) * 2);
+        colour = Mix(colour, Mix(Hex(0xA8946C), Hex(0xC4B284), point.grain), sandShare * 0.9f);
+        const float waterShare = Clamp01((shore.level - point.height) / 1.1f);
+        return Mix(colour, Hex(0x3F7480), waterShare * 0.9f);
+    }
+
+    Colour AddRoad(Colour colour, const Point& point) const
+    {
+        const float x = point.position.x, y = point.position.y, grain = point.grain;
+        const Ground::RoadMatch match = _ground.Road(point.position);
+        if (!match.road || match.distance >= 3) return colour;
+        const bool isStone = match.road->material == "stone";
+        if (_isCave && isStone) return match.distance < 0 ? GetFloorOfHall(point.position) : colour;
+
+        const float frayedDistance =
+            0.5f - match.distance + (Noise(x * 0.6f, y * 0.6f) - 0.5f) * 1.5f + (grain - 0.5f) * 0.6f;
+        const float roadShare = Clamp01(frayedDistance / 0.9f);
+        constexpr float RutDistance = 0.95f, RutWidth = 0.55f; // units from the middle of the road
+        const float fromMiddle = std::abs(match.distance + match.road->width / 2);
+        const float rutShare = Clamp01(1 - std::abs(fromMiddle - RutDistance) / RutWidth);
+        if (isStone) return Mix(colour, Mix(Hex(0x8E8A84), Hex(0xB4AA98), grain), roadShare * 0.95f);
+        const Colour earth =
+            Mix(Hex(0xAE9268), Hex(0xCBB286), Clamp01(Noise(x * 0.5f, y * 0.5f) + (grain - 0.5f) * 0.4f));
+        const bool isGrass = match.road->material == "grass"; // then only the ruts are bare
+        return Mix(colour, Mix(earth, Hex(0x8F7450), rutShare * 0.35f),
+                   roadShare * (isGrass ? 0.25f + 0.6f * rutShare : 0.95f));
+    }
+
+    const Land& _land;
+    const MapText& _text;
+    const Season& _season;
+    const Ground& _ground;
+    const bool _isAutumn, _isCave;
+    std::vector<AreaDistance> _distancesInside; // of the covers
 };
 }
 
-void Paint(Land& land, const MapText& text, const Ground& ground)
+void PaintGround(Land& land, const MapText& text, const Ground& ground)
 {
-    Brush brush{land, text, ground};
-    for (const MapText::Cover& cover : text.covers)
-        brush.insides.emplace_back(cover.area);
+    const GroundPainter painter(land, text, ground);
     for (Landscape::Region& region : land.drawn.regions)
-        brush.Fill(region);
+        painter.Paint(region);
 }

@@ -1,279 +1,242 @@
+// Draws a map from above, for the atlas and the minimap.
 #include "Plan.h"
 #include "Seasons.h"
 #include "drawing/PictureFile.h"
 #include <glm/geometric.hpp>
-#include <set>
 
 using namespace Platform;
-using GameMain::SectorGrids;
 
 namespace
 {
-// The things that hide the ground from above: a height and a colour for each pixel.
-class Cover
+glm::vec3 Lit(Colour colour, float light) { return glm::min(glm::vec3(colour.r, colour.g, colour.b) * light, 255.0f); }
+Colour ToColour(glm::vec3 colour) { return {uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b)}; }
+
+// The trees and props that hide the ground from above: a height and a colour for each pixel.
+class HighLayer
 {
 public:
-    Cover(const Land& land, const Season& season, float step)
+    HighLayer(const Land& land, const Season& season, float pixelSize)
         // Two fine pixels for each pixel, also for a partial last one.
-        : _land(land), _step(step), _size(glm::vec2(land.size) / step + 2.0f)
+        : _land(land), _pixelSize(pixelSize), _size(glm::vec2(land.size) / pixelSize + 2.0f)
     {
-        _high.resize(size_t(_size.x) * size_t(_size.y));
-        _colours.resize(_high.size());
-        const glm::ivec2 squares = land.drawn.PlantSquares();
-        for (int i = 0; i < squares.x * squares.y; ++i)
-            for (const Landscape::Plant& plant : land.drawn.plants[size_t(i)])
-            {
-                const PlantKind& kind = PlantKinds[plant.kind];
-                const glm::vec2 at = glm::vec2(glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::SquareSize -
-                                               Landscape::PlantMargin) +
-                                     plant.PositionInSquare();
-                if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at))
-                    AddCrown(kind, season, at, radius);
-            }
+        _heights.resize(size_t(_size.x) * size_t(_size.y));
+        _colours.resize(_heights.size());
+        AddTrees(season);
     }
-    const Colour* At(int x, int y) const { return _high[Index(x, y)] > 0 ? &_colours[Index(x, y)] : nullptr; }
-    bool IsEdge(int x, int y) const // a pixel beside it lies deeper
-    {
-        constexpr int Away = 2;
-        constexpr float Deeper = 1.2f;
-        const float own = _high[Index(x, y)] - Deeper;
-        return own > 0 && x >= Away && y >= Away && x < _size.x - Away && y < _size.y - Away &&
-               own > std::min({_high[Index(x - Away, y)], _high[Index(x + Away, y)], _high[Index(x, y - Away)],
-                               _high[Index(x, y + Away)]});
-    }
-
     void AddProps()
     {
         for (const Landscape::Prop& prop : _land.drawn.props)
-            for (const Landscape::ShapePart& look : _land.drawn.shapes[prop.shape])
-                if (!look.flags && look.material <= Landscape::Glow)
-                    AddMesh(*_land.drawn.meshes[look.mesh],
-                            look.motion < 0 ? prop.transform
-                                            : prop.transform * _land.drawn.motions[size_t(look.motion)].pivot);
+            for (const Landscape::ShapePart& part : _land.drawn.shapes[prop.shape])
+            {
+                if (part.flags || part.material > Landscape::Glow) continue;
+                const Mesh& mesh = *_land.drawn.meshes[part.mesh];
+                AddMesh(mesh, part.motion < 0 ? prop.transform
+                                              : prop.transform * _land.drawn.motions[size_t(part.motion)].pivot);
+            }
+    }
+
+    const Colour* At(int x, int y) const // null where the ground is visible
+    {
+        const size_t index = IndexOf(x, y);
+        return _heights[index] > 0 ? &_colours[index] : nullptr;
+    }
+    bool IsEdge(int x, int y) const // is a pixel beside it much lower?
+    {
+        constexpr int Distance = 2;     // pixels
+        constexpr float MinDrop = 1.2f; // units
+        const float maxLower = _heights[IndexOf(x, y)] - MinDrop;
+        if (maxLower <= 0 || x < Distance || y < Distance || x >= _size.x - Distance || y >= _size.y - Distance)
+            return false;
+        return maxLower > std::min({_heights[IndexOf(x - Distance, y)], _heights[IndexOf(x + Distance, y)],
+                                    _heights[IndexOf(x, y - Distance)], _heights[IndexOf(x, y + Distance)]});
     }
 
 private:
-    size_t Index(int x, int y) const { return size_t(y) * size_t(_size.x) + size_t(x); }
-    void Put(int x, int y, float above, Colour colour)
+    size_t IndexOf(int x, int y) const { return size_t(y) * size_t(_size.x) + size_t(x); }
+    glm::vec2 CentreOf(int x, int y) const { return (glm::vec2(x, y) + 0.5f) * _pixelSize; } // on the map
+    void Put(int x, int y, float aboveGround, Colour colour) // does nothing below a higher one
     {
-        if (x < 0 || y < 0 || x >= _size.x || y >= _size.y || above <= _high[Index(x, y)]) return;
-        _high[Index(x, y)] = above;
-        _colours[Index(x, y)] = colour;
+        if (x < 0 || y < 0 || x >= _size.x || y >= _size.y || aboveGround <= _heights[IndexOf(x, y)]) return;
+        _heights[IndexOf(x, y)] = aboveGround;
+        _colours[IndexOf(x, y)] = colour;
     }
-    void AddCrown(const PlantKind& kind, const Season& season, glm::vec2 at, float radius)
+
+    void AddTrees(const Season& season)
     {
-        const bool isPine = kind.name == "pine";
-        const bool isRed = season.name == "autumn" && !isPine, isDark = Hash(at.x, at.y) < 0.4f;
-        const Colour dark = Colour::Hex(isPine  ? 0x1F4238
-                                        : isRed ? (isDark ? 0x7E3A2C : 0x9A6428)
-                                                : 0x3E6636),
-                     bright = Colour::Hex(isPine  ? 0x5E8650
-                                          : isRed ? (isDark ? 0xD07040 : 0xEBBE50)
-                                                  : 0x9CB85A);
-        for (int y = int((at.y - radius) / _step); y <= int((at.y + radius) / _step); ++y)
-            for (int x = int((at.x - radius) / _step); x <= int((at.x + radius) / _step); ++x)
+        constexpr float MinRadius = 0.5f; // units
+        const glm::ivec2 squares = _land.drawn.PlantSquares();
+        for (int i = 0; i < squares.x * squares.y; ++i)
+            for (const Landscape::Plant& plant : _land.drawn.plants[size_t(i)])
             {
-                const glm::vec2 from = (glm::vec2(x, y) + 0.5f) * _step - at;
-                const float above = (1 - glm::length(from) / radius) * radius * (isPine ? 2.4f : 1.5f) + 2;
-                if (glm::length(from) <= radius)
-                    Put(x, y, above,
-                        Mix(dark, bright, std::clamp(0.5f - 0.5f * (from.x + from.y) / radius, 0.0f, 1.0f)));
+                const PlantKind& kind = PlantKinds[plant.kind];
+                const glm::ivec2 corner =
+                    glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::SquareSize - Landscape::PlantMargin;
+                const glm::vec2 position = glm::vec2(corner) + plant.PositionInSquare();
+                const float radius = kind.crownRadius * float(plant.size) / Landscape::Plant::NormalSize * 0.95f;
+                if (radius >= MinRadius && _land.Contains(position)) AddCrown(kind, season, position, radius);
             }
     }
-    void AddMesh(const Mesh& mesh, const glm::mat4& place)
+    struct CrownColours
     {
-        const glm::vec3 toSun = glm::normalize(glm::vec3(0.5f, 0.8f, -0.5f));
+        uint32_t dark, light;
+    };
+    static CrownColours GetCrownColours(bool isPine, const Season& season, glm::vec2 position)
+    {
+        if (isPine) return {0x1F4238, 0x5E8650};
+        if (season.name != "autumn") return {0x3E6636, 0x9CB85A};
+        const bool isRed = Hash(position.x, position.y) < 0.4f;
+        return isRed ? CrownColours{0x7E3A2C, 0xD07040} : CrownColours{0x9A6428, 0xEBBE50};
+    }
+    void AddCrown(const PlantKind& kind, const Season& season, glm::vec2 position, float radius)
+    {
+        const bool isPine = kind.name == "pine";
+        const auto [dark, light] = GetCrownColours(isPine, season, position);
+        for (int y = int((position.y - radius) / _pixelSize); y <= int((position.y + radius) / _pixelSize); ++y)
+            for (int x = int((position.x - radius) / _pixelSize); x <= int((position.x + radius) / _pixelSize); ++x)
+            {
+                const glm::vec2 offset = CentreOf(x, y) - position;
+                if (glm::length(offset) > radius) continue;
+                const float height = (1 - glm::length(offset) / radius) * radius * (isPine ? 2.4f : 1.5f) + 2;
+                const float lightness = 0.5f - 0.5f * (offset.x + offset.y) / radius; // lit from the upper left
+                Put(x, y, height, Mix(Colour::Hex(dark), Colour::Hex(light), std::clamp(lightness, 0.0f, 1.0f)));
+            }
+    }
+    void AddMesh(const Mesh& mesh, const glm::mat4& transform)
+    {
         const std::vector<uint32_t>& indices = mesh.Indices();
         for (size_t i = 0; i + 2 < indices.size(); i += 3)
         {
             const auto corner = [&](size_t k) {
-                return glm::vec3(place * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1));
+                return glm::vec3(transform * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1));
             };
-            const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a, normal = glm::cross(ab, ac);
-            if (std::abs(normal.y) < 1e-3f) continue;
-            const Colour own = mesh.Vertices()[indices[i]].colour;
-            const float light = 0.5f + 0.6f * std::max(0.0f, glm::dot(normal, toSun) / glm::length(normal) *
-                                                                 (normal.y > 0 ? 1.0f : -1.0f));
-            const glm::vec3 lit = glm::min(glm::vec3(own.r, own.g, own.b) * light, 255.0f);
-            const glm::vec2 first(-a.x, a.z),
-                low = first + glm::min(glm::vec2(0), glm::min(glm::vec2(-ab.x, ab.z), glm::vec2(-ac.x, ac.z))),
-                high = first + glm::max(glm::vec2(0), glm::max(glm::vec2(-ab.x, ab.z), glm::vec2(-ac.x, ac.z)));
-            for (int y = int(low.y / _step); y <= int(high.y / _step); ++y)
-                for (int x = int(low.x / _step); x <= int(high.x / _step); ++x)
-                {
-                    const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * _step;
-                    const float dx = -at.x - a.x, dz = at.y - a.z, u = (dz * ac.x - dx * ac.z) / normal.y,
-                                v = (dx * ab.z - dz * ab.x) / normal.y;
-                    if (u < 0 || v < 0 || u + v > 1 || !_land.Holds(at)) continue;
-                    Put(x, y, a.y + ab.y * u + ac.y * v - _land.Height(at),
-                        {uint8_t(lit.r), uint8_t(lit.g), uint8_t(lit.b)});
-                }
+            const glm::vec3 a = corner(0);
+            AddTriangle(a, corner(1) - a, corner(2) - a, mesh.Vertices()[indices[i]].colour);
         }
+    }
+    // Adds a triangle with the corners a, a + ab and a + ac in the scene.
+    void AddTriangle(glm::vec3 a, glm::vec3 ab, glm::vec3 ac, Colour colour)
+    {
+        const glm::vec3 toSun = glm::normalize(glm::vec3(0.5f, 0.8f, -0.5f));
+        const glm::vec3 normal = glm::cross(ab, ac);
+        if (std::abs(normal.y) < 1e-3f) return; // upright
+        const float towardsSun = glm::dot(normal, toSun) / glm::length(normal) * (normal.y > 0 ? 1.0f : -1.0f);
+        const Colour lit = ToColour(Lit(colour, 0.5f + 0.6f * std::max(0.0f, towardsSun)));
+        const glm::vec2 aOnMap(-a.x, a.z), abOnMap(-ab.x, ab.z), acOnMap(-ac.x, ac.z);
+        const glm::vec2 low = aOnMap + glm::min(glm::vec2(0), glm::min(abOnMap, acOnMap));
+        const glm::vec2 high = aOnMap + glm::max(glm::vec2(0), glm::max(abOnMap, acOnMap));
+        for (int y = int(low.y / _pixelSize); y <= int(high.y / _pixelSize); ++y)
+            for (int x = int(low.x / _pixelSize); x <= int(high.x / _pixelSize); ++x)
+            {
+                const glm::vec2 position = CentreOf(x, y);
+                const float dx = -position.x - a.x, dz = position.y - a.z;
+                const float u = (dz * ac.x - dx * ac.z) / normal.y, v = (dx * ab.z - dz * ab.x) / normal.y;
+                if (u < 0 || v < 0 || u + v > 1 || !_land.Contains(position)) continue;
+                Put(x, y, a.y + ab.y * u + ac.y * v - _land.Height(position), lit);
+            }
     }
 
     const Land& _land;
-    const float _step;
-    const glm::ivec2 _size;
-    std::vector<float> _high;
+    const float _pixelSize;      // units
+    const glm::ivec2 _size;      // pixels
+    std::vector<float> _heights; // above the ground; 0 = nothing there
     std::vector<Colour> _colours;
 };
 
-float LightAt(const Land& land, glm::vec2 at)
+// Returns how bright the ground is: slopes towards the upper left are brighter.
+float GetLight(const Land& land, glm::vec2 position)
 {
-    return std::clamp(1.02f + (land.Height(at + glm::vec2(1.5f)) - land.Height(at - glm::vec2(1.5f))) * 0.16f, 0.55f,
-                      1.35f);
+    const float rise = land.Height(position + glm::vec2(1.5f)) - land.Height(position - glm::vec2(1.5f));
+    return std::clamp(1.02f + rise * 0.16f, 0.55f, 1.35f);
 }
 
-glm::vec3 Lit(Colour colour, float light) { return glm::min(glm::vec3(colour.r, colour.g, colour.b) * light, 255.0f); }
-
-glm::vec3 ColourOf(const Land& land, const Cover* cover, int x, int y)
+// high: null shows the ground even below trees and props.
+glm::vec3 GetCellColour(const Land& land, const HighLayer* high, int x, int y)
 {
-    const glm::vec2 at(float(x) + 0.5f, float(y) + 0.5f);
+    const glm::vec2 centre(float(x) + 0.5f, float(y) + 0.5f);
     const size_t cell = land.CellAt(x, y);
-    const int16_t water = land.water[size_t(y / 2 * (land.size.x / 2) + x / 2)];
-    const float deep = water == Land::Dry ? 0 : float(water) / 100 - land.Height(at);
-    if (deep > 0) return Lit(Mix(Colour::Hex(0x7FB4BC), Colour::Hex(0x3F7F98), std::min(deep / 2, 1.0f)), 1);
-    Colour own = UnpackColour(land.drawn.regions[Landscape::Map].colours[cell]);
-    if (const Colour* above = cover ? cover->At(x, y) : nullptr)
-        own = *above;
-    else if (cover && land.taken[cell])
-        own = Colour::Hex(0x6E5A50);
-    return Lit(own, LightAt(land, at));
+    if (const float depth = land.WaterDepth(centre); depth > 0)
+        return Lit(Mix(Colour::Hex(0x7FB4BC), Colour::Hex(0x3F7F98), std::min(depth / 2, 1.0f)), 1);
+    Colour colour = UnpackColour(land.drawn.regions[Landscape::Map].colours[cell]);
+    if (const Colour* hidden = high ? high->At(x, y) : nullptr)
+        colour = *hidden;
+    else if (high && land.occupied[cell])
+        colour = Colour::Hex(0x6E5A50);
+    return Lit(colour, GetLight(land, centre));
 }
 
-// Interpolates between the middles of four cells.
-glm::vec3 Blend(const std::vector<glm::vec3>& colours, glm::ivec2 size, glm::vec2 at)
+// The colours of a map's cells.
+class CellColours
 {
-    const glm::vec2 low = glm::floor(at), share = at - low;
-    const auto colour = [&](int x, int y) {
-        const glm::ivec2 cell = glm::clamp(glm::ivec2(low) + glm::ivec2(x, y), glm::ivec2(0), size - 1);
-        return colours[size_t(cell.y) * size_t(size.x) + size_t(cell.x)];
-    };
-    return glm::mix(glm::mix(colour(0, 0), colour(1, 0), share.x), glm::mix(colour(0, 1), colour(1, 1), share.x),
-                    share.y);
-}
-}
+public:
+    CellColours(const Land& land, const HighLayer* high) : _land(land), _colours(land.cells.size())
+    {
+        ForEachRow(land.size.y, [&](int y) {
+            for (int x = 0; x < land.size.x; ++x)
+                _colours[land.CellAt(x, y)] = GetCellColour(land, high, x, y);
+        });
+    }
+    // Interpolates between the centres of four cells.
+    glm::vec3 Interpolate(glm::vec2 position) const
+    {
+        const glm::vec2 fromCentre = position - 0.5f, low = glm::floor(fromCentre), share = fromCentre - low;
+        const auto colour = [&](int x, int y) {
+            const glm::ivec2 cell = glm::clamp(glm::ivec2(low) + glm::ivec2(x, y), glm::ivec2(0), _land.size - 1);
+            return _colours[_land.CellAt(cell.x, cell.y)];
+        };
+        const glm::vec3 upper = glm::mix(colour(0, 0), colour(1, 0), share.x);
+        const glm::vec3 lower = glm::mix(colour(0, 1), colour(1, 1), share.x);
+        return glm::mix(upper, lower, share.y);
+    }
+    glm::vec3 GetMean(glm::ivec2 low, glm::ivec2 high) const // without `high` itself
+    {
+        glm::vec3 sum(0);
+        for (int y = low.y; y < high.y; ++y)
+            for (int x = low.x; x < high.x; ++x)
+                sum += _colours[_land.CellAt(x, y)];
+        return sum / float((high.x - low.x) * (high.y - low.y));
+    }
 
-SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
-{
-    SectorGrids sector;
-    const Landscape::Region& ground = land.drawn.regions[Landscape::Map];
-    const glm::ivec2 first = glm::ivec2(sectorX, sectorY) * SectorGrids::Side;
-    for (int k = -1; k < SectorGrids::HeightsPerRow - 1; ++k)
-        for (int i = -1; i < SectorGrids::HeightsPerRow - 1; ++i)
-        {
-            const glm::ivec2 at = glm::clamp(first / 2 + glm::ivec2(i, k), glm::ivec2(0), ground.count);
-            sector.Sample(i, k) = int16_t(ground.heights[ground.IndexOf(at.x, at.y)]);
-        }
-    for (int y = 0; y < SectorGrids::Side; ++y)
-        std::copy_n(&land.cells[land.CellAt(first.x, first.y + y)], SectorGrids::Side,
-                    &sector.cells[size_t(y * SectorGrids::Side)]);
-
-    constexpr int Step = 10; // hundredths between two levels
-    const auto levelAt = [&](int i, int k) {
-        return int16_t(land.water[size_t((first.y / 2 + k) * ground.count.x + first.x / 2 + i)] / Step * Step);
-    };
-    std::set<int16_t> levels;
-    for (int i = 0; i < SectorGrids::WaterCellsPerRow * SectorGrids::WaterCellsPerRow; ++i)
-        levels.insert(levelAt(i % SectorGrids::WaterCellsPerRow, i / SectorGrids::WaterCellsPerRow));
-    levels.erase(0); // dry
-    if (levels.size() > 254)
-        throw std::runtime_error(fmt::format("sector {:03}{:03} has more than 254 water levels", sectorX, sectorY));
-    sector.waterLevels.assign(levels.begin(), levels.end());
-    for (int i = 0; i < SectorGrids::WaterCellsPerRow * SectorGrids::WaterCellsPerRow; ++i)
-        if (const int16_t level = levelAt(i % SectorGrids::WaterCellsPerRow, i / SectorGrids::WaterCellsPerRow))
-            sector.water[size_t(i)] = uint8_t(std::distance(levels.begin(), levels.find(level)));
-    return sector;
+private:
+    const Land& _land;
+    std::vector<glm::vec3> _colours;
+};
 }
 
 std::string DrawPlan(const Land& land, const Season& season, int pixels)
 {
-    const float step = float(std::max(land.size.x, land.size.y)) / float(pixels);
-    const glm::ivec2 size(glm::vec2(land.size) / step + 0.5f);
-    const bool isFine = step < 1; // then things on the ground are sharper than its cells, and have an edge
-    constexpr int Looks = 2;      // in a row of a fine pixel
-    Cover cover(land, season, isFine ? step / Looks : 1);
-    if (isFine) cover.AddProps();
-    std::vector<glm::vec3> cells(land.cells.size());
-    ForRows(land.size.y, [&](int y) {
-        for (int x = 0; x < land.size.x; ++x)
-            cells[land.CellAt(x, y)] = ColourOf(land, isFine ? nullptr : &cover, x, y);
-    });
-    const auto fine = [&](int x, int y) {
-        const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * step;
-        const glm::vec3 ground = Blend(cells, land.size, at - 0.5f);
-        const float light = LightAt(land, at);
+    const float pixelSize = float(std::max(land.size.x, land.size.y)) / float(pixels); // units
+    const glm::ivec2 size(glm::vec2(land.size) / pixelSize + 0.5f);
+    // If pixels are smaller than cells, trees and props are sharper than the ground, and have a dark edge.
+    const bool isFine = pixelSize < 1;
+    constexpr int Samples = 2; // of trees and props along each side of a fine pixel
+    HighLayer high(land, season, isFine ? pixelSize / Samples : 1);
+    if (isFine) high.AddProps();
+    const CellColours cells(land, isFine ? nullptr : &high);
+    const auto getFineColour = [&](int x, int y) {
+        const glm::vec2 centre = (glm::vec2(x, y) + 0.5f) * pixelSize;
+        const glm::vec3 ground = cells.Interpolate(centre);
+        const float light = GetLight(land, centre);
         glm::vec3 sum(0);
-        for (int i = 0; i < Looks * Looks; ++i)
+        for (int i = 0; i < Samples * Samples; ++i)
         {
-            const int u = x * Looks + i % Looks, v = y * Looks + i / Looks;
-            const Colour* above = cover.At(u, v);
-            sum += above ? Lit(*above, cover.IsEdge(u, v) ? light * 0.55f : light) : ground;
+            const int sampleX = x * Samples + i % Samples, sampleY = y * Samples + i / Samples;
+            const Colour* colour = high.At(sampleX, sampleY);
+            sum += colour ? Lit(*colour, high.IsEdge(sampleX, sampleY) ? light * 0.55f : light) : ground;
         }
-        return sum / float(Looks * Looks);
+        return sum / float(Samples * Samples);
     };
-    const auto mean = [&](int x, int y) {
-        const glm::ivec2 low(glm::vec2(x, y) * step),
-            high = glm::min(glm::max(glm::ivec2(glm::vec2(x + 1, y + 1) * step), low + 1), land.size);
-        glm::vec3 sum(0);
-        for (int v = low.y; v < high.y; ++v)
-            for (int u = low.x; u < high.x; ++u)
-                sum += cells[land.CellAt(u, v)];
-        return sum / float((high.x - low.x) * (high.y - low.y));
+    const auto getCoarseColour = [&](int x, int y) {
+        const glm::ivec2 first(glm::vec2(x, y) * pixelSize), next(glm::vec2(x + 1, y + 1) * pixelSize);
+        return cells.GetMean(first, glm::min(glm::max(next, first + 1), land.size));
     };
     std::vector<Colour> picture(size_t(size.x * size.y));
-    ForRows(size.y, [&](int y) {
+    ForEachRow(size.y, [&](int y) {
         for (int x = 0; x < size.x; ++x)
         {
-            // Few colours make a small file.
-            const glm::vec3 seen = glm::min(glm::round((isFine ? fine(x, y) : mean(x, y)) / 8.0f) * 8.0f, 255.0f);
-            picture[size_t(y * size.x + x)] = {uint8_t(seen.r), uint8_t(seen.g), uint8_t(seen.b)};
+            constexpr float ColourStep = 8; // few colours make a small file
+            const glm::vec3 colour = isFine ? getFineColour(x, y) : getCoarseColour(x, y);
+            picture[size_t(y * size.x + x)] = ToColour(glm::min(glm::round(colour / ColourStep) * ColourStep, 255.0f));
         }
     });
     return EncodePicture(Texture(size.x, size.y, std::move(picture)));
-}
-
-std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
-{
-    std::vector<std::string> wrong;
-    for (const glm::vec2 gap : land.gaps)
-        if (land.Holds(gap) && land.cells[land.CellAt(gap)] & Land::Blocked)
-            wrong.push_back(fmt::format("a wall shuts the road at {:.0f} {:.0f}", gap.x, gap.y));
-    if (text.places.empty()) return wrong;
-    std::vector<uint8_t> reached(land.cells.size());
-    std::vector<size_t> open;
-    for (const MapText::Place& place : text.places) // where players arrive
-        if (&place == text.places.data() || place.name.starts_with("landing-"))
-        {
-            open.push_back(land.CellAt(place.at));
-            reached[open.back()] = true;
-        }
-    while (!open.empty())
-    {
-        const size_t cell = open.back(), row = size_t(land.size.x);
-        open.pop_back();
-        for (const size_t next : {cell - 1, cell + 1, cell - row, cell + row}) // the rim is blocked
-            if (next < reached.size() && !reached[next] && !(land.cells[next] & Land::Blocked))
-            {
-                reached[next] = true;
-                open.push_back(next);
-            }
-    }
-    const auto hasWater = [&](glm::vec2 at) {
-        for (float turn = 0; turn < 6; turn += 0.4f)
-            if (land.cells[land.CellAt(at + glm::vec2(std::sin(turn), std::cos(turn)) * 6.0f)] & Land::Wet) return true;
-        return false;
-    };
-    for (const MapText::Place& place : text.places)
-    {
-        if (place.name.starts_with("sound-")) continue;
-        const uint8_t cell = land.cells[land.CellAt(place.at)];
-        const char* what = cell & Land::Blocked                                     ? "is blocked"
-                           : !reached[land.CellAt(place.at)]                        ? "can't be reached"
-                           : cell & Land::Wet                                       ? "is under water"
-                           : place.name.starts_with("bank-") && !hasWater(place.at) ? "has no water to fish in"
-                                                                                    : nullptr;
-        if (what) wrong.push_back(fmt::format("line {}: place {} {}", place.number, place.name, what));
-    }
-    return wrong;
 }

@@ -2,10 +2,11 @@
 #include "Land.h"
 #include "map/SectorGrids.h"
 
-GameMain::SectorGrids SectorOf(const Land& land, int sectorX, int sectorY);
+GameMain::SectorGrids MakeSector(const Land& land, int sectorX, int sectorY);
 
 // Draws the map from above as a PNG, lit from the upper left, with `pixels` on its longer side.
 std::string DrawPlan(const Land& land, const Season& season, int pixels);
 
-// Returns the named places that are blocked, under water or cut off from the first.
+// Returns a message for each named place that is blocked, under water or cut off from the first, and for each road that
+// a wall shuts.
 std::vector<std::string> CheckPlaces(const Land& land, const MapText& text);
