@@ -6,7 +6,7 @@
 
 namespace GameMain::Testing
 {
-// Base of the character screen tests: Arven with his skills.
+// Base of the character screen tests: the client has the skills of the player's character, Arven.
 struct CharacterScreenTest : ItemScreenTest
 {
     void SetUp() override
@@ -18,14 +18,11 @@ struct CharacterScreenTest : ItemScreenTest
         connection->training.SendSkills();
         WaitForReplies();
     }
-    void Put(int32_t cell, uint32_t id, uint8_t count = 1, uint32_t socket = 0)
+    // Puts an item into the client's copy of the bag.
+    void Put(int32_t cell, uint32_t itemId, uint8_t count = 1, uint32_t socket0 = 0)
     {
-        GameItemData item;
-        item.Vnum = id;
-        item.Count = count;
-        item.Sockets[0] = socket;
-        player.SetItemData(ItemPos(cell), item);
+        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = {}});
     }
-    QuickSlot OnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
+    QuickSlot GetSlotOnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
 };
 }

@@ -27,9 +27,9 @@ struct QuickBar : CharacterScreenTest
         bar = panel->Host()->Find("Bar")->Get<RadialQuickbar>();
         Frames(1, 0);
     }
-    Ref<QuickBarButton> ButtonAt(size_t set, size_t place) const
+    Ref<QuickBarButton> GetButton(size_t set, size_t index) const
     {
-        return bar->QuickbarParents[set].QuickbarButtons[place]->buttonTransform->Host()->Get<QuickBarButton>();
+        return bar->QuickbarParents[set].QuickbarButtons[index]->buttonTransform->Host()->Get<QuickBarButton>();
     }
     Ref<PanelQuickBar> panel;
     Ref<RadialQuickbar> bar;
@@ -38,13 +38,14 @@ struct QuickBar : CharacterScreenTest
 
 TEST_F(QuickBar, ButtonsStandOnArc)
 {
-    const float angles[] = {183, 151, 119, 87};
+    constexpr float Radius = 148, Angles[] = {183, 151, 119, 87}; // units; degrees
     for (size_t i = 0; i < 4; ++i)
     {
-        const glm::vec2 place = bar->QuickbarParents[0].QuickbarButtons[i]->buttonTransform->Position();
-        EXPECT_NEAR(glm::length(place), 148, 0.01f);
-        EXPECT_NEAR(std::fmod(glm::degrees(std::atan2(place.y, place.x)) + 360, 360), angles[i], 0.01f);
-        EXPECT_EQ(ButtonAt(2, i)->GetSlotIndex(), 8 + i);
+        const glm::vec2 position = bar->QuickbarParents[0].QuickbarButtons[i]->buttonTransform->Position();
+        const float angle = glm::degrees(std::atan2(position.y, position.x));
+        EXPECT_NEAR(glm::length(position), Radius, 0.01f);
+        EXPECT_NEAR(std::fmod(angle + 360, 360), Angles[i], 0.01f);
+        EXPECT_EQ(GetButton(2, i)->GetSlotIndex(), 8 + i);
     }
 }
 
@@ -65,19 +66,19 @@ TEST_F(QuickBar, ButtonsUseOnlyUsableSlots)
 
 TEST_F(QuickBar, PagesTurnOneAtATime)
 {
-    const auto share = [this](size_t set) { return bar->QuickbarParents[set].canvasGroup->Alpha; };
+    const auto getAlpha = [this](size_t set) { return bar->QuickbarParents[set].canvasGroup->Alpha; };
     panel->CycleQuickBar();
     Frames(1, 0.125);
-    panel->CycleQuickBar(); // ignored: still turning
+    panel->CycleQuickBar(); // does nothing during the transition
     EXPECT_EQ(bar->CurrentParentIndex, 1);
-    EXPECT_FLOAT_EQ(share(0), 0.5f);
-    EXPECT_FLOAT_EQ(share(1), 0.5f);
+    EXPECT_FLOAT_EQ(getAlpha(0), 0.5f);
+    EXPECT_FLOAT_EQ(getAlpha(1), 0.5f);
     EXPECT_NEAR(std::abs(bar->QuickbarParents[1].transform->Rotation()), 90, 0.01f);
 
     panel->Host()->SetActive(false); // the player mounts a horse during the transition
     panel->Host()->SetActive(true);
-    EXPECT_EQ(share(0), 0);
-    EXPECT_EQ(share(1), 1);
+    EXPECT_EQ(getAlpha(0), 0);
+    EXPECT_EQ(getAlpha(1), 1);
     for (const int32_t next : {2, 3, 0})
     {
         panel->CycleQuickBar();
@@ -87,7 +88,7 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     panel->CycleQuickBar();
     Frames(1, 0.125);
     Surface::FocusChanged()(true); // the player returns from another program
-    EXPECT_EQ(share(1), 1);
+    EXPECT_EQ(getAlpha(1), 1);
     bar->ChangeToQuickbarSet(7, true);
     EXPECT_EQ(bar->CurrentParentIndex, 3);
     bar->ClearQuickbar();
@@ -97,34 +98,35 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
 
 TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
 {
-    const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
-    size_t pressed = 0;
+    const glm::vec2 slotPosition = MiddleOf(GetButton(0, 1)->Host());
+    std::vector<size_t> tappedSets;
     for (const size_t set : {0, 1, 2})
-        ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
-    const glm::vec2 turns = MiddleOf(panel->Host()->Find("ButtonCycle"));
+        GetButton(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel,
+                                                              [&tappedSets, set] { tappedSets.push_back(set); });
+    const glm::vec2 cycleButtonPosition = MiddleOf(panel->Host()->Find("ButtonCycle"));
     for (int i = 0; i < 2; ++i)
     {
         for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
-            Input::Post({.kind = kind, .position = turns});
+            Input::Post({.kind = kind, .position = cycleButtonPosition});
         Frames(3, 0.016);
         Finger finger;
-        finger.Down(place);
+        finger.Down(slotPosition);
         finger.Up();
     }
-    EXPECT_EQ(pressed, 12u);
+    EXPECT_EQ(tappedSets, (std::vector<size_t>{1, 2}));
 }
 
 TEST_F(QuickBar, ButtonShowsSlotContent)
 {
-    const Ref<QuickBarButton> button = ButtonAt(0, 0);
+    const Ref<QuickBarButton> button = GetButton(0, 0);
     Put(5, 27001, 1);
     Put(6, 27001, 2);
     const struct
     {
         QuickSlot slot;
         uint8_t grade, level;
-        const char* text;
-        bool isShown;
+        const char* text; // the item's count or the skill's level
+        bool hasPicture;
     } rows[] = {{{SLOT_TYPE_SKILL, 1}, 0, 5, "5", true},
                 {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true},
                 {{SLOT_TYPE_SKILL, 1}, 3, 40, "P", true},
@@ -132,17 +134,17 @@ TEST_F(QuickBar, ButtonShowsSlotContent)
                 {{SLOT_TYPE_INVENTORY, 5}, 0, 5, "", true},
                 {{SLOT_TYPE_INVENTORY, 6}, 0, 5, "2", true},
                 {{SLOT_TYPE_EMOTION, EMOTION_SLAP}, 0, 5, "", true},
-                {{SLOT_TYPE_INVENTORY, 7}, 0, 5, "", false},
+                {{SLOT_TYPE_INVENTORY, 7}, 0, 5, "", false}, // an empty cell
                 {{}, 0, 5, "", false},
-                {{SLOT_TYPE_SKILL, 90}, 0, 5, "", false}};
+                {{SLOT_TYPE_SKILL, 90}, 0, 5, "", false}}; // a skill that the player doesn't have
     for (const auto& row : rows)
     {
         player.SetItemData(ItemPos(7), {});
         player.SetSkillLevel(1, row.grade, row.level);
         player.AddQuickSlot(0, row.slot.Type, row.slot.Position);
         EXPECT_EQ(Text(*button, "Amount"), row.text) << int(row.slot.Type) << " " << int(row.slot.Position);
-        EXPECT_EQ(bool(Part(*button, "Icon")->Get<Image>()->Picture()), row.isShown);
-        EXPECT_EQ(button->IsInteractable(), row.isShown);
+        EXPECT_EQ(bool(Part(*button, "Icon")->Get<Image>()->Picture()), row.hasPicture);
+        EXPECT_EQ(button->IsInteractable(), row.hasPicture);
     }
     player.QuickbarLock = false;
     QuickBarEvents::Instance().QuickbarLock();
@@ -153,32 +155,32 @@ TEST_F(QuickBar, ButtonShowsSlotContent)
 
 TEST_F(QuickBar, SkillCoolsDownAndFlashesOnce)
 {
-    const Ref<QuickBarButton> button = ButtonAt(0, 0);
+    const Ref<QuickBarButton> button = GetButton(0, 0);
     player.AddQuickSlot(0, SLOT_TYPE_SKILL, 1);
     SteppedClock clock;
     ElapsedTimer::Init();
     clock.Step(100);
     player.RunCoolTime(1);
-    const float length = player.GetSkillCoolTime(1);
-    ASSERT_GT(length, 1);
-    const auto pass = [&](float seconds) {
+    const float cooldown = player.GetSkillCoolTime(1); // seconds
+    ASSERT_GT(cooldown, 1);
+    const auto passTime = [&](float seconds) {
         clock.Step(seconds);
         Frames(1, 0.11);
     };
-    pass(1);
-    EXPECT_EQ(Text(*button, "Cooling/Seconds"), fmt::format("{:.1f}", length - 1));
-    EXPECT_NEAR(Part(*button, "Cooling/Inner")->Get<Image>()->Fill(), (length - 1) / length, 0.01f);
+    passTime(1);
+    EXPECT_EQ(Text(*button, "Cooling/Seconds"), fmt::format("{:.1f}", cooldown - 1));
+    EXPECT_NEAR(Part(*button, "Cooling/Inner")->Get<Image>()->Fill(), (cooldown - 1) / cooldown, 0.01f);
     EXPECT_FALSE(button->IsInteractable());
     const Ref<Platform::Motion> flash = Part(*button, "Ready")->Get<Platform::Motion>();
     EXPECT_FALSE(flash->IsPlaying());
-    pass(length);
+    passTime(cooldown);
     EXPECT_TRUE(flash->IsPlaying() && button->IsInteractable());
     EXPECT_FALSE(Part(*button, "Cooling")->Active());
 
     Frames(10, 0.1);
     player.RunCoolTime(1);
     player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP); // the slot holds something else now
-    pass(length + 1);
+    passTime(cooldown + 1);
     EXPECT_FALSE(flash->IsPlaying() || Part(*button, "Cooling")->Active());
 }
 
@@ -187,24 +189,24 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     RecordOn(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
-    const uint8_t potions = connection->Playing()->items.Items[0].Count;
-    const auto used = [&] {
-        ButtonAt(0, 0)->HandleClick();
+    const uint8_t potionCount = connection->Playing()->items.Items[0].Count;
+    const auto tapAndCountUsedPotions = [&] {
+        GetButton(0, 0)->HandleClick();
         WaitForReplies();
-        return potions - connection->Playing()->items.Items[0].Count;
+        return potionCount - connection->Playing()->items.Items[0].Count;
     };
     hero.AnswerIsDead = true;
-    EXPECT_EQ(used(), 0);
+    EXPECT_EQ(tapAndCountUsedPotions(), 0);
     hero.AnswerIsDead = false;
     player.QuickbarLock = false;
-    ButtonAt(0, 0)->HandleClick();
+    GetButton(0, 0)->HandleClick();
     EXPECT_EQ(TakeEvents(), "edit:0");
     player.QuickbarLock = true;
-    EXPECT_EQ(used(), 1);
+    EXPECT_EQ(tapAndCountUsedPotions(), 1);
 
     RecordOn(QuickBarEvents::Instance().EventCannotUseSkill, "refused");
     player.DeleteQuickSlot(0);
-    ButtonAt(0, 0)->HandleClick();
+    GetButton(0, 0)->HandleClick();
     EXPECT_EQ(TakeEvents(), "refused:SELECT_EMPTY_SLOT");
 }
 
@@ -218,11 +220,11 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     bars->Refresh();
     Frames(5, 0.3);
     Tap(Part(*bars, "Fish1"));
-    const auto cast = [](const IncomingPacket& request) {
+    const auto describeCast = [](const IncomingPacket& request) {
         return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation)
                                                          : "";
     };
-    EXPECT_EQ(TakeRequests(cast), "18 ");
+    EXPECT_EQ(TakeRequests(describeCast), "18 ") << "the server expects 90 degrees in steps of 5";
     hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsHoldingPickAxe = true;
     Frames(5, 0.3);
@@ -235,14 +237,15 @@ TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
     const Ref<Object> items =
         Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Character/QuickItems.xml"), canvas);
     const Ref<QuickItemButton> compass = items->Find("Compass")->Get<QuickItemButton>();
-    Put(10, 27989, 1, 2);
-    Put(40, 27989, 1, 5);
+    constexpr uint32_t Compass = 27989, Potion = 27001; // a compass has 6 uses; socket 0 counts them
+    Put(10, Compass, 1, 2);
+    Put(40, Compass, 1, 5);
     Frames(1, 0.5);
-    EXPECT_FALSE(compass->IsInteractable()) << "the bag isn't scanned before a second has passed";
+    EXPECT_FALSE(compass->IsInteractable()) << "the compasses aren't counted before a second has passed";
     Frames(2, 0.5);
     EXPECT_TRUE(compass->IsInteractable());
     EXPECT_EQ(Text(*compass, "Amount"), "5");
-    Put(40, 27001);
+    Put(40, Potion);
     compass->Host()->Get<Button>()->Click();
     EXPECT_FALSE(Part(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "the cell holds another item now";
     player.EnableQuickItemCompass = false;
@@ -259,98 +262,97 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
         Frames(1, 0);
     };
     const auto list = Part(*editor, "SkillWindow/List")->Get<QuickSlotList>();
-    const auto choose = [&](QuickSlot slot) { list->Select(int32_t(list->DataSource()->IndexOf(slot))); };
+    const auto select = [&](QuickSlot slot) { list->Select(int32_t(list->DataSource()->IndexOf(slot))); };
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 21u);
-    choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
+    select({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonCancel");
     open(10);
     Press(*editor, "SkillWindow/ButtonOk");
     WaitForReplies();
-    EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another slot";
+    EXPECT_EQ(GetSlotOnServer(10), QuickSlot{}) << "the selection was for another slot";
 
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
-    choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
+    select({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonOk");
     WaitForReplies();
-    EXPECT_EQ(OnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
+    EXPECT_EQ(GetSlotOnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Items(), (std::vector<QuickSlot>{{SLOT_TYPE_SKILL, 122}, {SLOT_TYPE_SKILL, 131}}));
     Press(*editor, "SkillWindow/ButtonClear");
     WaitForReplies();
-    EXPECT_EQ(OnServer(9), QuickSlot{});
+    EXPECT_EQ(GetSlotOnServer(9), QuickSlot{});
 
     constexpr int32_t Cell = 5;
     constexpr uint32_t Potion = 27001, Sword = 14;
-    for (const uint32_t lies : {Sword, Potion})
+    for (const uint32_t itemAtTheEnd : {Sword, Potion})
     {
         Put(Cell, Potion);
         open(9);
         Part(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
-        choose({SLOT_TYPE_INVENTORY, Cell});
-        Put(Cell, lies, 1, 7); // loot has replaced the last potion, or the potion has less left
+        select({SLOT_TYPE_INVENTORY, Cell});
+        Put(Cell, itemAtTheEnd, 1, 7); // loot has replaced the last potion, or the potion has less left
         Press(*editor, "SkillWindow/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(OnServer(9).Type, lies == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
+        EXPECT_EQ(GetSlotOnServer(9).Type, itemAtTheEnd == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
     }
 
     // Skills that can't be used on horseback also go into the slot on foot, if that is empty.
     const QuickSlot combo{SLOT_TYPE_SKILL, 122}, call{SLOT_TYPE_SKILL, 131}, clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
     const struct
     {
-        uint8_t place;
-        QuickSlot slot, onFoot;
+        uint8_t index;          // on horseback
+        QuickSlot slot, onFoot; // onFoot: then in the slot of the bar on foot
     } rows[] = {{18, combo, combo}, {18, call, combo}, {19, clap, {}}};
     for (const auto& row : rows)
     {
-        open(row.place);
+        open(row.index);
         Part(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")
             ->Get<Toggle>()
             ->Set(true);
-        choose(row.slot);
+        select(row.slot);
         Press(*editor, "SkillWindow/ButtonOk");
         WaitForReplies();
-        EXPECT_EQ(OnServer(row.place), row.slot);
-        EXPECT_EQ(OnServer(row.place - 16u), row.onFoot);
+        EXPECT_EQ(GetSlotOnServer(row.index), row.slot);
+        EXPECT_EQ(GetSlotOnServer(row.index - 16u), row.onFoot);
     }
 }
 
 TEST_F(QuickBar, MouseFillsAndUsesActionBar)
 {
-    const Ref<UIActionBar> row = OpenScreen<UIActionBar>(canvas);
-    row->RefreshQuickSlot();
+    const Ref<UIActionBar> actionBar = OpenScreen<UIActionBar>(canvas);
+    actionBar->RefreshQuickSlot();
     WindowManager& windows = WindowManager::Instance();
     MouseController& mouse = MouseController::Instance();
-    const auto at = [&](size_t place) {
-        return Part(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0});
+    const auto slots = Part(*actionBar, "Slots")->Get<UILogicGridSlotList>();
+    const auto getCentre = [&](size_t slot) { return slots->GetSlots()[slot]->Host()->PointToWorld({32, -32, 0}); };
+    const auto press = [&](size_t slot) {
+        slots->PointerEnter({});
+        windows.RunMouseMove(getCentre(slot));
+        windows.RunMouseLeftButtonDown(getCentre(slot));
     };
-    const auto press = [&](size_t place) {
-        const auto list = Part(*row, "Slots")->Get<UILogicGridSlotList>();
-        list->PointerEnter({});
-        windows.RunMouseMove(at(place));
-        windows.RunMouseLeftButtonDown(at(place));
-    };
-    Put(12, 27004, 3);
-    Put(13, 11200);
-    mouse.AttachObject(SLOT_TYPE_INVENTORY, 13, 11200, 1);
+    constexpr uint32_t Potion = 27004, Armour = 11200;
+    Put(12, Potion, 3);
+    Put(13, Armour);
+    mouse.AttachObject(SLOT_TYPE_INVENTORY, 13, Armour, 1);
     press(3);
     WaitForReplies();
-    EXPECT_EQ(OnServer(3), QuickSlot{}) << "armour can't be put on the bar";
-    mouse.AttachObject(SLOT_TYPE_INVENTORY, 12, 27004, 3);
+    EXPECT_EQ(GetSlotOnServer(3), QuickSlot{}) << "armour can't be put on the bar";
+    mouse.AttachObject(SLOT_TYPE_INVENTORY, 12, Potion, 3);
     press(3);
     WaitForReplies();
-    EXPECT_EQ(OnServer(3), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
+    EXPECT_EQ(GetSlotOnServer(3), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
 
     player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 12);
-    row->RefreshQuickSlot();
+    actionBar->RefreshQuickSlot();
     press(3); // picked up and dragged to another slot
     EXPECT_TRUE(mouse.IsAttached());
-    windows.RunMouseMove(at(5));
-    windows.RunMouseLeftButtonUp(at(5));
+    windows.RunMouseMove(getCentre(5));
+    windows.RunMouseLeftButtonUp(getCentre(5));
     WaitForReplies();
-    EXPECT_EQ(OnServer(5), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
+    EXPECT_EQ(GetSlotOnServer(5), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
     EXPECT_FALSE(mouse.IsAttached());
 }

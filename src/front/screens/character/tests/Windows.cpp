@@ -20,28 +20,28 @@ struct CharacterWindows : CharacterScreenTest
         Frames(1, 0);
         return screen;
     }
-    int32_t PointOnServer(EnumPointTypes type) const { return connection->Playing()->points[size_t(type)]; }
+    int32_t GetPointOnServer(EnumPointTypes type) const { return connection->Playing()->points[size_t(type)]; }
 };
 
 // Creates copies of the player and counts those that still exist.
-struct Mirror final : CharacterManager
+struct CopyingCharacterManager final : CharacterManager
 {
     struct Copy final : FakeEntity
     {
-        explicit Copy(int& count) : FakeEntity(0, "Copy"), Count(++count) {}
-        ~Copy() override { --Count; }
-        int& Count;
+        explicit Copy(int& copyCount) : FakeEntity(0, "Copy"), CopyCount(++copyCount) {}
+        ~Copy() override { --CopyCount; }
+        int& CopyCount;
     };
-    explicit Mirror(const Ref<IGameEntity>& hero) : Hero(hero) { Create(*this); }
-    Ref<IGameEntity> GetMainEntity() const override { return Hero; }
+    explicit CopyingCharacterManager(const Ref<IGameEntity>& mainEntity) : MainEntity(mainEntity) { Create(*this); }
+    Ref<IGameEntity> GetMainEntity() const override { return MainEntity; }
     std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data) override
     {
-        Last = data;
-        return std::make_unique<Copy>(Copies);
+        LastCreated = data;
+        return std::make_unique<Copy>(CopyCount);
     }
-    Ref<IGameEntity> Hero;
-    EntityCreateData Last;
-    int Copies = 0;
+    Ref<IGameEntity> MainEntity;
+    EntityCreateData LastCreated;
+    int CopyCount = 0;
 };
 }
 
@@ -53,7 +53,7 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
     body->SetPart(PART_WEAPON, Sword);
     body->SetPart(PART_ACCE, Wings);
     hero.Actor = *body;
-    Mirror mirror(world.Main);
+    CopyingCharacterManager manager(world.Main);
     const Ref<Object> tabs[] = {Open<PopupCharacterInfo>()->Host(), Open<PopupSkill>()->Host()};
     for (int i = 0; i < 10; ++i)
     {
@@ -61,46 +61,48 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
         tabs[(i + 1) % 2]->SetActive(false);
         tabs[i % 2]->SetActive(true);
         Frames(1, 0.01);
-        EXPECT_EQ(mirror.Copies, 1);
+        EXPECT_EQ(manager.CopyCount, 1);
     }
-    EXPECT_EQ(fmt::format("{} {} {}", mirror.Last.Armor, mirror.Last.Weapon, mirror.Last.Acce), "11210 19 1")
-        << "accessories count from 85000";
+    EXPECT_EQ(manager.LastCreated.Armor, Plate);
+    EXPECT_EQ(manager.LastCreated.Weapon, Sword);
+    EXPECT_EQ(manager.LastCreated.Acce, Wings - 85000);
     for (const Ref<Object>& tab : tabs)
         tab->SetActive(false);
-    EXPECT_EQ(mirror.Copies, 0);
+    EXPECT_EQ(manager.CopyCount, 0);
     CharacterManager::Create(world);
 }
 
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
-    connection->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
+    constexpr int32_t Skill = 3, Riding = 130;
+    connection->Playing()->skills[Skill] = {0, 5}; // from level 20 on, raising takes books
     connection->training.SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Part(*skills, "SkillWindow/Content/List")->Get<SkillList>();
-    const auto tab = [&](int i) { return Part(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
+    const auto getTab = [&](int i) { return Part(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
-    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active())
+    EXPECT_TRUE(getTab(0)->Active() && !getTab(1)->Active() && getTab(2)->Active())
         << "only the player's path and riding have tabs";
     EXPECT_FALSE(Part(*skills, "Buttons")->Active());
 
-    list->Select(int32_t(list->DataSource()->IndexOf(3)));
+    list->Select(int32_t(list->DataSource()->IndexOf(Skill)));
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
-    const uint8_t level = connection->Playing()->skills[3].Level;
+    const uint8_t level = connection->Playing()->skills[Skill].Level;
     Press(*skills, "Buttons/ButtonUpgrade");
     WaitForReplies();
-    EXPECT_EQ(connection->Playing()->skills[3].Level, level + 1);
+    EXPECT_EQ(connection->Playing()->skills[Skill].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
     connection->SetPoint(POINT_SKILL, 3);
     WaitForReplies();
     Frames(1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
 
-    tab(3)->Get<Toggle>()->Set(true);
+    getTab(3)->Get<Toggle>()->Set(true);
     EXPECT_FALSE(Part(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
-    player.SetSkillLevel(130, 2, 34);
-    EXPECT_EQ(GetSkillLevelText(130), "G34");
-    list->Select(int32_t(list->DataSource()->IndexOf(130)));
+    player.SetSkillLevel(Riding, 2, 34);
+    EXPECT_EQ(GetSkillLevelText(Riding), "G34");
+    list->Select(int32_t(list->DataSource()->IndexOf(Riding)));
     EXPECT_FALSE(Part(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable)
         << "riding can't be raised with points";
 }
@@ -149,26 +151,28 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
             player.SetStatus(type, value);
         window->Refresh();
     };
-    const auto attack = [&](EnumPointTypes type) { return ToStatStr(player.GetStatus(type) + 12 + 3); };
+    constexpr int32_t AttackBonus = 12, PartyBonus = 3;
+    const auto getAttackText = [&](EnumPointTypes type) {
+        return ToStatStr(player.GetStatus(type) + AttackBonus + PartyBonus);
+    };
     player.SetWeaponPower(20, 20, 0, 0, 0);
-    set({{POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}});
+    set({{POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_ATT_BONUS, AttackBonus}, {POINT_PARTY_ATT_GRADE, PartyBonus}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "<color=green>(5)+</color>90");
-    EXPECT_EQ(Text(*window, "Values/Attack/Value"), attack(POINT_MIN_ATK));
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"), getAttackText(POINT_MIN_ATK));
     player.SetWeaponPower(20, 40, 0, 0, 0);
     set({{POINT_ST, 85}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "90");
-    EXPECT_EQ(Text(*window, "Values/Attack/Value"), attack(POINT_MIN_ATK) + " - " + attack(POINT_MAX_ATK));
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"),
+              getAttackText(POINT_MIN_ATK) + " - " + getAttackText(POINT_MAX_ATK));
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500 / 2.310.000");
     set({{POINT_NEXT_EXP, -1}});
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500");
     EXPECT_EQ(Part(*window, "Hero/Experience")->Get<ProgressBar>()->Value(), 1);
 
-    size_t rows = 0;
-    std::vector<size_t> groups;
+    std::vector<size_t> rowCounts;
     for (const CharacterDetailCategory& category : GetCharacterDetails())
-        rows += groups.emplace_back(GetPointsOf(category).size());
-    EXPECT_THAT(groups, testing::ElementsAre(14, 4, 8, 6, 16, 5));
-    EXPECT_EQ(rows, 53u);
+        rowCounts.push_back(GetPointsOf(category).size());
+    EXPECT_THAT(rowCounts, testing::ElementsAre(14, 4, 8, 6, 16, 5));
 
     const Ref<ListViewCharacterPoints> list = window->Host()->InChildren<ListViewCharacterPoints>(true);
     list->SetSort(true);
@@ -182,40 +186,40 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
 TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
-    const int32_t mind = PointOnServer(POINT_IQ);
+    const int32_t intelligence = GetPointOnServer(POINT_IQ);
     Part(*window, "Stats/Intelligence")->Get<Toggle>()->Set(true);
     Press(*window, "Points/Buttons/ButtonMinus");
     WaitForReplies();
-    EXPECT_EQ(PointOnServer(POINT_IQ), mind - 1);
+    EXPECT_EQ(GetPointOnServer(POINT_IQ), intelligence - 1);
     EXPECT_EQ(Text(*window, "Points/Buttons/ButtonMinus/Text"), "4");
     EXPECT_EQ(Text(*window, "Points/Buttons/ButtonPlus/Text"), "4");
     Press(*window, "Points/Buttons/ButtonPlus");
     WaitForReplies();
-    EXPECT_EQ(PointOnServer(POINT_IQ), mind);
+    EXPECT_EQ(GetPointOnServer(POINT_IQ), intelligence);
     EXPECT_TRUE(Part(*window, "Stats/Intelligence/Glow")->Get<Platform::Motion>()->IsPlaying());
     player.SetStatus(POINT_STAT_RESET_COUNT, 0);
     window->Refresh();
     EXPECT_FALSE(Part(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
 }
 
-TEST_F(CharacterWindows, BarsGlideToCurrentAndRecoveredValue)
+TEST_F(CharacterWindows, BarsMoveToCurrentAndRecoveredValue)
 {
-    const Ref<PanelMyCharacterInfo> self = Open<PanelMyCharacterInfo>();
-    const auto bar = Part(*self, "HP")->Get<ProgressBar>();
-    self->ResetAll();
-    self->SetHP(50, 20, 100);
+    const Ref<PanelMyCharacterInfo> panel = Open<PanelMyCharacterInfo>();
+    const auto bar = Part(*panel, "HP")->Get<ProgressBar>();
+    panel->ResetAll();
+    panel->SetHP(50, 20, 100);
     Frames(1, 0.25);
     EXPECT_NEAR(bar->Value(), 0.25f, 0.001f);
     Frames(1, 0.25);
     EXPECT_FLOAT_EQ(bar->Value(), 0.5f);
     EXPECT_FLOAT_EQ(bar->Behind, 0.7f);
-    self->SetHP(50, 0, 100);
+    panel->SetHP(50, 0, 100);
     Frames(1, 0);
     EXPECT_EQ(bar->Behind, 0);
-    self->SetSP(350, 0, 500);
-    EXPECT_EQ(Text(*self, "SP/Text"), "350 / 500");
-    self->SetSP(1, 0, 0);
-    EXPECT_EQ(Text(*self, "SP/Text"), "350 / 500");
+    panel->SetSP(350, 0, 500);
+    EXPECT_EQ(Text(*panel, "SP/Text"), "350 / 500");
+    panel->SetSP(1, 0, 0);
+    EXPECT_EQ(Text(*panel, "SP/Text"), "350 / 500") << "values without a maximum are ignored";
 }
 
 TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
@@ -226,26 +230,27 @@ TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
                                                     {-11999, "You lose 15% more experience."},
                                                     {-12000, "You lose 20% more experience."}};
     hero.AnswerGetAlignmentGrade = 8;
-    for (const auto& [alignment, cost] : rows)
+    for (const auto& [alignment, penalty] : rows)
     {
         hero.AnswerGetAlignment = alignment;
         panel->OnUpdateAlignment();
-        EXPECT_EQ(Text(*panel, "Experience"), cost);
+        EXPECT_EQ(Text(*panel, "Experience"), penalty);
     }
     EXPECT_THAT(Text(*panel, "Status"), testing::EndsWith("(-12.000)"));
 }
 
 TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
 {
-    const auto raise = [&](int32_t skill) {
+    const auto raise = [&](int32_t skill) { // returns the points left for each kind of skill
         game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
         WaitForReplies();
-        return std::array{PointOnServer(POINT_SKILL), PointOnServer(POINT_SUB_SKILL), PointOnServer(POINT_HORSE_SKILL)};
+        return std::array{GetPointOnServer(POINT_SKILL), GetPointOnServer(POINT_SUB_SKILL),
+                          GetPointOnServer(POINT_HORSE_SKILL)};
     };
     connection->Playing()->skills[3] = {0, 19};
-    EXPECT_EQ(raise(3), (std::array{2, 3, 3}));
+    EXPECT_EQ(raise(3), (std::array{2, 3, 3})) << "a skill of the player's path";
     EXPECT_EQ(player.GetSkillGrade(3), 1);
     EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";
-    EXPECT_EQ(raise(131), (std::array{2, 2, 3}));
-    EXPECT_EQ(raise(138), (std::array{2, 2, 2}));
+    EXPECT_EQ(raise(131), (std::array{2, 2, 3})) << "a support skill";
+    EXPECT_EQ(raise(138), (std::array{2, 2, 2})) << "a skill on horseback";
 }
