@@ -18,104 +18,111 @@ using namespace Platform;
 
 namespace
 {
-constexpr const char* World = "devserver/world.json";
+constexpr const char* WorldFile = "devserver/world.json";
 
 struct Ports
 {
     uint16_t account = 11000, game = 13000, web = 12000;
 };
 
-// The first game that uses this data folder has the server. Others join it, and one of them takes over when it ends.
-class Host final : public Component
+// Several games may use the same data folder. The first one runs the server. The others join it, and one of them takes
+// over when it ends.
+class ServerHost final : public Component
 {
 public:
-    std::optional<DevServer::Server> server;
+    std::optional<DevServer::Server> server; // empty while another game runs it
     Ports ports;
 
     void Created() override
     {
-        ReadPorts(); // the last ones, so that the player's last channel is there again
+        ReadPorts(); // reuses the last ones, so that the player's last channel exists again
         try
         {
-            if (Open()) return;
+            if (TryStart()) return;
         }
         catch (const std::exception& e) // otherwise the game would look for another server
         {
-            return Application::Fail(fmt::format("{}: {}", World, e.what()));
+            return Application::Fail(fmt::format("{}: {}", WorldFile, e.what()));
         }
-        for (int tries = 0; !ReadPorts() && tries < 100; ++tries)
+        // Another game runs the server, but may not have written its ports yet.
+        constexpr int MaxTries = 100;
+        for (int tries = 0; !ReadPorts() && tries < MaxTries; ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
 
     void Update(float) override
     {
-        constexpr double Pause = 0.5;
-        if (server || Clock::RealTime() < _next) return;
-        _next = Clock::RealTime() + Pause;
-        Open();
+        constexpr double SecondsBetweenTries = 0.5;
+        if (server || Clock::RealTime() < _nextTry) return;
+        _nextTry = Clock::RealTime() + SecondsBetweenTries;
+        TryStart();
     }
 
     void Destroyed() override
     {
         if (!server || server->Save()) return;
-        const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
-        Log::Write(LogLevel::Error, why);
-        if (!Options::Given.offscreen) Surface::ShowMessage(why); // afterwards the server tries once more
+        const std::string message = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
+        Log::Write(LogLevel::Error, message);
+        if (!Options::Given.offscreen) Surface::ShowMessage(message); // afterwards the server tries once more
     }
 
 private:
-    static std::string Characters() { return Folders::Data() + "/characters"; }
-    static std::string Place() { return Characters() + ".ports"; }
+    static std::string CharactersFile() { return Folders::Data() + "/characters"; }
+    static std::string PortsFile() { return CharactersFile() + ".ports"; }
 
-    bool Open()
+    // Returns false if another game runs the server.
+    bool TryStart()
     {
-        if (!Files::Claim(Characters())) return false;
-        Files::Write(Place(), ""); // other games wait until the ports are there
-        server.emplace(DevServer::World::Load(World), ports.account, ports.game, ports.web);
-        if (!server->AccountPort() || !server->GamePort() || !server->Web->Port())
-            server.emplace(DevServer::World::Load(World)); // another program has these ports
+        if (!Files::Claim(CharactersFile())) return false;
+        Files::Write(PortsFile(), ""); // makes other games wait until the ports are there
+        server.emplace(DevServer::World::Load(WorldFile), ports.account, ports.game, ports.web);
+        const bool hasAllPorts = server->AccountPort() && server->GamePort() && server->Web->Port();
+        if (!hasAllPorts) server.emplace(DevServer::World::Load(WorldFile)); // takes free ones
         ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
-        Files::Write(Place(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
-        server->AutosaveTo(Characters());
+        Files::Write(PortsFile(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
+        server->AutosaveTo(CharactersFile());
         return true;
     }
 
+    // Returns false, and leaves the ports as they are, while the file isn't complete.
     bool ReadPorts()
     {
-        std::istringstream text(Files::Read(Place()).value_or(""));
+        std::istringstream text(Files::Read(PortsFile()).value_or(""));
         Ports read;
-        const bool isWhole = bool(text >> read.account >> read.game >> read.web);
-        if (isWhole) ports = read;
-        return isWhole;
+        const bool isComplete = bool(text >> read.account >> read.game >> read.web);
+        if (isComplete) ports = read;
+        return isComplete;
     }
 
-    double _next = 0;
+    double _nextTry = 0; // in Clock::RealTime()
 };
-Ref<Host> host;
+Ref<ServerHost> host;
 }
 
-bool LocalServer::IsHere() { return Files::Exists(DevServer::ProjectFile(World)); }
+bool LocalServer::HasWorld() { return Files::Exists(DevServer::ProjectFile(WorldFile)); }
 
 void LocalServer::Start()
 {
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
-    host = object->Add<Host>();
-    std::atexit([] { // Xlib ends the program when the display goes, as after a logout
+    host = object->Add<ServerHost>();
+    // When the display disappears, as after a logout, Xlib ends the program without destroying any object.
+    std::atexit([] {
         if (!host || !host->server) return;
         host->server->Save();
-        std::_Exit(1); // what is left needs the display
+        std::_Exit(1); // all other exit handlers need the display
     });
     Options::Given.server = fmt::format("127.0.0.1:{}", host->ports.web);
 }
 
-std::string LocalServer::Tell(const std::string& command)
+std::string LocalServer::RunCommand(const std::string& command)
 {
     return host && host->server ? DevServer::RunCommand(*host->server, command) : "There is no server here";
 }
 
 std::optional<glm::vec2> LocalServer::FindPlace(const std::string& name)
 {
-    const auto place = host && host->server ? host->server->Data.atlas.Find(name) : std::nullopt;
+    if (!host || !host->server) return {};
+    const auto place = host->server->Data.atlas.Find(name);
     return place ? std::optional(place->at) : std::nullopt;
 }

@@ -6,8 +6,10 @@
 // A server to play against inside the program itself: `--server local`. It ends with the game.
 struct LocalServer
 {
-    static bool IsHere();                                // whether its world's file is there
-    static void Start();                                 // sets `Options::Given.server` to its address
-    static std::string Tell(const std::string& command); // runs a command of its console, and returns the output
-    static std::optional<glm::vec2> FindPlace(const std::string& name); // "map_a1/square", in the server's coordinates
+    static bool HasWorld(); // is the file of its world there?
+    static void Start();    // sets `Options::Given.server` to its address
+    // Runs a command of its console and returns the output.
+    static std::string RunCommand(const std::string& command);
+    // Returns the position of a named place, such as "map_a1/square", in the server's coordinates.
+    static std::optional<glm::vec2> FindPlace(const std::string& name);
 };

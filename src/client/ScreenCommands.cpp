@@ -21,122 +21,140 @@ using namespace GameMain;
 
 namespace
 {
-std::set<std::string, std::less<>> seen; // classes of screens that were seen, or that nothing opens
-// Texts that pseudo-localization hasn't made, and where they were seen first.
-std::map<std::string, std::string> plain;
-std::vector<std::string> written; // words that aren't translated
+// All commands return an empty text, or why they failed.
 
-std::string NameOf(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
+std::set<std::string, std::less<>> seenScreens; // classes of screens that `check` has seen, or that nothing opens
+// Texts that pseudo-localization hasn't made, with the path of the part that showed them first.
+std::map<std::string, std::string> untranslatedTexts;
+std::vector<std::string> allowedWords; // words that are the same in each language
+
+std::string GetClassName(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
 {
     const std::string name(type.name());
     return name.substr(name.rfind('.') + 1);
 }
+bool IsScreen(const ComponentType& type) { return !type.layout.empty(); }
 
-void Look(const Object& object)
+// ---- check
+
+void AddSeenScreens(const Object& object)
 {
     if (!object.Active()) return;
     for (const auto& component : object.Components())
-        if (!component->Type().layout.empty()) seen.insert(NameOf(component->Type()));
+        if (IsScreen(component->Type())) seenScreens.insert(GetClassName(component->Type()));
     for (const auto& child : object.Children())
-        Look(*child);
+        AddSeenScreens(*child);
 }
 
-void Read(const ScreenPart& part)
+void AddUntranslatedText(const ScreenPart& part)
 {
     const Ref<Label> label = part.isShown ? part.object.Get<Label>() : nullptr;
     if (!label || !label->IsActive()) return;
-    const std::string text = label->ShownText(),
-                      letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
-    if (!FindUntranslatedWords(letters).empty()) plain.emplace(letters, part.path);
+    const std::string text = label->ShownText();
+    const std::string letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
+    if (!FindUntranslatedWords(letters).empty()) untranslatedTexts.emplace(letters, part.path);
 }
 
-// Checks what is shown now, once it has come to rest, on screens of all sizes and in all languages.
+// Returns a line for each fault of the current screens on a screen of this size.
+std::string FindFaults(const TestScreen& screen, std::string_view language, const std::string& name)
+{
+    screen.Use();
+    Application::SkipFrame(0);
+    std::string faults;
+    for (const std::string& fault : FindScreenFaults())
+        faults += fmt::format("\n{} at {}x{} in {}: {}", name, screen.size.x, screen.size.y, language, fault);
+    return faults;
+}
+
+std::string FindFaultsInAllLanguages(const std::string& name)
+{
+    if (!LocalizationManager::Instantiated()) return {}; // the game is still starting
+    LocalizationManager& localization = LocalizationManager::Instance();
+    const EnumGameLanguage playersLanguage = localization.GetCurrent();
+    std::string faults;
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
+    {
+        localization.SetCurrent(EnumGameLanguage(language));
+        faults += FindFaults(TestScreens[0], localization.GetLanguageKey(), name);
+    }
+    localization.SetCurrent(playersLanguage);
+    return faults;
+}
+
 std::string Check(const ScriptLine& line)
 {
-    constexpr double Rest = 0.1;
     for (int i = 0; i < 5; ++i)
-        Application::SkipFrame(Rest);
+        Application::SkipFrame(0.1); // until animations have ended
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i)
-            Look(*scene->Root(i));
+            AddSeenScreens(*scene->Root(i));
     if (IsPseudoLocaleActive())
     {
-        WalkScreens(false, Read);
+        WalkScreens(false, AddUntranslatedText);
         return "";
     }
-    const TestScreen before{Surface::Size(), Device::Margins};
+    const TestScreen playersScreen{Surface::Size(), Device::Margins};
     std::string faults;
-    const auto look = [&](const TestScreen& screen, std::string_view language) {
-        screen.Use();
-        Application::SkipFrame(0);
-        for (const std::string& fault : FindScreenFaults())
-            faults += fmt::format("\n{} at {}x{} in {}: {}", line.text, screen.size.x, screen.size.y, language, fault);
-    };
     for (const TestScreen& screen : TestScreens)
-        look(screen, "en");
-    if (LocalizationManager::Instantiated()) // not yet while the game starts
-    {
-        LocalizationManager& languages = LocalizationManager::Instance();
-        const EnumGameLanguage spoken = languages.GetCurrent();
-        for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
-        {
-            languages.SetCurrent(EnumGameLanguage(language));
-            look(TestScreens[0], languages.GetLanguageKey());
-        }
-        languages.SetCurrent(spoken);
-    }
-    before.Use();
+        faults += FindFaults(screen, "en", line.text);
+    faults += FindFaultsInAllLanguages(line.text);
+    playersScreen.Use();
     Application::SkipFrame(0);
     return faults;
 }
 
+// ---- exceptions
+
 // "without UIActionBar: quick bars have taken its place"
-std::string Without(const ScriptLine& line)
+std::string LeaveOutScreen(const ScriptLine& line)
 {
     const std::string name = line.text.substr(0, line.text.find(": "));
     if (name == line.text) return "there is no reason why";
-    const auto isIt = [&](const ComponentType* type) { return !type->layout.empty() && NameOf(*type) == name; };
-    if (std::ranges::none_of(ComponentTypes(), isIt)) return "there is no screen " + name;
-    return seen.insert(name).second ? "" : name + " has been seen";
+    const auto hasName = [&](const ComponentType* type) { return IsScreen(*type) && GetClassName(*type) == name; };
+    if (std::ranges::none_of(ComponentTypes(), hasName)) return "there is no screen " + name;
+    return seenScreens.insert(name).second ? "" : name + " has been seen";
 }
 
 // "written Ilveth | Odrin: players"
-std::string Written(const ScriptLine& line)
+std::string AllowWords(const ScriptLine& line)
 {
     const size_t end = line.text.rfind(": ");
     if (end == line.text.npos) return "there is no reason why";
-    for (auto word : std::views::split(std::string_view(line.text).substr(0, end), std::string_view(" | ")))
-        written.emplace_back(word.begin(), word.end());
+    for (auto words : std::views::split(std::string_view(line.text).substr(0, end), std::string_view(" | ")))
+        allowedWords.emplace_back(words.begin(), words.end());
     return {};
 }
 
-std::string LeaveOut(std::string text, std::string_view words) // removes whole words only
+// ---- complete
+
+std::string RemoveWords(std::string text, std::string_view words) // only whole ones
 {
-    const auto isLetter = [&](size_t at) { return at < text.size() && std::isalpha(uint8_t(text[at])); };
-    for (size_t at = 0; (at = text.find(words, at)) != text.npos; ++at)
-        if (!isLetter(at - 1) && !isLetter(at + words.size())) text.erase(at, words.size());
+    const auto isLetter = [&](size_t i) { return i < text.size() && std::isalpha(uint8_t(text[i])); };
+    for (size_t i = 0; (i = text.find(words, i)) != text.npos; ++i)
+        if (!isLetter(i - 1) && !isLetter(i + words.size())) text.erase(i, words.size());
     return text;
 }
 
-std::string FindUntranslated()
+std::string ListUntranslatedTexts()
 {
-    std::string found;
-    for (const auto& [text, path] : plain)
+    std::string list;
+    for (const auto& [text, path] : untranslatedTexts)
     {
         std::string rest = text;
-        for (const std::string& words : written)
-            rest = LeaveOut(std::move(rest), words);
+        for (const std::string& words : allowedWords)
+            rest = RemoveWords(std::move(rest), words);
         if (!FindUntranslatedWords(rest).empty())
-            found += fmt::format("\n{} shows \"{}\", which no table has", path, text);
+            list += fmt::format("\n{} shows \"{}\", which no table has", path, text);
     }
-    return found;
+    return list;
 }
 
-std::string Complete(const ScriptLine&)
+std::string CheckCompleteness(const ScriptLine&)
 {
-    std::string missing = FindUntranslated();
+    std::string missing = ListUntranslatedTexts();
     for (const ComponentType* type : ComponentTypes())
-        if (!type->layout.empty() && !seen.contains(NameOf(*type))) missing += "\nnobody has seen " + NameOf(*type);
+        if (IsScreen(*type) && !seenScreens.contains(GetClassName(*type)))
+            missing += "\nnobody has seen " + GetClassName(*type);
     return missing;
 }
 }
@@ -144,7 +162,7 @@ std::string Complete(const ScriptLine&)
 void PlayCommands::AddForScreens()
 {
     Script::AddCommand("check", Check);
-    Script::AddCommand("without", Without);
-    Script::AddCommand("written", Written);
-    Script::AddCommand("complete", Complete);
+    Script::AddCommand("without", LeaveOutScreen);
+    Script::AddCommand("written", AllowWords);
+    Script::AddCommand("complete", CheckCompleteness);
 }
