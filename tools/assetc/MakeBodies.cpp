@@ -2,6 +2,7 @@
 #include "animation/AnimationClip.h"
 #include "bodies/Creatures.h"
 #include "bodies/FigureFile.h"
+#include "bodies/Gear.h"
 #include "bodies/People.h"
 #include "bodies/Races.h"
 #include "drawing/Model.h"
@@ -58,11 +59,11 @@ std::string WriteClip(const Rig& rig, const Clip& clip)
     std::vector<AnimationClip::Track> tracks;
     for (const Clip::Track& from : clip.tracks)
     {
-        AnimationClip::Track& track = tracks.emplace_back(Skeleton::KeyOf(rig.bones[size_t(from.bone)].game));
-        for (const glm::quat& turn : from.turns)
-            track.rotations.push_back(Rig::Turned(turn));
-        for (const glm::vec3& move : from.moves)
-            track.offsets.push_back(Rig::Turned(move));
+        AnimationClip::Track& track = tracks.emplace_back(Skeleton::KeyOf(rig.bones[size_t(from.bone)].gameName));
+        for (const glm::quat& turn : from.rotations)
+            track.rotations.push_back(Rig::ToGameAxes(turn));
+        for (const glm::vec3& move : from.offsets)
+            track.offsets.push_back(Rig::ToGameAxes(move));
     }
     return AnimationClip(clip.length, clip.loops, tracks).Write();
 }
@@ -78,7 +79,7 @@ SkinnedMesh CreatureMesh(const Creature& creature, const Rig& rig)
 {
     CreatureSkin skin(rig);
     creature.add(skin);
-    return skin.Solid();
+    return skin.MakeMesh();
 }
 
 // Makes gear without bones, turned like the bodies.
@@ -91,8 +92,8 @@ Model::Part GearPart(const std::string& name, const SkinnedMesh& mesh)
         for (const SkinnedVertex& corner : mesh.Corners())
             if (corner.glows == glows)
             {
-                const glm::vec3 normal = Rig::Turned(corner.normal) * 127.0f;
-                vertices.push_back({Rig::Turned(corner.position),
+                const glm::vec3 normal = Rig::ToGameAxes(corner.normal) * 127.0f;
+                vertices.push_back({Rig::ToGameAxes(corner.position),
                                     {int8_t(normal.x), int8_t(normal.y), int8_t(normal.z), 0},
                                     corner.colour});
             }
@@ -112,12 +113,12 @@ Model::Part GearPart(const std::string& name, const SkinnedMesh& mesh)
 void AddBowString(Model& model, const SkinnedMesh& bow)
 {
     const auto [lower, upper] = BowTips(bow);
-    const glm::vec3 middle = Rig::Turned((lower + upper) * 0.5f);
+    const glm::vec3 middle = Rig::ToGameAxes((lower + upper) * 0.5f);
     SkinnedMesh thread;
     thread.Glows = true; // too thin for a shaded side
     thread.Tube({0, 0, 0}, {0, 0, -1}, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
     for (const auto& [name, tip] :
-         {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
+         {std::pair("StringUpper", Rig::ToGameAxes(upper)), std::pair("StringLower", Rig::ToGameAxes(lower))})
     {
         Model::Part part = GearPart(name, thread);
         part.position = tip;
@@ -125,7 +126,7 @@ void AddBowString(Model& model, const SkinnedMesh& bow)
         part.scale.z = glm::distance(middle, tip);
         model.parts.push_back(part);
     }
-    Model::Part arrow = GearPart("Arrow", MakeWeapon(Words("arrow")));
+    Model::Part arrow = GearPart("Arrow", MakeWeapon(WordReader("arrow")));
     arrow.position = middle;
     arrow.rotation = LookRotation({0, 1, 0});
     model.parts.push_back(arrow);
@@ -134,7 +135,7 @@ void AddBowString(Model& model, const SkinnedMesh& bow)
 std::string WriteGear(const std::string& what)
 {
     Model model;
-    const SkinnedMesh mesh = MakeWeapon(Words(what));
+    const SkinnedMesh mesh = MakeWeapon(WordReader(what));
     model.parts.push_back(GearPart("Gear", mesh));
     if (what.starts_with("rod")) // the fishing line begins at y = 2.8 of this part
         model.parts.push_back({.name = "Cylinder01 1",
@@ -147,20 +148,20 @@ std::string WriteGear(const std::string& what)
 std::string WriteTree(const std::string& what)
 {
     Model model;
-    model.parts.push_back(GearPart("Gear", MakeThing(Words(what))));
+    model.parts.push_back(GearPart("Gear", MakeObject(WordReader(what))));
     return WriteModel(model);
 }
 
 // `gear item/weapon/sword_1 sword steel=#C4CEDA`
 void AddGear(AssetBuild& build, const std::filesystem::path& source)
 {
-    ReadLines(source.string(), [&](Words& line) {
-        std::string address = line.Take();
+    ReadLines(source.string(), [&](WordReader& line) {
+        std::string address = line.ReadWord();
         const bool isTree = address.ends_with(".tree");
         if (!isTree) address += ".glb";
         std::string what;
-        while (!line.Done())
-            what += line.Take() + ' ';
+        while (!line.IsAtEnd())
+            what += line.ReadWord() + ' ';
         build.Add(
             {address, "model", {source}, what, [what, isTree] { return isTree ? WriteTree(what) : WriteGear(what); }});
     });
@@ -174,20 +175,22 @@ static void AddPerson(AssetBuild& build, const std::vector<std::filesystem::path
     const std::string& skeleton = shop->people.Find(race.person).rig;
     const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
     const People::Person& person = shop->people.Find(race.person);
-    for (const Race::Look& look : race.shapes)
+    for (const Race::Variant& look : race.shapes)
         addBody(fmt::format("shape_{}", look.number),
-                [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
-    for (const Race::Look& look : race.hairs)
+                [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.description); });
+    for (const Race::Variant& look : race.hairs)
         addBody(fmt::format("hair_{}", look.number),
-                [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
+                [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.description); });
     const auto whole = [shop, &usual, &person, &race] {
-        SkinnedMesh mesh = shop->people.Whole(usual, person, race.dress, race.holds);
+        SkinnedMesh mesh = shop->people.Whole(usual, person, race.dress, race.weapon);
         mesh.Scale(race.size);
         return mesh;
     };
-    if (!race.isHero) addBody("body", whole);
-    if (!race.also.empty())
-        build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
+    if (!race.isPlayerClass) addBody("body", whole);
+    if (!race.secondAddress.empty())
+        build.Add({race.secondAddress, "model", sources, {}, [shop, &rig, whole] {
+                       return WriteFigure("body", rig, whole());
+                   }});
 }
 
 void MakeBodies(AssetBuild& build)
@@ -207,20 +210,20 @@ void MakeBodies(AssetBuild& build)
     std::vector<std::function<std::string()>> timings;
     for (const Race& race : shop->races)
     {
-        const std::string skeleton = !race.thing.empty()    ? "thing"
+        const std::string skeleton = !race.object.empty()   ? "thing"
                                      : !race.person.empty() ? shop->people.Find(race.person).rig
                                                             : FindCreature(race.creature).rig;
         const std::string rigName = race.size == 1 ? skeleton : fmt::format("{}-{}", skeleton, race.size);
         const Rig& rig = shop->RigOf(skeleton, race.size);
-        const MotionBook& book = shop->BookOf(race.motions);
+        const MotionBook& book = shop->BookOf(race.motionFolder);
         const auto addBody = [&](const std::string& name, std::function<SkinnedMesh()> make) {
             build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name,
                        [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
         };
         if (!race.person.empty())
             AddPerson(build, sources, shop, race, addBody);
-        else if (!race.thing.empty())
-            addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
+        else if (!race.object.empty())
+            addBody("body", [shop, &race] { return MakeObject(WordReader(race.object)); });
         else
             addBody("body", [shop, &rig, &race] { return CreatureMesh(FindCreature(race.creature), rig); });
 

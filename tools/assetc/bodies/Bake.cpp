@@ -1,39 +1,61 @@
 #include "Clip.h"
+#include "LimbBend.h"
+#include "Rotations.h"
+#include "Swing.h"
 #include "Track.h"
-#include "Turns.h"
-#include <glm/ext/matrix_transform.hpp>
-#include <glm/gtc/quaternion.hpp>
-#include <glm/trigonometric.hpp>
+#include <fmt/format.h>
 
 namespace
 {
-// Returns the rotation of a hand that holds something in the direction `aim`, with a relaxed wrist: its heel points to
-// the elbow.
-glm::quat Grip(glm::vec3 aim, glm::vec3 toElbow, float roll)
+const glm::quat NoRotation{1, 0, 0, 0};
+
+glm::quat RotationOf(const std::vector<glm::mat4>& transforms, int bone) // -1: the ground
 {
-    const glm::vec3 z = glm::normalize(aim), wish = toElbow + glm::vec3(0, 0.25f, -0.25f);
-    const glm::vec3 y = Along(wish - z * glm::dot(wish, z), {0, 1, 0});
-    return glm::quat_cast(glm::mat3(glm::cross(y, z), y, z)) * glm::angleAxis(glm::radians(roll), glm::vec3(0, 0, 1));
+    return bone < 0 ? NoRotation : glm::quat_cast(glm::mat3(transforms[size_t(bone)]));
+}
+glm::vec3 PositionOf(const std::vector<glm::mat4>& transforms, int bone) { return transforms[size_t(bone)][3]; }
+
+// Returns the values of one bone in all poses, without what never changes.
+Clip::Track MakeTrack(size_t bone, const std::vector<RigPose>& poses)
+{
+    Clip::Track track{int(bone), {}, {}};
+    bool isRotated = false, isMoved = false;
+    for (const RigPose& pose : poses)
+    {
+        glm::quat rotation = pose.rotations[bone];
+        // Of a quaternion and its negative, which are the same rotation, takes the one closer to the previous sample.
+        if (!track.rotations.empty() && glm::dot(rotation, track.rotations.back()) < 0) rotation = -rotation;
+        track.rotations.push_back(rotation);
+        track.offsets.push_back(pose.offsets[bone]);
+        isRotated |= std::abs(rotation.w) < 0.999999f;
+        isMoved |= glm::dot(pose.offsets[bone], pose.offsets[bone]) > 1e-8f;
+    }
+    const auto isConstant = [](const auto& values) {
+        return std::ranges::all_of(values, [&](const auto& v) { return glm::length(v - values[0]) < 0.0004f; });
+    };
+    if (!isRotated)
+        track.rotations.clear();
+    else if (isConstant(track.rotations))
+        track.rotations.resize(1);
+    if (!isMoved)
+        track.offsets.clear();
+    else if (isConstant(track.offsets))
+        track.offsets.resize(1);
+    return track;
 }
 
-struct Bend // of two bones whose end has a given position
-{
-    glm::quat first, middle;
-    glm::vec3 joint, end;
-};
-
+// Computes the poses between the keys of a motion.
 class Baker
 {
 public:
     Baker(const Rig& rig, const Motion& motion)
-        : _rig(rig), _motion(motion), _turns(rig.bones.size()), _moves(rig.bones.size()), _limbs(rig.limbs.size())
+        : _rig(rig), _motion(motion), _rotations(rig.bones.size()), _offsets(rig.bones.size()), _limbs(rig.limbs.size())
     {
         CheckNames();
-        const float loop = motion.loops ? motion.length : 0;
         for (size_t i = 0; i < rig.bones.size(); ++i)
-            AddBone(i, loop);
+            AddBone(i);
         for (size_t i = 0; i < rig.limbs.size(); ++i)
-            AddLimb(i, loop);
+            AddLimb(rig.limbs[i], _limbs[i]);
     }
 
     Clip Bake()
@@ -43,424 +65,335 @@ public:
                   .loops = _motion.loops,
                   .travel = _motion.travel * _rig.size,
                   .tracks = {}};
-        const size_t samples = clip.Samples();
+        const size_t samples = clip.SampleCount();
         std::vector<RigPose> poses;
         for (size_t i = 0; i < samples; ++i)
-            poses.push_back(At(_motion.length * float(i) / float(samples - 1)));
+            poses.push_back(PoseAt(_motion.length * float(i) / float(samples - 1)));
         if (!_motion.isThroughGround && !_motion.IsRiding())
         {
             for (RigPose& pose : poses)
-                Raise(pose);
+                RaiseAboveGround(pose);
             if (_motion.IsDeath()) CheckLies(poses.back());
         }
-        Swing(poses);
+        SwingLooseBones(_rig, _motion, poses);
         for (size_t bone = 0; bone < _rig.bones.size(); ++bone)
-        {
-            Clip::Track track{int(bone), {}, {}};
-            bool turns = false, moves = false;
-            for (const RigPose& pose : poses)
-            {
-                glm::quat turn = pose.turns[bone];
-                if (!track.turns.empty() && glm::dot(turn, track.turns.back()) < 0) turn = -turn;
-                track.turns.push_back(turn);
-                track.moves.push_back(pose.moves[bone]);
-                turns |= std::abs(turn.w) < 0.999999f;
-                moves |= glm::dot(pose.moves[bone], pose.moves[bone]) > 1e-8f;
-            }
-            const auto stands = [](const auto& values, float most) {
-                return std::all_of(values.begin(), values.end(),
-                                   [&](const auto& v) { return glm::length(v - values[0]) < most; });
-            };
-            if (!turns)
-                track.turns.clear();
-            else if (stands(track.turns, 0.0004f))
-                track.turns.resize(1);
-            if (!moves)
-                track.moves.clear();
-            else if (stands(track.moves, 0.0004f))
-                track.moves.resize(1);
-            if (turns || moves) clip.tracks.push_back(std::move(track));
-        }
+            if (Clip::Track track = MakeTrack(bone, poses); !track.rotations.empty() || !track.offsets.empty())
+                clip.tracks.push_back(std::move(track));
         return clip;
     }
 
 private:
     struct LimbTracks
     {
-        Track<3> place, turn; // of the end
-        Track<4> hold;        // of a hand, relative to what it follows
-        Track<1> put, elbow, grips, along;
+        Track<1> isPlaced;           // 1: the end has a given position; 0: the bones are rotated one by one
+        Track<3> position, rotation; // of the end; degrees
+        Track<4> handRotation;       // a quaternion, relative to the bone that the hand follows
+        Track<1> elbow;              // degrees that the middle joint is lifted outwards
+        Track<1> grips;              // 1: holds the weapon in the other hand
+        Track<1> gripOffset;         // at this distance from the other hand
+    };
+    struct LimbTarget // for the end of a limb
+    {
+        glm::vec3 position;
+        glm::quat rotation;
+        glm::quat bodyRotation; // at the start of the limb
     };
 
-    // Raises a body whose knee or elbow is a little in the ground. More is a mistake in the motion: raised so far, the
-    // body would float.
-    void Raise(RigPose& pose) const
+    // ---- checks
+    void CheckNames() const
     {
-        const float depth = DepthOf(_rig, pose) / _rig.size;
-        if (depth > 0.05f)
+        for (const Motion::Key& key : _motion.keys)
+            for (const auto& [name, bone] : key.pose)
+                _rig.Find(name);
+    }
+
+    // Raises a body whose knee or elbow is a little in the ground. If it is deeper, the motion has a mistake: raised so
+    // far, the body would float.
+    void RaiseAboveGround(RigPose& pose) const
+    {
+        constexpr float Tolerated = 0.03f, MaxDepth = 0.05f;
+        const float depth = DepthBelowGround(_rig, pose) / _rig.size;
+        if (depth > MaxDepth)
             throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
-        pose.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
+        pose.offsets[0].y += std::max(depth - Tolerated, 0.0f) * _rig.size;
     }
 
     // Throws if a hand or foot of a dead body is far above the ground. They may lie on each other, and a spider's legs
     // curl up.
     void CheckLies(const RigPose& pose) const
     {
-        constexpr float Most = 0.25f;
-        constexpr size_t OfSpiders = 8;
-        if (_rig.limbs.size() == OfSpiders) return;
-        const std::vector<glm::mat4> places = Places(_rig, pose);
+        constexpr float MaxHeight = 0.25f;
+        constexpr size_t SpiderLegs = 8;
+        if (_rig.limbs.size() == SpiderLegs) return;
+        const std::vector<glm::mat4> transforms = BoneTransforms(_rig, pose);
         for (const Rig::Limb& limb : _rig.limbs)
-            if (const float high = places[size_t(limb.end)][3].y / _rig.size; high > Most)
+            if (const float height = PositionOf(transforms, limb.end).y / _rig.size; height > MaxHeight)
                 throw std::runtime_error(fmt::format("motion {}: {} ends {:.2f} above the ground", _motion.name,
-                                                     _rig.bones[size_t(limb.end)].name, high));
+                                                     _rig.bones[size_t(limb.end)].name, height));
     }
 
-    void CheckNames() const
+    // ---- keys of the motion
+    const Motion::BonePose* FindPose(const Motion::Key& key, int bone) const // null if the key doesn't name the bone
     {
-        for (const Motion::Key& key : _motion.keys)
-            for (const auto& [name, item] : key.pose)
-                _rig.Find(name);
-    }
-
-    const Motion::Item* Named(const Motion::Key& key, size_t bone) const
-    {
-        const auto found = key.pose.find(_rig.bones[bone].name);
+        const auto found = key.pose.find(_rig.bones[size_t(bone)].name);
         return found == key.pose.end() ? nullptr : &found->second;
     }
-    static bool IsPut(const Motion::Item& item) { return item.at || item.stays || item.grips; }
-    bool IsLimbEnd(size_t bone) const
+    static bool HasPosition(const Motion::BonePose& bone)
     {
-        return std::any_of(_rig.limbs.begin(), _rig.limbs.end(),
-                           [&](const Rig::Limb& limb) { return limb.end == int(bone); });
+        return bone.position || bone.staysOnGround || bone.gripOffset;
     }
-
-    void AddBone(size_t bone, float loop)
+    bool IsLimbEnd(int bone) const
     {
+        return std::ranges::any_of(_rig.limbs, [&](const Rig::Limb& limb) { return limb.end == bone; });
+    }
+    float LoopLength() const { return _motion.loops ? _motion.length : 0; }
+
+    void AddBone(size_t index)
+    {
+        const bool isRoot = _rig.bones[index].parent < 0;
         for (const Motion::Key& key : _motion.keys)
-            if (const Motion::Item* item = Named(key, bone); item && !(IsLimbEnd(bone) && IsPut(*item)))
-            {
-                if (item->turn) _turns[bone].Add(key.time, *item->turn, key.ease);
-                if (item->at)
-                    _moves[bone].Add(
-                        key.time, (*item->at + (_rig.bones[bone].above < 0 ? item->shift : glm::vec3(0))) * _rig.size,
-                        key.ease);
-            }
-        _turns[bone].Finish(loop);
-        _moves[bone].Finish(loop);
+        {
+            const Motion::BonePose* bone = FindPose(key, int(index));
+            if (!bone || (IsLimbEnd(int(index)) && HasPosition(*bone))) continue; // AddLimb() adds those
+            if (bone->rotation) _rotations[index].Add(key.time, *bone->rotation, key.ease);
+            if (bone->position)
+                _offsets[index].Add(key.time, (*bone->position + (isRoot ? bone->shift : glm::vec3(0))) * _rig.size,
+                                    key.ease);
+        }
+        _rotations[index].Finish(LoopLength());
+        _offsets[index].Finish(LoopLength());
     }
 
-    void AddLimb(size_t i, float loop)
+    void AddLimb(const Rig::Limb& limb, LimbTracks& tracks)
     {
-        const Rig::Limb& limb = _rig.limbs[i];
-        LimbTracks& tracks = _limbs[i];
-        float before = 0;
-        glm::vec3 stood(0); // in a loop, a foot may have reached its position before the start
-        const glm::vec3 passing = _motion.loops ? _motion.travel * _rig.size / _motion.length : glm::vec3(0);
+        float lastTime = 0;        // when the end has reached `lastPosition`
+        glm::vec3 lastPosition(0); // in a loop, it may have got there before the start
         if (_motion.loops)
             for (const Motion::Key& key : _motion.keys)
-                if (const Motion::Item* item = Named(key, size_t(limb.end)); item && item->at)
+                if (const Motion::BonePose* end = FindPose(key, limb.end); end && end->position)
                 {
-                    stood = *item->at * _rig.size;
-                    before = key.time - _motion.length;
+                    lastPosition = *end->position * _rig.size;
+                    lastTime = key.time - _motion.length;
                 }
         for (const Motion::Key& key : _motion.keys)
         {
-            const Motion::Item* item = Named(key, size_t(limb.end));
-            const bool isPut = item && IsPut(*item);
-            if (!isPut)
+            const Motion::BonePose* end = FindPose(key, limb.end);
+            if (!end || !HasPosition(*end))
             {
-                if (Named(key, size_t(limb.first)) || Named(key, size_t(limb.middle)))
-                    tracks.put.Add(key.time, Track<1>::Value(0), key.ease);
+                if (FindPose(key, limb.first) || FindPose(key, limb.middle))
+                    tracks.isPlaced.Add(key.time, Track<1>::Value(0), key.ease);
                 continue;
             }
-            tracks.put.Add(key.time, Track<1>::Value(1), key.ease);
-            tracks.elbow.Add(key.time, Track<1>::Value(item->elbow), key.ease);
-            tracks.grips.Add(key.time, Track<1>::Value(item->grips ? 1 : 0), key.ease);
-            if (item->grips)
+            tracks.isPlaced.Add(key.time, Track<1>::Value(1), key.ease);
+            tracks.elbow.Add(key.time, Track<1>::Value(end->elbow), key.ease);
+            tracks.grips.Add(key.time, Track<1>::Value(end->gripOffset ? 1 : 0), key.ease);
+            if (end->gripOffset)
             {
-                tracks.along.Add(key.time, Track<1>::Value(*item->grips * _rig.size), key.ease);
+                tracks.gripOffset.Add(key.time, Track<1>::Value(*end->gripOffset * _rig.size), key.ease);
                 continue;
             }
-            glm::vec3 place(0);
-            if (item->at)
-                place = (*item->at + (limb.with < 0 ? item->shift : glm::vec3(0))) * _rig.size;
-            else
-                place = stood - passing * (key.time - before);
-            if (limb.with < 0 && !item->stays && !tracks.place.Empty())
-                Step(tracks, before, key.time, place, item->turn.value_or(glm::vec3(0)));
-            before = key.time;
-            stood = place;
-            tracks.place.Add(key.time, place, key.ease, item->stays);
-            tracks.turn.Add(key.time, item->turn.value_or(glm::vec3(0)), key.ease);
-            if (limb.with < 0) continue;
-            const Bend bend = Reach(limb, _rig.bones[size_t(limb.first)].place,
-                                    _rig.bones[size_t(limb.first)].place + place, {1, 0, 0, 0}, item->elbow);
-            const glm::quat hold = item->aim ? Grip(*item->aim, Along(bend.joint - bend.end, {0, 1, 0}), item->roll)
-                                             : bend.middle * Turn(item->turn.value_or(glm::vec3(0)));
-            tracks.hold.Add(key.time, {hold.x, hold.y, hold.z, hold.w}, key.ease);
+            const bool isFoot = limb.reference < 0;
+            const glm::vec3 rotation = end->rotation.value_or(glm::vec3(0));
+            const glm::vec3 position = end->position
+                                           ? (*end->position + (isFoot ? end->shift : glm::vec3(0))) * _rig.size
+                                           : lastPosition - GroundSpeed() * (key.time - lastTime);
+            if (isFoot && !end->staysOnGround && !tracks.position.Empty())
+                LiftFoot(tracks, lastTime, key.time, position, rotation);
+            lastTime = key.time;
+            lastPosition = position;
+            tracks.position.Add(key.time, position, key.ease, end->staysOnGround);
+            tracks.rotation.Add(key.time, rotation, key.ease);
+            if (!isFoot) AddHandRotation(limb, tracks, key, *end, position);
         }
-        tracks.place.Finish(loop);
-        tracks.turn.Finish(loop);
-        tracks.hold.Finish(loop);
-        tracks.put.Finish(loop);
-        tracks.elbow.Finish(loop);
-        tracks.grips.Finish(loop);
-        tracks.along.Finish(loop);
+        Finish(tracks);
     }
 
-    // Moves a foot to another position on the ground, and lifts it on the way.
-    void Step(LimbTracks& tracks, float from, float to, glm::vec3 place, glm::vec3 turn) const
+    void AddHandRotation(const Rig::Limb& limb, LimbTracks& tracks, const Motion::Key& key,
+                         const Motion::BonePose& hand, glm::vec3 position) const
     {
-        const glm::vec3 last = tracks.place.Last(),
-                        way = place - last +
-                              (_motion.loops ? _motion.travel * _rig.size * ((to - from) / _motion.length)
-                                             : glm::vec3(0));
-        const float far = glm::length(way);
-        if (far < 0.04f || std::max(last.y, place.y) > 0.02f || to - from < 0.04f) return;
+        const glm::vec3 shoulder = _rig.bones[size_t(limb.first)].position;
+        const LimbBend bend = BendLimb(_rig, limb, shoulder, shoulder + position, NoRotation, hand.elbow);
+        const glm::quat rotation =
+            hand.aim ? GripRotation(*hand.aim, NormalizeOr(bend.joint - bend.end, {0, 1, 0}), hand.roll)
+                     : bend.middle * Rotation(hand.rotation.value_or(glm::vec3(0)));
+        tracks.handRotation.Add(key.time, {rotation.x, rotation.y, rotation.z, rotation.w}, key.ease);
+    }
+
+    void Finish(LimbTracks& tracks) const
+    {
+        tracks.isPlaced.Finish(LoopLength());
+        tracks.position.Finish(LoopLength());
+        tracks.rotation.Finish(LoopLength());
+        tracks.handRotation.Finish(LoopLength());
+        tracks.elbow.Finish(LoopLength());
+        tracks.grips.Finish(LoopLength());
+        tracks.gripOffset.Finish(LoopLength());
+    }
+
+    // In a loop, the body stays in its place and the ground passes below it, in the opposite direction.
+    glm::vec3 GroundSpeed() const { return _motion.loops ? _motion.travel * _rig.size / _motion.length : glm::vec3(0); }
+
+    // Adds a key halfway between two positions of a foot on the ground: there it is lifted, with the heel up.
+    void LiftFoot(LimbTracks& tracks, float from, float to, glm::vec3 position, glm::vec3 rotation) const
+    {
+        constexpr float MinDistance = 0.04f, MinDuration = 0.04f, GroundHeight = 0.02f;
+        const glm::vec3 last = tracks.position.Last();
+        const glm::vec3 passedGround =
+            _motion.loops ? _motion.travel * _rig.size * ((to - from) / _motion.length) : glm::vec3(0);
+        const float distance = glm::length(position - last + passedGround);
+        const bool isOnGround = std::max(last.y, position.y) <= GroundHeight;
+        if (distance < MinDistance || !isOnGround || to - from < MinDuration) return;
         const float middle = std::lerp(from, to, 0.5f);
-        tracks.place.Add(middle, glm::mix(last, place, 0.5f) + glm::vec3(0, std::min(0.15f, 0.03f + 0.2f * far), 0),
-                         Motion::Ease::Smooth);
-        tracks.turn.Add(middle, glm::mix(tracks.turn.Last(), turn, 0.5f) + glm::vec3(std::min(28.0f, 60 * far), 0, 0),
-                        Motion::Ease::Smooth);
+        const glm::vec3 lift(0, std::min(0.15f, 0.03f + 0.2f * distance), 0);
+        const glm::vec3 heelUp(std::min(28.0f, 60 * distance), 0, 0); // degrees
+        tracks.position.Add(middle, glm::mix(last, position, 0.5f) + lift, Motion::Ease::Smooth);
+        tracks.rotation.Add(middle, glm::mix(tracks.rotation.Last(), rotation, 0.5f) + heelUp, Motion::Ease::Smooth);
     }
 
-    // frame: rotation of the body there. elbow: degrees that the joint is lifted outwards.
-    Bend Reach(const Rig::Limb& limb, glm::vec3 from, glm::vec3 to, glm::quat frame, float elbow) const
-    {
-        const glm::vec3 a = _rig.bones[size_t(limb.first)].place, b = _rig.bones[size_t(limb.middle)].place,
-                        c = _rig.bones[size_t(limb.end)].place;
-        const float upper = glm::length(b - a), lower = glm::length(c - b);
-        const glm::vec3 rest = glm::normalize(c - a), way = Along(to - from, frame * rest);
-        const float far =
-            std::clamp(glm::length(to - from), std::abs(upper - lower) + 0.02f, (upper + lower) * 0.9985f);
-        const glm::vec3 outwards = frame * (Between(rest, glm::inverse(frame) * way, {-1, 0, 0}) * limb.bend);
-        const float side = a.x < 0 ? 1.0f : -1.0f;
-        glm::vec3 pole = glm::angleAxis(glm::radians(elbow * side), way) *
-                         Along(outwards - way * glm::dot(outwards, way), frame * glm::vec3(0, 0, 1));
-        pole = Along(pole - way * glm::dot(pole, way), {0, 0, 1});
-        const float along = (upper * upper - lower * lower + far * far) / (2 * far),
-                    off = std::sqrt(std::max(0.0f, upper * upper - along * along));
-        const glm::vec3 joint = from + way * along + pole * off, end = from + way * far,
-                        side0 = glm::cross(rest, limb.bend), sideNow = glm::cross(way, pole);
-        return {Between(side0, glm::normalize(b - a), sideNow, glm::normalize(joint - from)),
-                Between(side0, glm::normalize(c - b), sideNow, glm::normalize(end - joint)), joint, end};
-    }
-
-    RigPose At(float time) const
+    // ---- the pose at a time
+    RigPose PoseAt(float time) const
     {
         const size_t count = _rig.bones.size();
-        RigPose pose{std::vector<glm::quat>(count, glm::quat(1, 0, 0, 0)), std::vector<glm::vec3>(count, glm::vec3(0))};
+        RigPose pose{std::vector<glm::quat>(count, NoRotation), std::vector<glm::vec3>(count, glm::vec3(0))};
         const float share = time / _motion.length;
-        const glm::vec3 behind = _motion.loops ? glm::vec3(0) : _motion.travel * _rig.size * share;
+        // The game moves the body by the travel: the clip has to leave it out.
+        const glm::vec3 travelled = _motion.loops ? glm::vec3(0) : _motion.travel * _rig.size * share;
         for (size_t i = 0; i < count; ++i)
         {
             const Rig::Bone& bone = _rig.bones[i];
-            float late = time - bone.late;
-            if (!_motion.loops)
-                late = std::max(0.0f, time - bone.late * std::clamp((_motion.length - time) / 0.1f, 0.0f, 1.0f));
-            else if (late < 0)
-                late += _motion.length;
-            pose.turns[i] = Turn(_turns[i].At(late));
-            pose.moves[i] = _moves[i].At(time) - (bone.above < 0 ? behind : glm::vec3(0));
+            pose.rotations[i] = Rotation(_rotations[i].At(DelayedTime(bone, time)));
+            pose.offsets[i] = _offsets[i].At(time) - (bone.parent < 0 ? travelled : glm::vec3(0));
         }
-        for (const bool gripping : {false, true})
+        for (const bool grips : {false, true}) // a hand can only grip a weapon when the other hand has its position
             for (size_t i = 0; i < _limbs.size(); ++i)
-                if (const float put = _limbs[i].put.At(time).x; put > 0 && (_limbs[i].grips.At(time).x > 0) == gripping)
-                    Put(pose, i, time, put, behind);
+            {
+                const float placedShare = _limbs[i].isPlaced.At(time).x;
+                if (placedShare > 0 && (_limbs[i].grips.At(time).x > 0) == grips)
+                    PlaceLimb(pose, i, time, placedShare, travelled);
+            }
         for (size_t i = 0; i < count; ++i)
-            if (const int half = _rig.bones[i].half; half >= 0)
-                pose.turns[i] = glm::slerp(glm::quat(1, 0, 0, 0), pose.turns[size_t(half)], 0.5f);
+            if (const int other = _rig.bones[i].halfOf; other >= 0)
+                pose.rotations[i] = glm::slerp(NoRotation, pose.rotations[size_t(other)], 0.5f);
         return pose;
     }
 
-    void Put(RigPose& pose, size_t i, float time, float share, glm::vec3 behind) const
+    // Returns the time whose rotation a bone has now. At the end of a motion all bones arrive together.
+    float DelayedTime(const Rig::Bone& bone, float time) const
     {
-        const Rig::Limb& limb = _rig.limbs[i];
-        const LimbTracks& tracks = _limbs[i];
-        std::vector<glm::mat4> places = Places(_rig, pose);
-        const auto turned = [&](int bone) {
-            return bone < 0 ? glm::quat(1, 0, 0, 0) : glm::quat_cast(glm::mat3(places[size_t(bone)]));
-        };
-        const auto at = [&](int bone) { return glm::vec3(places[size_t(bone)][3]); };
-        const auto above = [&](int bone) { return _rig.bones[size_t(bone)].above; };
-        const glm::vec3 start = _rig.bones[size_t(limb.first)].place, wrist = _rig.bones[size_t(limb.end)].place;
-        const float elbow = tracks.elbow.At(time).x;
-        glm::vec3 to, nod = tracks.turn.At(time);
-        glm::quat frame, hold;
-        if (limb.with < 0)
-        {
-            hold = Turn(nod);
-            const glm::quat yaw = Turn({0, nod.y, 0});
-            // The foot rolls over it.
-            const glm::vec3 pivot = yaw * glm::vec3(0, -wrist.y, nod.x > 0 ? limb.ball : -limb.heel);
-            to = wrist + tracks.place.At(time) - behind + pivot - hold * (glm::inverse(yaw) * pivot);
-            frame = glm::slerp(turned(above(limb.first)), hold, 0.5f);
-        }
+        if (!_motion.loops)
+            return std::max(0.0f, time - bone.delay * std::clamp((_motion.length - time) / 0.1f, 0.0f, 1.0f));
+        const float delayed = time - bone.delay;
+        return delayed < 0 ? delayed + _motion.length : delayed;
+    }
+
+    // Rotates the bones of a limb so that its end gets to its position. `share` is below 1 while the motion blends
+    // between given positions and rotations.
+    void PlaceLimb(RigPose& pose, size_t index, float time, float share, glm::vec3 travelled) const
+    {
+        const Rig::Limb& limb = _rig.limbs[index];
+        const LimbTracks& tracks = _limbs[index];
+        std::vector<glm::mat4> transforms = BoneTransforms(_rig, pose);
+        const int parent = _rig.bones[size_t(limb.first)].parent;
+        LimbTarget target;
+        if (limb.reference < 0)
+            target = FootTarget(limb, tracks, time, travelled, RotationOf(transforms, parent));
         else
         {
-            frame = turned(limb.with);
-            const glm::vec3 origin = at(limb.with) - frame * _rig.bones[size_t(limb.with)].place;
-            const Track<4>::Value h = tracks.hold.At(time);
-            hold = tracks.hold.Empty() ? frame : frame * glm::normalize(glm::quat(h.w, h.x, h.y, h.z));
-            to = origin + frame * (start + tracks.place.At(time));
-            if (const float grips = tracks.grips.At(time).x; grips > 0)
-                Grips(limb, grips, places, frame, elbow, tracks.along.At(time).x, to, hold);
-            if (limb.collar >= 0) // follows an arm that is raised or reaches ahead
+            target = HandTarget(limb, tracks, time, transforms);
+            if (limb.collar >= 0)
             {
-                const glm::vec3 way = glm::inverse(frame) * Along(to - at(limb.first), {0, -1, 0});
-                const float side = start.x < 0 ? -1.0f : 1.0f;
-                const glm::vec3 give =
-                    glm::vec3(0, -side * 14 * std::max(0.0f, way.z) + 8 * std::min(0.0f, way.x * side) * side,
-                              side * 24 * std::max(0.0f, way.y + 0.1f));
-                glm::quat& collar = pose.turns[size_t(limb.collar)];
-                collar = glm::slerp(collar, collar * Turn(give), share);
-                places = Places(_rig, pose);
+                MoveCollar(pose, limb, target, PositionOf(transforms, limb.first), share);
+                transforms = BoneTransforms(_rig, pose);
             }
         }
-        const Bend bend = Reach(limb, at(limb.first), to, frame, elbow);
-        const auto set = [&](int bone, glm::quat under, glm::quat now) {
-            pose.turns[size_t(bone)] =
-                glm::slerp(pose.turns[size_t(bone)], glm::normalize(glm::inverse(under) * now), share);
+        const LimbBend bend = BendLimb(_rig, limb, PositionOf(transforms, limb.first), target.position,
+                                       target.bodyRotation, tracks.elbow.At(time).x);
+        const auto rotate = [&](int bone, glm::quat parentRotation, glm::quat rotation) {
+            glm::quat& own = pose.rotations[size_t(bone)];
+            own = glm::slerp(own, glm::normalize(glm::inverse(parentRotation) * rotation), share);
         };
-        set(limb.first, turned(above(limb.first)), bend.first);
-        set(limb.middle, bend.first, bend.middle);
-        set(limb.end, bend.middle, hold);
-        if (limb.toes >= 0 && nod.x > 0)
-            pose.turns[size_t(limb.toes)] =
-                Turn({-nod.x * share * std::clamp(1 - tracks.place.At(time).y / 0.08f, 0.0f, 1.0f), 0, 0});
+        rotate(limb.first, RotationOf(transforms, parent), bend.first);
+        rotate(limb.middle, bend.first, bend.middle);
+        rotate(limb.end, bend.middle, target.rotation);
+        const float nod = tracks.rotation.At(time).x;
+        if (limb.toes >= 0 && nod > 0) // they stay flat while the foot stands on them
+        {
+            const float onGround = std::clamp(1 - tracks.position.At(time).y / 0.08f, 0.0f, 1.0f);
+            pose.rotations[size_t(limb.toes)] = Rotation({-nod * share * onGround, 0, 0});
+        }
     }
 
-    // Puts this hand on the weapon in the other one.
-    void Grips(const Rig::Limb& limb, float share, const std::vector<glm::mat4>& places, glm::quat frame, float elbow,
-               float along, glm::vec3& to, glm::quat& hold) const
+    LimbTarget FootTarget(const Rig::Limb& limb, const LimbTracks& tracks, float time, glm::vec3 travelled,
+                          glm::quat hipRotation) const
     {
-        const std::string weapon = std::string("Weapon") + OtherSide(_rig.bones[size_t(limb.end)].name).back();
-        const glm::mat4& held = places[size_t(_rig.Find(weapon))];
-        const glm::vec3 aim = glm::vec3(held[2]), spot = glm::vec3(held[3]) + aim * along;
-        const glm::vec3 palm =
-            _rig.bones[size_t(_rig.Find(std::string("Weapon") + _rig.bones[size_t(limb.end)].name.back()))].place -
-            _rig.bones[size_t(limb.end)].place;
-        const glm::vec3 from = glm::vec3(places[size_t(limb.first)][3]);
-        glm::vec3 wrist = spot;
-        glm::quat grip{1, 0, 0, 0};
+        const glm::vec3 ankle = _rig.bones[size_t(limb.end)].position, degrees = tracks.rotation.At(time);
+        const glm::quat rotation = Rotation(degrees), yaw = Rotation({0, degrees.y, 0});
+        // The foot rolls over the end of its sole: over the ball if the heel is up.
+        const glm::vec3 pivot = yaw * glm::vec3(0, -ankle.y, degrees.x > 0 ? limb.ballLength : -limb.heelLength);
+        return {.position =
+                    ankle + tracks.position.At(time) - travelled + pivot - rotation * (glm::inverse(yaw) * pivot),
+                .rotation = rotation,
+                .bodyRotation = glm::slerp(hipRotation, rotation, 0.5f)};
+    }
+
+    LimbTarget HandTarget(const Rig::Limb& limb, const LimbTracks& tracks, float time,
+                          const std::vector<glm::mat4>& transforms) const
+    {
+        const glm::quat body = RotationOf(transforms, limb.reference);
+        const glm::vec3 shoulder = _rig.bones[size_t(limb.first)].position;
+        const glm::vec3 origin =
+            PositionOf(transforms, limb.reference) - body * _rig.bones[size_t(limb.reference)].position;
+        const Track<4>::Value q = tracks.handRotation.At(time);
+        LimbTarget target{.position = origin + body * (shoulder + tracks.position.At(time)),
+                          .rotation =
+                              tracks.handRotation.Empty() ? body : body * glm::normalize(glm::quat(q.w, q.x, q.y, q.z)),
+                          .bodyRotation = body};
+        if (const float share = tracks.grips.At(time).x; share > 0)
+        {
+            const LimbTarget grip =
+                GripTarget(limb, transforms, body, tracks.elbow.At(time).x, tracks.gripOffset.At(time).x);
+            target.position = glm::mix(target.position, grip.position, share);
+            target.rotation = glm::slerp(target.rotation, grip.rotation, share);
+        }
+        return target;
+    }
+
+    // Returns where a hand holds the weapon in the other one.
+    LimbTarget GripTarget(const Rig::Limb& limb, const std::vector<glm::mat4>& transforms, glm::quat body, float elbow,
+                          float gripOffset) const
+    {
+        const std::string& hand = _rig.bones[size_t(limb.end)].name;
+        const int ownWeapon = _rig.Find(std::string("Weapon") + hand.back());
+        const int heldWeapon = _rig.Find(std::string("Weapon") + OtherSide(hand).back());
+        const glm::vec3 aim = transforms[size_t(heldWeapon)][2];
+        const glm::vec3 spot = PositionOf(transforms, heldWeapon) + aim * gripOffset;
+        const glm::vec3 palm = _rig.bones[size_t(ownWeapon)].position - _rig.bones[size_t(limb.end)].position;
+        LimbTarget wrist{.position = spot, .rotation = NoRotation, .bodyRotation = body};
         for (int i = 0; i < 3; ++i) // the position and the rotation of the wrist depend on each other
         {
-            const Bend bend = Reach(limb, from, wrist, frame, elbow);
-            grip = frame *
-                   Grip(glm::inverse(frame) * aim, glm::inverse(frame) * Along(bend.joint - bend.end, {0, 1, 0}), 0);
-            wrist = spot - grip * palm;
+            const LimbBend bend = BendLimb(_rig, limb, PositionOf(transforms, limb.first), wrist.position, body, elbow);
+            const glm::vec3 toElbow = glm::inverse(body) * NormalizeOr(bend.joint - bend.end, {0, 1, 0});
+            wrist.rotation = body * GripRotation(glm::inverse(body) * aim, toElbow, 0);
+            wrist.position = spot - wrist.rotation * palm;
         }
-        to = glm::mix(to, wrist, share);
-        hold = glm::slerp(hold, grip, share);
+        return wrist;
     }
 
-    // Lets capes, tails and hair swing behind the bones that they hang from.
-    void Swing(std::vector<RigPose>& poses) const
+    // Lets the collar bone follow an arm that is raised or reaches ahead.
+    void MoveCollar(RigPose& pose, const Rig::Limb& limb, const LimbTarget& hand, glm::vec3 shoulder, float share) const
     {
-        constexpr int Steps = 6;
-        const float step = _motion.length / float(poses.size() - 1) / Steps;
-        const glm::vec3 wind = -_motion.travel * _rig.size / _motion.length;
-        for (size_t i = 0; i < _rig.bones.size(); ++i)
-        {
-            const Rig::Bone& bone = _rig.bones[i];
-            if (bone.loose <= 0) continue;
-            glm::vec3 rest = {0, -1, 0};
-            for (const Rig::Bone& other : _rig.bones)
-                if (other.above == int(i)) rest = Along(other.place - bone.place, rest);
-            const float stiff = std::lerp(260.0f, 40.0f, bone.loose), brake = std::lerp(18.0f, 8.0f, bone.loose);
-            std::vector<std::vector<glm::mat4>> places;
-            for (const RigPose& pose : poses)
-                places.push_back(Places(_rig, pose));
-            glm::vec3 tip = glm::vec3(places[0][i] * glm::vec4(rest * bone.length, 1)), speed(0);
-            const auto hold = [&](size_t sample) { // keeps it as it hangs at that time
-                const glm::quat under = glm::quat_cast(glm::mat3(places[sample][size_t(bone.above)]));
-                poses[sample].turns[i] =
-                    Between(rest, glm::inverse(under) * Along(tip - glm::vec3(places[sample][i][3]), rest), {1, 0, 0});
-            };
-            const auto move = [&](size_t from, size_t to) {
-                for (int k = 0; k < Steps; ++k)
-                {
-                    const float t = float(k + 1) / Steps;
-                    const glm::mat4 now = places[from][i] * (1 - t) + places[to][i] * t;
-                    const glm::vec3 joint = now[3],
-                                    // Cloth hangs down.
-                        hang = bone.behind ? glm::mix(glm::mat3(now) * rest, rest, 0.75f) : glm::mat3(now) * rest;
-                    const glm::vec3 wish = joint + Along(hang, rest) * bone.length;
-                    speed += (stiff * (wish - tip) +
-                              brake * (wind * (_motion.loops ? 0.2f + 0.2f * bone.loose : 0.1f) - speed) +
-                              glm::vec3(0, -6 * bone.loose, 0)) *
-                             step;
-                    tip = joint + Along(tip + speed * step - joint, rest) * bone.length;
-                    if (bone.behind) KeepBehind(places[to], bone, now, rest, tip);
-                    // Not over the head.
-                    if (const float most = joint.y - 0.1f * bone.length; bone.behind && joint.y > 0.5f && tip.y > most)
-                    {
-                        tip.y = most;
-                        tip = joint + Along(tip - joint, rest) * bone.length;
-                    }
-                    if (const float ground = GroundBelow(tip.z); bone.behind && tip.y < ground)
-                    {
-                        const glm::vec3 flat = Along(glm::vec3(tip.x - joint.x, 0, tip.z - joint.z), {0, 0, -1});
-                        const float drop = std::clamp(joint.y - ground, 0.0f, bone.length);
-                        tip = joint + flat * std::sqrt(bone.length * bone.length - drop * drop) - glm::vec3(0, drop, 0);
-                    }
-                }
-            };
-            if (_motion.loops)
-                for (int round = 0; round < 2; ++round) // until the end of the loop fits its beginning
-                    for (size_t s = 0; s + 1 < poses.size(); ++s)
-                        move(s, s + 1);
-            else
-                for (int rest = 0; rest < 30; ++rest)
-                    move(0, 0);
-            hold(0);
-            for (size_t s = 0; s + 1 < poses.size(); ++s)
-            {
-                move(s, s + 1);
-                hold(s + 1);
-            }
-            if (_motion.loops) poses[0].turns[i] = poses.back().turns[i];
-        }
-    }
-
-    // Returns the height of the surface below cloth: the ground, or a horse's back, which slopes down behind the
-    // saddle.
-    float GroundBelow(float z) const
-    {
-        constexpr float Thick = 0.03f, Croup = -0.45f, Slope = 0.6f;
-        return _motion.IsRiding() ? Thick + std::min(z - Croup, 0.0f) * Slope : Thick;
-    }
-
-    void KeepBehind(const std::vector<glm::mat4>& places, const Rig::Bone& bone, const glm::mat4& now, glm::vec3 rest,
-                    glm::vec3& tip) const
-    {
-        const glm::mat3 under = glm::mat3(places[size_t(bone.above)]);
-        const glm::vec3 joint = now[3];
-        glm::vec3 own = glm::transpose(under) * (tip - joint);
-        float least = rest.z * bone.length;
-        if (bone.drapes)
-            least = std::max(least, Along(glm::transpose(under) * glm::vec3(0, -1, 0), rest).z * bone.length);
-        for (const Rig::Limb& limb : _rig.limbs)
-            if (limb.with < 0)
-                for (const int leg : {limb.middle, limb.end})
-                {
-                    const glm::vec3 heel = glm::transpose(under) * (glm::vec3(places[size_t(leg)][3]) - joint);
-                    const float near = 1 - std::abs(heel.y - own.y) / 0.35f;
-                    if (near > 0) least = std::min(least, std::lerp(least, heel.z - 0.13f, std::min(1.0f, near * 2)));
-                }
-        least = std::max(least, (rest.z - 0.45f) * bone.length);
-        // When riders sink forward, it falls onto the horse.
-        if (const int above = bone.above; _motion.IsRiding() && _rig.bones[size_t(above)].behind)
-            least = std::lerp(bone.length, least, std::clamp(under[1].y * 2, 0.0f, 1.0f));
-        if (own.z <= least) return;
-        own.z = least;
-        tip = joint + under * (Along(own, rest) * bone.length);
+        const glm::vec3 direction = glm::inverse(hand.bodyRotation) * NormalizeOr(hand.position - shoulder, {0, -1, 0});
+        const float side = _rig.bones[size_t(limb.first)].position.x < 0 ? -1.0f : 1.0f;
+        const glm::vec3 degrees(
+            0, -side * 14 * std::max(0.0f, direction.z) + 8 * std::min(0.0f, direction.x * side) * side,
+            side * 24 * std::max(0.0f, direction.y + 0.1f));
+        glm::quat& collar = pose.rotations[size_t(limb.collar)];
+        collar = glm::slerp(collar, collar * Rotation(degrees), share);
     }
 
     const Rig& _rig;
     const Motion& _motion;
-    std::vector<Track<3>> _turns, _moves;
+    std::vector<Track<3>> _rotations, _offsets; // of each bone; degrees, metres
     std::vector<LimbTracks> _limbs;
 };
 }

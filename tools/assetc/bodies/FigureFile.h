@@ -1,5 +1,5 @@
 #pragma once
 #include "SkinnedMesh.h"
 
-// A body with its bones as glTF 2.0 in one file (.glb), turned for the game.
+// Returns a body with its bones as a binary glTF 2.0 file (.glb), with the axes of the game.
 std::string WriteFigure(const std::string& name, const Rig& rig, const SkinnedMesh& mesh);

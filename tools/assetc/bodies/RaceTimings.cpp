@@ -7,51 +7,61 @@
 
 namespace
 {
-bool IsFirstBlow(const Motion::Use& use)
+bool IsFirstAttack(const Motion::Use& use)
 {
     return use.name == "NORMAL_ATTACK" || use.name == "COMBO_ATTACK_1" || use.name.starts_with("SPECIAL");
 }
 
-// Returns how far the attacking bones, with what they hold, get from the middle of the body between two times.
+// Returns how far the attacking bones, with what they hold, get from the centre of the body between two times. Metres.
 float ReachOf(const RaceSources& sources, const Motion& motion, const Clip& clip, float from, float to)
 {
-    std::vector<std::pair<size_t, float>> striking; // a bone, and how far it extends
+    constexpr float PawLength = 0.2f, WeaponLength = 0.8f;
+    constexpr std::string_view HitWith = "hit-with=";
+    std::vector<std::pair<size_t, float>> attackingBones; // with the length of what they hit with
     for (const Motion::Moment& moment : motion.moments)
-        if (moment.name.starts_with("hit-with="))
-            striking.push_back({size_t(sources.rig.Find(moment.name.substr(9))), 0.2f});
-    if (striking.empty() && sources.rig.Has("WeaponR")) striking.push_back({size_t(sources.rig.Find("WeaponR")), 0.8f});
+        if (moment.name.starts_with(HitWith))
+            attackingBones.emplace_back(sources.rig.Find(moment.name.substr(HitWith.size())), PawLength);
+    if (attackingBones.empty() && sources.rig.Has("WeaponR"))
+        attackingBones.emplace_back(sources.rig.Find("WeaponR"), WeaponLength);
     float reach = 0;
     for (float time = from; time < to + 0.001f; time += 1 / 30.0f)
     {
-        const auto places = Places(sources.rig, clip.At(sources.rig, time));
-        for (const auto& [bone, length] : striking)
-            reach = std::max(reach, std::hypot(places[bone][3].x, places[bone][3].z) + length);
+        const std::vector<glm::mat4> transforms = BoneTransforms(sources.rig, clip.PoseAt(sources.rig, time));
+        for (const auto& [bone, length] : attackingBones)
+            reach = std::max(reach, std::hypot(transforms[bone][3].x, transforms[bone][3].z) + length);
     }
     return reach;
+}
+
+// Returns the element of an attack; empty if the motion hits nothing.
+std::string WriteAttack(const RaceSources& sources, const Motion::Use& use, const Motion& original, const Clip& clip)
+{
+    Motion motion = original;
+    motion.Stretch(clip.length);
+    const float shot = motion.TimeOf("shoot", -1);
+    const float from = motion.TimeOf("hit-start", -1), to = motion.TimeOf("hit-end", from);
+    const bool isShot = shot >= 0;
+    if (!isShot && from < 0) return {};
+    return fmt::format("<Blow Mode=\"MODE_{}\" Name=\"NAME_{}\" Length=\"{:.3g}\" Time=\"{:.3g}\" Reach=\"{:.3g}\"/>",
+                       use.mode, use.name, clip.length, isShot ? shot : from,
+                       isShot ? 0 : ReachOf(sources, motion, clip, from, to));
 }
 }
 
 std::string WriteRaceTiming(const RaceSources& sources)
 {
-    std::string text = fmt::format("<Race Path=\"{}\"", sources.race.path), blows;
+    std::string speeds, attacks;
     for (const auto& [use, motion] : MotionsOf(sources.race, sources.book))
     {
-        const bool isPace = use.mode == "GENERAL" && (use.name == "WALK" || use.name == "RUN");
-        if (!isPace && (!IsFirstBlow(use) || use.mode.starts_with("HORSE"))) continue;
+        const bool isGait = use.mode == "GENERAL" && (use.name == "WALK" || use.name == "RUN");
+        const bool isAttack = IsFirstAttack(use) && !use.mode.starts_with("HORSE");
+        if (!isGait && !isAttack) continue;
         const Clip& clip = sources.clipCache.Get(sources.rigName, sources.rig, *motion);
-        if (isPace)
-        {
-            text += fmt::format(" {}=\"{:.4g}\"", use.name == "WALK" ? "Walk" : "Run",
-                                glm::length(clip.travel) / clip.length);
-            continue;
-        }
-        Motion own = *motion;
-        own.Stretch(clip.length);
-        const float shot = own.When("shoot", -1), from = own.When("hit-start", -1), to = own.When("hit-end", from);
-        if (shot < 0 && from < 0) continue;
-        blows += fmt::format(
-            "<Blow Mode=\"MODE_{}\" Name=\"NAME_{}\" Length=\"{:.3g}\" Time=\"{:.3g}\" Reach=\"{:.3g}\"/>", use.mode,
-            use.name, clip.length, shot < 0 ? from : shot, shot < 0 ? ReachOf(sources, own, clip, from, to) : 0);
+        if (isGait)
+            speeds += fmt::format(" {}=\"{:.4g}\"", use.name == "WALK" ? "Walk" : "Run",
+                                  glm::length(clip.travel) / clip.length);
+        else
+            attacks += WriteAttack(sources, use, *motion, clip);
     }
-    return text + ">" + blows + "</Race>\n";
+    return fmt::format("<Race Path=\"{}\"{}>{}</Race>\n", sources.race.path, speeds, attacks);
 }

@@ -1,78 +1,90 @@
 #include "Races.h"
-#include "Words.h"
+#include "WordReader.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 #include <set>
 
+namespace
+{
+// Copies all lines of an earlier race, except its name.
+void CopyRace(const std::string& path, std::vector<Race>& races)
+{
+    const auto found =
+        std::find_if(races.begin(), races.end() - 1, [&](const Race& other) { return other.path == path; });
+    if (found == races.end() - 1)
+        throw std::runtime_error(fmt::format("no race before this one is called \"{}\"", path));
+    const std::string ownPath = races.back().path;
+    races.back() = Race(*found);
+    races.back().path = ownPath;
+}
+
+Race::Variant ReadVariant(WordReader& line)
+{
+    const int number = int(line.ReadNumber());
+    return {number, line.ReadRest()};
+}
+
+Race::ExtraMotion ReadExtraMotion(WordReader& line)
+{
+    Race::ExtraMotion extra;
+    extra.chance = int(line.TakeOption("chance", 100.0f));
+    extra.motion = line.ReadWord();
+    extra.mode = line.ReadWord();
+    extra.name = line.ReadWord();
+    return extra;
+}
+
+void ReadProperty(const std::string& keyword, WordReader& line, Race& race)
+{
+    static const std::map<std::string, std::string Race::*> Words{
+        {"creature", &Race::creature}, {"also", &Race::secondAddress}, {"moves", &Race::motionFolder},
+        {"for", &Race::motionGroup},   {"holds", &Race::weapon},       {"shoots", &Race::projectile},
+        {"effect", &Race::effect}};
+    if (const auto word = Words.find(keyword); word != Words.end())
+        race.*word->second = line.ReadWord();
+    else if (keyword == "person")
+    {
+        race.person = line.ReadWord();
+        if (!line.IsAtEnd()) race.dress = line.ReadWord();
+    }
+    else if (keyword == "thing")
+        race.object = line.ReadRest();
+    else if (keyword == "smoke")
+        race.smokeEffects = line.ReadRest();
+    else if (keyword == "ball")
+    {
+        const float radius = line.ReadNumber();
+        race.collisionSpheres.push_back({.bone = 0, .radius = radius, .offset = line.ReadVector()});
+    }
+    else if (keyword == "size")
+        race.size = line.ReadNumber();
+    else if (keyword == "hero")
+        race.isPlayerClass = true;
+    else if (keyword == "shape")
+        race.shapes.push_back(ReadVariant(line));
+    else if (keyword == "hair")
+        race.hairs.push_back(ReadVariant(line));
+    else if (keyword == "plays")
+        race.extraMotions.push_back(ReadExtraMotion(line));
+    else
+        throw std::runtime_error(fmt::format("\"{}\" is not understood", keyword));
+}
+}
+
 std::vector<Race> ReadRaces(const std::string& path)
 {
     std::vector<Race> races;
-    const auto rest = [](Words& line) {
-        std::string text;
-        while (!line.Done())
-            text += (text.empty() ? "" : " ") + line.Take();
-        return text;
-    };
-    ReadLines(path, [&](Words& line) {
-        if (line.Take("race")) return void(races.emplace_back().path = line.Take());
-        if (races.empty()) throw std::runtime_error("no race has begun");
-        Race& race = races.back();
-        if (line.Take("like")) // copies the lines of another race, except its name
-        {
-            const std::string other = line.Take(), own = race.path;
-            const auto found =
-                std::find_if(races.begin(), races.end() - 1, [&](const Race& one) { return one.path == other; });
-            if (found == races.end() - 1)
-                throw std::runtime_error(fmt::format("no race before this one is called \"{}\"", other));
-            race = Race(*found);
-            race.path = own;
-        }
-        else if (line.Take("person"))
-        {
-            race.person = line.Take();
-            if (!line.Done()) race.dress = line.Take();
-        }
-        else if (line.Take("creature"))
-            race.creature = line.Take();
-        else if (line.Take("thing"))
-            race.thing = rest(line);
-        else if (line.Take("ball"))
-        {
-            const float radius = line.Number();
-            race.balls.push_back({0, radius, line.Three()});
-        }
-        else if (line.Take("also"))
-            race.also = line.Take();
-        else if (line.Take("moves"))
-            race.motions = line.Take();
-        else if (line.Take("for"))
-            race.who = line.Take();
-        else if (line.Take("size"))
-            race.size = line.Number();
-        else if (line.Take("hero"))
-            race.isHero = true;
-        else if (line.Take("holds"))
-            race.holds = line.Take();
-        else if (line.Take("shoots"))
-            race.shoots = line.Take();
-        else if (line.Take("smoke"))
-            race.smoke = rest(line);
-        else if (line.Take("effect"))
-            race.effect = line.Take();
-        else if (const bool isShape = line.Take("shape"); isShape || line.Take("hair"))
-        {
-            const int number = int(line.Number());
-            (isShape ? race.shapes : race.hairs).push_back({number, rest(line)});
-        }
-        else if (line.Take("plays")) // a motion under another name
-        {
-            const int chance = int(line.Option("chance", 100.0f));
-            const std::string motion = line.Take(), mode = line.Take();
-            race.more.push_back({mode, line.Take(), motion, chance});
-        }
+    ReadLines(path, [&](WordReader& line) {
+        const std::string keyword = line.ReadWord();
+        if (keyword == "race")
+            races.emplace_back().path = line.ReadWord();
+        else if (races.empty())
+            throw std::runtime_error("no race has begun");
+        else if (keyword == "like")
+            CopyRace(line.ReadWord(), races);
         else
-            throw std::runtime_error(fmt::format("\"{}\" is not understood", rest(line)));
+            ReadProperty(keyword, line, races.back());
     });
     return races;
 }
@@ -81,16 +93,16 @@ const Clip& ClipCache::Get(const std::string& rigName, const Rig& rig, const Mot
 {
     BakedClip* baked = nullptr;
     {
-        const std::lock_guard hold(_lock);
-        auto& place = _all[{rigName, &motion}];
-        if (!place) place = std::make_unique<BakedClip>();
-        baked = place.get();
+        const std::lock_guard lock(_lock);
+        std::unique_ptr<BakedClip>& entry = _clips[{rigName, &motion}];
+        if (!entry) entry = std::make_unique<BakedClip>();
+        baked = entry.get();
     }
     std::call_once(baked->once, [&] {
-        Motion own = motion;
+        Motion stretched = motion;
         if (motion.loops && glm::length(motion.travel) > 0)
-            own.Stretch(motion.length * rig.size); // shorter legs step faster
-        baked->clip = Bake(rig, own);
+            stretched.Stretch(motion.length * rig.size); // shorter legs step faster
+        baked->clip = Bake(rig, stretched);
     });
     return baked->clip;
 }
@@ -102,25 +114,24 @@ std::string ClipAddress(const std::string& rigName, const std::string& motion)
 
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book)
 {
-    std::vector<std::pair<Motion::Use, const Motion*>> all;
-    std::set<std::pair<std::string, std::string>> own; // modes and names for which the race has motions of its own
-    for (const Race::Attack& more : race.more)
+    std::vector<std::pair<Motion::Use, const Motion*>> motions;
+    std::set<std::pair<std::string, std::string>> ownNames; // with their modes; they replace the common motions
+    for (const Race::ExtraMotion& extra : race.extraMotions)
     {
-        all.push_back({{more.mode, more.name, more.chance, {}}, &book.Find(more.motion)});
-        own.emplace(more.mode, more.name);
+        motions.push_back({{extra.mode, extra.name, extra.chance, {}}, &book.Find(extra.motion)});
+        ownNames.emplace(extra.mode, extra.name);
     }
-    for (const bool isOwn : {true, false})
-        for (const Motion& motion : book.All())
-            for (const Motion::Use& use : motion.uses)
+    const auto hasMode = [&](const Motion::Use& use) { return race.isPlayerClass || use.mode == "GENERAL"; };
+    for (const Motion& motion : book.All())
+        for (const Motion::Use& use : motion.uses)
+            if (!use.group.empty() && use.group == race.motionGroup && hasMode(use))
             {
-                if (use.who.empty() == isOwn || (isOwn && use.who != race.who) ||
-                    (!race.isHero && use.mode != "GENERAL"))
-                    continue;
-                if (isOwn)
-                    own.emplace(use.mode, use.name);
-                else if (own.contains({use.mode, use.name}))
-                    continue;
-                all.push_back({use, &motion});
+                ownNames.emplace(use.mode, use.name);
+                motions.push_back({use, &motion});
             }
-    return all;
+    for (const Motion& motion : book.All())
+        for (const Motion::Use& use : motion.uses)
+            if (use.group.empty() && hasMode(use) && !ownNames.contains({use.mode, use.name}))
+                motions.push_back({use, &motion});
+    return motions;
 }

@@ -4,43 +4,47 @@
 #include <memory>
 #include <mutex>
 
-// A race of the game: a block in races/*.txt, which explain the words.
+// A race of the game: a player's class, an NPC, a monster or an object. A block in races/*.txt; docs/bodies.md explains
+// its lines.
 struct Race
 {
-    struct Look // an armour or a hairstyle
+    struct Variant // an armour (`shape`) or a hairstyle (`hair`) that the game can choose
     {
         int number;
-        std::string what; // a dress, or a hairstyle with its colours
+        std::string description; // the name of a dress, or a hairstyle with its colours
     };
-    struct Attack // data that the race adds to a motion
+    struct ExtraMotion // plays a motion also as this mode and name
     {
         std::string mode, name, motion;
         int chance = 100;
     };
-    std::string path;               // in the game's table of races
-    std::string person, dress;      // of people.txt, or
-    std::string creature, rig;      // of Creatures(), or
-    std::string thing;              // of Things.cpp
-    std::vector<Rig::Ball> balls{}; // spheres that others bump into, instead of those of its rig
-    std::string motions;            // a folder
-    std::string who;                // plays the motions with this name in `for=`
-    std::string holds;              // a weapon that belongs to its body
-    std::string shoots;             // the projectile at the moments `shoot`
-    std::string also;               // another address of its body
-    std::string smoke;              // an effect
-    std::string effect;             // permanent effect or sound of its body
-    float size = 1;                 // compared with others on the same rig
-    bool isHero = false;            // has all modes and parts
-    std::vector<Look> shapes{}, hairs{};
-    std::vector<Attack> more{}; // motions under further names
+    std::string path; // in the game's table of races
+
+    // The body is one of these three.
+    std::string person, dress; // of people.txt; an empty dress is the person's own one
+    std::string creature;      // of Creatures()
+    std::string object;        // of Objects.cpp
+
+    std::vector<Rig::CollisionSphere> collisionSpheres{}; // replace those of the rig; empty: keeps them
+    std::string motionFolder;                             // in bodies/motions
+    std::string motionGroup;                              // also plays the motions `for` this group
+    std::string weapon;                                   // belongs to the body; empty: none
+    std::string projectile;                               // flies at each moment `shoot`
+    std::string secondAddress;                            // a copy of the body is made there
+    std::string smokeEffects;                             // files; the weaker the body is, the more of them are visible
+    std::string effect;                                   // permanent effect or sound of the body
+    float size = 1;                                       // compared with others on the same rig
+    bool isPlayerClass = false;                           // has all modes, armours and hairstyles
+    std::vector<Variant> shapes{}, hairs{};
+    std::vector<ExtraMotion> extraMotions{};
 };
 std::vector<Race> ReadRaces(const std::string& path);
 
-// Bakes motions for rigs, each only once. Any thread.
+// Bakes motions for rigs, each only once. Any thread may call it.
 class ClipCache
 {
 public:
-    // Heroes of all sizes have clips with the same speed, so that all walk and run equally fast.
+    // Player classes of all sizes have clips with the same speed, so that all walk and run equally fast.
     const Clip& Get(const std::string& rigName, const Rig& rig, const Motion& motion);
 
 private:
@@ -50,7 +54,7 @@ private:
         Clip clip;
     };
     std::mutex _lock;
-    std::map<std::pair<std::string, const Motion*>, std::unique_ptr<BakedClip>> _all;
+    std::map<std::pair<std::string, const Motion*>, std::unique_ptr<BakedClip>> _clips;
 };
 
 struct RaceSources
@@ -61,7 +65,7 @@ struct RaceSources
     const MotionBook& book;
     ClipCache& clipCache;
 };
-// Returns the race's file for the game, with lengths, travel, attacks and moments from the motions.
+// Returns the race's file for the game, with lengths, travel, attacks and moments from the motions (RaceFile.cpp).
 std::string WriteRace(const RaceSources& sources);
 // Returns the element of the race in the file that all races share (RaceTimings.cpp).
 std::string WriteRaceTiming(const RaceSources& sources);

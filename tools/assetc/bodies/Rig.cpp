@@ -1,5 +1,5 @@
 #include "Rig.h"
-#include "Words.h"
+#include "WordReader.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
@@ -8,11 +8,57 @@
 
 namespace
 {
-// Bones of the body have blanks in their names, places for gear underscores: "Bip01 R Hand", "equip_right_hand".
-std::string GameName(std::string name)
+// Names of the body's bones have blanks, those of attachment points for gear underscores: "Bip01 R Hand",
+// "equip_right_hand". The text file has underscores in both.
+std::string ReadGameName(std::string word)
 {
-    if (name.starts_with("Bip01")) std::replace(name.begin(), name.end(), '_', ' ');
-    return name;
+    if (word.starts_with("Bip01")) std::replace(word.begin(), word.end(), '_', ' ');
+    return word;
+}
+
+// Adds a bone, or changes the one with that name.
+void ReadBone(WordReader& line, Rig& rig)
+{
+    const std::string name = line.ReadWord();
+    if (!rig.Has(name)) rig.bones.push_back({.name = name, .gameName = name});
+    Rig::Bone& bone = rig.bones[size_t(rig.Find(name))];
+    if (line.IsNumberNext()) bone.position = line.ReadVector();
+    if (const std::string parent = line.TakeOption("on"); !parent.empty()) bone.parent = rig.Find(parent);
+    if (const std::string gameName = line.TakeOption("game"); !gameName.empty()) bone.gameName = ReadGameName(gameName);
+    if (const glm::vec3 degrees = line.TakeOption("turn", glm::vec3(0)); degrees != glm::vec3(0))
+        bone.rest = glm::quat(glm::radians(degrees));
+    if (const std::string other = line.TakeOption("half"); !other.empty()) bone.halfOf = rig.Find(other);
+    bone.delay = line.TakeOption("late", bone.delay);
+    bone.looseness = line.TakeOption("loose", bone.looseness);
+    bone.length = line.TakeOption("long", bone.length);
+    bone.staysBehind = line.TakeOption("behind", float(bone.staysBehind)) != 0;
+    bone.hangsStraight = line.TakeOption("drapes", float(bone.hangsStraight)) != 0;
+}
+
+Rig::Limb ReadLimb(WordReader& line, const Rig& rig)
+{
+    const auto takeBone = [&](const char* option) {
+        const std::string bone = line.TakeOption(option);
+        return bone.empty() ? -1 : rig.Find(bone);
+    };
+    Rig::Limb limb{};
+    limb.end = rig.Find(line.ReadWord());
+    limb.first = rig.Find(line.ReadWord());
+    limb.middle = rig.Find(line.ReadWord());
+    limb.reference = takeBone("with");
+    limb.collar = takeBone("collar");
+    limb.toes = takeBone("toes");
+    limb.bendDirection = line.TakeOption("bend", limb.bendDirection);
+    limb.heelLength = line.TakeOption("heel", 0.0f);
+    limb.ballLength = line.TakeOption("ball", 0.0f);
+    return limb;
+}
+
+Rig::CollisionSphere ReadCollisionSphere(WordReader& line, const Rig& rig)
+{
+    Rig::CollisionSphere sphere{.bone = rig.Find(line.ReadWord()), .radius = line.ReadNumber()};
+    if (line.IsNumberNext()) sphere.offset = line.ReadVector();
+    return sphere;
 }
 }
 
@@ -32,18 +78,18 @@ void Rig::Scale(float scale)
 {
     for (Bone& bone : bones)
     {
-        bone.place *= scale;
+        bone.position *= scale;
         bone.length *= scale;
     }
     for (Limb& limb : limbs)
     {
-        limb.heel *= scale;
-        limb.ball *= scale;
+        limb.heelLength *= scale;
+        limb.ballLength *= scale;
     }
-    for (Ball& ball : balls)
+    for (CollisionSphere& sphere : collisionSpheres)
     {
-        ball.radius *= scale;
-        ball.at *= scale;
+        sphere.radius *= scale;
+        sphere.offset *= scale;
     }
     size *= scale;
 }
@@ -51,57 +97,22 @@ void Rig::Scale(float scale)
 Rig Rig::Read(const std::string& path)
 {
     Rig rig;
-    ReadLines(path, [&](Words& line) {
-        const std::string kind = line.Take();
-        if (kind == "like")
-            rig = Read((std::filesystem::path(path).parent_path() / (line.Take() + ".txt")).string());
+    ReadLines(path, [&](WordReader& line) {
+        const std::string kind = line.ReadWord();
+        if (kind == "like") // begins with the bones of another rig
+            rig = Read((std::filesystem::path(path).parent_path() / (line.ReadWord() + ".txt")).string());
         else if (kind == "size")
-            rig.size = line.Number();
+            rig.size = line.ReadNumber();
         else if (kind == "steps")
-            rig.steps = line.Take();
+            rig.stepSound = line.ReadWord();
         else if (kind == "scale")
-            rig.Scale(line.Number());
+            rig.Scale(line.ReadNumber());
         else if (kind == "bone")
-        {
-            const std::string name = line.Take();
-            if (!rig.Has(name)) rig.bones.push_back({.name = name, .game = name});
-            Bone& bone = rig.bones[size_t(rig.Find(name))];
-            if (line.HasNumber()) bone.place = line.Three();
-            if (const std::string above = line.Option("on"); !above.empty()) bone.above = rig.Find(above);
-            if (const std::string game = line.Option("game"); !game.empty()) bone.game = GameName(game);
-            if (const glm::vec3 turn = line.Option("turn", glm::vec3(0)); turn != glm::vec3(0))
-                bone.rest = glm::quat(glm::radians(turn));
-            if (const std::string half = line.Option("half"); !half.empty()) bone.half = rig.Find(half);
-            bone.late = line.Option("late", bone.late);
-            bone.loose = line.Option("loose", bone.loose);
-            bone.length = line.Option("long", bone.length);
-            bone.behind = line.Option("behind", float(bone.behind)) != 0;
-            bone.drapes = line.Option("drapes", float(bone.drapes)) != 0;
-        }
+            ReadBone(line, rig);
         else if (kind == "limb")
-        {
-            Limb limb{};
-            limb.end = rig.Find(line.Take());
-            limb.first = rig.Find(line.Take());
-            limb.middle = rig.Find(line.Take());
-            const auto optional = [&](const char* name) {
-                const std::string bone = line.Option(name);
-                return bone.empty() ? -1 : rig.Find(bone);
-            };
-            limb.with = optional("with");
-            limb.collar = optional("collar");
-            limb.toes = optional("toes");
-            limb.bend = line.Option("bend", limb.bend);
-            limb.heel = line.Option("heel", 0.0f);
-            limb.ball = line.Option("ball", 0.0f);
-            rig.limbs.push_back(limb);
-        }
+            rig.limbs.push_back(ReadLimb(line, rig));
         else if (kind == "ball")
-        {
-            const int bone = rig.Find(line.Take());
-            const float radius = line.Number();
-            rig.balls.push_back({bone, radius, line.HasNumber() ? line.Three() : glm::vec3(0)});
-        }
+            rig.collisionSpheres.push_back(ReadCollisionSphere(line, rig));
         else
             throw std::runtime_error(fmt::format("\"{}\" is no kind of line", kind));
     });

@@ -5,52 +5,52 @@
 #include <string>
 #include <vector>
 
-// The bones of a body at rest, from a text file: docs/bodies.md explains it.
+// The bones of a body at rest, from a text file: docs/bodies.md explains it. Metres; bodies face +z, +x is their right.
 struct Rig
 {
     struct Bone
     {
-        std::string name, game;         // in motions; in the game
-        int above = -1;                 // parent, which comes earlier in the list
-        glm::vec3 place{0};             // its start, relative to the ground between the feet
-        glm::quat rest{1, 0, 0, 0};     // only things in hands have a rotation of their own
-        float late = 0;                 // seconds that its rotation lags behind the others
-        float loose = 0, length = 0.25; // swings by itself: how much, and how long it is
-        bool behind = false;            // never swings ahead, nor into the legs
-        bool drapes = false;            // hangs straight down from a bent back, instead of following it
-        int half = -1;                  // turns half as far as this bone, to cover a joint
+        std::string name;           // in motions
+        std::string gameName;       // what the game looks for
+        int parent = -1;            // index of an earlier bone; -1: none
+        glm::vec3 position{0};      // its start, relative to the ground between the feet
+        glm::quat rest{1, 0, 0, 0}; // only objects in hands have a rotation of their own
+        float delay = 0;            // seconds that its rotation lags behind the others
+        float looseness = 0;        // swings by itself, from 0 (not at all) to 1 (like a thread)
+        float length = 0.25;        // of a bone that swings
+        bool staysBehind = false;   // never swings ahead of the body, nor into the legs
+        bool hangsStraight = false; // hangs straight down from a bent back, instead of following it
+        int halfOf = -1;            // rotates half as far as this bone, to cover a joint; -1: none
     };
-    struct Limb // two bones, and their end, which has a given position
+    struct Limb // two bones, and their end, which motions can give a position
     {
-        int first, middle, end;
-        // Positions of the end are relative to the first bone and follow this one; -1: relative to the ground.
-        int with = -1;
-        int collar = -1; // the bone above, which follows a raised arm
-        int toes = -1;   // stay flat while the heel is up
-        glm::vec3 bend{0, 0, 1};
-        float heel = 0, ball = 0; // behind and ahead of the end: a foot rolls over them
+        int first, middle, end; // such as upper arm, forearm and hand
+        int reference = -1;     // positions of the end are relative to `first` and follow this bone; -1: to the ground
+        int collar = -1;        // the bone above `first`, which follows a raised arm; -1: none
+        int toes = -1;          // stay flat while the heel is up; -1: none
+        glm::vec3 bendDirection{0, 0, 1};     // where the middle joint goes when the limb bends
+        float heelLength = 0, ballLength = 0; // how far the sole reaches behind and ahead of the end: it rolls there
     };
-
-    struct Ball // a sphere that others touch and hit
+    struct CollisionSphere // part of the body that others bump into and hit
     {
         int bone;
         float radius;
-        glm::vec3 at{0}; // from the bone
+        glm::vec3 offset{0}; // from the bone
     };
 
     std::vector<Bone> bones;
     std::vector<Limb> limbs;
-    std::vector<Ball> balls;
-    std::string steps = "step"; // their sound
-    float size = 1;             // factor for the distances in motions
+    std::vector<CollisionSphere> collisionSpheres;
+    std::string stepSound = "step"; // prefix of the sound files of its steps
+    float size = 1;                 // factor for the distances in motions
 
     void Scale(float scale); // makes the body taller by this factor
     static Rig Read(const std::string& path);
-    int Find(const std::string& name) const; // throws if there is none
+    int Find(const std::string& name) const; // index of the bone; throws if there is none
     bool Has(const std::string& name) const;
 
-    // Bodies in the game look along -z, these along +z. Everything is turned when it's written, so that the game
-    // needn't do it.
-    static glm::vec3 Turned(glm::vec3 v) { return {-v.x, v.y, -v.z}; }
-    static glm::quat Turned(glm::quat q) { return {q.w, -q.x, q.y, -q.z}; }
+    // Bodies in the game look along -z, these along +z. All positions and rotations are converted when they are
+    // written, so that the game needn't do it.
+    static glm::vec3 ToGameAxes(glm::vec3 v) { return {-v.x, v.y, -v.z}; }
+    static glm::quat ToGameAxes(glm::quat q) { return {q.w, -q.x, q.y, -q.z}; }
 };

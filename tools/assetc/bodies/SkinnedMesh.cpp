@@ -8,18 +8,19 @@ using Platform::Colour;
 
 BoneWeights BoneWeights::Mix(const BoneWeights& a, const BoneWeights& b, float t)
 {
-    std::vector<std::pair<float, uint8_t>> all;
+    std::vector<std::pair<float, uint8_t>> all; // shares and their bones
     const auto add = [&](const BoneWeights& weights, float share) {
         for (size_t i = 0; i < 4; ++i)
-            if (const float part = weights.shares[i] * share; part > 0.01f)
-            {
-                const auto same = std::find_if(all.begin(), all.end(),
-                                               [&](const auto& one) { return one.second == weights.bones[i]; });
-                if (same == all.end())
-                    all.emplace_back(part, weights.bones[i]);
-                else
-                    same->first += part;
-            }
+        {
+            const float part = weights.shares[i] * share;
+            if (part <= 0.01f) continue; // too little to be seen
+            const auto known = std::find_if(all.begin(), all.end(),
+                                            [&](const auto& other) { return other.second == weights.bones[i]; });
+            if (known == all.end())
+                all.emplace_back(part, weights.bones[i]);
+            else
+                known->first += part;
+        }
     };
     add(a, 1 - t);
     add(b, t);
@@ -41,16 +42,16 @@ BoneWeights BoneWeights::Mix(const BoneWeights& a, const BoneWeights& b, float t
 void SkinnedMesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
 {
     for (Corner* corner : {&a, &b, &c})
-        corner->position = Place * glm::vec4(corner->position, 1);
+        corner->position = Transform * glm::vec4(corner->position, 1);
     glm::vec3 normal = glm::cross(c.position - a.position, b.position - a.position);
-    if (glm::dot(normal, normal) < 1e-12f) return;
+    if (glm::dot(normal, normal) < 1e-12f) return; // has no area
     normal = glm::normalize(normal);
-    if (glm::dot(normal, a.position - glm::vec3(Place * glm::vec4(inside, 1))) < 0)
+    if (glm::dot(normal, a.position - glm::vec3(Transform * glm::vec4(inside, 1))) < 0)
     {
         normal = -normal;
         std::swap(b, c);
     }
-    normal = glm::normalize(normal + Facing);
+    normal = glm::normalize(normal + NormalBias);
     for (const Corner* corner : {&a, &b, &c})
         _corners.push_back({corner->position, normal, corner->colour, corner->weights, Glows, AtDusk});
 }
@@ -64,9 +65,9 @@ void SkinnedMesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)
 void SkinnedMesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpen)
 {
     const auto corner = [&](const Ring& ring, int i) {
-        const float turn = (float(i) + start) / float(sides) * 2 * glm::pi<float>();
-        return Corner{ring.centre + glm::vec3(std::sin(turn) * ring.wide, 0, std::cos(turn) * ring.deep), ring.colour,
-                      ring.weights};
+        const float angle = (float(i) + start) / float(sides) * 2 * glm::pi<float>();
+        return Corner{ring.centre + glm::vec3(std::sin(angle) * ring.halfWidth, 0, std::cos(angle) * ring.halfDepth),
+                      ring.colour, ring.weights};
     };
     for (size_t k = 0; k + 1 < rings.size(); ++k)
         for (int i = 0; i < sides; ++i)
@@ -75,24 +76,24 @@ void SkinnedMesh::Loft(std::span<const Ring> rings, int sides, float start, bool
             Quad(corner(a, i), corner(a, i + 1), corner(b, i + 1), corner(b, i), (a.centre + b.centre) * 0.5f);
         }
     if (isOpen) return;
-    for (const bool first : {true, false})
+    for (const bool isFirst : {true, false}) // closes both ends
     {
-        const Ring &end = first ? rings.front() : rings.back(), &next = first ? rings[1] : rings[rings.size() - 2];
+        const Ring& end = isFirst ? rings.front() : rings.back();
+        const Ring& next = isFirst ? rings[1] : rings[rings.size() - 2];
         for (int i = 0; i < sides; ++i)
             Triangle(corner(end, i), corner(end, i + 1), {end.centre, end.colour, end.weights}, next.centre);
     }
 }
 
 void SkinnedMesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB,
-                       BoneWeights weights, int sides, float flat)
+                       BoneWeights weights, int sides, float flatness)
 {
-    const glm::vec3 way = glm::normalize(b - a);
-    const glm::vec3 side = glm::normalize(
-                        glm::cross(way, std::abs(way.y) > 0.9f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0))),
-                    other = glm::cross(way, side);
+    const glm::vec3 axis = glm::normalize(b - a);
+    const glm::vec3 notParallel = std::abs(axis.y) > 0.9f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0);
+    const glm::vec3 side = glm::normalize(glm::cross(axis, notParallel)), up = glm::cross(axis, side);
     const auto corner = [&](glm::vec3 centre, float radius, int i, Colour colour) {
-        const float turn = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>();
-        return Corner{centre + (side * std::cos(turn) + other * std::sin(turn) * flat) * radius, colour, weights};
+        const float angle = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>();
+        return Corner{centre + (side * std::cos(angle) + up * std::sin(angle) * flatness) * radius, colour, weights};
     };
     const glm::vec3 inside = (a + b) * 0.5f;
     for (int i = 0; i < sides; ++i)
@@ -120,26 +121,26 @@ void SkinnedMesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, BoneWei
 void SkinnedMesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, BoneWeights weights, glm::vec3 degrees,
                       float taper)
 {
-    const glm::quat turn(glm::radians(degrees));
-    const auto corner = [&](int i) {
+    const glm::quat rotation(glm::radians(degrees));
+    const auto corner = [&](int i) { // bits of i: right, upper, front
         glm::vec3 p = size * (glm::vec3(i & 1, i >> 1 & 1, i >> 2) - 0.5f);
-        if (i & 2)
+        if (i & 2) // upper
         {
             p.x *= taper;
             p.z *= taper;
         }
-        return Corner{centre + turn * p, colour, weights};
+        return Corner{centre + rotation * p, colour, weights};
     };
     for (const auto& [a, b, c, d] :
          {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
         Quad(corner(a), corner(b), corner(c), corner(d), centre);
 }
 
-void SkinnedMesh::Join(const SkinnedMesh& other, glm::vec3 at, std::optional<int> bone)
+void SkinnedMesh::Append(const SkinnedMesh& other, glm::vec3 offset, std::optional<int> bone)
 {
     for (SkinnedVertex corner : other._corners)
     {
-        corner.position += at;
+        corner.position += offset;
         if (bone) corner.weights = BoneWeights(*bone);
         _corners.push_back(corner);
     }

@@ -5,14 +5,15 @@
 #include <optional>
 #include <span>
 
-// The bones that a corner follows, and the share of each.
+// The bones that a corner follows, and the share of each; all shares together are 1.
 struct BoneWeights
 {
     std::array<uint8_t, 4> bones{};
     std::array<float, 4> shares{1, 0, 0, 0};
 
     BoneWeights(int bone = 0) : bones{uint8_t(bone)} {}
-    static BoneWeights Mix(const BoneWeights& a, const BoneWeights& b, float t); // the four that weigh most
+    // Blends from a (t = 0) to b (t = 1), with the four bones that have the largest shares.
+    static BoneWeights Mix(const BoneWeights& a, const BoneWeights& b, float t);
 };
 
 struct SkinnedVertex
@@ -23,7 +24,7 @@ struct SkinnedVertex
     bool glows = false, atDusk = false;
 };
 
-// Builds flat triangles that hang on bones, from rings, balls and boxes.
+// Builds flat triangles that follow bones, from rings, balls and boxes.
 class SkinnedMesh
 {
 public:
@@ -33,37 +34,40 @@ public:
         Platform::Colour colour;
         BoneWeights weights;
     };
-    struct Ring // lies flat unless the shape is tilted
+    struct Ring // a horizontal ellipse, unless Transform tilts the shape
     {
         glm::vec3 centre;
-        float wide, deep; // half of it
+        float halfWidth, halfDepth; // along x and z
         Platform::Colour colour;
         BoneWeights weights;
     };
 
-    glm::mat4 Place{1};                 // position and rotation of the next shapes
-    glm::vec3 Facing{0};                // added to the normal of each triangle, for the light: cheeks are round
-    bool Glows = false, AtDusk = false; // AtDusk: only visible then, and added to the background where it isn't opaque
+    // Settings of the next shapes.
+    glm::mat4 Transform{1};  // position and rotation
+    glm::vec3 NormalBias{0}; // added to the normal of each triangle: makes cheeks look round
+    bool Glows = false;      // isn't shaded
+    bool AtDusk = false;     // only visible then; colours that aren't opaque add light
 
-    // Visible from the side that faces away from `inside`.
+    // `inside` is a point behind the surface, which is only visible from the other side.
     void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside);
     void Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside);
-    // start: of the first corner, in sides; 0: in front.
+    // Connects rings. The first corner is `start` sides away from the front. An open loft has no ends.
     void Loft(std::span<const Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false);
     void Loft(std::initializer_list<Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false)
     {
         Loft(std::span(rings.begin(), rings.size()), sides, start, isOpen);
     }
+    // `flatness` is the ratio of the cross-section's axes: 1 = round.
     void Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Platform::Colour colourA,
-              Platform::Colour colourB, BoneWeights weights, int sides = 6, float flat = 1);
+              Platform::Colour colourB, BoneWeights weights, int sides = 6, float flatness = 1);
     void Ball(glm::vec3 centre, glm::vec3 radii, Platform::Colour colour, BoneWeights weights, int sides = 8,
               int rings = 5);
+    // `taper` scales the upper end.
     void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, BoneWeights weights,
-             glm::vec3 degrees = glm::vec3(0),
-             float taper = 1); // taper: of its upper end
+             glm::vec3 degrees = glm::vec3(0), float taper = 1);
 
-    // Adds all of it at that position, on that bone or on its own ones.
-    void Join(const SkinnedMesh& other, glm::vec3 at, std::optional<int> bone);
+    // Adds another mesh, moved by `offset`. It follows the given bone, or those that it has followed before.
+    void Append(const SkinnedMesh& other, glm::vec3 offset, std::optional<int> bone);
 
     void Scale(float scale);                                               // everything that was added
     const std::vector<SkinnedVertex>& Corners() const { return _corners; } // three for each triangle

@@ -1,7 +1,7 @@
 // Things for the hand: the grip is at the origin, the blade points along +z, its edge and an arrow's way along -y.
 // Things that lie on the ground have it at height 0.
-#include "Dress.h"
-#include "People.h"
+#include "ClothesBuilder.h"
+#include "Gear.h"
 #include <cmath>
 #include <glm/trigonometric.hpp>
 
@@ -29,7 +29,7 @@ void Blade(SkinnedMesh& mesh, std::initializer_list<Cut> cuts, Colour colour)
                       {0, (cut[0].up + cut[1].up) / 2, (cut[0].z + cut[1].z) / 2});
 }
 
-void Sword(SkinnedMesh& mesh, const GearTones& t)
+void Sword(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.09f}, {0, 0, 0.075f}, 0.015f, 0.016f, t.grip, Lighter(t.grip, 0.1f), {}, 6);
     mesh.Ball({0, 0, -0.11f}, glm::vec3(0.026f), t.trim, {}, 6, 4);
@@ -39,7 +39,7 @@ void Sword(SkinnedMesh& mesh, const GearTones& t)
           t.steel);
 }
 
-void Greatsword(SkinnedMesh& mesh, const GearTones& t)
+void Greatsword(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.32f}, {0, 0, 0.1f}, 0.017f, 0.019f, t.grip, Lighter(t.grip, 0.12f), {}, 6);
     mesh.Ball({0, 0, -0.345f}, glm::vec3(0.034f), t.trim, {}, 6, 4);
@@ -56,7 +56,7 @@ void Greatsword(SkinnedMesh& mesh, const GearTones& t)
     mesh.Box({0, 0, 0.6f}, {0.026f, 0.012f, 0.6f}, Darker(t.steel, 0.3f), {});
 }
 
-void Dagger(SkinnedMesh& mesh, const GearTones& t)
+void Dagger(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.06f}, {0, 0, 0.05f}, 0.014f, 0.015f, t.grip, t.grip, {}, 5);
     mesh.Ball({0, 0, -0.07f}, glm::vec3(0.019f), t.trim, {}, 5, 4);
@@ -69,7 +69,7 @@ void Dagger(SkinnedMesh& mesh, const GearTones& t)
           t.steel);
 }
 
-void Bow(SkinnedMesh& mesh, const GearTones& t)
+void Bow(SkinnedMesh& mesh, const GearColours& t)
 {
     const Colour dark = Colour::Hex(0x4C3222);
     mesh.Tube({0, 0, -0.07f}, {0, 0, 0.07f}, 0.02f, 0.02f, t.grip, t.grip, {}, 6);
@@ -88,7 +88,7 @@ void Bow(SkinnedMesh& mesh, const GearTones& t)
     }
 }
 
-void Arrow(SkinnedMesh& mesh, const GearTones& t) // its notch at the origin
+void Arrow(SkinnedMesh& mesh, const GearColours& t) // its notch at the origin
 {
     mesh.Tube({0, 0, 0}, {0, 0, 0.72f}, 0.009f, 0.009f, t.wood, Lighter(t.wood, 0.25f), {}, 4);
     Blade(mesh, {{0.7f, 0.026f, 0.01f}, {0.8f, 0.001f, 0.001f}}, Lighter(t.steel, 0.3f));
@@ -104,7 +104,7 @@ void Arrow(SkinnedMesh& mesh, const GearTones& t) // its notch at the origin
     }
 }
 
-void Fan(SkinnedMesh& mesh, const GearTones& t)
+void Fan(SkinnedMesh& mesh, const GearColours& t)
 {
     constexpr int Ribs = 9;
     const Colour cloth = t.cloth, rim = Lighter(t.trim, 0.35f);
@@ -128,7 +128,7 @@ void Fan(SkinnedMesh& mesh, const GearTones& t)
     mesh.Tube({0, 0, -0.04f}, {0, -0.02f, -0.2f}, 0.006f, 0.016f, cloth, rim, {}, 4);
 }
 
-void Bell(SkinnedMesh& mesh, const GearTones& t)
+void Bell(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.07f}, {0, 0, 0.14f}, 0.013f, 0.014f, t.wood, t.wood, {}, 6);
     const auto ring = [](float z, float radius, Colour colour) { return std::tuple(z, radius, colour); };
@@ -142,7 +142,7 @@ void Bell(SkinnedMesh& mesh, const GearTones& t)
     mesh.Tube({0, 0, -0.07f}, {0.01f, -0.05f, -0.22f}, 0.008f, 0.014f, t.cloth, Lighter(t.cloth, 0.2f), {}, 4);
 }
 
-void Claw(SkinnedMesh& mesh, const GearTones& t) // worn over the knuckles
+void Claw(SkinnedMesh& mesh, const GearColours& t) // worn over the knuckles
 {
     mesh.Tube({0, 0, -0.05f}, {0, 0, 0.05f}, 0.013f, 0.013f, t.grip, t.grip, {}, 5);
     mesh.Box({0, -0.045f, 0}, {0.06f, 0.03f, 0.11f}, Darker(t.steel, 0.4f), {});
@@ -157,7 +157,7 @@ void Claw(SkinnedMesh& mesh, const GearTones& t) // worn over the knuckles
     }
 }
 
-void Rod(SkinnedMesh& mesh, const GearTones& t)
+void Rod(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.3f}, {0, 0, 0.12f}, 0.018f, 0.015f, t.grip, t.grip, {}, 6);
     mesh.Tube({0, 0, 0.12f}, {0, 0.01f, 1}, 0.013f, 0.008f, t.wood, t.wood, {}, 5);
@@ -165,7 +165,7 @@ void Rod(SkinnedMesh& mesh, const GearTones& t)
     mesh.Tube({-0.02f, -0.035f, 0.16f}, {0.02f, -0.035f, 0.16f}, 0.03f, 0.03f, t.trim, t.trim, {}, 7);
 }
 
-void Pickaxe(SkinnedMesh& mesh, const GearTones& t)
+void Pickaxe(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.35f}, {0, 0, 0.55f}, 0.018f, 0.02f, t.wood, Lighter(t.wood, 0.1f), {}, 6);
     mesh.Box({0, 0, 0.53f}, {0.05f, 0.09f, 0.06f}, Darker(t.steel, 0.35f), {});
@@ -176,7 +176,7 @@ void Pickaxe(SkinnedMesh& mesh, const GearTones& t)
     }
 }
 
-void Lance(SkinnedMesh& mesh, const GearTones& t)
+void Lance(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.9f}, {0, 0, 1.5f}, 0.019f, 0.019f, t.wood, Lighter(t.wood, 0.12f), {}, 6);
     Blade(mesh, {{1.46f, 0.016f, 0.012f}, {1.54f, 0.05f, 0.012f}, {1.85f, 0.001f, 0.001f}}, t.steel);
@@ -185,7 +185,7 @@ void Lance(SkinnedMesh& mesh, const GearTones& t)
                   {{0, 0.3f, 1.26f}, Darker(t.cloth, 0.2f), {}}, {{0, 0.36f, 1.38f}, t.cloth, {}}, {s, 0, 1.3f});
 }
 
-void Quiver(SkinnedMesh& mesh, const GearTones& t)
+void Quiver(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.28f}, {0, 0, 0.26f}, 0.05f, 0.065f, t.grip, Lighter(t.grip, 0.1f), {}, 8);
     mesh.Tube({0, 0, 0.22f}, {0, 0, 0.27f}, 0.07f, 0.07f, t.trim, t.trim, {}, 8);
@@ -198,7 +198,7 @@ void Quiver(SkinnedMesh& mesh, const GearTones& t)
     }
 }
 
-void Bouquet(SkinnedMesh& mesh, const GearTones& t)
+void Bouquet(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Tube({0, 0, -0.1f}, {0, 0, 0.12f}, 0.02f, 0.035f, Colour::Hex(0x4E6E44), Colour::Hex(0x6E8E54), {}, 6);
     mesh.Tube({0, 0, 0}, {0, 0, 0.05f}, 0.034f, 0.036f, t.cloth, Lighter(t.cloth, 0.3f), {}, 7);
@@ -212,7 +212,7 @@ void Bouquet(SkinnedMesh& mesh, const GearTones& t)
 }
 
 // Wings for the back, with the origin between the shoulders. The game shows them at 0.72 of their size.
-void Wings(SkinnedMesh& mesh, const GearTones& t)
+void Wings(SkinnedMesh& mesh, const GearColours& t)
 {
     constexpr float Size = 1 / 0.72f;
     for (const float s : {-1.0f, 1.0f})
@@ -233,7 +233,7 @@ void Wings(SkinnedMesh& mesh, const GearTones& t)
     }
 }
 
-void Chest(SkinnedMesh& mesh, const GearTones& t)
+void Chest(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Box({0, 0.11f, 0}, {0.42f, 0.22f, 0.28f}, t.wood, {});
     mesh.Tube({-0.21f, 0.22f, 0}, {0.21f, 0.22f, 0}, 0.14f, 0.14f, Lighter(t.wood, 0.1f), Lighter(t.wood, 0.1f), {}, 8);
@@ -242,14 +242,14 @@ void Chest(SkinnedMesh& mesh, const GearTones& t)
     mesh.Box({0, 0.2f, 0.145f}, {0.07f, 0.08f, 0.03f}, Lighter(t.trim, 0.3f), {});
 }
 
-void Bag(SkinnedMesh& mesh, const GearTones& t)
+void Bag(SkinnedMesh& mesh, const GearColours& t)
 {
     mesh.Ball({0, 0.13f, 0}, {0.16f, 0.13f, 0.15f}, t.grip, {}, 8, 5);
     mesh.Tube({0, 0.22f, 0}, {0, 0.34f, 0}, 0.05f, 0.09f, Lighter(t.grip, 0.12f), Lighter(t.grip, 0.2f), {}, 7);
     mesh.Tube({0, 0.225f, 0}, {0, 0.255f, 0}, 0.062f, 0.062f, t.cloth, t.cloth, {}, 7);
 }
 
-const std::vector<std::pair<std::string, void (*)(SkinnedMesh&, const GearTones&)>> Weapons{
+const std::vector<std::pair<std::string, void (*)(SkinnedMesh&, const GearColours&)>> Weapons{
     {"sword", &Sword},     {"greatsword", &Greatsword},
     {"dagger", &Dagger},   {"bow", &Bow},
     {"arrow", &Arrow},     {"fan", &Fan},
@@ -260,27 +260,27 @@ const std::vector<std::pair<std::string, void (*)(SkinnedMesh&, const GearTones&
     {"chest", &Chest},     {"bag", &Bag}};
 }
 
-SkinnedMesh MakeWeapon(Words line)
+SkinnedMesh MakeWeapon(WordReader line)
 {
-    const std::string name = line.Take();
-    GearTones tones;
+    const std::string name = line.ReadWord();
+    GearColours tones;
     for (const auto& [own, colour] :
          {std::pair("steel", &tones.steel), std::pair("trim", &tones.trim), std::pair("grip", &tones.grip),
           std::pair("wood", &tones.wood), std::pair("cloth", &tones.cloth)})
-        *colour = ColourOf(line.Option(own), *colour);
-    const float size = line.Option("size", 1.0f);
-    const std::string gem = line.Option("gem");
-    if (!line.Done()) throw std::runtime_error(line.Take() + " is not understood");
+        *colour = ParseColour(line.TakeOption(own), *colour);
+    const float size = line.TakeOption("size", 1.0f);
+    const std::string gem = line.TakeOption("gem");
+    if (!line.IsAtEnd()) throw std::runtime_error(line.ReadWord() + " is not understood");
     for (const auto& [own, make] : Weapons)
         if (own == name)
         {
             SkinnedMesh mesh;
-            mesh.Place = glm::mat4(glm::mat3(size));
+            mesh.Transform = glm::mat4(glm::mat3(size));
             make(mesh, tones);
             mesh.Glows = true;
             for (const float side : {-1.0f, 1.0f}) // visible from both sides
                 if (!gem.empty())
-                    mesh.Ball({0.012f * side, 0, 0.095f}, {0.016f, 0.022f, 0.022f}, ColourOf(gem, tones.trim), {}, 6,
+                    mesh.Ball({0.012f * side, 0, 0.095f}, {0.016f, 0.022f, 0.022f}, ParseColour(gem, tones.trim), {}, 6,
                               4);
             return mesh;
         }

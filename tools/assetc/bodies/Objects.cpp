@@ -1,7 +1,7 @@
 // Objects that never move: gates, guild houses, stones, trees. Each has a single bone.
-#include "Built.h"
-#include "Dress.h"
-#include "People.h"
+#include "ClothesBuilder.h"
+#include "Gear.h"
+#include "LandShapeBody.h"
 #include <glm/gtc/matrix_transform.hpp>
 
 using namespace Platform;
@@ -105,8 +105,8 @@ void Goods(SkinnedMesh& mesh)
 }
 void Stall(SkinnedMesh& mesh, Colour colour)
 {
-    const glm::mat4 before = mesh.Place;
-    mesh.Place = glm::rotate(before, glm::radians(180.0f), {0, 1, 0}); // things look towards z
+    const glm::mat4 before = mesh.Transform;
+    mesh.Transform = glm::rotate(before, glm::radians(180.0f), {0, 1, 0}); // things look towards z
     for (const float x : {-1.02f, 1.02f})
     {
         mesh.Tube({x, 0, -0.38f}, {x, 1.92f, -0.38f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
@@ -141,7 +141,7 @@ void Stall(SkinnedMesh& mesh, Colour colour)
     mesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
     mesh.Glows = true;
     mesh.Box({0, 1.54f, -0.5f}, {0.12f, 0.16f, 0.12f}, Colour::Hex(0xFFD98A), {});
-    mesh.Place = before;
+    mesh.Transform = before;
 }
 void Tree(SkinnedMesh& mesh, Colour colour) // a festive one, with decorations in that colour
 {
@@ -230,17 +230,17 @@ const std::pair<const char*, void (*)(SkinnedMesh&, Colour)> Things[] = {
 };
 }
 
-SkinnedMesh MakeThing(Words line)
+SkinnedMesh MakeObject(WordReader line)
 {
-    if (line.Take("built"))
+    if (line.Accept("built"))
     {
         std::string shape;
-        while (!line.Done())
-            shape += line.Take() + ' ';
-        return MakeBuilt(shape);
+        while (!line.IsAtEnd())
+            shape += line.ReadWord() + ' ';
+        return MakeLandShapeBody(shape);
     }
-    const std::string name = line.Take();
-    const Colour colour = line.Done() ? Stone : ColourOf(line.Take(), Stone);
+    const std::string name = line.ReadWord();
+    const Colour colour = line.IsAtEnd() ? Stone : ParseColour(line.ReadWord(), Stone);
     for (const auto& [own, make] : Things)
         if (own == name)
         {
