@@ -9,8 +9,8 @@ void BagPicker::Created()
         RefreshShopInventory();
         ResetSelectedItem();
     });
-    _inventory->SetSelectItemSlotEvent(*this,
-                                       [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
+    _inventory->SetSelectItemSlotEvent(
+        *this, [this](int32_t localPos, int32_t listCell) { OnSelectItem(localPos, listCell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
 }
 
@@ -45,7 +45,7 @@ void BagPicker::OnSelectItem(int32_t localPos, int32_t listCell)
     const CustomSlot* stack = _stacks.At(listCell);
     if (!stack) return;
     _selected = BagItemSnapshot::At(stack->Cell);
-    if (_selected.Cell < 0) return; // the stack is gone
+    if (_selected.Cell < 0) return; // the stack has been moved or used up
     _inventory->SelectEffectSlot(localPos, false);
     ShowSelected(true);
 }

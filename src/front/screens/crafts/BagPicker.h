@@ -5,22 +5,22 @@
 
 namespace GameMain
 {
-// A dialog that shows the stacks which pass a test, page by page, and lets the player choose one of them.
+// A dialog that shows the matching stacks of the bag, page by page, and lets the player select one.
 class BagPicker : public Component
 {
 public:
-    void RefreshInventory(const BagList::Filter& filter); // rereads the bag
+    void RefreshInventory(const BagList::Filter& filter); // reads the bag again; shows stacks for which it returns true
     void RefreshShopInventory();                          // updates the page buttons
 
     void Created() override;
     void Activated() override { ResetSelectedItem(); }
 
 protected:
-    virtual void ShowSelected(bool isChosen) = 0; // shows `_selected`, or that nothing is selected
+    virtual void ShowSelected(bool isSelected) = 0; // shows `_selected`; false: nothing is selected
     void ResetSelectedItem();
 
     Ref<UIInventory> _inventory;
-    BagItemSnapshot _selected;
+    BagItemSnapshot _selected; // the stack as it was when the player selected it
 
 private:
     void OnSelectItem(int32_t localPos, int32_t listCell);

@@ -13,50 +13,54 @@ namespace GameMain
 {
 namespace
 {
-struct Question
+struct MaterialRequest
 {
     uint32_t npcId;
-    size_t start;
+    size_t firstRecipe;
 };
-std::map<uint32_t, std::vector<CubeItem>> _cubeItems;
-std::deque<Question> questions; // pending requests, the oldest first
+std::map<uint32_t, std::vector<CubeItem>> recipesByNpc;
+std::deque<MaterialRequest> pendingRequests; // the oldest first
 
-auto Split(std::string_view text, char between)
+auto Split(std::string_view text, char separator)
 {
-    return text | std::views::split(between) |
+    return text | std::views::split(separator) |
            std::views::transform([](auto part) { return std::string_view(part.begin(), part.end()); });
 }
 
-std::optional<CubeMaterial> ReadMaterial(std::string_view text) // "27001,5"
+// Reads "ITEM,COUNT". Returns nullopt if the text is malformed.
+std::optional<CubeMaterial> ReadMaterial(std::string_view text)
 {
     const size_t comma = text.find(',');
-    CubeMaterial read;
-    if (comma == text.npos || !ReadField(text.substr(0, comma), read.ItemId) ||
-        !ReadField(text.substr(comma + 1), read.ItemCount))
-        return {};
-    return read;
+    if (comma == text.npos) return {};
+    CubeMaterial material;
+    const bool isValid =
+        ReadField(text.substr(0, comma), material.ItemId) && ReadField(text.substr(comma + 1), material.ItemCount);
+    return isValid ? std::optional(material) : std::nullopt;
 }
 
-std::optional<CubeItemRequirement> ReadRequirement(std::string_view text) // "27002,1&90023,1|90024,1/500"
+// Reads materials and gold, such as "27002,1&90023,1|90024,1/500": one 27002, one 90023 or 90024, and 500 gold. Returns
+// nullopt if the text is malformed.
+std::optional<CubeItemRequirement> ReadRequirement(std::string_view text)
 {
-    CubeItemRequirement read;
+    CubeItemRequirement requirement;
     const size_t slash = text.find('/');
-    if (slash != text.npos && !ReadField(text.substr(slash + 1), read.Gold)) return {};
-    for (const std::string_view piece : Split(text.substr(0, slash), '&'))
+    if (slash != text.npos && !ReadField(text.substr(slash + 1), requirement.Gold)) return {};
+    for (const std::string_view part : Split(text.substr(0, slash), '&'))
     {
-        auto& list = piece.find('|') != piece.npos ? read.ComplicatedMaterials : read.Materials;
-        for (const std::string_view one : Split(piece, '|'))
+        const bool hasAlternatives = part.find('|') != part.npos;
+        auto& materials = hasAlternatives ? requirement.ComplicatedMaterials : requirement.Materials;
+        for (const std::string_view materialText : Split(part, '|'))
         {
-            const auto material = ReadMaterial(one);
+            const std::optional<CubeMaterial> material = ReadMaterial(materialText);
             if (!material) return {};
-            list.push_back(*material);
+            materials.push_back(*material);
         }
     }
-    return read;
+    return requirement;
 }
 }
 
-const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId) { return FindIn(_cubeItems, npcId); }
+const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId) { return FindIn(recipesByNpc, npcId); }
 
 std::vector<std::string> CubeRecipes::MakeRequests(uint32_t npcId)
 {
@@ -67,7 +71,7 @@ std::vector<std::string> CubeRecipes::MakeRequests(uint32_t npcId)
     {
         const auto block = std::span(*list).subspan(start, std::min(BlockSize, list->size() - start));
         if (std::ranges::all_of(block, &CubeItem::HasMaterials)) continue;
-        questions.push_back({npcId, start});
+        pendingRequests.push_back({.npcId = npcId, .firstRecipe = start});
         commands.push_back(fmt::format("/cube r_info {} {}", start, block.size()));
     }
     return commands;
@@ -75,7 +79,7 @@ std::vector<std::string> CubeRecipes::MakeRequests(uint32_t npcId)
 
 void CubeRecipes::StoreList(uint32_t npcId, std::string_view result)
 {
-    std::vector<CubeItem>& list = _cubeItems[npcId] = {};
+    std::vector<CubeItem>& list = recipesByNpc[npcId] = {};
     for (const std::string_view entry : Split(result, '/'))
     {
         const CubeMaterial product = ReadMaterial(entry).value_or(CubeMaterial{});
@@ -85,10 +89,11 @@ void CubeRecipes::StoreList(uint32_t npcId, std::string_view result)
 
 void CubeRecipes::StoreMaterials(uint32_t requestStartIndex, std::string_view result)
 {
-    const auto question = std::ranges::find(questions, requestStartIndex, &Question::start);
-    if (question == questions.end()) return;
-    std::vector<CubeItem>& list = _cubeItems[question->npcId];
-    questions.erase(questions.begin(), question + 1); // requests before this one won't be answered any more
+    const auto request = std::ranges::find(pendingRequests, requestStartIndex, &MaterialRequest::firstRecipe);
+    if (request == pendingRequests.end()) return;
+    std::vector<CubeItem>& list = recipesByNpc[request->npcId];
+    // Replies arrive in order, so requests before this one won't be answered any more.
+    pendingRequests.erase(pendingRequests.begin(), request + 1);
     size_t i = requestStartIndex;
     for (const std::string_view entry : Split(result, '@'))
     {
@@ -101,10 +106,10 @@ void CubeRecipes::StoreMaterials(uint32_t requestStartIndex, std::string_view re
     }
 }
 
-void CubeRecipes::DropPendingRequests() { questions.clear(); }
+void CubeRecipes::DropPendingRequests() { pendingRequests.clear(); }
 void CubeRecipes::Clear()
 {
-    questions.clear();
-    _cubeItems.clear();
+    pendingRequests.clear();
+    recipesByNpc.clear();
 }
 }

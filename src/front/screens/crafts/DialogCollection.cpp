@@ -13,18 +13,19 @@ void HandIn(const CollectionItemData& item, const BagItemSnapshot& stack)
 }
 }
 
-GameItemData SampleOf(const CollectionItemData& item)
+GameItemData MakeSample(const CollectionItemData& item)
 {
     return {.Vnum = uint32_t(item.ItemId), .Count = 1, .Sockets = {uint32_t(item.ItemSocket0), 0, 0}, .Attr = {}};
 }
 
-bool Fits(const CollectionItemData& needed, const GameItemData& item)
+bool Matches(const CollectionItemData& needed, const GameItemData& item)
 {
-    return item.Vnum == uint32_t(needed.ItemId) &&
-           (!needed.ItemSocket0 || item.Sockets[0] == uint32_t(needed.ItemSocket0));
+    const bool isAnySocketAllowed = needed.ItemSocket0 == 0;
+    const bool matchesSocket = isAnySocketAllowed || item.Sockets[0] == uint32_t(needed.ItemSocket0);
+    return item.Vnum == uint32_t(needed.ItemId) && matchesSocket;
 }
 
-// ---- a single fitting stack
+// ---- a single matching stack
 
 void DialogCollectionAdd::Created()
 {
@@ -34,13 +35,13 @@ void DialogCollectionAdd::Created()
 
 void DialogCollectionAdd::SetItem(const CollectionItemData& item)
 {
-    Host()->SetActive(true); // the first activation creates its widgets
+    Host()->SetActive(true); // must come first: it sets up the widgets when they are shown for the first time
     _itemDescription = &item;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto found = item.ItemSocket0
-                           ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
-                           : player.GetItemById(uint32_t(item.ItemId));
-    _stack = found.second ? BagItemSnapshot::At(found.first) : BagItemSnapshot{};
+    const auto [cell, stack] = item.ItemSocket0
+                                   ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
+                                   : player.GetItemById(uint32_t(item.ItemId));
+    _stack = stack ? BagItemSnapshot::At(cell) : BagItemSnapshot{};
     _slot->SetItem(item.ItemId, 0, false);
     _tooltip->SetInventoryItem(_stack.Cell, INVENTORY);
     _tooltip->ScrollToTop();
@@ -52,7 +53,7 @@ void DialogCollectionAdd::Confirm()
     Host()->SetActive(false);
 }
 
-// ---- several fitting stacks
+// ---- several matching stacks
 
 void DialogCollectionSelectItem::Created()
 {
@@ -66,18 +67,18 @@ void DialogCollectionSelectItem::Activated()
     BagPicker::Activated();
     if (!_item) return;
     _requiredSlot->SetItem(_item->ItemId, 0, false);
-    _requiredTooltip->SetCustomInventoryItem(uint32_t(_item->ItemId), SampleOf(*_item), 0, {}, {}, true);
+    _requiredTooltip->SetCustomInventoryItem(uint32_t(_item->ItemId), MakeSample(*_item), 0, {}, {}, true);
     const CollectionItemData& needed = *_item;
     RefreshInventory(
-        [&needed](int32_t, const GameItemData& item, const MetaData::ItemData&) { return Fits(needed, item); });
+        [&needed](int32_t, const GameItemData& item, const MetaData::ItemData&) { return Matches(needed, item); });
 }
 
-void DialogCollectionSelectItem::ShowSelected(bool isChosen)
+void DialogCollectionSelectItem::ShowSelected(bool isSelected)
 {
-    _selectedPanel->SetActive(isChosen);
-    _textMessage->SetActive(!isChosen);
-    _buttonOk->Interactable = isChosen;
-    if (!isChosen) return _selectedTooltip->Clear();
+    _selectedPanel->SetActive(isSelected);
+    _textMessage->SetActive(!isSelected);
+    _buttonOk->Interactable = isSelected;
+    if (!isSelected) return _selectedTooltip->Clear();
     _selectedSlot->SetItem(int32_t(_selected.Item.Vnum), 0, false);
     _selectedTooltip->SetInventoryItem(_selected.Cell, INVENTORY);
     _selectedTooltip->ScrollToTop();

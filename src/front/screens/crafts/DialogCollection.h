@@ -4,11 +4,11 @@
 
 namespace GameMain
 {
-// Asks before the only fitting stack is handed in for a collection.
+// Asks the player to confirm that a piece of the only matching stack is handed in for a collection.
 class DialogCollectionAdd final : public Component
 {
 public:
-    void SetItem(const CollectionItemData& item);
+    void SetItem(const CollectionItemData& item); // opens the dialog for an item of a collection
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -22,14 +22,14 @@ public:
 private:
     void Confirm();
 
-    const CollectionItemData* _itemDescription = nullptr;
+    const CollectionItemData* _itemDescription = nullptr; // what the collection needs
     BagItemSnapshot _stack;
     Ref<UISlot> _slot;
     Ref<UITooltip> _tooltip;
     Ref<Button> _buttonOk, _buttonCancel;
 };
 
-// Lets the player choose which of several stacks to hand in.
+// Lets the player select from which of several matching stacks a piece is handed in.
 class DialogCollectionSelectItem final : public BagPicker
 {
 public:
@@ -52,16 +52,16 @@ public:
     }
 
 private:
-    void ShowSelected(bool isChosen) override;
+    void ShowSelected(bool isSelected) override;
     void Confirm();
 
-    const CollectionItemData* _item = nullptr;
+    const CollectionItemData* _item = nullptr; // what the collection needs
     Ref<Object> _requiredPanel, _selectedPanel, _textMessage;
     Ref<UISlot> _requiredSlot, _selectedSlot;
     Ref<UITooltip> _requiredTooltip, _selectedTooltip;
     Ref<Button> _buttonOk, _buttonCancel;
 };
 
-GameItemData SampleOf(const CollectionItemData& item); // a single piece, for its tooltip
-bool Fits(const CollectionItemData& needed, const GameItemData& item);
+GameItemData MakeSample(const CollectionItemData& item); // returns a single piece, for its tooltip
+bool Matches(const CollectionItemData& needed, const GameItemData& item);
 }

@@ -7,14 +7,14 @@
 
 namespace GameMain
 {
-uint32_t CountHeld(const CollectionItemData& item)
+uint32_t CountInBag(const CollectionItemData& item)
 {
     const GamePlayer& player = GamePlayer::Instance();
     return item.ItemSocket0 ? player.GetCountItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
                             : player.GetItemCountById(uint32_t(item.ItemId));
 }
 
-void ListViewCollectionItemComponent::Forget()
+void ListViewCollectionItemComponent::Unsubscribe()
 {
     PopupCollection::EventSelectedCollectionItemChanged.Remove(*this);
     PopupCollection::EventSelectedRewardItemChanged.Remove(*this);
@@ -25,14 +25,14 @@ void ListViewCollectionItemComponent::Forget()
 
 void ListViewCollectionItemComponent::MovedToCache()
 {
-    Forget();
+    Unsubscribe();
     Item = {};
     CollectionData = nullptr;
 }
 
 void ListViewCollectionItemComponent::SetData(const CollectionRow& item)
 {
-    Forget();
+    Unsubscribe();
     Item = item;
     CollectionData = item ? GameCollection::Instance().GetCollectionById(int32_t(item->CollectionId())) : nullptr;
     _title->SetText(CollectionData ? TR::LocalizeGame(CollectionData->CollectionName) : "");
@@ -40,7 +40,8 @@ void ListViewCollectionItemComponent::SetData(const CollectionRow& item)
     ShowReward();
     for (const Ref<UISlot>& slot : SlotRequiredItems)
         slot->Host()->SetActive(false);
-    if (RefreshView(item)) return;
+    const bool isIncomplete = RefreshView(item); // an item has no ID
+    if (isIncomplete) return;
     PopupCollection::EventSelectedCollectionItemChanged.Add(
         *this, [this](const CollectionItemData* selected) { OnSelectedCollectionItemChanged(selected); });
     PopupCollection::EventSelectedRewardItemChanged.Add(
@@ -55,11 +56,12 @@ void ListViewCollectionItemComponent::SetData(const CollectionRow& item)
 
 void ListViewCollectionItemComponent::ShowReward()
 {
+    const bool hasItem = CollectionData->RewardItemId >= 1;
     _rewardGold->SetActive(CollectionData->RewardGoldAmount >= 1);
     _rewardGoldAmount->SetText(ToMoneyStr(CollectionData->RewardGoldAmount));
-    _reward->Host()->SetActive(CollectionData->RewardItemId >= 1);
+    _reward->Host()->SetActive(hasItem);
     _reward->SetAnimation(true);
-    if (CollectionData->RewardItemId >= 1) _reward->SetItem(CollectionData->RewardItemId, 1, false);
+    if (hasItem) _reward->SetItem(CollectionData->RewardItemId, 1, false);
     _reward->SetNumberLine({});
     OnSelectedRewardItemChanged(PopupCollection::GetSelectedRewardItemData());
     SetClicks(*_rewardArea, *this, {[this] {
@@ -78,7 +80,7 @@ bool ListViewCollectionItemComponent::RefreshView(const CollectionRow& item)
         SlotRequiredItems[i]->Host()->SetActive(needed.ItemId);
         if (!needed.ItemId) return true;
         ShowItem(i, needed);
-        canAdd |= &needed == selected && CanAdd(needed);
+        if (&needed == selected) canAdd = CanAdd(needed);
     }
     std::string bonuses;
     for (const CollectionApplyData& bonus : CollectionData->ListApply)
@@ -96,16 +98,16 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
     UISlot& view = *SlotRequiredItems[slot];
     view.SetAnimation(true);
     view.SetItem(item.ItemId, 1, false);
-    view.SetNumberLine({}); // a collection always needs a single piece
+    view.SetNumberLine({}); // no count, as a collection needs a single piece of each item
     if (&item == PopupCollection::GetSelectedCollectionItemData())
         view.SelectEffect();
     else
         view.DeselectEffect();
     view.DisableNotFoundSlot();
     view.DisableCollectionSlot();
-    if (IsDone(item))
+    if (IsHandedIn(item))
         view.EnableCollectionSlot();
-    else if (!CountHeld(item))
+    else if (!CountInBag(item))
         view.EnableNotFoundSlot();
     SetClicks(*_areas[slot], *this, {[this, slot, &item] {
         Item->SelectedHandler(&item);
@@ -131,7 +133,7 @@ void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const Coll
             SlotRequiredItems[i]->SelectEffect();
         else
             SlotRequiredItems[i]->DeselectEffect();
-        canAdd |= &needed == selected && CanAdd(needed);
+        if (&needed == selected) canAdd = CanAdd(needed);
     }
     SetAddButton(canAdd, selected);
 }

@@ -21,17 +21,18 @@ struct ListViewCollectionItemDescription final : ObservableItem
 };
 using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
 
-// Pieces in the bag; stacks if the item needs a certain first socket.
-uint32_t CountHeld(const CollectionItemData& item);
+// Returns the number of matching pieces in the bag, but that of matching stacks if the item needs a certain socket 0.
+uint32_t CountInBag(const CollectionItemData& item);
 
-// A row: a collection with its items, its reward, and the button that hands in the selected item. It updates itself
-// when the model or the book's selection changes.
+// A row of the collection book: a collection with its items, its reward, and the button that hands in the selected
+// item. It updates itself when the model or the book's selection changes.
 class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
 {
 public:
     void SetData(const CollectionRow& item) override;
     void MovedToCache() override;
-    bool RefreshView(const CollectionRow& item); // true: stopped early, at an item without an ID
+    // Returns true if it has stopped early, at an item without an ID. The row then stays as it is.
+    bool RefreshView(const CollectionRow& item);
 
     void Widgets(auto&& bind)
     {
@@ -63,11 +64,11 @@ private:
     void OnSelectedCollectionItemChanged(const CollectionItemData* selected);
     void OnSelectedRewardItemChanged(const GameItemData* selected);
     void ShowItem(size_t slot, const CollectionItemData& item);
-    bool IsDone(const CollectionItemData& item) const { return CollectionData->IsCompleted || item.IsCollected; }
-    bool CanAdd(const CollectionItemData& item) const { return !IsDone(item) && CountHeld(item); }
+    bool IsHandedIn(const CollectionItemData& item) const { return CollectionData->IsCompleted || item.IsCollected; }
+    bool CanAdd(const CollectionItemData& item) const { return !IsHandedIn(item) && CountInBag(item); }
     void ShowReward();
     void SetAddButton(bool isInteractable, const CollectionItemData* selected);
-    void Forget();
+    void Unsubscribe(); // from all events
 
     CollectionRow Item;
     const GameMain::CollectionData* CollectionData = nullptr;
@@ -75,7 +76,7 @@ private:
     Ref<UISlot> _reward;
     Ref<Object> _rewardGold, _complete, _incomplete;
     Ref<Button> _buttonAdd, _rewardArea;
-    std::array<Ref<Button>, 5> _areas;
+    std::array<Ref<Button>, 5> _areas; // of SlotRequiredItems
 };
 
 class ListViewCollection final : public ListView<CollectionRow>

@@ -19,14 +19,15 @@ namespace GameMain
 {
 namespace
 {
-constexpr float TerrainSize = 256, ShownSize = 518; // ShownSize: of the picture's longer side
-constexpr std::string_view OpenedKey = "PanelAtlas_EntityListOpened";
+constexpr float TerrainSize = 256; // map units
+constexpr float PictureSize = 518; // units, of the longer side
+constexpr std::string_view ListOpenedKey = "PanelAtlas_EntityListOpened";
 }
 
 void PanelAtlas::Created()
 {
-    for (const Ref<Object>& sample : {_atlasMarkPrefab, _landMark, _atlasTarget})
-        sample->SetActive(false);
+    for (const Ref<Object>& markTemplate : {_atlasMarkPrefab, _landMark, _atlasTarget})
+        markTemplate->SetActive(false);
     ListenToMap();
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
     SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
@@ -35,7 +36,7 @@ void PanelAtlas::Created()
     SetClicks(*_buttonPathClose, *this, {[this] { ClosePath(); }});
     _pathListView->DataSourceChanged.Add(*this, [this] { ClosePath(); });
     _pathListView->ItemSelected.Add(*this, [this](int) { OnSelected(*_pathListView->SelectedItem()); });
-    SetEntityListOpened(Preferences::Get(OpenedKey, 0) == 1);
+    SetEntityListOpened(Preferences::Get(ListOpenedKey, 0) == 1);
     _canvas->SetActive(false);
     ClosePath();
 }
@@ -62,7 +63,7 @@ void PanelAtlas::SetEntityListOpened(bool isOpened)
     _pathListView->Host()->SetActive(isOpened);
     _buttonEntityListOpen->Host()->SetActive(!isOpened);
     _buttonEntityListClose->Host()->SetActive(isOpened);
-    Preferences::Set(OpenedKey, int32_t(isOpened));
+    Preferences::Set(ListOpenedKey, int32_t(isOpened));
 }
 
 // Removes the marks, the list and the path, which belong to the old map.
@@ -75,7 +76,7 @@ void PanelAtlas::OnMapLeave()
 
 // ---- the picture
 
-bool PanelAtlas::HasPicture() const { return !_mapName.empty() && Assets::Exists(PictureAddress()); }
+bool PanelAtlas::HasPicture() const { return !_mapName.empty() && Assets::Exists(GetPicturePath()); }
 
 void PanelAtlas::OnMapEnter()
 {
@@ -89,43 +90,45 @@ void PanelAtlas::OnMapEnter()
     }
     _textTitle->SetText(ToUpperLocalized(TR::LocalizeGame(Upper(_mapName))));
     if (!HasPicture()) return HideCanvas();
-    _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
+    _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(GetPicturePath()));
     _imageAtlas->SetNativeSize();
     _atlasSize = _imageAtlas->GetRectangle().Size();
-    _imageAtlas->GetRectangle().SetScale(ShownSize / std::max({_atlasSize.x, _atlasSize.y, 1.0f}));
+    _imageAtlas->GetRectangle().SetScale(PictureSize / std::max({_atlasSize.x, _atlasSize.y, 1.0f}));
 }
 
+// The origin is the upper left corner of the map, but the middle of the picture, whose Y axis points up.
 glm::vec2 PanelAtlas::MapToAtlas(float x, float y) const
 {
-    return {x * _atlasSize.x / _mapWidth - _atlasSize.x / 2,
-            (_mapHeight - y) * _atlasSize.y / _mapHeight - _atlasSize.y / 2};
+    const glm::vec2 fraction(x / _mapWidth, 1 - y / _mapHeight);
+    return (fraction - 0.5f) * _atlasSize;
 }
 
+// Moves the map with the finger, but not beyond the edges of the screen.
 void PanelAtlas::Drag(const PointerEvent& event)
 {
-    Rectangle& panel = Rectangle::GetOrAdd(*_canvas);
+    Rectangle& map = Rectangle::GetOrAdd(*_canvas);
     const Rectangle& screen = Rectangle::GetOrAdd(*Host());
-    const glm::vec2 way = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
-    const auto corners = panel.Corners();
-    const glm::vec2 low = screen.ScreenToLocal(corners[0]), high = screen.ScreenToLocal(corners[2]);
-    // Keeps the panel on the screen.
-    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high));
+    const auto corners = map.Corners();
+    const glm::vec2 minOffset = screen.Local().min - screen.ScreenToLocal(corners[0]);
+    const glm::vec2 maxOffset = screen.Local().max - screen.ScreenToLocal(corners[2]);
+    const glm::vec2 offset = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
+    map.SetPosition(map.Position() + glm::min(glm::max(offset, minOffset), maxOffset));
 }
 
 // ---- marks
 
-Ref<Rectangle> PanelAtlas::MakeMark(const Ref<Object>& sample, float size)
+Ref<Rectangle> PanelAtlas::CreateMark(const Ref<Object>& markTemplate, float size)
 {
-    const Ref<Object> made = Instantiate(sample, _atlasMarkRoot);
-    made->SetActive(true);
-    const Ref<Rectangle> place = Rectangle::GetOrAdd(*made);
-    place->SetSize(glm::vec2(size));
-    return place;
+    const Ref<Object> mark = Instantiate(markTemplate, _atlasMarkRoot);
+    mark->SetActive(true);
+    const Ref<Rectangle> rectangle = Rectangle::GetOrAdd(*mark);
+    rectangle->SetSize(glm::vec2(size));
+    return rectangle;
 }
 
 void PanelAtlas::OnAtlasMarkClear()
 {
-    _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot->Parent(), false);
+    _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot->Parent(), false); // keeps it from being destroyed
     for (size_t i = _atlasMarkRoot->ChildCount(); i--;)
         Destroy(_atlasMarkRoot->Child(i));
     _atlasEntities.clear();
@@ -134,11 +137,11 @@ void PanelAtlas::OnAtlasMarkClear()
 
 void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
-    const Ref<Rectangle> mark = MakeMark(_atlasMarkPrefab, 8);
+    const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, 8);
     if (!std::isfinite(x) || !std::isfinite(y)) return;
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
-    PlaceMark(*mark, x, y);
+    MoveMark(*mark, x, y);
     _atlasEntities.push_back(
         {.Type = isNpc ? EnumAtlasMarkType::Npc : EnumAtlasMarkType::Warp, .X = x, .Y = y, .RectTransform = mark});
 }
@@ -150,8 +153,8 @@ void PanelAtlas::OnLandListReceive()
     if (!GameGuild::Instantiated()) return;
     for (const GuildLand& land : GameGuild::Instance().GetLands())
     {
-        const Ref<Rectangle> mark = MakeMark(_landMark, 12);
-        PlaceMark(*mark, float(land.X), float(land.Y));
+        const Ref<Rectangle> mark = CreateMark(_landMark, 12);
+        MoveMark(*mark, float(land.X), float(land.Y));
         _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land,
                                            .X = float(land.X),
                                            .Y = float(land.Y),
@@ -162,12 +165,12 @@ void PanelAtlas::OnLandListReceive()
 
 void PanelAtlas::OnTargetCreate(uint32_t id, const std::string& name, uint32_t vid)
 {
-    OnTargetDelete(id); // the server reuses the IDs in each land
+    OnTargetDelete(id); // the server reuses the IDs on each map
     _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target,
                                     .Name = name,
                                     .VID = vid,
                                     .Id = id,
-                                    .RectTransform = MakeMark(_atlasTarget, 8)});
+                                    .RectTransform = CreateMark(_atlasTarget, 8)});
 }
 
 void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
@@ -176,8 +179,9 @@ void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
     if (target == _atlasEntitiesTarget.end() || !std::isfinite(position.x) || !std::isfinite(position.y)) return;
     target->X = position.x;
     target->Y = position.y;
-    const glm::vec2 scene = MapManager::Instance().GlobalToLocalPosition(position);
-    if (target->RectTransform) PlaceMark(*target->RectTransform, std::abs(scene.x), scene.y);
+    const glm::vec2 scenePosition = MapManager::Instance().GlobalToLocalPosition(position);
+    // X is negative in the scene, but positive on maps.
+    if (target->RectTransform) MoveMark(*target->RectTransform, std::abs(scenePosition.x), scenePosition.y);
 }
 
 void PanelAtlas::OnTargetDelete(uint32_t id)
@@ -188,7 +192,7 @@ void PanelAtlas::OnTargetDelete(uint32_t id)
     _atlasEntitiesTarget.erase(target);
 }
 
-void PanelAtlas::Pulse(float time)
+void PanelAtlas::AnimateTargets(float time)
 {
     for (const AtlasEntity& target : _atlasEntitiesTarget)
     {
@@ -198,8 +202,8 @@ void PanelAtlas::Pulse(float time)
             _isUp = false;
         else if (scale <= _minSize)
             _isUp = true;
-        const float shown = std::clamp(scale, _minSize, _maxSize);
-        target.RectTransform->Host()->SetLocalScale({shown, shown, 0});
+        const float newScale = std::clamp(scale, _minSize, _maxSize);
+        target.RectTransform->Host()->SetLocalScale({newScale, newScale, 0});
     }
 }
 }

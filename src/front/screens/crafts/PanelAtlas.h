@@ -10,20 +10,22 @@ namespace GameMain
 {
 ENUMERATION(EnumAtlasMarkType, int32_t, None, Npc, Warp, Land, Target)
 
-struct AtlasEntity // X and Y are map coordinates
+// What a mark on the map stands for.
+struct AtlasEntity
 {
     EnumAtlasMarkType Type = EnumAtlasMarkType::Npc;
     std::string Name{};
-    float X = 0, Y = 0;
-    uint32_t VID = 0, Id = 0;
-    Ref<Rectangle> RectTransform{}; // its mark; null after the marks were cleared
+    float X = 0, Y = 0;             // map coordinates
+    uint32_t VID = 0, Id = 0;       // Id: of a guild's land or of a target
+    Ref<Rectangle> RectTransform{}; // the mark; null after the marks were cleared
 };
 
+// A row of the list beside the map: an NPC or a gate to another map.
 struct AtlasListItem
 {
-    bool IsNpc = true; // false: a gate to another land
+    bool IsNpc = true; // false: a gate
     std::string Name;
-    int32_t Value = 0; // index in the server's list
+    int32_t Value = 0; // index in CharacterManager::GetNPCPositions()
     bool operator==(const AtlasListItem&) const = default;
 };
 
@@ -47,8 +49,8 @@ class AtlasList final : public ListView<AtlasListItem>
 {
 };
 
-// The large map with its marks, a list of the people and gates on it, and the path to one of them, which also shows
-// while the map is closed.
+// The large map with its marks and a list of the NPCs and gates on it. If the player selects one of them, arrows on the
+// ground lead there, and while the map is closed, a small panel shows the name and the distance.
 class PanelAtlas final : public UpdateableBehaviour, public DragHandler
 {
 public:
@@ -59,9 +61,10 @@ public:
     void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
     bool IsCanvasEnabled() const { return _canvas->Active(); }
     glm::vec2 MapToAtlas(float x, float y) const; // converts map coordinates to a position on the picture
-    // Returns the top of the path's panel, in units from the upper edge; without it the panel doesn't move.
+    // Returns the position for the path's panel, in units from the upper edge of the screen. Without it, the panel
+    // doesn't move.
     std::function<float()> GetTop;
-    float GetBottom() const; // the same for what stands below the path's panel
+    float GetBottom() const; // units from the upper edge to what may stand below the path's panel
 
     void Created() override;
     void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
@@ -97,9 +100,9 @@ private:
     void OnMapLeave();
     void OnMapEnter();
     bool HasPicture() const;
-    std::string PictureAddress() const { return "ui/Atlas/" + _mapName + "_atlas.png"; }
-    Ref<Rectangle> MakeMark(const Ref<Object>& sample, float size);
-    void PlaceMark(Rectangle& mark, float x, float y) const { mark.SetPosition(MapToAtlas(x, y)); }
+    std::string GetPicturePath() const { return "ui/Atlas/" + _mapName + "_atlas.png"; }
+    Ref<Rectangle> CreateMark(const Ref<Object>& markTemplate, float size);
+    void MoveMark(Rectangle& mark, float x, float y) const { mark.SetPosition(MapToAtlas(x, y)); }
 
     void OnAtlasMarkClear();
     void OnAtlasMarkRegister(uint8_t type, float x, float y);
@@ -112,9 +115,9 @@ private:
     void OnSelected(const AtlasListItem& item);
     void SetEntityListOpened(bool isOpened);
     void ClosePath();
-    void FollowPath();
+    void UpdatePath(); // each frame while there is a path
     void UpdatePathPanel() const;
-    void Pulse(float time);
+    void AnimateTargets(float time); // lets their marks grow and shrink
 
     std::string _mapName;
     float _mapWidth = 1, _mapHeight = 1;
@@ -122,9 +125,9 @@ private:
     std::vector<AtlasEntity> _atlasEntities, _atlasEntitiesGuildLand, _atlasEntitiesTarget;
     std::unique_ptr<CustomPathfinding> _pathfinding;
     Asset<Material> _pathMaterial;
-    glm::vec2 _goal{0}; // end of the path, in scene coordinates
-    bool _isUp = true;  // the pulsing marks of targets are growing
-    static constexpr float _maxSize = 2, _minSize = 1;
+    glm::vec2 _pathEnd{0};                             // scene coordinates
+    bool _isUp = true;                                 // the marks of targets are growing
+    static constexpr float _maxSize = 2, _minSize = 1; // scale of these marks
     static constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 
     Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _landMark, _atlasTarget, _panelEntityList, _panelPath,

@@ -6,16 +6,16 @@
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
 
-// The list of people and gates, and the path to one of them.
+// The list of NPCs and gates, and the path to one of them.
 namespace GameMain
 {
 namespace
 {
-constexpr float Arrived = 5;
-constexpr Colour WayToGate{0x7C, 0xE0, 0xD6, 0xF0};
+constexpr Colour GatePathColour{0x7C, 0xE0, 0xD6, 0xF0};
 
-std::string NameOf(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
-glm::vec2 SceneOf(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }
+std::string GetName(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
+glm::vec2 GetScenePosition(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }
+std::string DistanceText(float distance) { return fmt::format("{:.1f} m", distance); }
 }
 
 void AtlasListRow::SetData(const AtlasListItem& item)
@@ -27,38 +27,39 @@ void AtlasListRow::SetData(const AtlasListItem& item)
 
 void PanelAtlas::OnNPCListReceived()
 {
-    const auto& people = CharacterManager::Instance().GetNPCPositions();
+    const auto& npcs = CharacterManager::Instance().GetNPCPositions();
     std::vector<AtlasListItem> rows;
-    for (size_t i = 0; i < people.size(); ++i)
-        rows.push_back({people[i].Type == uint8_t(EnumAtlasMarkType::Npc), NameOf(people[i]), int32_t(i)});
+    for (size_t i = 0; i < npcs.size(); ++i)
+        rows.push_back(
+            {.IsNpc = npcs[i].Type == uint8_t(EnumAtlasMarkType::Npc), .Name = GetName(npcs[i]), .Value = int32_t(i)});
     std::ranges::stable_sort(rows, {}, &AtlasListItem::Name);
-    _panelEntityList->SetActive(!people.empty());
+    _panelEntityList->SetActive(!npcs.empty());
     _pathListView->ShowSelected(-1);
     _pathListView->SetDataSource(std::make_shared<ObservableList<AtlasListItem>>(std::move(rows)));
 }
 
 void PanelAtlas::OnSelected(const AtlasListItem& item)
 {
-    const auto& people = CharacterManager::Instance().GetNPCPositions();
-    const auto main = CharacterManager::Instance().GetMainEntity();
-    if (!main || size_t(item.Value) >= people.size()) return;
-    const PacketNpcPosition& npc = people[size_t(item.Value)];
-    _goal = SceneOf(npc);
+    const auto& npcs = CharacterManager::Instance().GetNPCPositions();
+    const auto player = CharacterManager::Instance().GetMainEntity();
+    if (!player || size_t(item.Value) >= npcs.size()) return;
+    const PacketNpcPosition& npc = npcs[size_t(item.Value)];
+    _pathEnd = GetScenePosition(npc);
     _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial);
-    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc)
-        ribbon->colour = WayToGate; // paths to people stay golden, like all others
-    const glm::vec3 from = main->GetPixelPosition();
-    _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
+    const std::shared_ptr<Material>& material = _pathfinding->GetMaterial();
+    if (material && !item.IsNpc) material->colour = GatePathColour; // paths to NPCs keep the material's colour
+    const glm::vec3 start = player->GetPixelPosition();
+    _pathfinding->OnCreatePath({start.x, 0, start.z}, {_pathEnd.x, 0, _pathEnd.y}, npc.NpcId);
 
     UpdatePathPanel();
     _textPathName->SetText(item.Name);
-    _textPathDistance->SetText(fmt::format("{:.1f} m", glm::distance(glm::vec2(from.x, from.z), _goal)));
+    _textPathDistance->SetText(DistanceText(glm::distance(glm::vec2(start.x, start.z), _pathEnd)));
     _pathPerson->SetActive(item.IsNpc);
     _pathWarp->SetActive(!item.IsNpc);
     _atlasSelectedNPC->Host()->SetActive(true);
     _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot, false);
-    constexpr glm::vec2 OverHead{0, 20};
-    _atlasSelectedNPC->SetPosition(MapToAtlas(float(npc.X), float(npc.Y)) + OverHead);
+    constexpr glm::vec2 AboveMark{0, 20}; // units
+    _atlasSelectedNPC->SetPosition(MapToAtlas(float(npc.X), float(npc.Y)) + AboveMark);
 }
 
 void PanelAtlas::ClosePath()
@@ -71,41 +72,45 @@ void PanelAtlas::ClosePath()
 
 float PanelAtlas::GetBottom() const
 {
-    constexpr float Height = 64;
-    return (GetTop ? GetTop() : 0) + (_panelPath->Active() ? Height : 0);
+    constexpr float PanelHeight = 64; // units
+    const float top = GetTop ? GetTop() : 0;
+    return _panelPath->Active() ? top + PanelHeight : top;
 }
 
 void PanelAtlas::UpdatePathPanel() const
 {
-    _panelPath->SetActive(!IsCanvasEnabled()); // an open map shows the goal itself
+    _panelPath->SetActive(!IsCanvasEnabled()); // an open map shows the end of the path itself
     if (!GetTop) return;
-    Rectangle& place = Rectangle::GetOrAdd(*_panelPath);
-    if (const float from = GetTop(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+    Rectangle& panel = Rectangle::GetOrAdd(*_panelPath);
+    const float y = -GetTop();
+    if (panel.Position().y != y) panel.SetPosition({panel.Position().x, y});
 }
 
-void PanelAtlas::FollowPath()
+void PanelAtlas::UpdatePath()
 {
+    constexpr float ArrivalDistance = 5;       // units
+    constexpr int FramesBetweenDistances = 10; // the text needn't change each frame
     UpdatePathPanel();
     _pathfinding->LateUpdate();
-    const auto main = CharacterManager::Instance().GetMainEntity();
-    if (!main || Clock::Frame() % 10) return;
-    const glm::vec3 place = main->GetPixelPosition();
-    const float distance = glm::distance(glm::vec2(place.x, place.z), _goal);
-    _textPathDistance->SetText(fmt::format("{:.1f} m", distance));
-    if (distance <= Arrived) ClosePath();
+    const auto player = CharacterManager::Instance().GetMainEntity();
+    if (!player || Clock::Frame() % FramesBetweenDistances) return;
+    const glm::vec3 position = player->GetPixelPosition();
+    const float distance = glm::distance(glm::vec2(position.x, position.z), _pathEnd);
+    _textPathDistance->SetText(DistanceText(distance));
+    if (distance <= ArrivalDistance) ClosePath();
 }
 
 void PanelAtlas::OnUpdate(float time)
 {
     if (!MapManager::Instantiated() || !CharacterManager::Instantiated()) return;
-    if (_pathfinding) FollowPath();
+    if (_pathfinding) UpdatePath();
     if (!IsCanvasEnabled()) return;
-    const auto main = CharacterManager::Instance().GetMainEntity();
-    if (!main) return;
-    const glm::vec3 place = main->GetPixelPosition();
+    const auto player = CharacterManager::Instance().GetMainEntity();
+    if (!player) return;
+    const glm::vec3 position = player->GetPixelPosition();
     _selfMark->Host()->SetLocalScale({0.7f, 0.7f, 0});
-    PlaceMark(*_selfMark, std::abs(place.x), place.z);
-    _selfMark->SetRotation(360 - main->GetRotation());
-    Pulse(time);
+    MoveMark(*_selfMark, std::abs(position.x), position.z); // X is negative in the scene, but positive on maps
+    _selfMark->SetRotation(360 - player->GetRotation());    // headings turn clockwise, rectangles counter-clockwise
+    AnimateTargets(time);
 }
 }

@@ -10,35 +10,37 @@ namespace
 {
 constexpr int32_t HealingWaters[] = {50804, 50816, 50803, 50815}; // two for HP, two for SP
 
-// The description of an item; empty if it has none.
-std::string DescriptionOf(uint32_t item)
+// Returns the description of an item; empty if it has none.
+std::string GetDescription(uint32_t itemId)
 {
     for (const char* ending : {"_DESC", "_SUM"})
     {
-        const std::string key = fmt::to_string(item) + ending, text = TR::LocalizeItem(key, false);
-        if (!Trim(text).empty() && text != key) return text;
+        const std::string key = fmt::to_string(itemId) + ending, text = TR::LocalizeItem(key, false);
+        const bool isMissing = text == key;
+        if (!isMissing && !IsBlank(text)) return text;
     }
     return {};
 }
 
-ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map<int32_t, bool>& isOn, Ref<Toggle> all)
+ListViewAutoWaters::Source CreateRows(std::span<const int32_t> itemIds, const std::map<int32_t, bool>& enabledItems,
+                                      Ref<Toggle> listSwitch)
 {
     std::vector<AutoWatersRow> rows;
-    for (const int32_t item : items)
+    for (const int32_t itemId : itemIds)
     {
-        const auto found = isOn.find(item);
-        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item),
-                                                                           found != isOn.end() && found->second, all));
+        const auto found = enabledItems.find(itemId);
+        const bool isEnabled = found != enabledItems.end() && found->second;
+        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(itemId), isEnabled, listSwitch));
     }
     return std::make_shared<ObservableList<AutoWatersRow>>(std::move(rows));
 }
 
-std::map<int32_t, bool> Chosen(const ListViewAutoWaters& list)
+std::map<int32_t, bool> GetEnabledItems(const ListViewAutoWaters& list)
 {
-    std::map<int32_t, bool> chosen;
+    std::map<int32_t, bool> enabledItems;
     for (const AutoWatersRow& row : *list.DataSource())
-        chosen[int32_t(row->ItemId)] = row->IsEnabled;
-    return chosen;
+        enabledItems[int32_t(row->ItemId)] = row->IsEnabled;
+    return enabledItems;
 }
 }
 
@@ -46,14 +48,14 @@ void ListViewAutoWatersItemComponent::SetData(const AutoWatersRow& item)
 {
     Icon->SetItem(int32_t(item->ItemId), 0, false);
     std::string text = TR::LocalizeItem(item->ItemId);
-    if (const std::string description = DescriptionOf(item->ItemId); !description.empty())
-        text += fmt::format("<br><color=#D3AF67><i>({})</i></color>", description);
+    const std::string description = GetDescription(item->ItemId);
+    if (!description.empty()) text += fmt::format("<br><color=#D3AF67><i>({})</i></color>", description);
     TextAdapter->SetText(text);
     Toggle->Changed.RemoveAll();
     Toggle->SetQuiet(item->IsEnabled);
     Toggle->Changed.Add(*this, [item](bool isOn) {
         item->IsEnabled = isOn;
-        if (isOn) item->All->Set(true);
+        if (isOn) item->ListSwitch->Set(true);
     });
 }
 
@@ -102,32 +104,35 @@ void PanelAutoPotion::Created()
         (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
     for (size_t i = 0; i < std::size(HealingWaters); ++i)
         _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
-    const auto join = [this](const Ref<Toggle>& above, std::initializer_list<Ref<Toggle>> parts) {
-        for (const Ref<Toggle>& part : parts)
-            part->Changed.Add(*this, [this, above](bool isOn) {
-                // The option has no effect without both.
-                if (isOn)
-                {
-                    above->Set(true);
-                    _toggleAutoPotion->Set(true);
-                }
-            });
-    };
-    join(_toggleAutoPotion,
-         {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
-    join(_toggleAutoPotionWaterHP, {_toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2});
-    join(_toggleAutoPotionWaterMP, {_toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4});
+    ConnectToggles();
     SetClicks(*_buttonSave, *this, {[this] { Save(); }});
     SetClicks(*_buttonClose, *this, {[this] { Close(); }});
     SetClicks(*_close, *this, {[this] { Close(); }});
+}
+
+// An option has no effect while the one that contains it is off, so switching it on also switches on those above it.
+void PanelAutoPotion::ConnectToggles()
+{
+    const auto connect = [this](const Ref<Toggle>& parent, std::initializer_list<Ref<Toggle>> options) {
+        for (const Ref<Toggle>& option : options)
+            option->Changed.Add(*this, [this, parent](bool isOn) {
+                if (!isOn) return;
+                parent->Set(true);
+                _toggleAutoPotion->Set(true);
+            });
+    };
+    connect(_toggleAutoPotion,
+            {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
+    connect(_toggleAutoPotionWaterHP, {_toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2});
+    connect(_toggleAutoPotionWaterMP, {_toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4});
 }
 
 void PanelAutoPotion::Activated()
 {
     GameAutoPotion::LoadSetting();
     const GameAutoPotionSetting& setting = GameAutoPotion::Setting;
-    for (const Switch& one : Switches())
-        (this->*one.toggle)->SetQuiet(setting.*one.value);
+    for (const Switch& option : Switches())
+        (this->*option.toggle)->SetQuiet(setting.*option.value);
     for (const Amount& amount : Amounts())
     {
         (this->*amount.slider)->SetQuiet(float(setting.*amount.value));
@@ -136,25 +141,27 @@ void PanelAutoPotion::Activated()
     for (size_t i = 0; i < std::size(HealingWaters); ++i)
         _textAutoPotionWaterSlots[i]->SetText(TR::LocalizeItem(HealingWaters[i]));
     _listViewAutoWaters->SetDataSource(
-        RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict, _toggleAutoWater));
-    _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict, _toggleAutoDew));
+        CreateRows(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict, _toggleAutoWater));
+    _listViewAutoDews->SetDataSource(
+        CreateRows(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict, _toggleAutoDew));
 }
 
 void PanelAutoPotion::ShowValue(const Amount& amount)
 {
     const auto value = Truncate<int32_t>((this->*amount.slider)->Value());
-    (this->*amount.label)->SetText(amount.isTime ? fmt::format("{}", float(value) / 10) : fmt::format("{}%", value));
+    const std::string text = amount.isTime ? fmt::format("{}", float(value) / 10) : fmt::format("{}%", value);
+    (this->*amount.label)->SetText(text);
 }
 
 void PanelAutoPotion::Save()
 {
     GameAutoPotionSetting setting;
-    for (const Switch& one : Switches())
-        setting.*one.value = (this->*one.toggle)->On();
+    for (const Switch& option : Switches())
+        setting.*option.value = (this->*option.toggle)->On();
     for (const Amount& amount : Amounts())
         setting.*amount.value = Truncate<int32_t>((this->*amount.slider)->Value());
-    setting.AutoPotionItemWaterDict = Chosen(*_listViewAutoWaters);
-    setting.AutoPotionItemDewDict = Chosen(*_listViewAutoDews);
+    setting.AutoPotionItemWaterDict = GetEnabledItems(*_listViewAutoWaters);
+    setting.AutoPotionItemDewDict = GetEnabledItems(*_listViewAutoDews);
     GameAutoPotion::SaveSetting(setting);
     GameAutoPotion::LoadSetting();
     Close();

@@ -9,12 +9,12 @@
 
 namespace GameMain
 {
-// A water or a dew, and whether it is drunk again when its effect ends.
+// A water or a dew, and whether the character drinks it again when its effect ends.
 struct ListViewAutoWatersItemDescription
 {
     uint32_t ItemId = 0;
     bool IsEnabled = false;
-    Ref<Toggle> All; // the switch of the whole list, which any of its rows turns on
+    Ref<Toggle> ListSwitch; // enables the whole list; turned on with any of its rows
 };
 using AutoWatersRow = std::shared_ptr<ListViewAutoWatersItemDescription>;
 
@@ -87,28 +87,29 @@ public:
     }
 
 private:
-    struct Switch // a toggle and what it sets
+    struct Switch // a toggle and its setting
     {
         Ref<Toggle> PanelAutoPotion::* toggle;
         bool GameAutoPotionSetting::* value;
     };
-    struct Amount // a slider, its label and what they set
+    struct Amount // a slider with its label and setting
     {
         Ref<Slider> PanelAutoPotion::* slider;
         Ref<Label> PanelAutoPotion::* label;
         int32_t GameAutoPotionSetting::* value;
-        bool isTime; // in tenths of a second, else percent
+        bool isTime; // the value is in tenths of a second; false: percent
     };
     static std::span<const Switch> Switches();
     static std::span<const Amount> Amounts();
 
-    void BindWater(auto&& bind, std::string row, const char* icon, const char* toggle, const char* text, size_t place,
-                   Ref<Toggle>& isUsed)
+    void BindWater(auto&& bind, std::string row, const char* icon, const char* toggle, const char* text, size_t index,
+                   Ref<Toggle>& waterToggle)
     {
-        bind(row + icon, _uiSlotAutoPotionWaterSlots[place]);
-        bind(row + toggle, isUsed);
-        bind(row + text, _textAutoPotionWaterSlots[place]);
+        bind(row + icon, _uiSlotAutoPotionWaterSlots[index]);
+        bind(row + toggle, waterToggle);
+        bind(row + text, _textAutoPotionWaterSlots[index]);
     }
+    void ConnectToggles();
     void ShowValue(const Amount& amount);
     void Save();
     void Close() { Host()->SetActive(false); }

@@ -33,9 +33,9 @@ void LootItem::RefreshName()
     _textName->SetText(IsBlank(_owner) ? _name : fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner)));
 }
 
-void LootItem::Show(const LootItem& other)
+void LootItem::CopyFrom(const LootItem& other)
 {
-    EventSystem::Current()->CancelPress(*Host()); // the press was meant for the row's former item
+    EventSystem::Current()->CancelPress(*Host()); // the player meant the item that the row has shown until now
     SetVID(other._vid);
     SetOwner(other._owner);
     SetItem(*other._item);
@@ -59,11 +59,11 @@ void PanelLoot::Created()
 
 void PanelLoot::Update(float)
 {
-    constexpr float BelowButton = 68;
-    Rectangle& place = Rectangle::GetOrAdd(*_trPopup);
-    const float from =
-        GetTop ? std::max(BelowButton, GetTop() + Rectangle::GetOrAdd(*Host()).Position().y) : BelowButton;
-    if (place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+    constexpr float ButtonBottom = 68; // units below the upper edge of this panel
+    float top = ButtonBottom;
+    if (GetTop) top = std::max(top, GetTop() + Rectangle::GetOrAdd(*Host()).Position().y);
+    Rectangle& list = Rectangle::GetOrAdd(*_trPopup);
+    if (list.Position().y != -top) list.SetPosition({list.Position().x, -top});
 }
 
 void PanelLoot::SetItemCount(int32_t count)
@@ -74,7 +74,7 @@ void PanelLoot::SetItemCount(int32_t count)
     Host()->SetActive(count > 0);
 }
 
-Ref<LootItem> PanelLoot::Find(uint32_t vid) const
+Ref<LootItem> PanelLoot::FindRow(uint32_t vid) const
 {
     const Ref<Object> row = _trContent->Find(fmt::to_string(vid));
     return row ? row->Get<LootItem>() : Ref<LootItem>();
@@ -82,7 +82,7 @@ Ref<LootItem> PanelLoot::Find(uint32_t vid) const
 
 void PanelLoot::OnAddGroundItem(const GroundItem& item)
 {
-    if (!item.GetItemData() || Find(item.GetVID())) return;
+    if (!item.GetItemData() || FindRow(item.GetVID())) return;
     const Ref<Object> row = Instantiate(_goLootItem, _trContent);
     LootItem& loot = *row->Get<LootItem>();
     loot.SetVID(item.GetVID());
@@ -95,15 +95,15 @@ void PanelLoot::OnAddGroundItem(const GroundItem& item)
 
 void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 {
-    Ref<LootItem> row = Find(vid);
-    if (!row) return; // the item was out of reach
-    // Moves the items below up instead of the rows, because a quick second tap only counts on the row that took the
-    // first.
-    for (size_t next = row->Host()->Index() + 1; next < _trContent->ChildCount(); ++next)
+    Ref<LootItem> row = FindRow(vid);
+    if (!row) return; // the item was too far away to be listed
+    // Removes the last row, after the items below have moved up by one row each. If the rows themselves moved up, a
+    // second quick tap would pick up the next item.
+    for (size_t i = row->Host()->Index() + 1; i < _trContent->ChildCount(); ++i)
     {
-        const Ref<LootItem> below = _trContent->Child(next)->Get<LootItem>();
-        row->Show(*below);
-        row = below;
+        const Ref<LootItem> next = _trContent->Child(i)->Get<LootItem>();
+        row->CopyFrom(*next);
+        row = next;
     }
     DestroyNow(row->Host());
     SetItemCount(_itemCount - 1);
@@ -118,7 +118,7 @@ void PanelLoot::Clear()
 
 void PanelLoot::OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner)
 {
-    const auto row = Find(vid);
+    const auto row = FindRow(vid);
     if (!row) return;
     row->SetOwner(owner);
     row->RefreshName();

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// An item on the ground within the player's reach.
+// A row of PanelLoot: an item on the ground, which a press picks up.
 class LootItem final : public Component
 {
 public:
@@ -15,7 +15,7 @@ public:
     void SetOwner(std::string owner) { _owner = std::move(owner); }
     void SetVID(uint32_t vid);
     void RefreshName();
-    void Show(const LootItem& other); // takes over the item of another row
+    void CopyFrom(const LootItem& other); // shows the item of another row
     void OnClickPick();
 
     void Created() override;
@@ -31,7 +31,7 @@ private:
     Ref<Image> _imageIcon;
     Ref<Label> _textName;
     const MetaData::ItemData* _item = nullptr;
-    std::string _name, _owner; // an empty owner: anybody may take it
+    std::string _name, _owner; // without an owner, anybody may take the item
     uint32_t _vid = 0;
 };
 
@@ -41,7 +41,7 @@ class PanelLoot final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelLoot/PanelLoot";
 
-    std::function<float()> GetTop; // returns the units from the upper edge to where the list can stand
+    std::function<float()> GetTop; // returns the free position nearest to the upper edge of the screen, in units
 
     void OnAddGroundItem(const GroundItem& item);
     void OnRemoveGroundItem(uint32_t vid);
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    Ref<LootItem> Find(uint32_t vid) const;
+    Ref<LootItem> FindRow(uint32_t vid) const; // null if the item isn't listed
     void SetItemCount(int32_t count);
 
     Ref<Button> _buttonLootList;

@@ -14,18 +14,18 @@ void PanelPetSetting::Activated()
     GamePet::LoadSetting();
     const GamePetSetting& setting = GamePet::Setting;
     (setting.IsEnable ? _toggleOn : _toggleOff)->SetQuiet(true);
-    const Ref<Toggle> access[] = {_toggleAll, _toggleMyAndParty, _toggleMy};
-    if (setting.AccessType >= 0 && size_t(setting.AccessType) < std::size(access))
-        access[setting.AccessType]->SetQuiet(true);
-    EachKind(*this, setting, [](Toggle& toggle, bool isPicked) { toggle.SetQuiet(isPicked); });
+    GetAccessToggles().at(size_t(setting.AccessType))->SetQuiet(true);
+    VisitKinds(*this, setting, [](Toggle& toggle, bool isPickedUp) { toggle.SetQuiet(isPickedUp); });
 }
 
 void PanelPetSetting::Save()
 {
     GamePetSetting setting;
     setting.IsEnable = _toggleOn->On();
-    setting.AccessType = _toggleMy->On() ? 2 : _toggleMyAndParty->On() ? 1 : 0;
-    EachKind(*this, setting, [](const Toggle& toggle, bool& isPicked) { isPicked = toggle.On(); });
+    const auto accessToggles = GetAccessToggles();
+    for (size_t type = 0; type < accessToggles.size(); ++type)
+        if (accessToggles[type]->On()) setting.AccessType = int32_t(type);
+    VisitKinds(*this, setting, [](const Toggle& toggle, bool& isPickedUp) { isPickedUp = toggle.On(); });
     GamePet::SaveSetting(setting);
     Host()->SetActive(false);
 }

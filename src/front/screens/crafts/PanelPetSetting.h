@@ -33,7 +33,8 @@ public:
     }
 
 private:
-    static void EachKind(auto&& panel, auto&& setting, auto&& visit)
+    // Calls visit(toggle, value) for each kind of item.
+    static void VisitKinds(auto&& panel, auto&& setting, auto&& visit)
     {
         visit(*panel._toggleGold, setting.IsGold);
         visit(*panel._toggleWeapon, setting.IsWeapon);
@@ -43,6 +44,10 @@ private:
         visit(*panel._toggleSkillBook, setting.IsSkillBook);
         visit(*panel._toggleArrow, setting.IsArrow);
         visit(*panel._toggleOther, setting.IsOther);
+    }
+    std::array<Ref<Toggle>, 3> GetAccessToggles() const // by GamePetSetting::AccessType
+    {
+        return {_toggleAll, _toggleMyAndParty, _toggleMy};
     }
     void Save();
 

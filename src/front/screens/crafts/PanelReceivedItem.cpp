@@ -11,17 +11,21 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t Purse = 50026, SkillBook = 50300, ForgetBook = 70037, ForgetPage = 70055;
+constexpr uint32_t Purse = 50026, SkillBook = 50300, ForgetBook = 70037, ForgetPage = 70055; // item IDs
 
-std::string NameOf(uint32_t itemId, uint32_t socket0)
+// Returns the name of an item. Socket 0 holds the amount of a purse, and the skill of a book or page.
+std::string GetName(uint32_t itemId, uint32_t socket0)
 {
     std::string name = TR::LocalizeItem(itemId);
     if (itemId == Purse) return socket0 ? name + " " + ToMoneyStr(socket0) : name;
-    if (itemId != SkillBook && itemId != ForgetBook && itemId != ForgetPage) return name;
+    const bool isForSkill = itemId == SkillBook || itemId == ForgetBook || itemId == ForgetPage;
+    if (!isForSkill) return name;
     const MetaData::SkillData* skill = GameSkill::GetSkillData(Saturate<int32_t>(socket0));
     if (!skill) return name;
-    return TR::LocalizeSkill(fmt::format("{}_NAME1", socket0)) + (itemId == ForgetPage ? " " : "<br>") +
-           TR::LocalizeGame(itemId == SkillBook ? "TOOLTIP_SKILLBOOK_NAME" : "TOOLTIP_SKILL_FORGET_BOOK_NAME");
+    const std::string skillName = TR::LocalizeSkill(fmt::format("{}_NAME1", socket0));
+    const char* separator = itemId == ForgetPage ? " " : "<br>";
+    const char* kindKey = itemId == SkillBook ? "TOOLTIP_SKILLBOOK_NAME" : "TOOLTIP_SKILL_FORGET_BOOK_NAME";
+    return skillName + separator + TR::LocalizeGame(kindKey);
 }
 }
 
@@ -31,7 +35,8 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     _textItemName->SetText("");
     _textCount->SetText("");
     _textCount->Host()->SetActive(itemId && count > 1);
-    if (!itemId && count > 0)
+    const bool isGold = !itemId && count > 0;
+    if (isGold)
     {
         _uiSlot->SetGold(Saturate<int32_t>(count));
         _textItemName->SetText(TR::LocalizeGame("GAME_PICK_MONEY", ToMoneyStr(count)));
@@ -40,28 +45,28 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     if (!ItemManager::Get(itemId)) return;
     _uiSlot->SetAnimation(true);
     _uiSlot->SetItem(int32_t(itemId), 0, false);
-    _uiSlot->SetNumberLine({}); // its count stands behind the name
-    _textItemName->SetText(NameOf(itemId, socket0));
+    _uiSlot->SetNumberLine({}); // the count is shown behind the name
+    _textItemName->SetText(GetName(itemId, socket0));
     if (count > 1) _textCount->SetText(fmt::to_string(count));
 }
 
 void PickupItemComponent::SetSmall(bool isSmall)
 {
     if (std::exchange(_isSmall, isSmall) == isSmall) return;
-    constexpr float Slot = 44.0f / 64, SmallSlot = 34.0f / 64;
+    constexpr float SlotScale = 44.0f / 64, SmallSlotScale = 34.0f / 64; // slots have 64 units
     Rectangle::GetOrAdd(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
-    _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlot : Slot));
+    _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlotScale : SlotScale));
     _textItemName->SetStyle(isSmall ? "tiny" : "small");
     Rectangle::GetOrAdd(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
-// Cuts a book's name that is too long for its two lines down to the name of the skill; the picture shows that it is a
-// book.
+// Shortens a book's name to the name of the skill; the picture shows that it is a book.
 void PickupItemComponent::ShortenName()
 {
-    const size_t skill = _textItemName->Text().find("<br>");
-    if (_time > 0 && skill != std::string::npos && _textItemName->IsCut())
-        _textItemName->SetText(_textItemName->Text().substr(0, skill));
+    const size_t skillLength = _textItemName->Text().find("<br>");
+    const bool isLaidOut = _time > 0;
+    if (isLaidOut && skillLength != std::string::npos && _textItemName->IsCut())
+        _textItemName->SetText(_textItemName->Text().substr(0, skillLength));
 }
 
 void PanelReceivedItem::Created()
@@ -92,16 +97,19 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
 {
     const Ref<PickupItemComponent> row = _pool.Take();
     row->SetItem(itemId, count, socket0);
-    itemId ? PlayTouchSound("take") : _coins->Play();
-    Arrange();
+    if (itemId)
+        PlayTouchSound("take");
+    else
+        _coins->Play();
+    LayOutRows();
 }
 
-// Shows the newest rows that have room above the joystick. Below a party they are small.
-void PanelReceivedItem::Arrange()
+// Shows as many of the newest rows as fit above the joystick. Below the panel of a party they are smaller.
+void PanelReceivedItem::LayOutRows()
 {
-    constexpr float JoystickHeight = 226, Gap = 6;
     constexpr int MaxRows = 4;
-    constexpr float Width = 264, WidthBelowParty = 200; // WidthBelowParty: leaves room for the party's buttons
+    constexpr float JoystickHeight = 226, Gap = 6, Width = 264; // units
+    constexpr float WidthBelowParty = 200;                      // leaves room for the party's buttons
     const float top = GetTop ? GetTop() : 0;
     const bool isBelowParty = top > 0;
     const float rowHeight = isBelowParty ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
@@ -143,7 +151,7 @@ void PanelReceivedItem::OnUpdate(float time)
         if (_goldAccumulateTimer <= 0 && _accumulatedGold > 0) Show(0, std::exchange(_accumulatedGold, 0), 0);
     }
     _trParent->SetActive(!(IsPlaceTaken && IsPlaceTaken()));
-    if (!_listItems.empty()) Arrange();
+    if (!_listItems.empty()) LayOutRows();
     for (const Ref<PickupItemComponent>& row : _listItems)
     {
         if (row->GetTime() > ShownTime) // one row a frame; later rows don't age in that frame

@@ -13,9 +13,9 @@ class PickupItemComponent final : public Component
 public:
     static constexpr float Height = 52, SmallHeight = 40;
 
-    void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // ID 0: gold
+    void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // ID 0 = gold
     void SetSmall(bool isSmall);
-    void ShortenName(); // call it once the row is laid out
+    void ShortenName(); // if it doesn't fit; call it once the row is laid out
     void SetTime(float time) { _time = time; }
     float GetTime() const { return _time; }
     void Widgets(auto&& bind)
@@ -38,9 +38,9 @@ class PanelReceivedItem final : public UpdateableBehaviour
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
-    static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
+    static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5; // seconds
 
-    // Returns the units from the upper edge to the end of what stands above the rows; 0: nothing does.
+    // Returns the lower end of the panel above the rows, in units from the upper edge of the screen; 0 = no such panel.
     std::function<float()> GetTop;
     std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
 
@@ -58,7 +58,7 @@ public:
 
 private:
     void Show(uint32_t itemId, int64_t count, uint32_t socket0);
-    void Arrange();
+    void LayOutRows();
 
     Ref<Object> _trParent;
     Ref<PickupItemComponent> _prefab;
@@ -76,7 +76,7 @@ private:
     Ref<PickupItemComponent> MakeRow();
     void TakeRow(const Ref<PickupItemComponent>& row);
     void ReturnRow(const Ref<PickupItemComponent>& row);
-    float _goldAccumulateTimer = 0;
+    float _goldAccumulateTimer = 0; // seconds until the gold is shown
     int64_t _accumulatedGold = 0;
 };
 }

@@ -33,7 +33,7 @@ void PopupCollection::InitializeUI()
 {
     _selectedCollectionItemData = nullptr;
     _selectedRewardItemData = nullptr;
-    // Also when a filter is switched off: another one of the group follows.
+    // Switching from one filter to another raises this for both; the new one comes last.
     for (size_t i = 0; i < std::size(_filters); ++i)
         _filters[i]->Changed.Add(*this, [this, i](bool) { OnFilterToggleChanged(EnumFilterType(i)); });
     _toggleBonuses->Changed.Add(*this, [this](bool isOn) {
@@ -47,7 +47,7 @@ void PopupCollection::InitializeUI()
     _toggleBonuses->SetQuiet(true);
     _filters[0]->SetQuiet(true);
     _panelAchievements->SetActive(false);
-    _listView->SetDataSource(_shown);
+    _listView->SetDataSource(_pageRows);
     ListenToTooltip();
     LoadData();
     GameCollection::Instance().OnCollectionCompleted.Add(*this, [this](uint32_t collectionId) {
@@ -65,14 +65,14 @@ void PopupCollection::ListenToTooltip()
     _tooltip->OnShow.Add(*this, [this] { _tooltipFrame->SetActive(true); });
     _tooltip->OnHide.Add(*this, [this] { _tooltipFrame->SetActive(false); });
     EventSelectedCollectionItemChanged.Add(*this, [this](const CollectionItemData* item) {
-        if (item) Describe(SampleOf(*item), true);
+        if (item) ShowTooltip(MakeSample(*item), true);
     });
     EventSelectedRewardItemChanged.Add(*this, [this](const GameItemData* reward) {
-        if (reward) Describe(*reward, false);
+        if (reward) ShowTooltip(*reward, false);
     });
 }
 
-void PopupCollection::Describe(const GameItemData& item, bool isCollectionItem)
+void PopupCollection::ShowTooltip(const GameItemData& item, bool isCollectionItem)
 {
     _tooltipItem->SetItem(int32_t(item.Vnum), 0, false);
     _tooltip->SetCustomInventoryItem(item.Vnum, item, 0, {}, {}, isCollectionItem);
@@ -114,18 +114,25 @@ void PopupCollection::LoadData()
 
 void SortCollections(std::vector<CollectionRow>& rows)
 {
-    // Is complete, minus the items in the bag, isn't begun; smaller keys come first.
-    using Key = std::tuple<bool, int64_t, bool>;
-    std::vector<std::pair<Key, CollectionRow>> sorted;
+    struct SortKey // lower ones come first
+    {
+        bool isCompleted;
+        int64_t negativeItemsInBag; // negative, so that most items come first
+        bool isUntouched;
+        auto operator<=>(const SortKey&) const = default;
+    };
+    std::vector<std::pair<SortKey, CollectionRow>> sorted;
     for (CollectionRow& row : rows)
     {
         const auto& items = row->RequiredItems();
-        const int64_t held =
-            std::ranges::count_if(items, [](const CollectionItemData* item) { return CountHeld(*item) > 0; });
+        const int64_t itemsInBag =
+            std::ranges::count_if(items, [](const CollectionItemData* item) { return CountInBag(*item) > 0; });
         const bool isBegun = !row->IsCompleted() && std::ranges::any_of(items, &CollectionItemData::IsCollected);
-        sorted.emplace_back(Key{row->IsCompleted(), -held, !isBegun}, std::move(row));
+        const SortKey key{
+            .isCompleted = row->IsCompleted(), .negativeItemsInBag = -itemsInBag, .isUntouched = !isBegun};
+        sorted.emplace_back(key, std::move(row));
     }
-    std::ranges::stable_sort(sorted, {}, &std::pair<Key, CollectionRow>::first);
+    std::ranges::stable_sort(sorted, {}, &std::pair<SortKey, CollectionRow>::first);
     for (size_t i = 0; i < rows.size(); ++i)
         rows[i] = std::move(sorted[i].second);
 }
@@ -162,9 +169,9 @@ void PopupCollection::OnPrev()
 void PopupCollection::ShowPage(int32_t page)
 {
     _currentPage = page;
-    const size_t first = std::min(size_t((page - 1) * ItemsPerPage), _list.size()),
-                 end = std::min(first + ItemsPerPage, _list.size());
-    _shown->Assign({_list.begin() + ptrdiff_t(first), _list.begin() + ptrdiff_t(end)});
+    const size_t first = std::min(size_t((page - 1) * ItemsPerPage), _list.size());
+    const size_t end = std::min(first + ItemsPerPage, _list.size());
+    _pageRows->Assign({_list.begin() + ptrdiff_t(first), _list.begin() + ptrdiff_t(end)});
     UpdatePaginationInfo();
 }
 
@@ -177,29 +184,44 @@ void PopupCollection::UpdatePaginationInfo()
 
 // ---- bonuses of complete collections
 
-void PopupCollection::RefreshAffects()
+namespace
 {
-    const auto& all = GameCollection::Instance().GetAllCollections();
-    const auto complete = std::ranges::count(all, true, &CollectionData::IsCompleted);
-    _progress->Max = float(all.size());
-    _progress->Set(float(complete));
-    std::vector<std::pair<EnumApplyTypes, int16_t>> sums;
-    for (const CollectionData& collection : all)
+struct BonusSum
+{
+    EnumApplyTypes type;
+    int16_t value;
+};
+
+// Adds up the bonuses of all complete collections, in the order in which the kinds first occur.
+std::vector<BonusSum> SumBonuses()
+{
+    std::vector<BonusSum> sums;
+    for (const CollectionData& collection : GameCollection::Instance().GetAllCollections())
     {
         if (!collection.IsCompleted) continue;
         for (const CollectionApplyData& bonus : collection.ListApply)
         {
-            const auto known = std::ranges::find(sums, bonus.ApplyType, &std::pair<EnumApplyTypes, int16_t>::first);
-            if (known == sums.end())
-                sums.emplace_back(bonus.ApplyType, int16_t(bonus.ApplyValue));
+            const auto sum = std::ranges::find(sums, bonus.ApplyType, &BonusSum::type);
+            if (sum == sums.end())
+                sums.push_back({.type = bonus.ApplyType, .value = int16_t(bonus.ApplyValue)});
             else
-                known->second = int16_t(known->second + bonus.ApplyValue);
+                sum->value = int16_t(sum->value + bonus.ApplyValue);
         }
     }
+    return sums;
+}
+}
+
+void PopupCollection::RefreshAffects()
+{
+    const auto& collections = GameCollection::Instance().GetAllCollections();
+    const auto completedCount = std::ranges::count(collections, true, &CollectionData::IsCompleted);
+    _progress->Max = float(collections.size());
+    _progress->Set(float(completedCount));
     std::vector<std::string> lines;
-    for (const auto& [type, value] : sums)
-        lines.push_back(BonusText(type, value));
-    if (!complete) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
+    for (const BonusSum& sum : SumBonuses())
+        lines.push_back(BonusText(sum.type, sum.value));
+    if (!completedCount) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
     _listBonuses->SetTexts(std::move(lines));
     _listAchievements->SetTexts({TR::LocalizeInterface("COLLECTION_DETAIL_ACHIV_NONE")});
 }
@@ -219,9 +241,9 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
 
 void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
 {
-    const uint32_t held = CountHeld(item);
-    if (held == 1) _dialogAdd->SetItem(item);
-    if (held < 2) return;
+    const uint32_t count = CountInBag(item);
+    if (count == 1) _dialogAdd->SetItem(item);
+    if (count < 2) return;
     _dialogSelectItem->SetItem(item);
     _dialogSelectItem->Host()->SetActive(true);
 }

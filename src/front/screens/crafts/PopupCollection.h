@@ -10,8 +10,8 @@ namespace GameMain
 {
 ENUMERATION(EnumFilterType, int32_t, All, Completed, Incompleted)
 
-// The book of collections: five a page, those nearest to completion first. The items of a collection are handed in one
-// by one.
+// The book of collections, those nearest to completion first. The player hands in the items of a collection one by one;
+// a complete collection gives bonuses for ever.
 class PopupCollection final : public PopupSub
 {
 public:
@@ -27,7 +27,7 @@ public:
 
     void OnFilterToggleChanged(EnumFilterType type);
     void OnAddCollectionItemClicked(const CollectionItemData& item);
-    void ShowCompleteDialog(uint32_t collectionId);
+    void ShowCompleteDialog(uint32_t collectionId); // tells the bonuses of a collection that is complete now
 
     void Created() override { InitializeUI(); }
     void Widgets(auto&& bind)
@@ -69,16 +69,16 @@ private:
     void UpdatePaginationInfo();
     int32_t PageCount() const { return std::max((int32_t(_list.size()) + ItemsPerPage - 1) / ItemsPerPage, 1); }
     void RefreshAffects();
-    void ShowTab(bool isBonuses);
-    void Describe(const GameItemData& item, bool isCollectionItem);
+    void ShowTab(bool isBonuses);                                      // false: achievements
+    void ShowTooltip(const GameItemData& item, bool isCollectionItem); // false: the item is a reward
 
     static inline const CollectionItemData* _selectedCollectionItemData = nullptr;
     static inline const GameItemData* _selectedRewardItemData = nullptr;
 
     int32_t _currentPage = 1;
-    std::vector<CollectionRow> _listOriginal, _list; // all, and those that pass the filter
-    std::function<bool(const ListViewCollectionItemDescription&)> _filterFunc;
-    ListViewCollection::Source _shown = std::make_shared<ObservableList<CollectionRow>>();
+    std::vector<CollectionRow> _listOriginal, _list;                           // all rows; those that pass the filter
+    std::function<bool(const ListViewCollectionItemDescription&)> _filterFunc; // null: all rows pass
+    ListViewCollection::Source _pageRows = std::make_shared<ObservableList<CollectionRow>>();
 
     Ref<Toggle> _filters[3], _toggleBonuses, _toggleAchievements;
     Ref<Button> _buttonPrev, _buttonNext, _infoOk;

@@ -8,7 +8,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t Mirror = 70065; // the item that a transfer uses up; the server picks one from the bag
+constexpr int32_t Mirror = 70065; // ID of the item that a transfer uses up; the server takes it from the bag
 
 void ShowHint(UISlot& slot, UITooltip& tooltip, const char* text)
 {
@@ -26,7 +26,7 @@ void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagItemSnapshot& costum
 }
 }
 
-// ---- choosing a costume
+// ---- selecting a costume
 
 void PopupSelectCostumeItem::Created()
 {
@@ -37,15 +37,15 @@ void PopupSelectCostumeItem::Created()
 
 void PopupSelectCostumeItem::ShowSelect()
 {
-    Host()->SetActive(true); // the first activation creates its widgets
+    Host()->SetActive(true); // must come first: it sets up the widgets when they are shown for the first time
     _inventory->SetInventoryPageIndex(0);
 }
 
-void PopupSelectCostumeItem::ShowSelected(bool isChosen)
+void PopupSelectCostumeItem::ShowSelected(bool isSelected)
 {
-    _panel->SetActive(isChosen);
-    _buttonSelect->Host()->SetActive(isChosen);
-    if (isChosen) ShowCostume(*_slot, *_tooltip, _selected);
+    _panel->SetActive(isSelected);
+    _buttonSelect->Host()->SetActive(isSelected);
+    if (isSelected) ShowCostume(*_slot, *_tooltip, _selected);
 }
 
 void PopupSelectCostumeItem::Confirm()
@@ -106,8 +106,9 @@ void PopupCostumeTransfer::OnClickSelectTarget()
     };
     _popupSelect->ShowSelect();
     _popupSelect->RefreshInventory(
-        [source, from = _itemSource.Cell](int32_t cell, const GameItemData&, const MetaData::ItemData& kind) {
-            return kind.Type == source->Type && kind.GetCostumeType() == source->GetCostumeType() && cell != from;
+        [source, sourceCell = _itemSource.Cell](int32_t cell, const GameItemData&, const MetaData::ItemData& kind) {
+            const bool isSameKind = kind.Type == source->Type && kind.GetCostumeType() == source->GetCostumeType();
+            return isSameKind && cell != sourceCell;
         });
 }
 
@@ -126,7 +127,7 @@ void PopupCostumeTransfer::RefreshTargetItem()
 
 void PopupCostumeTransfer::Accept()
 {
-    // Lost bonuses never come back, so nothing is sent if one of the costumes has moved meanwhile.
+    // The cells may hold other costumes by now, and a transfer can't be undone.
     if (_itemSource.IsStillThere() && _itemTarget.IsStillThere())
         GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
     Close();

@@ -3,11 +3,11 @@
 
 namespace GameMain
 {
-// Lets the player choose a costume for PopupCostumeTransfer.
+// The list in which the player selects a costume for PopupCostumeTransfer.
 class PopupSelectCostumeItem final : public BagPicker
 {
 public:
-    std::function<void(uint8_t /*bagCell*/)> OnSelectedItem; // called with the player's choice
+    std::function<void(uint8_t /*bagCell*/)> OnSelectedItem; // the player has confirmed the selection
 
     void ShowSelect(); // opens at the first page
 
@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    void ShowSelected(bool isChosen) override;
+    void ShowSelected(bool isSelected) override;
     void Confirm();
 
     Ref<Object> _panel;
@@ -32,7 +32,7 @@ private:
     Ref<Button> _buttonSelect, _buttonClose;
 };
 
-// Moves the bonuses of one costume to another one of the same kind.
+// The window that moves the bonuses of one costume to another one of the same kind.
 class PopupCostumeTransfer final : public Component
 {
 public:
@@ -64,7 +64,7 @@ private:
     void Accept();
     void Close() { Host()->SetActive(false); }
 
-    BagItemSnapshot _itemSource, _itemTarget;
+    BagItemSnapshot _itemSource, _itemTarget; // as they were when the player selected them
     Ref<UISlot> _slotSource, _slotTarget, _slotTransferItem;
     Ref<UITooltip> _tooltipSource, _tooltipTarget;
     Ref<Button> _buttonSelectSource, _buttonSelectTarget, _buttonOk, _buttonCancel, _buttonClose;

@@ -14,17 +14,16 @@ namespace GameMain
 {
 namespace
 {
-constexpr float RowMargin = 12; // added to the height of the product
-constexpr float LineHeight = 24;
+constexpr float RowMargin = 12; // units, added to the height of the product
 
 std::string InColour(std::string_view colour, std::string_view text)
 {
     return fmt::format("<color={}>{}</color>", colour, text);
 }
-uint32_t Held(uint32_t item) { return GamePlayer::Instance().GetItemCountById(item); }
+uint32_t CountInBag(uint32_t itemId) { return GamePlayer::Instance().GetItemCountById(itemId); }
 }
 
-bool PopupCube::IsHeld(const CubeMaterial& material) { return Held(material.ItemId) >= material.ItemCount; }
+bool PopupCube::HasInBag(const CubeMaterial& material) { return CountInBag(material.ItemId) >= material.ItemCount; }
 
 // ---- the list
 
@@ -43,7 +42,8 @@ void CubeRowCellView::SetData(const CubeItemData& item)
 float CubeRowList::HeightOf(int index) const
 {
     const MetaData::ItemData* product = ItemManager::Get((*DataSource())[size_t(index)].ItemId);
-    return RowMargin + float(UISlot::ITEM_HEIGHT * (product ? std::max<int>(product->Size, 1) : 1));
+    const int cells = product ? std::max<int>(product->Size, 1) : 1;
+    return RowMargin + float(UISlot::ITEM_HEIGHT * cells);
 }
 
 void PopupCube::Refresh()
@@ -53,10 +53,10 @@ void PopupCube::Refresh()
     if (recipes)
         for (const CubeItem& recipe : *recipes)
             rows.push_back({recipe.ItemId, recipe.ItemCount});
-    const int chosen = _recipes->SelectedIndex();
+    const int selected = _recipes->SelectedIndex();
     _recipes->SetDataSource(std::make_shared<ObservableList<CubeItemData>>(std::move(rows)));
-    if (chosen >= 0)
-        _recipes->Select(chosen); // its materials may have arrived
+    if (selected >= 0)
+        _recipes->Select(selected); // shows materials that have arrived since
     else
         _recipes->ScrollTo(0);
 }
@@ -72,8 +72,8 @@ void PopupCube::Created()
     SetClicks(*_buttonClose, *this, {[this] { OnCancel(); }});
     _recipes->ItemSelected.Add(*this, [this](int index) { CellViewSelected(index); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
-        const bool isOpen = IsActive() && _recipes->SelectedIndex() >= 0;
-        if (isOpen && _buttonMake->Interactable != HeldMaterials().has_value()) RefreshSelected();
+        const bool isRecipeShown = IsActive() && _recipes->SelectedIndex() >= 0;
+        if (isRecipeShown && _buttonMake->Interactable != FindMaterials().has_value()) RefreshSelected();
     });
     CubeRecipes::DropPendingRequests();
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this,
@@ -147,8 +147,8 @@ void PopupCube::RefreshSelected()
     const CubeItemRequirement& needed = recipe.Requirement;
     ShowCost(needed.Gold);
     ShowAlternatives(needed.ComplicatedMaterials);
-    ShowMaterials(needed.Materials, needed.ComplicatedMaterials.empty() ? 0 : 1);
-    _buttonMake->Interactable = _buttonMakeAll->Interactable = HeldMaterials().has_value();
+    ShowMaterials(needed.Materials, needed.ComplicatedMaterials.empty() ? 0 : 1); // alternatives cover the first row
+    _buttonMake->Interactable = _buttonMakeAll->Interactable = FindMaterials().has_value();
 }
 
 void PopupCube::ShowCost(uint32_t gold)
@@ -164,42 +164,44 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
     _alternatives->SetActive(first);
     if (!first) return;
     SetImage(*_alternativesIcon, first->GetItemIcon());
-    std::vector<const CubeMaterial*> lines; // null for the "or" between two
+    std::vector<const CubeMaterial*> lines; // null for the line "or" between two alternatives
     for (const CubeMaterial& alternative : alternatives)
     {
         if (!lines.empty()) lines.push_back(nullptr);
         lines.push_back(&alternative);
     }
     _alternativeLines.Fill(lines, [](const Ref<Object>& line, const CubeMaterial* material) {
-        const bool isHeld = material && IsHeld(*material);
-        SetText(line, "Name",
-                material ? InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId))
-                         : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
-        line->Find("Held")->SetActive(isHeld);
-        line->Find("Missing")->SetActive(material && !isHeld);
+        const bool isInBag = material && HasInBag(*material);
+        const std::string text = material ? InColour(isInBag ? "green" : "red", TR::LocalizeItem(material->ItemId))
+                                          : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR"));
+        SetText(line, "Name", text);
+        line->Find("Held")->SetActive(isInBag);
+        line->Find("Missing")->SetActive(material && !isInBag);
     });
-    Rectangle::GetOrAdd(*_alternatives).SetSize(1, std::max(60.0f, LineHeight * float(lines.size()) + 12));
+    constexpr float MinHeight = 60, LineHeight = 24, Margins = 12; // units
+    Rectangle::GetOrAdd(*_alternatives).SetSize(1, std::max(MinHeight, LineHeight * float(lines.size()) + Margins));
 }
 
-void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)
+void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t firstRow)
 {
     for (size_t row = 0; row < MaxMaterials; ++row)
     {
-        const CubeMaterial* material =
-            row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
-        const MetaData::ItemData* kind = material ? ItemManager::Get(material->ItemId) : nullptr;
-        _materials[row]->Host()->SetActive(kind);
-        if (!kind) continue;
-        const bool isHeld = IsHeld(*material);
+        const bool hasMaterial = row >= firstRow && row - firstRow < materials.size();
+        const CubeMaterial* material = hasMaterial ? &materials[row - firstRow] : nullptr;
+        const MetaData::ItemData* item = material ? ItemManager::Get(material->ItemId) : nullptr;
+        _materials[row]->Host()->SetActive(item);
+        if (!item) continue;
+        const bool isInBag = HasInBag(*material);
         const std::string count = material->ItemCount >= 2 ? fmt::format(" x {}", material->ItemCount) : "";
-        std::string text = InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId) + count);
-        if (const uint32_t held = Held(material->ItemId)) text += fmt::format(" <color=yellow>({})</color>", held);
-        _materials[row]->Initialize(kind->GetItemIcon(), text);
-        _materials[row]->SetAvailable(isHeld);
+        std::string text = InColour(isInBag ? "green" : "red", TR::LocalizeItem(material->ItemId) + count);
+        const uint32_t countInBag = CountInBag(material->ItemId);
+        if (countInBag) text += fmt::format(" <color=yellow>({})</color>", countInBag);
+        _materials[row]->Initialize(item->GetItemIcon(), text);
+        _materials[row]->SetAvailable(isInBag);
     }
 }
 
-// ---- answers of the server
+// ---- replies of the server
 
 void PopupCube::OnCubeResult(uint32_t npcId, std::string_view result)
 {
@@ -247,7 +249,8 @@ void PopupCube::HideEffects()
 void PopupCube::StopEffects() { Restart(_enumerator, *this, HideEffectsLater()); }
 Routine PopupCube::HideEffectsLater()
 {
-    co_await Seconds{1};
+    constexpr float Delay = 1; // seconds
+    co_await Seconds{Delay};
     HideEffects();
 }
 }

@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-struct CubeItemData // a row
+struct CubeItemData // the product of a recipe, as a row shows it
 {
     uint32_t ItemId = 0, ItemCount = 0;
     bool operator==(const CubeItemData&) const = default;
@@ -36,8 +36,10 @@ protected:
     float HeightOf(int index) const override; // a row is as high as its product
 };
 
-// The crafting window of an NPC: recipes, their materials, and the work itself. The server has a grid of its own,
-// into which the bag's stacks are put before each piece of work.
+// The crafting window of an NPC: recipes with their materials, and buttons to craft them.
+//
+// The server has a grid for the materials. Before crafting, the window puts stacks of the bag into it with the command
+// "/cube add GRID_CELL BAG_CELL". Nothing shows this grid.
 class PopupCube final : public Component
 {
 public:
@@ -45,7 +47,7 @@ public:
 
     void SetNpcId(uint32_t npcId) { _npcId = npcId; } // call it before the window is shown
 
-    // Answers of the server.
+    // Replies of the server.
     void OnCubeResult(uint32_t npcId, std::string_view result);
     void OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t resultCount, std::string_view result);
     void OnCubeSuccess(uint32_t itemId, uint32_t itemCount);
@@ -96,10 +98,10 @@ public:
     }
 
 private:
-    static constexpr uint8_t Pages = 1, Columns = 8, RowCount = 3; // of the server's grid
-    static constexpr size_t MaxMaterials = 7;                      // that are shown
+    static constexpr uint8_t GridPages = 1, GridColumns = 8, GridRows = 3; // the server's grid
+    static constexpr size_t MaxMaterials = 7; // rows for materials; further ones aren't shown
 
-    static bool IsHeld(const CubeMaterial& material);
+    static bool HasInBag(const CubeMaterial& material);
     void RequestRecipes() const;
     void HideAll();
     void ShowAll();
@@ -108,16 +110,17 @@ private:
     void RefreshSelected();
     void ShowCost(uint32_t gold);
     void ShowAlternatives(const std::vector<CubeMaterial>& alternatives);
-    void ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first);
+    void ShowMaterials(const std::vector<CubeMaterial>& materials, size_t firstRow);
 
     void MakeSingle() { _makeAll = false; }
     void MakeAll() { _makeAll = true; }
     void OnMake();
     void OnCancel() { Host()->SetActive(false); }
     // Returns the materials that the selected recipe uses up; nullopt if the player lacks one of them or the gold.
-    std::optional<std::vector<CubeMaterial>> HeldMaterials() const;
-    void FillMaterials();
-    int32_t AddToGrid(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
+    std::optional<std::vector<CubeMaterial>> FindMaterials() const;
+    void FillMaterials(); // puts the materials of the selected recipe into the server's grid
+    // Finds a grid cell for a stack of the bag and adds it to _tempSlots. Returns the size of the stack in any case.
+    int32_t AddToGrid(int32_t bagCell);
     Routine Make();
 
     void ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text);
@@ -127,11 +130,11 @@ private:
 
     uint32_t _npcId = 0;
     CubeItem _selectedItem;
-    CustomInventory _inventory{Pages, Columns, RowCount};
-    std::vector<uint16_t> _tempSlots; // cells of the grid that the last work has filled
-    double _time = 0;                 // no new work starts before this time
-    bool _makeAll = false;
-    RoutineHandle _making, _enumerator;
+    CustomInventory _inventory{GridPages, GridColumns, GridRows}; // what is in the server's grid
+    std::vector<uint16_t> _tempSlots;                             // filled cells of the grid
+    double _time = 0;                                             // game time until which the buttons are ignored
+    bool _makeAll = false;                                        // craft as often as the materials allow
+    RoutineHandle _making, _enumerator;                           // run Make() and HideEffectsLater()
 
     Ref<Group> _canvasGroup;
     Ref<CubeRowList> _recipes;

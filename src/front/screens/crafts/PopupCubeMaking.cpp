@@ -14,10 +14,10 @@ constexpr float MakeSeconds = 1; // delay before the command to craft, and again
 
 void PlayItemParticles(Particles& effect, const CubeMaterial& item)
 {
-    const MetaData::ItemData* kind = ItemManager::Get(item.ItemId);
-    if (!kind) return;
+    const MetaData::ItemData* itemData = ItemManager::Get(item.ItemId);
+    if (!itemData) return;
     constexpr uint32_t MaxParticles = 20; // per second
-    SetImage(effect, kind->GetItemIcon());
+    SetImage(effect, itemData->GetItemIcon());
     effect.Rate = float(std::min(item.ItemCount, MaxParticles));
     effect.Host()->SetActive(true);
     effect.Play();
@@ -28,59 +28,57 @@ void PopupCube::OnMake()
 {
     if (Clock::Time() <= _time) return;
     _time = Clock::Time() + MakeSeconds;
-    const auto taken = HeldMaterials();
-    if (!taken) return;
+    const auto materials = FindMaterials();
+    if (!materials) return;
     FillMaterials();
     _canvasGroup->Interactable = false;
     HideEffects();
     PlayItemParticles(*_productEffect, {_selectedItem.ItemId, _selectedItem.ItemCount});
-    for (size_t i = 0; i < std::min(taken->size(), std::size(_materialEffects)); ++i)
-        PlayItemParticles(*_materialEffects[i], (*taken)[i]);
+    for (size_t i = 0; i < std::min(materials->size(), std::size(_materialEffects)); ++i)
+        PlayItemParticles(*_materialEffects[i], (*materials)[i]);
     _effectWait->SetActive(true);
-    Stop(_enumerator); // or it would hide the new effects
+    Stop(_enumerator); // else it would hide the new effects
     Restart(_making, *this, Make());
 }
 
-std::optional<std::vector<CubeMaterial>> PopupCube::HeldMaterials() const
+std::optional<std::vector<CubeMaterial>> PopupCube::FindMaterials() const
 {
     const CubeItemRequirement& needed = _selectedItem.Requirement;
-    if (!_selectedItem.IsMakeable || GamePlayer::Instance().GetGoldAmount() < needed.Gold ||
-        !std::ranges::all_of(needed.Materials, &IsHeld))
-        return {};
-    std::vector<CubeMaterial> taken = needed.Materials;
+    const bool hasGold = GamePlayer::Instance().GetGoldAmount() >= needed.Gold;
+    if (!_selectedItem.IsMakeable || !hasGold || !std::ranges::all_of(needed.Materials, &HasInBag)) return {};
+    std::vector<CubeMaterial> materials = needed.Materials;
     const auto& alternatives = needed.ComplicatedMaterials;
-    if (alternatives.empty()) return taken;
-    const auto held = std::ranges::find_if(alternatives, &IsHeld);
-    if (held == alternatives.end()) return {};
-    taken.push_back(*held);
-    return taken;
+    if (alternatives.empty()) return materials;
+    const auto available = std::ranges::find_if(alternatives, &HasInBag);
+    if (available == alternatives.end()) return {};
+    materials.push_back(*available);
+    return materials;
 }
 
 int32_t PopupCube::AddToGrid(int32_t bagCell)
 {
     const GameItemData& item = *GamePlayer::Instance().GetItemData(ItemPos(bagCell));
-    const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);
-    const int32_t cell = _inventory.AddItem(ItemPos(bagCell), item, kind ? kind->Size : 1);
-    if (cell >= 0) _tempSlots.push_back(uint16_t(cell));
+    const MetaData::ItemData* itemData = ItemManager::Get(item.Vnum);
+    const int32_t gridCell = _inventory.AddItem(ItemPos(bagCell), item, itemData ? itemData->Size : 1);
+    if (gridCell >= 0) _tempSlots.push_back(uint16_t(gridCell));
     return item.Count;
 }
 
 void PopupCube::FillMaterials()
 {
-    for (const uint16_t cell : std::exchange(_tempSlots, {}))
-        GameRequests::SendCommand(fmt::format("/cube del {}", cell));
+    for (const uint16_t gridCell : std::exchange(_tempSlots, {}))
+        GameRequests::SendCommand(fmt::format("/cube del {}", gridCell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
-    for (const auto* materials :
-         {&_selectedItem.Requirement.Materials, &_selectedItem.Requirement.ComplicatedMaterials})
-        for (const CubeMaterial& material : *materials)
-        {
-            uint32_t added = 0; // pieces
-            for (size_t cell = 0; cell < bag.size() && added < material.ItemCount; ++cell)
-                if (bag[cell].Vnum == material.ItemId) added += uint32_t(AddToGrid(int32_t(cell)));
-        }
-    for (const uint16_t cell : _tempSlots)
-        GameRequests::SendCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
+    const auto addStacks = [this, bag](const CubeMaterial& material) {
+        uint32_t addedCount = 0; // pieces
+        for (size_t cell = 0; cell < bag.size() && addedCount < material.ItemCount; ++cell)
+            if (bag[cell].Vnum == material.ItemId) addedCount += uint32_t(AddToGrid(int32_t(cell)));
+    };
+    std::ranges::for_each(_selectedItem.Requirement.Materials, addStacks);
+    std::ranges::for_each(_selectedItem.Requirement.ComplicatedMaterials, addStacks);
+    for (const uint16_t gridCell : _tempSlots)
+        GameRequests::SendCommand(fmt::format("/cube add {} {}", gridCell, _inventory.GetDstSlot(gridCell)->Cell));
 }
 
 Routine PopupCube::Make()

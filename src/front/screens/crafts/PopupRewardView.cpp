@@ -17,6 +17,7 @@ void TileViewRewardComponent::SetData(const TileViewRewardItem& item)
     });
 }
 
+// The setters call this, too: if the parent is hidden, Created() runs later.
 void PopupRewardView::Initialize()
 {
     if (std::exchange(_initialized, true)) return;

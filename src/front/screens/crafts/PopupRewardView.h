@@ -23,7 +23,7 @@ class TileViewReward final : public TileView<TileViewRewardItem>
 {
 };
 
-// Shows received items under a title. OK closes it; a long press on an item shows its details.
+// A window with received items under a title. A long press on an item shows its details.
 class PopupRewardView final : public Component
 {
 public:
@@ -31,8 +31,8 @@ public:
 
     void SetTitle(std::string_view title);
     void SetItems(const std::vector<GameItemData>& items);
-    void SetRewardEffect();
-    void SetMessage(std::string_view message); // empty: hides the message
+    void SetRewardEffect();                    // adds an animation
+    void SetMessage(std::string_view message); // hidden if empty
 
     void Created() override { Initialize(); }
     void Widgets(auto&& bind)
@@ -56,7 +56,7 @@ private:
     Ref<Object> _goRewardEffect;
 };
 
-// Shows a single item with its full tooltip.
+// A window with a single item and its full tooltip.
 class PopupItemView final : public Component
 {
 public:

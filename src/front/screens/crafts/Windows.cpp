@@ -47,22 +47,24 @@ void AddCubeWindows(MainWindows& main)
 // Opens a new window for each event. These windows close themselves.
 void AddRewardWindows(MainWindows& main)
 {
-    const auto list = [&main] {
-        const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2), popups = canvas->Find("PopupList");
-        if (const Ref<Group> group = canvas->Get<Group>()) group->Interactable = group->BlocksPointer = true;
-        return popups ? popups : canvas;
+    const auto getParent = [&main] {
+        const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2);
+        const Ref<Object> popupList = canvas->Find("PopupList");
+        const Ref<Group> group = canvas->Get<Group>();
+        if (group) group->Interactable = group->BlocksPointer = true;
+        return popupList ? popupList : canvas;
     };
     main.On(&GameEventUIToUI::EventShowRewardView,
-            [list](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect,
-                   const std::string& message) {
-                const auto view = OpenScreen<PopupRewardView>(list());
+            [getParent](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect,
+                        const std::string& message) {
+                const auto view = OpenScreen<PopupRewardView>(getParent());
                 view->SetTitle(title);
                 view->SetItems(items);
                 if (hasEffect) view->SetRewardEffect();
                 view->SetMessage(message);
             });
     main.On(&GameEventUIToUI::EventShowItemView,
-            [list](const GameItemData& item) { OpenScreen<PopupItemView>(list())->SetItem(item); });
+            [getParent](const GameItemData& item) { OpenScreen<PopupItemView>(getParent())->SetItem(item); });
 }
 
 void AddPetWindows(MainWindows& main)
@@ -71,12 +73,12 @@ void AddPetWindows(MainWindows& main)
     main.OnButton("ButtonPetSetting", [&main] { main.Toggle<PanelPetSetting>(); });
     main.ShowButton("ButtonPetSetting", false);
     main.On(&GameEventToUI::EventAddPet, [&main] {
-        const PetInfo* pet = GamePlayer::Instance().FindPickPet();
+        const PetInfo* pet = GamePlayer::Instance().FindPickPet(); // only pets that pick up items have settings
         if (!pet) return;
         const Ref<Object> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
+        const std::string picture = fmt::format("ui/PetSetting/{}.png", pet->Vnum);
         if (button)
-            button->Find("Picture")->Get<Image>()->SetPicture(
-                TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/PetSetting/{}.png", pet->Vnum)));
+            button->Find("Picture")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(picture));
         main.ShowButton("ButtonPetSetting", true);
     });
     main.On(&GameEventToUI::EventRemovePet, [&main] {
@@ -97,12 +99,12 @@ void AddLootWindows(MainWindows& main)
     main.OnMapLoading([&loot] { loot.Clear(); });
 }
 
-// Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of
-// lands below both.
+// Draws the atlas over the permanent panels, but under windows. On the screen, the atlas's path panel comes below the
+// target, and the names of maps below both.
 void ArrangeAtlas(MainWindows& main)
 {
     PanelAtlas& atlas = main.Get<PanelAtlas>();
-    main.Get<PanelToast>().Host()->MoveLast(); // messages stay readable over the card of a party member
+    main.Get<PanelToast>().Host()->MoveLast(); // drawn over the card of a party member, so that messages stay readable
     atlas.Host()->MoveLast();
     atlas.GetTop = [&target = main.Get<PanelTargetGUI>()] { return target.GetBottom(); };
     main.Get<PanelToast>().GetTop = [&atlas] { return atlas.GetBottom(); };
@@ -111,15 +113,14 @@ void ArrangeAtlas(MainWindows& main)
 // Disables the button while the map opens or closes.
 Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
 {
-    constexpr float Motion = 0.18f;
+    constexpr float AnimationSeconds = 0.18f;
     button->Interactable = false;
     atlas->SetCanvasEnabled(!atlas->IsCanvasEnabled());
-    co_await Seconds{Motion};
+    co_await Seconds{AnimationSeconds};
     button->Interactable = true;
 }
-}
 
-void AddCraftingWindows(MainWindows& main)
+void AddAtlasWindows(MainWindows& main)
 {
     main.AddPanel<PanelAtlas>(MainCanvas::Canvas);
     main.OnButton("ButtonToggleAtlas", [&main] {
@@ -129,16 +130,27 @@ void AddCraftingWindows(MainWindows& main)
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
     SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
-    main.OnWorldEntered([&main, isNew = true]() mutable {
-        if (std::exchange(isNew, false)) ArrangeAtlas(main);
+    main.OnWorldEntered([&main, isFirstTime = true]() mutable { // by then, the other panels exist
+        if (std::exchange(isFirstTime, false)) ArrangeAtlas(main);
     });
+}
+
+void AddReceivedItemWindows(MainWindows& main)
+{
     PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
-    received.Host()->MoveFirst(); // below windows, so as not to cover their text
+    received.Host()->MoveFirst(); // drawn under windows, so that it doesn't cover their text
     received.GetTop = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     received.IsPlaceTaken = [&main] {
-        return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) ||
-               main.Get<PanelAtlas>().IsCanvasEnabled();
+        const bool isQuestListOpen = main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen();
+        return isQuestListOpen || main.Get<PanelAtlas>().IsCanvasEnabled();
     };
+}
+}
+
+void AddCraftingWindows(MainWindows& main)
+{
+    AddAtlasWindows(main);
+    AddReceivedItemWindows(main);
     AddLootWindows(main);
     AddCubeWindows(main);
     AddRewardWindows(main);
