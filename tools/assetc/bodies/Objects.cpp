@@ -1,4 +1,4 @@
-// Objects that never move: gates, guild houses, stones, trees. Each has a single bone.
+// Objects that never move: gates, guild houses, stones, trees. They have a single bone and stand at height 0.
 #include "ClothesBuilder.h"
 #include "Gear.h"
 #include "LandShapeBody.h"
@@ -8,25 +8,26 @@ using namespace Platform;
 
 namespace
 {
-const Colour Stone = Colour::Hex(0x8A8E94), Timber = Colour::Hex(0x6A4C34), Iron = Colour::Hex(0x3A4048);
+const Colour Stone = Colour::Hex(0x8A8E94), Timber = Colour::Hex(0x6A4C34), Iron = Colour::Hex(0x3A4048),
+             Leather = Colour::Hex(0xA98B5C);
 
-void Stair(SkinnedMesh& mesh, Colour) // to another floor, round a pillar with a light on it
+void AddStair(SkinnedMesh& mesh, Colour) // to another floor, round a pillar with a light on it
 {
     constexpr int Steps = 13;
     mesh.Tube({0, -0.1f, 0}, {0, 0.12f, 0}, 2.1f, 2, Darker(Stone, 0.55f), Darker(Stone, 0.45f), {}, 10);
     mesh.Tube({0, 0.1f, 0}, {0, 4.3f, 0}, 0.36f, 0.28f, Darker(Stone, 0.55f), Darker(Stone, 0.35f), {}, 8);
     for (int i = 0; i < Steps; ++i)
     {
-        const float turn = 29 * float(i), way = glm::radians(turn);
-        mesh.Box({std::sin(way) * 1.02f, 0.22f + 0.28f * float(i), std::cos(way) * 1.02f}, {0.86f, 0.2f, 1.5f},
-                 Darker(Stone, i & 1 ? 0.42f : 0.3f), {}, {0, turn, 0});
+        const float degrees = 29 * float(i), angle = glm::radians(degrees);
+        mesh.Box({std::sin(angle) * 1.02f, 0.22f + 0.28f * float(i), std::cos(angle) * 1.02f}, {0.86f, 0.2f, 1.5f},
+                 Darker(Stone, i & 1 ? 0.42f : 0.3f), {}, {0, degrees, 0});
     }
     mesh.Tube({0, 4.3f, 0}, {0, 4.5f, 0}, 0.3f, 0.5f, Darker(Stone, 0.4f), Darker(Stone, 0.25f), {}, 8);
     mesh.Glows = true;
     mesh.Tube({0, 4.5f, 0}, {0, 5.2f, 0}, 0.26f, 0.02f, Colour::Hex(0xFFB050), Colour::Hex(0xFFF0B0), {}, 5);
 }
 
-void WoodenGate(SkinnedMesh& mesh, Colour)
+void AddWoodenGate(SkinnedMesh& mesh, Colour)
 {
     for (int i = -4; i <= 4; ++i)
         mesh.Tube({0.42f * float(i), 0, 0}, {0.42f * float(i), 3.1f + 0.12f * float(i & 1), 0}, 0.2f, 0.17f, Timber,
@@ -35,11 +36,11 @@ void WoodenGate(SkinnedMesh& mesh, Colour)
         mesh.Box({0, y, 0.2f}, {3.9f, 0.26f, 0.12f}, Iron, {});
 }
 
-void Flag(SkinnedMesh& mesh, Colour colour)
+void AddFlag(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Tube({0, 0, 0}, {0, 4.6f, 0}, 0.07f, 0.05f, Timber, Lighter(Timber, 0.15f), {}, 6);
     mesh.Ball({0, 4.7f, 0}, glm::vec3(0.11f), Colour::Hex(0xD8B060), {}, 7, 5);
-    for (const float z : {-9.0f, 9.0f})
+    for (const float insideZ : {-9.0f, 9.0f}) // visible from both sides
         for (int i = 0; i < 4; ++i)
         {
             const auto at = [&](int k, float y) {
@@ -47,72 +48,79 @@ void Flag(SkinnedMesh& mesh, Colour colour)
                                            Lighter(colour, k & 1 ? 0.14f : 0),
                                            {}};
             };
-            mesh.Quad(at(i, 3.1f), at(i + 1, 3.1f), at(i + 1, 4.5f), at(i, 4.5f), {0.8f, 3.8f, z});
+            mesh.Quad(at(i, 3.1f), at(i + 1, 3.1f), at(i + 1, 4.5f), at(i, 4.5f), {0.8f, 3.8f, insideZ});
         }
 }
-void Vein(SkinnedMesh& mesh, Colour colour)
+
+void AddVein(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Ball({0, 0.4f, 0}, {0.95f, 0.75f, 0.8f}, Stone, {}, 7, 5);
     mesh.Ball({0.7f, 0.2f, 0.4f}, {0.5f, 0.42f, 0.5f}, Darker(Stone, 0.15f), {}, 6, 4);
     for (int i = 0; i < 9; ++i)
     {
-        const float turn = 2.4f * float(i), up = 0.3f + 0.08f * float(i);
-        const glm::vec3 out(std::sin(turn) * 0.75f, up, std::cos(turn) * 0.62f);
+        const float angle = 2.4f * float(i), up = 0.3f + 0.08f * float(i);
+        const glm::vec3 out(std::sin(angle) * 0.75f, up, std::cos(angle) * 0.62f);
         mesh.Tube(out * 0.9f, out * 1.25f, 0.13f, 0.02f, colour, Lighter(colour, 0.35f), {}, 5);
     }
 }
 
-// ---- the stand of a private shop, whose table is towards -z here
-void Potion(SkinnedMesh& mesh, glm::vec3 at, Colour colour, float size)
+// ---- the stand of a private shop. Its parts have their front towards -z; AddStall() turns them around
+void AddPotion(SkinnedMesh& mesh, glm::vec3 position, Colour colour, float size)
 {
-    const auto up = [&](float y) { return at + glm::vec3(0, y * size, 0); };
+    const Colour cork = Colour::Hex(0xD8CFAE);
+    const auto up = [&](float y) { return position + glm::vec3(0, y * size, 0); };
     mesh.Tube(up(0), up(0.05f), 0.05f * size, 0.075f * size, colour, colour, {}, 6);
     mesh.Tube(up(0.05f), up(0.13f), 0.075f * size, 0.03f * size, colour, Lighter(colour, 0.2f), {}, 6);
-    mesh.Tube(up(0.13f), up(0.2f), 0.026f * size, 0.03f * size, Colour::Hex(0xD8CFAE), Colour::Hex(0xD8CFAE), {}, 5);
+    mesh.Tube(up(0.13f), up(0.2f), 0.026f * size, 0.03f * size, cork, cork, {}, 5);
 }
-void Goods(SkinnedMesh& mesh)
+
+constexpr float TableHeight = 0.87f;
+const Colour Brass = Colour::Hex(0xE0B664);
+
+void AddGoodsOnTable(SkinnedMesh& mesh)
 {
-    constexpr float Top = 0.87f;
-    Potion(mesh, {-0.78f, Top, -0.12f}, Colour::Hex(0xD4483C), 1.25f);
-    Potion(mesh, {-0.6f, Top, -0.2f}, Colour::Hex(0xD4483C), 1.1f);
-    Potion(mesh, {-0.66f, Top, 0.08f}, Colour::Hex(0x4A84D4), 1.3f);
-    Potion(mesh, {-0.45f, Top, -0.04f}, Colour::Hex(0x58B878), 1.1f);
-    const Colour brass = Colour::Hex(0xE0B664);
-    // a plate of fruit.
-    mesh.Tube({0.02f, Top, -0.02f}, {0.02f, Top + 0.02f, -0.02f}, 0.2f, 0.2f, Darker(Timber, 0.2f), Timber, {}, 9);
+    const Colour red = Colour::Hex(0xD4483C), blue = Colour::Hex(0x4A84D4), green = Colour::Hex(0x58B878);
+    AddPotion(mesh, {-0.78f, TableHeight, -0.12f}, red, 1.25f);
+    AddPotion(mesh, {-0.6f, TableHeight, -0.2f}, red, 1.1f);
+    AddPotion(mesh, {-0.66f, TableHeight, 0.08f}, blue, 1.3f);
+    AddPotion(mesh, {-0.45f, TableHeight, -0.04f}, green, 1.1f);
+    // A plate of fruit.
+    mesh.Tube({0.02f, TableHeight, -0.02f}, {0.02f, TableHeight + 0.02f, -0.02f}, 0.2f, 0.2f, Darker(Timber, 0.2f),
+              Timber, {}, 9);
     for (int i = 0; i < 7; ++i)
-        mesh.Ball({0.02f + 0.12f * std::cos(float(i) * 1.05f), Top + 0.06f + 0.03f * float(i % 2),
+        mesh.Ball({0.02f + 0.12f * std::cos(float(i) * 1.05f), TableHeight + 0.06f + 0.03f * float(i % 2),
                    0.12f * std::sin(float(i) * 1.05f)},
-                  glm::vec3(0.055f), i % 2 ? brass : Lighter(brass, 0.3f), {}, 6, 4);
-    mesh.Box({0.58f, Top + 0.13f, 0.1f}, {0.42f, 0.26f, 0.3f}, Timber, {}, {0, 9, 0}); // a chest
-    mesh.Box({0.58f, Top + 0.29f, 0.1f}, {0.44f, 0.07f, 0.32f}, Lighter(Timber, 0.15f), {}, {0, 9, 0});
-    mesh.Box({0.55f, Top + 0.18f, -0.07f}, {0.07f, 0.11f, 0.03f}, brass, {}, {0, 9, 0});
-    // a shield
+                  glm::vec3(0.055f), i % 2 ? Brass : Lighter(Brass, 0.3f), {}, 6, 4);
+    // A chest with its lid and its lock.
+    mesh.Box({0.58f, TableHeight + 0.13f, 0.1f}, {0.42f, 0.26f, 0.3f}, Timber, {}, {0, 9, 0});
+    mesh.Box({0.58f, TableHeight + 0.29f, 0.1f}, {0.44f, 0.07f, 0.32f}, Lighter(Timber, 0.15f), {}, {0, 9, 0});
+    mesh.Box({0.55f, TableHeight + 0.18f, -0.07f}, {0.07f, 0.11f, 0.03f}, Brass, {}, {0, 9, 0});
+}
+
+void AddGoodsBesideTable(SkinnedMesh& mesh) // a shield, and two swords in a barrel
+{
     mesh.Tube({0.86f, 0.42f, -0.4f}, {0.86f, 0.42f, -0.5f}, 0.28f, 0.25f, Colour::Hex(0x9C3B35), Colour::Hex(0xB04840),
               {}, 10);
-    mesh.Tube({0.86f, 0.42f, -0.5f}, {0.86f, 0.42f, -0.56f}, 0.08f, 0.05f, brass, Lighter(brass, 0.2f), {}, 8);
-    // a barrel of swords.
+    mesh.Tube({0.86f, 0.42f, -0.5f}, {0.86f, 0.42f, -0.56f}, 0.08f, 0.05f, Brass, Lighter(Brass, 0.2f), {}, 8);
     mesh.Tube({-0.72f, 0, -0.66f}, {-0.72f, 0.52f, -0.66f}, 0.17f, 0.2f, Timber, Lighter(Timber, 0.1f), {}, 9);
-    mesh.Tube({-0.72f, 0.2f, -0.66f}, {-0.72f, 0.25f, -0.66f}, 0.195f, 0.2f, Colour::Hex(0xA98B5C),
-              Colour::Hex(0xA98B5C), {}, 9);
-    for (const float s : {-1.0f, 1.0f})
+    mesh.Tube({-0.72f, 0.2f, -0.66f}, {-0.72f, 0.25f, -0.66f}, 0.195f, 0.2f, Leather, Leather, {}, 9);
+    for (const float side : {-1.0f, 1.0f})
     {
-        const glm::vec3 hilt(-0.72f + 0.07f * s, 0.84f + 0.04f * s, -0.65f);
+        const glm::vec3 hilt(-0.72f + 0.07f * side, 0.84f + 0.04f * side, -0.65f);
         mesh.Tube(hilt, {-0.72f, 0.35f, -0.66f}, 0.03f, 0.02f, Colour::Hex(0xCDD6DF), Colour::Hex(0xA8B4C0), {}, 4);
-        mesh.Tube(hilt, hilt + glm::vec3(0.02f * s, 0.16f, 0), 0.018f, 0.018f, Timber, Timber, {}, 5);
-        mesh.Box(hilt, {0.19f, 0.035f, 0.035f}, brass, {});
+        mesh.Tube(hilt, hilt + glm::vec3(0.02f * side, 0.16f, 0), 0.018f, 0.018f, Timber, Timber, {}, 5);
+        mesh.Box(hilt, {0.19f, 0.035f, 0.035f}, Brass, {});
     }
 }
-void Stall(SkinnedMesh& mesh, Colour colour)
+
+void AddTable(SkinnedMesh& mesh) // with the posts of the awning
 {
-    const glm::mat4 before = mesh.Transform;
-    mesh.Transform = glm::rotate(before, glm::radians(180.0f), {0, 1, 0}); // things look towards z
     for (const float x : {-1.02f, 1.02f})
     {
         mesh.Tube({x, 0, -0.38f}, {x, 1.92f, -0.38f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
         mesh.Tube({x, 0, 0.5f}, {x, 2.3f, 0.5f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
     }
-    for (int i = 0; i < 9; ++i)
+    for (int i = 0; i < 9; ++i) // the boards in front, at the sides and on top
         mesh.Box({-0.88f + 0.22f * float(i), 0.4f, -0.32f}, {0.205f, 0.8f, 0.05f},
                  i % 3 ? Lighter(Timber, 0.05f * float(i % 2)) : Darker(Timber, 0.12f), {});
     for (const float x : {-0.98f, 0.98f})
@@ -120,30 +128,52 @@ void Stall(SkinnedMesh& mesh, Colour colour)
     for (int i = 0; i < 6; ++i)
         mesh.Box({-0.9f + 0.36f * float(i), 0.84f, 0}, {0.355f, 0.06f, 0.84f}, Lighter(Timber, i % 2 ? 0.16f : 0.1f),
                  {});
-    for (int i = 0; i < 8; ++i) // the awning, and its scallops
+}
+
+void AddAwning(SkinnedMesh& mesh, Colour colour) // striped, with scallops
+{
+    constexpr float Top = 2.32f, Edge = 1.82f, HemEnd = 1.69f, ScallopEnd = 1.58f; // heights
+    constexpr float Back = 0.55f, Front = -0.69f, StripeWidth = 0.23f;
+    const auto at = [](float x, float y, float z, Colour c) { return SkinnedMesh::Corner{{x, y, z}, c, {}}; };
+    for (int i = 0; i < 8; ++i)
     {
-        const float a = -0.92f + 0.23f * float(i), b = a + 0.23f;
+        const float a = -0.92f + StripeWidth * float(i), b = a + StripeWidth;
         const Colour cloth = i % 2 ? Colour::Hex(0xE3D3AB) : colour, hem = Darker(cloth, 0.14f);
-        const auto at = [](float x, float y, float z, Colour c) { return SkinnedMesh::Corner{{x, y, z}, c, {}}; };
-        for (const float side : {-9.0f, 9.0f}) // visible from both
+        for (const float inside : {-9.0f, 9.0f}) // visible from both sides
         {
-            mesh.Quad(at(a, 2.32f, 0.55f, cloth), at(b, 2.32f, 0.55f, cloth), at(b, 1.82f, -0.69f, cloth),
-                      at(a, 1.82f, -0.69f, cloth), {0, side, 0});
-            mesh.Quad(at(a, 1.82f, -0.69f, hem), at(b, 1.82f, -0.69f, hem), at(b, 1.69f, -0.69f, hem),
-                      at(a, 1.69f, -0.69f, hem), {0, 1.7f, side});
-            mesh.Triangle(at(a, 1.69f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at((a + b) / 2, 1.58f, -0.69f, hem),
-                          {0, 1.7f, side});
+            mesh.Quad(at(a, Top, Back, cloth), at(b, Top, Back, cloth), at(b, Edge, Front, cloth),
+                      at(a, Edge, Front, cloth), {0, inside, 0});
+            mesh.Quad(at(a, Edge, Front, hem), at(b, Edge, Front, hem), at(b, HemEnd, Front, hem),
+                      at(a, HemEnd, Front, hem), {0, 1.7f, inside});
+            mesh.Triangle(at(a, HemEnd, Front, hem), at(b, HemEnd, Front, hem), at((a + b) / 2, ScallopEnd, Front, hem),
+                          {0, 1.7f, inside});
         }
     }
-    Goods(mesh);
+}
+
+void AddHangingLamp(SkinnedMesh& mesh)
+{
     mesh.Tube({0, 1.86f, -0.5f}, {0, 1.66f, -0.5f}, 0.01f, 0.01f, Iron, Iron, {}, 4);
-    mesh.Tube({0, 1.68f, -0.5f}, {0, 1.62f, -0.5f}, 0.02f, 0.085f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
-    mesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
+    mesh.Tube({0, 1.68f, -0.5f}, {0, 1.62f, -0.5f}, 0.02f, 0.085f, Leather, Leather, {}, 6);
+    mesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Leather, Leather, {}, 6);
     mesh.Glows = true;
     mesh.Box({0, 1.54f, -0.5f}, {0.12f, 0.16f, 0.12f}, Colour::Hex(0xFFD98A), {});
+}
+
+void AddStall(SkinnedMesh& mesh, Colour colour)
+{
+    const glm::mat4 before = mesh.Transform;
+    mesh.Transform = glm::rotate(before, glm::radians(180.0f), {0, 1, 0});
+    AddTable(mesh);
+    AddAwning(mesh, colour);
+    AddGoodsOnTable(mesh);
+    AddGoodsBesideTable(mesh);
+    AddHangingLamp(mesh);
     mesh.Transform = before;
 }
-void Tree(SkinnedMesh& mesh, Colour colour) // a festive one, with decorations in that colour
+
+// ---- for feasts
+void AddTree(SkinnedMesh& mesh, Colour colour) // a festive one, with decorations in that colour
 {
     mesh.Tube({0, 0, 0}, {0, 1, 0}, 0.2f, 0.17f, Timber, Timber, {}, 6);
     for (int i = 0; i < 4; ++i)
@@ -152,13 +182,14 @@ void Tree(SkinnedMesh& mesh, Colour colour) // a festive one, with decorations i
     mesh.Glows = true;
     for (int i = 0; i < 22; ++i)
     {
-        const float turn = 2.4f * float(i), y = 0.85f + 0.16f * float(i), out = 1.62f - 0.41f * (y - 0.7f);
-        mesh.Ball({std::sin(turn) * out, y, std::cos(turn) * out}, glm::vec3(0.09f),
+        const float angle = 2.4f * float(i), y = 0.85f + 0.16f * float(i), out = 1.62f - 0.41f * (y - 0.7f);
+        mesh.Ball({std::sin(angle) * out, y, std::cos(angle) * out}, glm::vec3(0.09f),
                   i % 3 ? colour : Colour::Hex(0xFFE6A0), {}, 6, 4);
     }
     mesh.Ball({0, 5.2f, 0}, glm::vec3(0.17f), Colour::Hex(0xFFE6A0), {}, 5, 3);
 }
-void Egg(SkinnedMesh& mesh, Colour colour)
+
+void AddEgg(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Tube({0, 0, 0}, {0, 0.35f, 0}, 1, 0.7f, Colour::Hex(0xB89A5A), Colour::Hex(0xD8BC78), {}, 9);
     mesh.Ball({0, 1.3f, 0}, {0.8f, 1.15f, 0.8f}, colour, {}, 10, 7);
@@ -167,7 +198,8 @@ void Egg(SkinnedMesh& mesh, Colour colour)
                   0.8f - 0.5f * std::abs(y - 1.06f) * std::abs(y - 1.06f) + 0.02f, Colour::Hex(0xFFF4DC),
                   Colour::Hex(0xE8A0B8), {}, 10);
 }
-void Lantern(SkinnedMesh& mesh, Colour colour)
+
+void AddLantern(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Tube({0, 0, 0}, {0, 0.3f, 0}, 0.8f, 0.6f, Colour::Hex(0xB8935A), Colour::Hex(0xD8B676), {}, 8);
     mesh.Tube({0, 2.1f, 0}, {0, 2.9f, 0}, 0.75f, 0.04f, Colour::Hex(0xD8B676), Colour::Hex(0xFFE6A0), {}, 8);
@@ -178,75 +210,68 @@ void Lantern(SkinnedMesh& mesh, Colour colour)
     mesh.Glows = true;
     mesh.Tube({0, 0.3f, 0}, {0, 2.1f, 0}, 0.5f, 0.58f, colour, Lighter(colour, 0.4f), {}, 8);
 }
-void Pumpkin(SkinnedMesh& mesh, Colour colour)
+
+void AddPumpkin(SkinnedMesh& mesh, Colour colour)
 {
     for (int i = 0; i < 8; ++i)
         mesh.Ball({std::sin(0.785f * float(i)) * 0.45f, 0.85f, std::cos(0.785f * float(i)) * 0.45f},
                   {0.62f, 0.85f, 0.62f}, i & 1 ? colour : Darker(colour, 0.1f), {}, 7, 5);
     mesh.Tube({0, 1.6f, 0}, {0.12f, 2.05f, 0}, 0.14f, 0.08f, Colour::Hex(0x4E6E44), Colour::Hex(0x6E8E54), {}, 5);
     mesh.Glows = true;
-    for (const float s : {-1.0f, 1.0f})
-        mesh.Box({0.3f * s, 1.1f, 1.0f}, {0.26f, 0.2f, 0.16f}, Colour::Hex(0xFFE07A), {}, {0, 14 * s, 14 * s});
+    for (const float side : {-1.0f, 1.0f})
+        mesh.Box({0.3f * side, 1.1f, 1.0f}, {0.26f, 0.2f, 0.16f}, Colour::Hex(0xFFE07A), {}, {0, 14 * side, 14 * side});
     mesh.Box({0, 0.62f, 1.05f}, {0.7f, 0.14f, 0.12f}, Colour::Hex(0xFFE07A), {});
 }
-void Heart(SkinnedMesh& mesh, Colour colour)
+
+void AddHeart(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Tube({0, 0, 0}, {0, 0.4f, 0}, 0.8f, 0.5f, Stone, Lighter(Stone, 0.15f), {}, 8);
-    for (const float s : {-1.0f, 1.0f})
-        mesh.Ball({0.42f * s, 2, 0}, {0.52f, 0.5f, 0.34f}, colour, {}, 8, 6);
+    for (const float side : {-1.0f, 1.0f})
+        mesh.Ball({0.42f * side, 2, 0}, {0.52f, 0.5f, 0.34f}, colour, {}, 8, 6);
     mesh.Tube({0, 1.95f, 0}, {0, 0.45f, 0}, 0.9f, 0.05f, colour, Darker(colour, 0.25f), {}, 8, 0.4f);
 }
 
-void Campfire(SkinnedMesh& mesh, Colour colour)
+void AddCampfire(SkinnedMesh& mesh, Colour colour)
 {
     for (int i = 0; i < 9; ++i)
     {
-        const float turn = 0.698f * float(i);
-        mesh.Ball({std::sin(turn) * 0.78f, 0.07f, std::cos(turn) * 0.78f}, {0.19f, 0.14f, 0.17f},
+        const float angle = 0.698f * float(i);
+        mesh.Ball({std::sin(angle) * 0.78f, 0.07f, std::cos(angle) * 0.78f}, {0.19f, 0.14f, 0.17f},
                   i & 1 ? Stone : Darker(Stone, 0.16f), {}, 5, 4);
     }
     for (int i = 0; i < 5; ++i)
     {
-        const float turn = 1.257f * float(i);
-        mesh.Tube({std::sin(turn) * 0.62f, 0.04f, std::cos(turn) * 0.62f},
-                  {std::sin(turn) * -0.06f, 0.52f, std::cos(turn) * -0.06f}, 0.09f, 0.07f, Timber,
+        const float angle = 1.257f * float(i);
+        mesh.Tube({std::sin(angle) * 0.62f, 0.04f, std::cos(angle) * 0.62f},
+                  {std::sin(angle) * -0.06f, 0.52f, std::cos(angle) * -0.06f}, 0.09f, 0.07f, Timber,
                   Darker(Timber, 0.35f), {}, 6);
     }
     mesh.Glows = true;
-    // Where they end.
-    constexpr glm::vec3 Flames[] = {{0, 1.25f, 0}, {0.2f, 0.85f, 0.1f}, {-0.19f, 0.9f, 0.08f}, {0.02f, 0.8f, -0.22f}};
-    for (const glm::vec3 tip : Flames)
+    constexpr glm::vec3 FlameTips[] = {
+        {0, 1.25f, 0}, {0.2f, 0.85f, 0.1f}, {-0.19f, 0.9f, 0.08f}, {0.02f, 0.8f, -0.22f}};
+    for (const glm::vec3 tip : FlameTips)
         mesh.Tube({tip.x * 0.7f, 0.2f, tip.z * 0.7f}, tip, 0.2f, 0.01f, Mix(colour, Colour::Hex(0xFFE9A0), 0.7f),
                   colour, {}, 6);
 }
 
-const std::pair<const char*, void (*)(SkinnedMesh&, Colour)> Things[] = {
-    {"stair", &Stair},       {"wooden-gate", &WoodenGate},
-    {"flag", &Flag},         {"vein", &Vein},
-    {"stall", &Stall},       {"tree", &Tree},
-    {"egg", &Egg},           {"lantern", &Lantern},
-    {"pumpkin", &Pumpkin},   {"heart", &Heart},
-    {"campfire", &Campfire},
+const std::map<std::string, void (*)(SkinnedMesh&, Colour)> Objects{
+    {"stair", &AddStair},       {"wooden-gate", &AddWoodenGate},
+    {"flag", &AddFlag},         {"vein", &AddVein},
+    {"stall", &AddStall},       {"tree", &AddTree},
+    {"egg", &AddEgg},           {"lantern", &AddLantern},
+    {"pumpkin", &AddPumpkin},   {"heart", &AddHeart},
+    {"campfire", &AddCampfire},
 };
 }
 
 SkinnedMesh MakeObject(WordReader line)
 {
-    if (line.Accept("built"))
-    {
-        std::string shape;
-        while (!line.IsAtEnd())
-            shape += line.ReadWord() + ' ';
-        return MakeLandShapeBody(shape);
-    }
+    if (line.Accept("built")) return MakeLandShapeBody(line.ReadRest());
     const std::string name = line.ReadWord();
     const Colour colour = line.IsAtEnd() ? Stone : ParseColour(line.ReadWord(), Stone);
-    for (const auto& [own, make] : Things)
-        if (own == name)
-        {
-            SkinnedMesh mesh;
-            make(mesh, colour);
-            return mesh;
-        }
-    throw std::runtime_error("no thing is called " + name);
+    const auto object = Objects.find(name);
+    if (object == Objects.end()) throw std::runtime_error("no object is called " + name);
+    SkinnedMesh mesh;
+    object->second(mesh, colour);
+    return mesh;
 }

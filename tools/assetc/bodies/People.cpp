@@ -91,6 +91,7 @@ SkinnedMesh People::Whole(const Rig& rig, const Person& person, const std::strin
     if (isBow)
     {
         const auto [lower, upper] = BowTips(weapon);
+        weapon.Glows = true; // the string is too thin for a shaded side
         weapon.Tube(lower, upper, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
     }
     mesh.Append(weapon, rig.bones[size_t(hand)].position, hand);
