@@ -10,13 +10,15 @@
 
 namespace
 {
-constexpr int Rate = 32000;
-constexpr float Turn = 2 * std::numbers::pi_v<float>;
+constexpr int Rate = 32000; // samples a second
+constexpr float FullTurn = 2 * std::numbers::pi_v<float>;
 
-struct Layer
+struct Layer // Noises.h explains the fields
 {
     std::string kind;
-    float from = 440, to = 440, length = 0.1f, volume = 1, at = 0, width = 1.5f;
+    float fromPitch = 440, toPitch = 440; // hertz
+    float length = 0.1f, start = 0;       // seconds
+    float volume = 1, width = 1.5f;
     int times = 1;
     bool loops = false;
 };
@@ -25,12 +27,12 @@ Layer ReadLayer(const std::string& text)
 {
     Layer layer;
     std::istringstream words(text);
-    words >> layer.kind >> layer.from >> layer.to >> layer.length >> layer.volume;
-    if (!words || layer.from <= 0 || layer.to <= 0 || layer.length <= 0 || layer.length > 30)
+    words >> layer.kind >> layer.fromPitch >> layer.toPitch >> layer.length >> layer.volume;
+    if (!words || layer.fromPitch <= 0 || layer.toPitch <= 0 || layer.length <= 0 || layer.length > 30)
         throw std::runtime_error(fmt::format("\"{}\" is no layer", text));
     for (std::string word; words >> word;)
         if (word == "at")
-            words >> layer.at;
+            words >> layer.start;
         else if (word == "width")
             words >> layer.width;
         else if (word == "times")
@@ -42,12 +44,13 @@ Layer ReadLayer(const std::string& text)
     return layer;
 }
 
-// Lets a band of pitches through, which may move with each sample.
-struct Band
+// A band-pass filter whose pitch may change with each sample (a state variable filter).
+struct BandPass
 {
-    float operator()(float in, float hertz, float width)
+    float Next(float sample, float hertz, float width)
     {
-        const float f = 2 * std::sin(std::min(hertz, Rate / 6.5f) / Rate * Turn / 2), high = in - low - band / width;
+        const float f = 2 * std::sin(std::min(hertz, Rate / 6.5f) / Rate * FullTurn / 2);
+        const float high = sample - low - band / width;
         band += f * high;
         low += f * band;
         return band / width;
@@ -55,86 +58,111 @@ struct Band
     float low = 0, band = 0;
 };
 
-// A volume that rises from 0 and fades again; `rise` is the part of the time until it's loudest.
-float Swell(float share, float rise)
+// Returns a volume that rises from 0 and fades again. `share` is that of the whole time, `peak` when it is loudest.
+float Swell(float share, float peak)
 {
-    return share < rise ? share / rise : std::pow(1 - (share - rise) / (1 - rise), 2.0f);
+    return share < peak ? share / peak : std::pow(1 - (share - peak) / (1 - peak), 2.0f);
 }
 
-void Play(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
+// Plays a layer of any kind but grains, sample by sample.
+class LayerPlayer
 {
-    std::uniform_real_distribution<float> any(-1, 1);
-    const auto noise = [&] { return any(random); };
-    const auto start = size_t(layer.at * Rate), count = size_t(layer.length * Rate);
-    to.resize(std::max(to.size(), start + count));
-    Band first, second;
-    float phase = 0, wander = 0;
-    for (size_t i = 0; i < count; ++i)
+public:
+    LayerPlayer(const Layer& layer, std::minstd_rand& random) : _layer(layer), _random(random) {}
+
+    void AddTo(std::vector<float>& samples)
     {
-        const float share = float(i) / float(count), hertz = layer.from * std::pow(layer.to / layer.from, share),
-                    time = float(i) / Rate;
-        float value = 0;
-        if (layer.kind == "noise")
+        const size_t start = size_t(_layer.start * Rate), count = size_t(_layer.length * Rate);
+        samples.resize(std::max(samples.size(), start + count));
+        for (size_t i = 0; i < count; ++i)
         {
-            wander += (noise() - wander) * 0.0004f; // slow changes make loops less monotonous
-            const float moved = hertz * (layer.loops ? 1 + 30 * wander : 1);
-            value = second(first(noise(), moved, layer.width), moved, layer.width) * 4 *
-                    (layer.loops ? 1 + 20 * wander : Swell(share, 0.25f));
+            const float share = float(i) / float(count), time = float(i) / Rate;
+            const float hertz = _layer.fromPitch * std::pow(_layer.toPitch / _layer.fromPitch, share);
+            samples[start + i] += Next(hertz, share, time) * _layer.volume;
         }
-        else if (layer.kind == "tone")
-        {
-            phase += hertz / Rate;
-            value = (std::sin(phase * Turn) + 0.35f * std::sin(phase * 2.76f * Turn)) * std::exp(-5 * share) *
-                    std::min(1.0f, time / 0.002f);
-        }
-        else if (layer.kind == "voice")
-        {
-            phase += hertz * (1 + 0.03f * std::sin(time * 34 * Turn) + 0.05f * noise()) / Rate;
-            const float throat = 2 * (phase - std::floor(phase)) - 1 + 0.35f * noise();
-            value = (first(throat, hertz * 4.3f, 2.5f) * 2 + second(throat, hertz * 8, 3)) * 1.6f *
-                    Swell(share, 0.18f) * (0.8f + 0.2f * std::sin(time * 27 * Turn));
-        }
-        to[start + i] += value * layer.volume;
     }
-}
 
-void PlayGrains(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
+private:
+    float Next(float hertz, float share, float time)
+    {
+        if (_layer.kind == "noise") return NextNoise(hertz, share);
+        if (_layer.kind == "tone") return NextTone(hertz, share, time);
+        return NextVoice(hertz, share, time);
+    }
+
+    float NextNoise(float hertz, float share)
+    {
+        _drift += (Random() - _drift) * 0.0004f; // slow changes make loops less monotonous
+        const float pitch = hertz * (_layer.loops ? 1 + 30 * _drift : 1);
+        const float once = _first.Next(Random(), pitch, _layer.width);
+        return _second.Next(once, pitch, _layer.width) * 4 * (_layer.loops ? 1 + 20 * _drift : Swell(share, 0.25f));
+    }
+
+    float NextTone(float hertz, float share, float time)
+    {
+        _phase += hertz / Rate;
+        return (std::sin(_phase * FullTurn) + 0.35f * std::sin(_phase * 2.76f * FullTurn)) * std::exp(-5 * share) *
+               std::min(1.0f, time / 0.002f);
+    }
+
+    // A sawtooth wave with noise, through two bands as of a mouth.
+    float NextVoice(float hertz, float share, float time)
+    {
+        _phase += hertz * (1 + 0.03f * std::sin(time * 34 * FullTurn) + 0.05f * Random()) / Rate;
+        const float throat = 2 * (_phase - std::floor(_phase)) - 1 + 0.35f * Random();
+        const float low = _first.Next(throat, hertz * 4.3f, 2.5f), high = _second.Next(throat, hertz * 8, 3);
+        return (low * 2 + high) * 1.6f * Swell(share, 0.18f) * (0.8f + 0.2f * std::sin(time * 27 * FullTurn));
+    }
+
+    float Random() { return std::uniform_real_distribution<float>(-1, 1)(_random); }
+
+    const Layer& _layer;
+    std::minstd_rand& _random;
+    BandPass _first, _second;
+    float _phase = 0; // full waves so far
+    float _drift = 0;
+};
+
+void AddGrains(const Layer& layer, std::vector<float>& samples, std::minstd_rand& random)
 {
-    std::uniform_real_distribution<float> any(0, 1);
+    std::uniform_real_distribution<float> distribution(0, 1);
     for (int i = 0; i < layer.times; ++i)
     {
-        const float hertz = layer.from * std::pow(layer.to / layer.from, any(random)), share = any(random);
-        Layer grain{"tone", hertz, hertz * 0.8f, 0.006f + 0.012f * any(random),
-                    layer.volume * (layer.loops ? 0.3f + 0.7f * any(random) : 1 - 0.7f * share)};
-        grain.at = layer.at + share * layer.length;
-        Play(grain, to, random);
+        const float hertz = layer.fromPitch * std::pow(layer.toPitch / layer.fromPitch, distribution(random));
+        const float share = distribution(random); // of the layer's length
+        Layer grain{.kind = "tone", .fromPitch = hertz, .toPitch = hertz * 0.8f};
+        grain.length = 0.006f + 0.012f * distribution(random);
+        grain.start = layer.start + share * layer.length;
+        grain.volume = layer.volume * (layer.loops ? 0.3f + 0.7f * distribution(random) : 1 - 0.7f * share);
+        LayerPlayer(grain, random).AddTo(samples);
     }
 }
 
+// Blends the last half second into the first one.
 void CloseLoop(std::vector<float>& samples)
 {
-    constexpr size_t Over = Rate / 2;
-    if (samples.size() < 3 * Over) return;
-    const size_t kept = samples.size() - Over;
-    for (size_t i = 0; i < Over; ++i)
+    constexpr size_t Overlap = Rate / 2;
+    if (samples.size() < 3 * Overlap) return;
+    const size_t kept = samples.size() - Overlap;
+    for (size_t i = 0; i < Overlap; ++i)
     {
-        const float share = float(i) / Over;
+        const float share = float(i) / Overlap;
         samples[i] = samples[i] * std::sqrt(share) + samples[kept + i] * std::sqrt(1 - share);
     }
     samples.resize(kept);
 }
 
-// In decibels, over 50 ms.
+// Returns the decibels of the loudest 50 milliseconds.
 float LoudestMoment(const std::vector<float>& samples)
 {
     constexpr size_t Moment = Rate / 20;
-    float sum = 0, most = 1e-9f;
+    float sum = 0, maxSum = 1e-9f; // of the squares of the last samples
     for (size_t i = 0; i < samples.size(); ++i)
     {
         sum += samples[i] * samples[i] - (i < Moment ? 0 : samples[i - Moment] * samples[i - Moment]);
-        most = std::max(most, sum);
+        maxSum = std::max(maxSum, sum);
     }
-    return 10 * std::log10(most / Moment);
+    return 10 * std::log10(maxSum / Moment);
 }
 }
 
@@ -151,18 +179,18 @@ Platform::Sound MakeNoise(const std::string& layers)
         const Layer layer = ReadLayer(part);
         loops |= layer.loops;
         if (layer.kind == "grains")
-            PlayGrains(layer, samples, random);
+            AddGrains(layer, samples, random);
         else if (layer.kind == "noise" || layer.kind == "tone" || layer.kind == "voice")
-            Play(layer, samples, random);
+            LayerPlayer(layer, random).AddTo(samples);
         else
             throw std::runtime_error(fmt::format("nobody plays \"{}\"", layer.kind));
     }
     if (loops) CloseLoop(samples);
-    constexpr float Most = 0.8f;
-    float loudest = 0.001f;
+    constexpr float MaxPeak = 0.8f;
+    float peak = 0.001f;
     for (const float value : samples)
-        loudest = std::max(loudest, std::abs(value));
-    const float gain = std::min(std::pow(10.0f, (loudness - LoudestMoment(samples)) / 20), Most / loudest);
+        peak = std::max(peak, std::abs(value));
+    const float gain = std::min(std::pow(10.0f, (loudness - LoudestMoment(samples)) / 20), MaxPeak / peak);
     Platform::Sound sound{.rate = Rate, .channels = 1};
     for (const float value : samples)
         sound.samples.push_back(int16_t(value * gain * 32767));

@@ -2,15 +2,17 @@
 #include <string>
 #include <vector>
 
-// A piece of music from its file. Times are beats from the start.
+// A piece of music from a text file. Score.cpp explains how it is written.
 struct Note
 {
-    float from, length, pitch; // pitch in half tones, 69 = A4
+    float start, length; // beats
+    float pitch;         // half tones, 69 = A4
 };
 struct VoicePart
 {
     std::string instrument;
-    float volume = 1, side = 0; // -1 left to 1 right
+    float volume = 1;
+    float side = 0; // -1 left to 1 right
     std::vector<Note> notes{};
 };
 struct Score
@@ -20,8 +22,13 @@ struct Score
     std::string file;     // address of the sound
     float tempo = 60;     // beats a minute
     float loudness = -24; // decibels, of the whole
-    float hall = 0.3f;    // strength of the echo
+    float reverb = 0.3f;  // strength of the hall's echo
     bool loops = false;   // the last sounds ring on in the first bar
     float beats = 0;      // of the longest part
     std::vector<VoicePart> parts;
+
+private:
+    void ReadLine(const std::string& line);
+    void ReadNotes(const std::string& line);
+    float _partBeats = 0; // of the last part, until now
 };

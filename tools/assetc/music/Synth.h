@@ -2,5 +2,5 @@
 #include "Score.h"
 #include "sound/Sound.h"
 
-// Plays a score on synthetic instruments, in a hall. Throws for unknown instruments.
+// Plays a score on synthetic instruments, in a hall, and returns the sound in stereo. Throws for unknown instruments.
 Platform::Sound Play(const Score& score);
