@@ -278,7 +278,7 @@ GroundSquares::Instance GroundSquares::MakeInstance(const Square& square) const
     instance.rows[0] = {square.low.x, square.low.y, square.step, 0};
     instance.rows[1] = {heightColumn + firstSample.x, firstSample.y, square.step / region.step, region.pixel};
     instance.rows[2] = {originPixel.x + float(colourColumn), originPixel.y, left + 256 * right, upper + 256 * lower};
-    instance.look = glm::vec4(heightColumn, 0, heightColumn + region.count.x, region.count.y);
+    instance.extra = glm::vec4(heightColumn, 0, heightColumn + region.count.x, region.count.y);
     return instance;
 }
 }
