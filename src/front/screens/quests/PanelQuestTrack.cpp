@@ -7,29 +7,33 @@ namespace GameMain
 {
 namespace
 {
-std::string ItemOf(const QuestTrackObjective& goal) { return TR::LocalizeItem(goal.ItemId); }
-std::string MonsterOf(const QuestTrackObjective& goal) { return TR::LocalizeMob(fmt::to_string(goal.NpcId)); }
-std::string PlaceOf(const QuestTrackObjective& goal) { return fmt::format("{}, {}", goal.Location.x, goal.Location.y); }
-
-constexpr struct
+std::string ItemName(const QuestTrackObjective& goal) { return TR::LocalizeItem(goal.ItemId); }
+std::string CharacterName(const QuestTrackObjective& goal) { return TR::LocalizeMob(fmt::to_string(goal.NpcId)); }
+std::string Position(const QuestTrackObjective& goal)
 {
-    const char* what;
-    std::string (*of)(const QuestTrackObjective& goal);
-} Goals[] = {{"Find Item", ItemOf},      {"Deliver Item", ItemOf},    {"Kill Enemy", MonsterOf},
-             {"Talk to NPC", MonsterOf}, {"Go to Location", PlaceOf}, {"Collect Item", ItemOf},
-             {"Use Item", ItemOf}};
+    return fmt::format("{}, {}", goal.Location.x, goal.Location.y);
+}
 
-constexpr const char* Tab = "    ";
+struct GoalKind
+{
+    const char* action;
+    std::string (*describeTarget)(const QuestTrackObjective& goal);
+};
+constexpr GoalKind GoalKinds[] = { // by EnumQuestTrackType
+    {"Find Item", ItemName},        {"Deliver Item", ItemName},   {"Kill Enemy", CharacterName},
+    {"Talk to NPC", CharacterName}, {"Go to Location", Position}, {"Collect Item", ItemName},
+    {"Use Item", ItemName}};
 
 std::string Describe(const QuestTrack& quest)
 {
     std::string text = fmt::format("<b>({}) {}</b>\n{}\n", quest.Id, quest.Name, quest.Description);
     for (const QuestTrackObjective& goal : quest.GetObjectives())
     {
-        const auto& [what, of] = Goals[goal.Type];
-        if (of == ItemOf && !ItemManager::Get(goal.ItemId)) continue;
-        text += fmt::format("<color={}>{}- {} {}: {}</color>\n", goal.IsCompleted ? "green" : "red", Tab, what,
-                            of(goal), goal.Description);
+        const GoalKind& kind = GoalKinds[goal.Type];
+        const bool isUnknownItem = kind.describeTarget == ItemName && !ItemManager::Get(goal.ItemId);
+        if (isUnknownItem) continue;
+        text += fmt::format("<color={}>    - {} {}: {}</color>\n", goal.IsCompleted ? "green" : "red", kind.action,
+                            kind.describeTarget(goal), goal.Description);
     }
     return text + "-------------------------\n";
 }
@@ -51,8 +55,8 @@ void PanelQuestTrack::Refresh()
     std::string text;
     for (const QuestTrack& quest : QuestTrackManager::Instance().GetTracks())
     {
-        const auto isStrange = [](const QuestTrackObjective& goal) { return goal.Type >= std::size(Goals); };
-        if (std::ranges::any_of(quest.GetObjectives(), isStrange)) return; // unknown kind of goal: keeps the old text
+        const auto isUnknown = [](const QuestTrackObjective& goal) { return goal.Type >= std::size(GoalKinds); };
+        if (std::ranges::any_of(quest.GetObjectives(), isUnknown)) return; // keeps the old text
         text += Describe(quest);
     }
     if (!text.empty()) text.pop_back(); // the last line break would be an empty line

@@ -25,6 +25,7 @@ private:
 
     Ref<Object> _panel;
     Ref<Label> _text;
-    float _updateTime = 3, _time = 0; // seconds
+    float _updateTime = 3; // seconds between two updates of the text
+    float _time = 0;       // seconds since the last one
 };
 }

@@ -27,14 +27,14 @@ void BuildingMaterialData::ReadMaterials(std::string_view text)
         const std::string_view entry = text.substr(0, text.find('/'));
         text.remove_prefix(std::min(text.size(), entry.size() + 1));
         const size_t comma = std::min(entry.find(','), entry.size());
-        uint32_t item = 0, count = 0;
-        if (!ReadField(entry.substr(0, comma), item) ||
-            (comma < entry.size() && !ReadField(entry.substr(comma + 1), count)))
+        uint32_t itemId = 0, count = 0;
+        const bool hasCount = comma < entry.size();
+        if (!ReadField(entry.substr(0, comma), itemId) || (hasCount && !ReadField(entry.substr(comma + 1), count)))
         {
             Log::Error("PopupGuildBuilding - {} of building {} is no item with a count", entry, Id);
             count = 0;
         }
-        if (const auto* found = std::ranges::find(Materials, item); found != std::end(Materials))
+        if (const auto* found = std::ranges::find(Materials, itemId); found != std::end(Materials))
             MaterialCount[found - Materials] = count;
     }
 }
@@ -56,7 +56,7 @@ void PopupGuildBuilding::Created()
 {
     for (size_t i = 0; i < std::size(_categories); ++i)
         _categories[i]->Changed.Add(*this, [this, i](bool isOn) {
-            if (isOn) Reload(i);
+            if (isOn) ListBuildings(i);
         });
     _togglePosition->Changed.Add(*this, [this](bool isOn) { SetMode(isOn); });
     _list->ItemSelected.Add(*this, [this](int index) { SelectBuilding(index); });
@@ -72,7 +72,7 @@ void PopupGuildBuilding::Activated()
     SetMode(true);
     RendererFeatures::SetActive("DebugLinesFeature", true);
     SetBounds();
-    Reload(0);
+    ListBuildings(0);
 }
 
 void PopupGuildBuilding::Deactivated()
@@ -91,39 +91,47 @@ void PopupGuildBuilding::SetMode(bool isMoving) const
     camera.AllowTiltRotate = camera.AllowKeysMove = camera.AllowScreenSideMove = false;
 }
 
-// The map's x axis points the other way than the scene's.
 void PopupGuildBuilding::SetBounds()
 {
-    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    if (!hero) return;
-    const glm::vec3 place = hero->GetPixelPosition();
-    const GuildLand* land = GameGuild::Instance().GetGuildArea(Truncate<int32_t>(place.x), Truncate<int32_t>(place.z));
+    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    if (!character) return;
+    const glm::vec3 position = character->GetPixelPosition();
+    const GuildLand* land =
+        GameGuild::Instance().GetGuildArea(Truncate<int32_t>(position.x), Truncate<int32_t>(position.z));
     if (!land) return;
     RTSCameraTargetController& camera = *_cameraTargetController;
+    // The map's x axis points in the opposite direction to the scene's.
     camera.BoundaryMinX = float(-(land->X + land->Width));
     camera.BoundaryMaxX = float(-land->X);
     camera.BoundaryMinZ = float(land->Y);
     camera.BoundaryMaxZ = float(land->Y + land->Height);
+    OutlineLand();
+}
 
-    constexpr int Pieces = 10; // per side
-    constexpr float Above = 0.3f;
+// Each side consists of several pieces, which follow the ground.
+void PopupGuildBuilding::OutlineLand()
+{
+    constexpr int PiecesPerSide = 10;
+    constexpr float HeightAboveGround = 0.3f;
+    const RTSCameraTargetController& camera = *_cameraTargetController;
     const glm::vec2 corners[] = {{camera.BoundaryMinX, camera.BoundaryMinZ},
                                  {camera.BoundaryMaxX, camera.BoundaryMinZ},
                                  {camera.BoundaryMaxX, camera.BoundaryMaxZ},
                                  {camera.BoundaryMinX, camera.BoundaryMaxZ}};
     _border.clear();
-    for (int i = 0; i <= Pieces * int(std::size(corners)); ++i)
+    for (int i = 0; i <= PiecesPerSide * int(std::size(corners)); ++i)
     {
-        const size_t side = size_t(i / Pieces) % std::size(corners);
-        const glm::vec2 at =
-            glm::mix(corners[side], corners[(side + 1) % std::size(corners)], float(i % Pieces) / Pieces);
-        _border.push_back({at.x, MapManager::Instance().GetHeight(at.x, at.y) + Above, at.y});
+        const size_t side = size_t(i / PiecesPerSide) % std::size(corners);
+        const glm::vec2 start = corners[side], end = corners[(side + 1) % std::size(corners)];
+        const glm::vec2 point = glm::mix(start, end, float(i % PiecesPerSide) / PiecesPerSide);
+        const float height = MapManager::Instance().GetHeight(point.x, point.y) + HeightAboveGround;
+        _border.push_back({point.x, height, point.y});
     }
 }
 
 // ---- the buildings of a category
 
-void PopupGuildBuilding::Reload(size_t category)
+void PopupGuildBuilding::ListBuildings(size_t category)
 {
     static constexpr std::string_view Types[] = {"HEADQUARTER", "FACILITY", "OBJECT"};
     const GamePlayer& player = GamePlayer::Instance();
@@ -140,9 +148,11 @@ void PopupGuildBuilding::Reload(size_t category)
         row.GoldAvailable = player.GetGoldAmount() >= building.Price;
     }
     _list->SetDataSource(std::make_shared<ObservableList<BuildingMaterialData>>(std::move(rows)));
-    constexpr float Head = 76, Row = 66, Foot = 4;
-    constexpr size_t MostShown = 5;
-    _panel->SetSize(1, Head + Row * float(std::clamp<size_t>(_list->DataSource()->Count(), 1, MostShown)) + Foot);
+    constexpr float HeaderHeight = 76, RowHeight = 66, BottomMargin = 4;
+    constexpr size_t MaxVisibleRows = 5;
+    constexpr int VerticalAxis = 1;
+    const size_t visibleRows = std::clamp<size_t>(_list->DataSource()->Count(), 1, MaxVisibleRows);
+    _panel->SetSize(VerticalAxis, HeaderHeight + RowHeight * float(visibleRows) + BottomMargin);
     _list->Select(0);
     if (_list->SelectedIndex() < 0) Destroy(_selectedObject);
 }
@@ -152,13 +162,14 @@ void PopupGuildBuilding::SelectBuilding(int index)
     Destroy(_selectedObject);
     const int32_t id = (*_list->DataSource())[size_t(index)].Id;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(id);
-    if (building && building->Type != "BUILDIN") ShowModel(id);
+    if (building && building->Type != "BUILDIN") ShowModel(id); // "BUILDIN" belongs to the land and can't be built
 }
 
-void PopupGuildBuilding::ShowModel(int32_t building)
+// Puts the model into the middle of the land.
+void PopupGuildBuilding::ShowModel(int32_t buildingId)
 {
-    const Asset<RaceData> race = GameData::Instance().raceManager.Get(uint32_t(building));
-    if (!race) return Log::Error("Race not found: {}", building);
+    const Asset<RaceData> race = GameData::Instance().raceManager.Get(uint32_t(buildingId));
+    if (!race) return Log::Error("Race not found: {}", buildingId);
     const RTSCameraTargetController& camera = *_cameraTargetController;
     const float x = (camera.BoundaryMinX + camera.BoundaryMaxX) / 2,
                 z = (camera.BoundaryMinZ + camera.BoundaryMaxZ) / 2;
@@ -174,23 +185,28 @@ void PopupGuildBuilding::OnOk()
 {
     const BuildingMaterialData* building = _list->SelectedItem();
     if (!building) return;
-    if (!building->GoldAvailable) return Complain("GUILD_NOT_ENOUGH_MONEY");
+    if (!building->GoldAvailable) return ShowError("GUILD_NOT_ENOUGH_MONEY");
     if (!std::ranges::all_of(building->MaterialAvailable, std::identity()))
-        return Complain("GUILD_NOT_ENOUGH_MATERIAL");
+        return ShowError("GUILD_NOT_ENOUGH_MATERIAL");
     if (!_selectedObject) return;
-    const glm::vec3 place = _selectedObject->Position();
-    const float yaw = std::fmod(std::fmod(_selectedObject->Angles().y, 360.0f) + 360.0f, 360.0f);
-    const int32_t turn = (Truncate<int32_t>(yaw - 180) + 180) % 360;
-    constexpr int32_t ServerUnits = 100;
-    GameRequests::SendCommand(fmt::format("/build c {} {} {} 0 0 {}", building->Id,
-                                          std::abs(Truncate<int32_t>(place.x)) * ServerUnits,
-                                          Truncate<int32_t>(place.z) * ServerUnits, turn));
+    RequestBuilding(building->Id);
     Close();
 }
 
-void PopupGuildBuilding::Complain(const char* text) const
+void PopupGuildBuilding::RequestBuilding(int32_t buildingId) const
 {
-    _questionDialog->SetQuestionDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame(text),
+    const glm::vec3 position = _selectedObject->Position();
+    const float yaw = std::fmod(std::fmod(_selectedObject->Angles().y, 360.0f) + 360.0f, 360.0f); // 0 to 360 degrees
+    const int32_t wholeYaw = (Truncate<int32_t>(yaw - 180) + 180) % 360; // the server expects it rounded towards 180
+    constexpr int32_t ServerUnits = 100;                                 // per unit of the scene
+    GameRequests::SendCommand(fmt::format("/build c {} {} {} 0 0 {}", buildingId,
+                                          std::abs(Truncate<int32_t>(position.x)) * ServerUnits,
+                                          Truncate<int32_t>(position.z) * ServerUnits, wholeYaw));
+}
+
+void PopupGuildBuilding::ShowError(const char* textKey) const
+{
+    _questionDialog->SetQuestionDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame(textKey),
                                        TR::LocalizeInterface("OK"), "");
     _questionDialog->SetButtonEvent([dialog = _questionDialog] { dialog->Close(); }, nullptr);
     _questionDialog->Host()->SetActive(true);

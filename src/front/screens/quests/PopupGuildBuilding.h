@@ -10,16 +10,16 @@ namespace GameMain
 {
 struct BuildingMaterialData // a row of the list
 {
-    static constexpr uint32_t Materials[] = {90010, 90011, 90012};
+    static constexpr uint32_t Materials[] = {90010, 90011, 90012}; // item IDs of stones, beams and planks
 
-    int32_t Id = 0; // also the race ID of its model
-    uint32_t MaterialCount[3] = {};
+    int32_t Id = 0;                 // of the building, which is also the race ID of its model
+    uint32_t MaterialCount[3] = {}; // required number of each of the Materials
     bool MaterialAvailable[3] = {}; // whether the player's bag has enough
     int64_t GoldAmount = 0;
     bool GoldAvailable = false;
     bool operator==(const BuildingMaterialData&) const = default;
 
-    void ReadMaterials(std::string_view text); // "90010,20/90012,15"
+    void ReadMaterials(std::string_view text); // "90010,20/90012,15": item IDs with their counts
 };
 
 class BuildingMaterialCellView final : public ListRow<BuildingMaterialData>
@@ -41,8 +41,8 @@ private:
 
 using BuildingMaterialList = ListView<BuildingMaterialData>;
 
-// Lets the guild's master place a building on the guild's land. The HUD is hidden meanwhile, and the model follows the
-// player's fingers. The server then builds it, or says why not.
+// Lets the guild's master place a building on the guild's land. Meanwhile the HUD is hidden, and the player moves and
+// turns a model of the building with the fingers. The server then builds it, or refuses with a message.
 class PopupGuildBuilding final : public Component
 {
 public:
@@ -71,16 +71,18 @@ public:
 
 private:
     void SetMode(bool isMoving) const; // false = rotating the building
-    void SetBounds();
-    void Reload(size_t category);
+    void SetBounds();                  // limits the camera to the guild's land, and outlines it
+    void OutlineLand();
+    void ListBuildings(size_t category);
     void SelectBuilding(int index);
-    void ShowModel(int32_t building);
+    void ShowModel(int32_t buildingId);
     void OnOk();
-    void Complain(const char* text) const;
+    void RequestBuilding(int32_t buildingId) const; // at the position of the model
+    void ShowError(const char* textKey) const;
     void Close() const { Host()->SetActive(false); }
 
     std::vector<glm::vec3> _border; // outline of the land, just above the ground
-    Ref<Object> _selectedObject;
+    Ref<Object> _selectedObject;    // model of the selected building; null without one
     Ref<Rectangle> _panel;
     Ref<RTSCameraTargetController> _cameraTargetController;
     Ref<Framing> _virtualCamera;

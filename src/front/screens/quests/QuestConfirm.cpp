@@ -11,12 +11,12 @@ void QuestConfirm::Ask(PopupDialogInfo& dialog, uint32_t pid, const std::string&
 {
     dialog.ShowDialog(
         TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK",
-        [this, pid] { Answer(pid, true); }, "CANCEL", [this, pid] { Answer(pid, false); });
+        [this, pid] { SendAnswer(pid, true); }, "CANCEL", [this, pid] { SendAnswer(pid, false); });
     EventSystem::Current()->CancelPresses(*dialog.Host(), EventSystem::UnexpectedContentDelay);
     Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.QuestionNumber(), pid, duration));
 }
 
-void QuestConfirm::Answer(uint32_t pid, bool accept)
+void QuestConfirm::SendAnswer(uint32_t pid, bool accept)
 {
     Stop(_enumeratorQuestConfirmTimer);
     GameRequests::Instance().SendQuestConfirmPacket(pid, accept);

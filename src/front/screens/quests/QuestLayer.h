@@ -3,25 +3,25 @@
 
 namespace GameMain
 {
-// The parent of all quest dialogs. While one is open, it hides the parts of the HUD that the dialog would cover only
-// partly.
+// The parent of all quest dialogs. While a dialog is open, it hides those groups of the HUD that would stick out from
+// behind the dialog.
 class QuestLayer final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Quest/QuestLayer";
 
-    void Cover(Ref<Object> group) { _covered.push_back(group); }
+    void HideWhileOpen(Ref<Object> group) { _hiddenGroups.push_back(group); }
     bool IsOpen() const { return _isOpen; }
     void LateUpdate(float) override
     {
         const bool isOpen = std::ranges::any_of(Host()->Children(), &Object::Active);
         if (std::exchange(_isOpen, isOpen) == isOpen) return;
-        for (const Ref<Object>& group : _covered)
+        for (const Ref<Object>& group : _hiddenGroups)
             if (group) group->SetActive(!isOpen);
     }
 
 private:
-    std::vector<Ref<Object>> _covered;
+    std::vector<Ref<Object>> _hiddenGroups;
     bool _isOpen = false;
 };
 }

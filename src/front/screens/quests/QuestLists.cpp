@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-static std::string Parsed(std::string_view text) { return LocalizationManager::Instance().ParseLocalized(text); }
+static std::string ParseText(std::string_view text) { return LocalizationManager::Instance().ParseLocalized(text); }
 
 // ---- rows
 
@@ -27,9 +27,9 @@ std::string QuestListData::TimeText() const
 {
     std::string text;
     const auto add = [&text](const std::string& name, int32_t value) {
-        if (value > 0)
-            text += fmt::format("{}{}<br><b><color=#F4DFA9>{}</color></b>", text.empty() ? "" : "<br>", Parsed(name),
-                                value);
+        if (value <= 0) return;
+        if (!text.empty()) text += "<br>";
+        text += fmt::format("{}<br><b><color=#F4DFA9>{}</color></b>", ParseText(name), value);
     };
     add(CounterName, CounterValue);
     add(ClockName, ClockValue);
@@ -38,17 +38,18 @@ std::string QuestListData::TimeText() const
 
 void QuestListRowCellView::SetData(const QuestListData& quest)
 {
-    constexpr float Margin = 12, Gap = 8;
-    constexpr uint32_t IsListed = 0x80000000; // distinguishes active quests from script buttons
-    _questName->SetText(Parsed(quest.QuestName));
+    constexpr float SideMargin = 12, TopMargin = 2, Gap = 8;
+    constexpr uint32_t ActiveQuestFlag = 0x80000000; // distinguishes active quests from script buttons in requests
+    _questName->SetText(ParseText(quest.QuestName));
     const std::string time = quest.TimeText();
     _questTime->Host()->SetActive(!time.empty());
     _questTime->SetStyle(quest.CounterValue > 0 && quest.ClockValue > 0 ? "tiny.dense" : "tiny");
     _questTime->SetText(time);
-    const float taken =
+    // The name gets the width that the time leaves.
+    const float timeWidth =
         time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->GetRectangle().Size().x) + Gap;
-    _questName->GetRectangle().SetOffsets({Margin, 2}, {-Margin - taken, -2});
-    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
+    _questName->GetRectangle().SetOffsets({SideMargin, TopMargin}, {-SideMargin - timeWidth, -TopMargin});
+    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ ActiveQuestFlag), name = _questName->Text()] {
         QuestManager::Instance().SetRequestedQuest(name);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
@@ -74,15 +75,15 @@ void PanelQuest::Created()
         Refresh();
     });
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { _window->SetActive(false); });
-    _toggle->Changed.Add(*this, [this](bool isOn) { Show(isOn); });
-    Show(_toggle->On());
+    _toggle->Changed.Add(*this, [this](bool isOn) { ShowPendingQuests(isOn); });
+    ShowPendingQuests(_toggle->On());
 }
 
-void PanelQuest::Show(bool isShown)
+void PanelQuest::ShowPendingQuests(bool isShown)
 {
     _canvas->SetEnabled(isShown);
-    _room->Ignore = !isShown;
-    Layout::ContentChanged(*_room->Host());
+    _layoutItem->Ignore = !isShown;
+    Layout::ContentChanged(*_layoutItem->Host());
 }
 
 void PanelQuest::Refresh()
@@ -122,8 +123,12 @@ void PanelQuestList::Rebuild()
     for (size_t i = 0; i < quests.GetQuestCount(); ++i)
     {
         const Quest& quest = quests.GetQuestData(i);
-        rows.push_back(
-            {quest.Id, quest.Title, quest.CounterName, quest.ClockName, quest.CounterValue, quest.ClockValue});
+        rows.push_back({.Id = quest.Id,
+                        .QuestName = quest.Title,
+                        .CounterName = quest.CounterName,
+                        .ClockName = quest.ClockName,
+                        .CounterValue = quest.CounterValue,
+                        .ClockValue = quest.ClockValue});
     }
     _controller->SetDataSource(std::make_shared<ObservableList<QuestListData>>(std::move(rows)));
 }

@@ -18,11 +18,12 @@ struct QuestData // a pending quest: a button that a server script has sent
 struct QuestListData // an active quest; its texts come from the server
 {
     uint32_t Id = 0;
-    std::string QuestName, CounterName, ClockName;
+    std::string QuestName{}, CounterName{}, ClockName{};
     int32_t CounterValue = 0, ClockValue = 0;
     // The same quest, even if its counter or clock differs.
     bool operator==(const QuestListData& other) const { return Id == other.Id; }
-    std::string TimeText() const; // two lines each for counter and clock; empty without both
+    // Returns two lines for the counter and two for the clock, each a name and a value. Omits those that are 0.
+    std::string TimeText() const;
 };
 
 class QuestRowCellView final : public ListRow<QuestData>
@@ -56,7 +57,8 @@ private:
     Ref<Label> _questName, _questTime;
 };
 
-using PanelQuestController = TileView<QuestData>; // both have three columns
+// Lists with three columns.
+using PanelQuestController = TileView<QuestData>;
 using PanelQuestListController = TileView<QuestListData>;
 
 // The quest window: pending quests above, active ones below. It collects pending quests from the start of the game,
@@ -68,7 +70,7 @@ public:
 
     void ToggleQuestList() { _window->SetActive(!_window->Active()); }
     bool IsListOpen() const { return _window->Active(); }
-    void Refresh(); // reloads the pending quests one second after the last call
+    void Refresh(); // reloads the list of pending quests one second after the last call
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -76,23 +78,24 @@ public:
         bind("Window", _window);
         bind("Window/Body/New/Toggle", _toggle);
         bind("Window/Body/Waiting", _canvas);
-        bind("Window/Body/Waiting", _room);
+        bind("Window/Body/Waiting", _layoutItem);
         bind("Window/Body/Waiting/List", _controller);
     }
 
 private:
-    void Show(bool isShown);
+    void ShowPendingQuests(bool isShown);
     Routine Reload();
 
-    std::vector<QuestData> _data;
+    std::vector<QuestData> _data; // all pending quests
     RoutineHandle _reload;
     Ref<Object> _window;
     Ref<Toggle> _toggle;
     Ref<Canvas> _canvas;
-    Ref<LayoutItem> _room;
+    Ref<LayoutItem> _layoutItem; // of the list of pending quests
     Ref<PanelQuestController> _controller;
 };
 
+// The part of the quest window with the active quests.
 class PanelQuestList final : public Component
 {
 public:

@@ -14,47 +14,47 @@ namespace GameMain
 {
 namespace
 {
-void Write(const Ref<Object>& row, const std::string& text, Colour color)
+void SetText(const Ref<Object>& row, const std::string& text, Colour color)
 {
     const Ref<Label> label = row->InChildren<Label>(true);
     label->SetText(ReplaceAll(text, "\\n", "<br>")); // the server's texts have line breaks as \n
     label->SetColour(color);
 }
 
-void ShowSide(const Ref<Object>& side, const QuestTradeItem& item)
+void ShowTradeItem(const Ref<Object>& side, const QuestTradeItem& item)
 {
     side->SetActive(item.ItemId != 0);
     if (!item.ItemId) return;
     side->Find("ItemSlot")->Get<UISlot>()->SetItem(int32_t(item.ItemId), item.Count, false);
-    const auto write = [&](const char* name, const std::string& text) {
+    const auto setLine = [&](const char* name, const std::string& text) {
         const Ref<Object> line = side->Find("Lines")->Find(name);
         line->SetActive(!text.empty());
         line->Get<Label>()->SetText(text);
     };
-    write("ItemName", item.Name);
-    write("ItemCount", item.CountText);
-    write("ItemPrice", item.Price);
+    setLine("ItemName", item.Name);
+    setLine("ItemCount", item.CountText);
+    setLine("ItemPrice", item.Price);
 }
 }
 
-// Returns true if the same speaker's script is open already: the server sends it twice if the player taps again before
-// the answer arrives.
-bool UIQuestDialog::IsAskedAlready(int32_t index, uint32_t vid)
+// Returns true if another dialog of this speaker runs the same script: the server sends the script twice if the player
+// taps the speaker again before the first reply arrives.
+bool UIQuestDialog::IsAlreadyOpen(int32_t index, uint32_t vid)
 {
     const auto& scripts = EventManager::Instance().GetEventSets();
-    const auto asked = scripts.find(index);
-    if (asked == scripts.end()) return false;
-    return std::ranges::any_of(scripts, [&](const auto& one) {
-        const Ref<IQuestDialog> dialog =
-            one.first == index ? Ref<IQuestDialog>() : QuestManager::Instance().GetDialog(one.first);
-        return dialog && dialog->Host()->Active() && dialog->Host()->template Get<UIQuestDialog>()->_speaker == vid &&
-               one.second->Script == asked->second->Script;
+    const auto requested = scripts.find(index);
+    if (requested == scripts.end()) return false;
+    return std::ranges::any_of(scripts, [&](const auto& entry) {
+        const auto& [otherIndex, other] = entry;
+        if (otherIndex == index || other->Script != requested->second->Script) return false;
+        const Ref<IQuestDialog> dialog = QuestManager::Instance().GetDialog(otherIndex);
+        return dialog && dialog->Host()->Active() && dialog->Host()->template Get<UIQuestDialog>()->_speaker == vid;
     });
 }
 
 void UIQuestDialog::Open(EnumQuestSkin skin, int32_t index, uint32_t vid)
 {
-    if (IsAskedAlready(index, vid)) return EventManager::Instance().ClearEventSet(index);
+    if (IsAlreadyOpen(index, vid)) return EventManager::Instance().ClearEventSet(index);
     const auto dialog = QuestManager::Instance().CreateDialog(index)->Host()->Get<UIQuestDialog>();
     dialog->Initialize(skin, index, vid);
     if (skin != QUEST_SKIN_NOWINDOW) dialog->Show();
@@ -76,16 +76,16 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     QuestManager& quests = QuestManager::Instance();
     if (skin != QUEST_SKIN_NOWINDOW)
     {
-        const bool isExpected = quests.TakeExpectedReply() || speaker;
+        const bool isExpected = quests.TakeExpectedReply() || speaker; // by the player, who has just tapped something
         EventSystem::Current()->CancelPresses(*Host(), isExpected ? EventSystem::ExpectedContentDelay
                                                                   : EventSystem::UnexpectedContentDelay);
-        if (!isExpected || speaker) quests.ClearRequestedQuest();
+        if (!isExpected || speaker) quests.ClearRequestedQuest(); // the dialog isn't about that quest
     }
     std::string title = speaker ? Escape(speaker->GetName()) : quests.GetRequestedQuest();
     if (title.empty())
         title = Escape(GamePlayer::Instance().GetName()); // no speaker and no quest: the dialog is about the player
     _textTitle->SetText(title);
-    _vane->SetActive(!title.empty());
+    _titleOrnament->SetActive(!title.empty());
 }
 
 void UIQuestDialog::SetCloseEvent(ClickAction action)
@@ -100,45 +100,46 @@ void UIQuestDialog::Clear()
 {
     for (const Ref<Object>& row : std::exchange(_contents, {}))
         if (row) Destroy(row);
-    _items = {};
+    _lastItemRow = {};
     _createdInput = {};
     _answerIndex = -1;
-    _room->SetActive(false);
+    _spacer->SetActive(false);
 }
 
 Ref<Object> UIQuestDialog::AddRow(const Ref<Object>& sample)
 {
-    _items = {};
+    _lastItemRow = {};
     return _contents.emplace_back(Instantiate(sample, _content));
 }
 
-void UIQuestDialog::CreateText(const std::string& text, Colour color) { Write(AddRow(_templateText), text, color); }
+void UIQuestDialog::CreateText(const std::string& text, Colour color) { SetText(AddRow(_templateText), text, color); }
 
 void UIQuestDialog::CreateItem(const QuestItemRow& row)
 {
-    constexpr size_t ItemsInLine = 2;
-    if (!_items || _items->ChildCount() == ItemsInLine)
+    constexpr size_t ItemsPerRow = 2;
+    if (!_lastItemRow || _lastItemRow->ChildCount() == ItemsPerRow)
     {
-        const Ref<Object> line = AddRow(_templateItems);
-        _items = line;
+        const Ref<Object> itemRow = AddRow(_templateItems); // clears _lastItemRow
+        _lastItemRow = itemRow;
     }
-    const Ref<Object> item = Instantiate(_templateItem, _items);
+    const Ref<Object> item = Instantiate(_templateItem, _lastItemRow);
     if (row.ItemId) item->Find("ItemSlot")->Get<UISlot>()->SetItem(int32_t(row.ItemId), row.Count, false);
-    Write(item->Find("ItemName"), row.Text, row.Color);
+    SetText(item->Find("ItemName"), row.Text, row.Color);
 }
 
 void UIQuestDialog::CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given)
 {
     const Ref<Object> row = AddRow(_templateItemTrade);
-    ShowSide(row->Find("ImageReqItem"), required);
-    ShowSide(row->Find("ImageBuyItem"), given);
+    ShowTradeItem(row->Find("ImageReqItem"), required);
+    ShowTradeItem(row->Find("ImageBuyItem"), given);
     row->Find("Arrow")->SetActive(required.ItemId && given.ItemId);
 }
 
 void UIQuestDialog::CreateInput()
 {
     _createdInput = AddRow(_templateInput)->Get<InputField>();
-    _createdInput->Submitted.Add(*this, [this](const std::string&) { GoOn(EnumButtonType::BUTTON_TYPE_DONE); });
+    _createdInput->Submitted.Add(*this,
+                                 [this](const std::string&) { ContinueScript(EnumButtonType::BUTTON_TYPE_DONE); });
     MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
 }
 
@@ -146,10 +147,10 @@ void UIQuestDialog::CreateInput()
 
 Ref<Object> UIQuestDialog::AddButton(std::string_view text, ClickAction action)
 {
-    if (!_room->Active())
+    if (!_spacer->Active())
     {
-        _room->SetActive(true);
-        _room->MoveLast();
+        _spacer->SetActive(true);
+        _spacer->MoveLast();
     }
     const Ref<Object> row = AddRow(_templateButton);
     row->InChildren<Label>(true)->SetText(text);
@@ -162,26 +163,26 @@ void UIQuestDialog::MakeQuestion(const std::vector<ScriptArgument>& answers)
     for (int32_t i = 0; i < int32_t(answers.size()); ++i)
     {
         _answerIndex = i;
-        AddButton(answers[size_t(i)].Value, [this, i] { OnAnswerClick(uint8_t(i)); })->Name =
-            fmt::format("Answer {}", i);
+        const Ref<Object> button = AddButton(answers[size_t(i)].Value, [this, i] { OnAnswerClick(uint8_t(i)); });
+        button->Name = fmt::format("Answer {}", i);
     }
 }
 
 void UIQuestDialog::MakeButton(EnumButtonType type)
 {
-    static constexpr const char* Texts[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"};
+    static constexpr const char* Texts[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"}; // by EnumButtonType
     if (size_t(type) >= std::size(Texts)) throw std::invalid_argument("UIQuestDialog.MakeButton - no such button");
     _nextButtonType = type;
-    AddButton(TR::LocalizeInterface(Texts[size_t(type)]), [this, type] { GoOn(type); });
+    AddButton(TR::LocalizeInterface(Texts[size_t(type)]), [this, type] { ContinueScript(type); });
 }
 
-void UIQuestDialog::GoOn(EnumButtonType type)
+void UIQuestDialog::ContinueScript(EnumButtonType type)
 {
     if (_createdInput && !GameRequests::ValidateName(_createdInput->Value())) return _createdInput->Focus();
     if (type == EnumButtonType::BUTTON_TYPE_DONE)
         CloseSelf();
     else
-        OnAnswerClick(Continue);
+        OnAnswerClick(ContinueAnswer);
 }
 
 void UIQuestDialog::OnAnswerClick(uint8_t answer)
@@ -214,7 +215,7 @@ void UIQuestDialog::OnComplete()
 void UIQuestDialog::OnClick()
 {
     if (_buttonNext)
-        GoOn(_nextButtonType);
+        ContinueScript(_nextButtonType);
     else
         OnAnswerClick(uint8_t(_answerIndex));
 }

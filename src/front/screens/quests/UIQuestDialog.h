@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// The dialog window of NPCs and quests. Its rows are copies of the sample objects in its layout, from top to bottom.
+// The dialog window of NPCs and quests. Its rows are copies of the sample objects in its layout.
 class UIQuestDialog final : public IQuestDialog
 {
 public:
@@ -38,9 +38,9 @@ public:
     {
         bind("Window", _window);
         bind("Window/Title", _textTitle);
-        bind("Window/Vane", _vane);
+        bind("Window/Vane", _titleOrnament);
         bind("Window/Rows/Content", _content);
-        bind("Window/Rows/Content/Room", _room);
+        bind("Window/Rows/Content/Room", _spacer);
         bind("Samples/Text", _templateText);
         bind("Samples/Items", _templateItems);
         bind("Samples/Item", _templateItem);
@@ -51,27 +51,29 @@ public:
     static void Fields(auto& self, auto&& field) { field("ButtonNext", self._buttonNext); }
 
 private:
-    static constexpr uint8_t Continue = 254; // answer code of "next" and "cancel"
+    static constexpr uint8_t ContinueAnswer = 254; // sent for "next" and "cancel" in place of an answer's index
 
-    static bool IsAskedAlready(int32_t index, uint32_t vid);
+    static bool IsAlreadyOpen(int32_t index, uint32_t vid);
     Ref<Object> AddRow(const Ref<Object>& sample);
     Ref<Object> AddButton(std::string_view text, ClickAction action);
     void OnAnswerClick(uint8_t answer);
-    void GoOn(EnumButtonType type);
+    void ContinueScript(EnumButtonType type);
     void OnClick(); // a tap anywhere in the window, once the script has ended
 
     Ref<Button> _window, _buttonNext;
     Ref<Label> _textTitle;
-    Ref<Object> _vane, _content, _room; // _room: space above the answers
+    Ref<Object> _titleOrnament, _content;
+    Ref<Object> _spacer; // fills the space above the answers, which keeps them at the bottom
     Ref<Object> _templateText, _templateItems, _templateItem, _templateItemTrade, _templateInput, _templateButton;
 
-    std::vector<Ref<Object>> _contents;
+    std::vector<Ref<Object>> _contents; // all rows
     std::vector<ClickAction> _eventClose;
-    Ref<Object> _items; // the latest line of items
-    Ref<InputField> _createdInput;
+    Ref<Object> _lastItemRow;      // null if the last row isn't one of items
+    Ref<InputField> _createdInput; // null if the script hasn't asked for a text
     EnumQuestSkin _skin = QUEST_SKIN_NORMAL;
     EnumButtonType _nextButtonType = EnumButtonType::BUTTON_TYPE_NEXT;
-    int32_t _descIndex = -1, _answerIndex = -1;
-    uint32_t _speaker = 0;
+    int32_t _descIndex = -1;   // of the script
+    int32_t _answerIndex = -1; // of the last answer button; -1 = none
+    uint32_t _speaker = 0;     // VID; 0 = none
 };
 }

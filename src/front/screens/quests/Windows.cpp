@@ -41,13 +41,14 @@ void OnGuildBuildingClose(MainWindows& main)
     main.ShowCanvases({Canvas3}, true);
     main.EnableCanvases({Canvas2}, true);
     if (GameNetworkStream::Instance().GetPhase() != Phase_Game) return;
-    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    main.EnableCanvases({MainCanvas::Canvas}, !hero || !hero->IsDead());
+    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    main.EnableCanvases({MainCanvas::Canvas}, !character || !character->IsDead());
     main.EnableCanvases({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
     main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(true);
 }
 
-void AskToTearDown(MainWindows& main)
+// Asks the player whether to tear down the building that the player's character stands at.
+void ConfirmTearDown(MainWindows& main)
 {
     const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
         if (CharacterManager::Instance().GetEntity(building))
@@ -62,7 +63,7 @@ void AddGuildBuildingWindows(MainWindows& main)
 {
     main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
     main.OnButton("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
-    main.OnButton("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
+    main.OnButton("ButtonGuildBuildingDestroy", [&main] { ConfirmTearDown(main); });
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
     main.On(&GameEventToUI::EventGuildAreaExit,
             [&main] { main.ShowCanvases({MainCanvas::CanvasBuildGuilding}, false); });
@@ -77,7 +78,7 @@ void AddQuestWindows(MainWindows& main)
     };
     main.AddPanel<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
-        main.Get<QuestLayer>().Cover(group);
+        main.Get<QuestLayer>().HideWhileOpen(group);
     main.OnButton("ButtonQuest", [&main] {
         main.Get<PanelQuest>().Host()->MoveLast(); // above the rest of the HUD
         main.Get<PanelQuest>().ToggleQuestList();

@@ -14,7 +14,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr int32_t Smithy = 14043;
+constexpr int32_t Smithy = 14043; // ID of the building
 
 // The player is the guild's master and stands on its land, which is from (0, 10) to (40, 50) of the map.
 struct GuildBuildings : ItemScreenTest
@@ -25,20 +25,20 @@ struct GuildBuildings : ItemScreenTest
         RegisterQuestScreens();
         RegisterComponent<RTSCameraTargetController>("RTSCameraTargetController");
         RegisterComponent<RTSCanvasController>("RTSCanvasController");
-        const Ref<Object> eye = Object::Create("Eye");
-        eye->Add<Camera>();
-        eye->Add<ShotBlender>();
+        const Ref<Object> camera = Object::Create("Camera");
+        camera->Add<Camera>();
+        camera->Add<ShotBlender>();
         guild.ClearLandList();
-        guild.AddLand({1, 0, 10, 40, 40, 7});
+        guild.AddLand({.Id = 1, .X = 0, .Y = 10, .Width = 40, .Height = 40, .GuildId = 7});
         hero.AnswerGetPixelPosition = {-12, 3, 30};
-        place = Object::Create("Place", canvas);
-        place->SetActive(false);
-        popup = OpenScreen<PopupGuildBuilding>(place);
+        mainCanvas = Object::Create("Place", canvas);
+        mainCanvas->SetActive(false);
+        popup = OpenScreen<PopupGuildBuilding>(mainCanvas);
         connection->Leave<PacketCGChat>();
-        place->SetActive(true);
+        mainCanvas->SetActive(true);
         Frames(2);
     }
-    void Choose(const char* category) const
+    void SelectCategory(const char* category) const
     {
         popup->Host()->Find("Controls/Buildings/Categories")->Find(category)->Get<Toggle>()->Set(true);
     }
@@ -51,7 +51,7 @@ struct GuildBuildings : ItemScreenTest
             return {};
         });
     }
-    Ref<Object> place;
+    Ref<Object> mainCanvas;
     Ref<PopupGuildBuilding> popup;
 };
 }
@@ -62,8 +62,8 @@ TEST_F(GuildBuildings, MaterialsAreReadFromTheTable)
     {
         const char* text;
         uint32_t counts[3];
-        bool isTold = false;
-    } rows[] = {{"90010,5/90012,2", {5, 0, 2}},
+        bool isErrorLogged = false;
+    } rows[] = {{"90010,5/90012,2", {5, 0, 2}}, // 90010 to 90012 are the three materials
                 {"", {}},
                 {"90011", {}},
                 {"27001,9/90011,1", {0, 1, 0}},
@@ -73,22 +73,27 @@ TEST_F(GuildBuildings, MaterialsAreReadFromTheTable)
         BuildingMaterialData building;
         building.ReadMaterials(row.text);
         EXPECT_TRUE(std::ranges::equal(building.MaterialCount, row.counts)) << row.text;
-        EXPECT_EQ(log.Take().size(), size_t(row.isTold)) << row.text;
+        EXPECT_EQ(log.Take().size(), row.isErrorLogged ? 1u : 0u) << row.text;
     }
 }
 
 TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
 {
-    Choose("Facility");
-    for (const auto& [yaw, turn] : {std::pair{90.4f, 91}, {270.6f, 270}, {0.0f, 0}, {-90.0f, 270}})
+    const struct
+    {
+        float yaw;
+        int32_t sentYaw; // rounded towards 180 degrees
+    } rows[] = {{90.4f, 91}, {270.6f, 270}, {0, 0}, {-90, 270}};
+    SelectCategory("Facility");
+    for (const auto& [yaw, sentYaw] : rows)
     {
         popup->Host()->SetActive(true);
-        Choose("Facility");
+        SelectCategory("Facility");
         ASSERT_TRUE(Preview());
         Preview()->SetPosition({-12.7f, 3, 30.9f});
         Preview()->SetAngles({0, yaw, 0});
         Press("ButtonOk");
-        EXPECT_EQ(TakeRequests(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, turn));
+        EXPECT_EQ(TakeRequests(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, sentYaw));
         EXPECT_FALSE(popup->IsActive());
     }
     log.Take();
@@ -97,43 +102,45 @@ TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
 TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)
 {
     const Ref<Object> message = popup->Host()->Find("Controls/QuestionDialog");
-    const auto says = [&] { return message->Active() ? message->Find("Dialog/Content")->Get<Label>()->Text() : ""; };
-    Choose("Headquarter"); // the player has neither gold nor materials
+    const auto shownMessage = [&] {
+        return message->Active() ? message->Find("Dialog/Content")->Get<Label>()->Text() : "";
+    };
+    SelectCategory("Headquarter"); // the player has neither gold nor materials
     Press("ButtonOk");
-    EXPECT_EQ(says(), "You don't have enough gold.");
+    EXPECT_EQ(shownMessage(), "You don't have enough gold.");
     message->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
-    EXPECT_EQ(says(), "");
+    EXPECT_EQ(shownMessage(), "");
     player.SetStatus(POINT_GOLD, 90'000'000);
-    Choose("Object");
-    Choose("Headquarter");
+    SelectCategory("Object");
+    SelectCategory("Headquarter");
     Press("ButtonOk");
-    EXPECT_EQ(says(), "You don't have enough materials.");
+    EXPECT_EQ(shownMessage(), "You don't have enough materials.");
     EXPECT_EQ(TakeRequests(), "");
 }
 
 TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
 {
     Canvas::SetScreen(Canvas::Reference);
-    const auto isShown = [&] { return popup->Host()->Find("Controls")->Get<Canvas>()->Enabled(); };
+    const auto areControlsShown = [&] { return popup->Host()->Find("Controls")->Get<Canvas>()->Enabled(); };
     const struct
     {
-        const char* name;
-        glm::vec2 from;
+        const char* touched;
+        glm::vec2 position; // on the screen
         bool isOnLand;
     } rows[] = {{"the land", {640, 300}, true},
                 {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
     for (const auto& row : rows)
     {
-        const glm::vec3 before = Preview()->Position();
+        const glm::vec3 oldPosition = Preview()->Position();
         Finger finger;
-        finger.Down(row.from);
-        finger.Move(row.from + glm::vec2(90, 0));
+        finger.Down(row.position);
+        finger.Move(row.position + glm::vec2(90, 0));
         Frames(5);
-        EXPECT_EQ(isShown(), !row.isOnLand) << row.name;
-        EXPECT_EQ(Preview()->Position() != before, row.isOnLand) << row.name;
+        EXPECT_EQ(areControlsShown(), !row.isOnLand) << row.touched;
+        EXPECT_EQ(Preview()->Position() != oldPosition, row.isOnLand) << row.touched;
         finger.Up();
         Frames(1);
-        EXPECT_TRUE(isShown()) << row.name;
+        EXPECT_TRUE(areControlsShown()) << row.touched;
     }
 }
 
@@ -142,13 +149,13 @@ TEST_F(GuildBuildings, ClosingRemovesPreviewAndBorder)
     RecordOn(GuildEvents::Instance().EventGuildBuildingClose, "closed");
     for (int i = 0; i < 10; ++i)
     {
-        for (const Ref<Object>& shown : {place, popup->Host()})
-            shown->SetActive(true);
+        for (const Ref<Object>& object : {mainCanvas, popup->Host()})
+            object->SetActive(true);
         EXPECT_TRUE(Preview() && DebugLines::IsShown());
         if (i % 2)
             Press("ButtonCancel");
         else
-            place->SetActive(false); // the player has left the land
+            mainCanvas->SetActive(false); // the player has left the land
         EXPECT_FALSE(Preview() || DebugLines::IsShown());
         EXPECT_EQ(TakeEvents(), "closed");
     }

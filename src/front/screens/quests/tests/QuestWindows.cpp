@@ -1,3 +1,4 @@
+#include "core/TextExtensions.h"
 #include "core/Timer.h"
 #include "model/EventManager.h"
 #include "model/GameQuest.h"
@@ -21,6 +22,8 @@ using namespace GameMain::Testing;
 
 namespace
 {
+constexpr uint32_t RedPotion = 27001;
+
 // A player on a test server that only records the requests of quest windows.
 struct QuestWindows : ItemScreenTest
 {
@@ -49,20 +52,24 @@ struct QuestWindows : ItemScreenTest
             return {};
         });
     }
-    // And runs the script to its end.
+    // Opens a dialog with the script and runs the script to its end. Returns null if the dialog has closed itself.
     Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL)
     {
+        constexpr int MaxSteps = 20; // more than any script here has
         const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
         UIQuestDialog::Open(skin, index, 0);
         const Ref<IQuestDialog> dialog = QuestManager::Instance().GetDialog(index);
-        for (int step = 0; step < 20; ++step)
+        for (int step = 0; step < MaxSteps; ++step)
         {
             Timer::Instance().Advance();
             EventManager::Instance().UpdateEventSet(index);
         }
         return dialog ? dialog->Host()->Get<UIQuestDialog>() : Ref<UIQuestDialog>();
     }
-    static void PressBeside(const UIQuestDialog& dialog) { dialog.Host()->Find("Window")->Get<Button>()->Click(); }
+    static void TapWindow(const UIQuestDialog& dialog) // beside its buttons
+    {
+        dialog.Host()->Find("Window")->Get<Button>()->Click();
+    }
     static std::vector<Ref<Button>> Answers(const UIQuestDialog& dialog)
     {
         return dialog.Host()->Find("Window/Rows")->AllInChildren<Button>(true);
@@ -74,13 +81,13 @@ struct QuestWindows : ItemScreenTest
 
 TEST_F(QuestWindows, AnswersGoToTheServer)
 {
-    constexpr int Beside = -1;
+    constexpr int Beside = -1; // a tap in the window, but not on a button
     const struct
     {
         const char* script;
-        int button;
-        const char* asked;
-        bool isOpen = false;
+        int button;          // index of the tapped button, or Beside
+        const char* request; // 254 stands for "next"
+        bool staysOpen = false;
         const char* typed = "Bram";
     } rows[] = {
         {"Well?[QUESTION 1;Yes|2;No|3;Later]", 0, "answer 0;"},
@@ -104,11 +111,11 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
         if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>())
             input->Set(row.typed);
         if (row.button == Beside)
-            PressBeside(*dialog);
+            TapWindow(*dialog);
         else
             Answers(*dialog).at(size_t(row.button))->Click();
-        EXPECT_EQ(TakeRequests(), row.asked) << row.script;
-        EXPECT_EQ(bool(dialog), row.isOpen) << row.script;
+        EXPECT_EQ(TakeRequests(), row.request) << row.script;
+        EXPECT_EQ(bool(dialog), row.staysOpen) << row.script;
         if (dialog) dialog->CloseSelf();
         TakeRequests();
     }
@@ -162,12 +169,12 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
     for (int i = 0; i < 10'000; ++i)
     {
         const std::string script = scripts.Next();
+        // Each tap may close the dialog.
         Ref<UIQuestDialog> dialog = Open(script, Skins[random() % std::size(Skins)]);
-        if (dialog)
-            if (random() % 2) PressBeside(*dialog);
+        if (dialog && random() % 2) TapWindow(*dialog);
         if (dialog)
             if (const auto answers = Answers(*dialog); !answers.empty()) answers[random() % answers.size()]->Click();
-        if (dialog) PressBeside(*dialog);
+        if (dialog) TapWindow(*dialog);
         ASSERT_FALSE(dialog) << script;
         if (i % 100 == 0)
         {
@@ -199,31 +206,32 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
     const auto press = [&](const char* list, size_t row) {
         panel->Host()->Find(list)->Find("List/Content")->Child(row)->Find("Button")->Get<Button>()->Click();
     };
-    constexpr const char *Waiting = "Window/Body/Waiting", *Running = "Window/Body/Running";
-    for (int32_t id = 1; id <= 7; ++id)
+    constexpr const char *PendingList = "Window/Body/Waiting", *ActiveList = "Window/Body/Running";
+    for (int32_t id = 1; id <= 7; ++id) // named from "a" to "g"
         QuestEvents::Instance().OnQuestReceive(id, std::string(1, char('a' + id - 1)), std::string(), std::string());
     GameQuest::Instance().Clear();
     GameQuest::Instance().RegisterQuest({.Id = 12, .ClockValue = 5, .ClockName = "Left", .Title = "Wolves"});
     panel->ToggleQuestList();
     panel->Host()->Find("Window/Body/New/Toggle")->Get<Toggle>()->Set(true);
-    Frames(9);
-    EXPECT_EQ(names(Waiting) + names(Running), "Wolves");
+    RunFor(0.9);
+    EXPECT_EQ(names(PendingList) + names(ActiveList), "Wolves") << "pending quests should appear after a second";
     QuestEvents::Instance().OnQuestClear(2);
-    Frames(9);
-    EXPECT_EQ(names(Waiting), "") << "each change should restart the delay";
-    Frames(2);
-    EXPECT_EQ(names(Waiting), "acdefg");
-    EXPECT_EQ(panel->Host()->Find(Waiting)->Find("List/Content/Row")->Get<QuestRowCellView>()->DataIndex, 0);
+    RunFor(0.9);
+    EXPECT_EQ(names(PendingList), "") << "each change should restart the delay";
+    RunFor(0.2);
+    EXPECT_EQ(names(PendingList), "acdefg");
+    EXPECT_EQ(panel->Host()->Find(PendingList)->Find("List/Content/Row")->Get<QuestRowCellView>()->DataIndex, 0);
 
-    press(Waiting, 2);
+    press(PendingList, 2);
     Finger finger;
-    finger.Down(MiddleOf(panel->Host()->Find(Running)->Find("List/Content/Row/Button")));
+    finger.Down(MiddleOf(panel->Host()->Find(ActiveList)->Find("List/Content/Row/Button")));
     GameQuest::Instance().SetQuestClockValue(12, 4); // the clock changes while the finger is down
     QuestEvents::Instance().RefreshQuest();
     finger.Up();
-    EXPECT_EQ(TakeRequests(), "button 4;button -2147483636;");
-    Frames(11);
-    EXPECT_EQ(names(Waiting), "acefg");
+    const auto activeQuestButton = int32_t(12 | 0x80000000); // the quest's ID with the flag of active quests
+    EXPECT_EQ(TakeRequests(), fmt::format("button 4;button {};", activeQuestButton));
+    RunFor(1.1);
+    EXPECT_EQ(names(PendingList), "acefg");
     panel->Host()->Find("Window/Close")->Get<Button>()->Click();
     EXPECT_FALSE(panel->Host()->Find("Window")->Active());
 }
@@ -231,11 +239,9 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
 TEST_F(QuestWindows, RowShowsCounterAndClockAboveZero)
 {
     const auto text = [](int32_t counter, int32_t clock) {
-        std::string all = QuestListData{0, "", "Pelts", "Left", counter, clock}.TimeText();
-        for (const char* tag : {"<b><color=#F4DFA9>", "</color></b>"})
-            for (size_t at; (at = all.find(tag)) != all.npos;)
-                all.erase(at, std::strlen(tag));
-        return all;
+        const QuestListData quest{
+            .CounterName = "Pelts", .ClockName = "Left", .CounterValue = counter, .ClockValue = clock};
+        return ReplaceAll(ReplaceAll(quest.TimeText(), "<b><color=#F4DFA9>", ""), "</color></b>", "");
     };
     EXPECT_EQ(text(0, 0) + text(0, -1), "");
     EXPECT_EQ(text(0, 5), "Left<br>5");
@@ -249,36 +255,37 @@ TEST_F(QuestWindows, TrackerShowsGoalsOfQuests)
     QuestTrackManager& tracks = QuestTrackManager::Instance();
     QuestTrack forge(1, "Forge", "Bram waits.");
     forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
-    forge.GetObjective(1)->SetItem(27001);
+    forge.GetObjective(1)->SetItem(RedPotion);
     forge.GetObjective(1)->Complete();
-    forge.AddObjective({2, QuestTrackType_UseItem, "", "nobody knows it"});
+    forge.AddObjective({2, QuestTrackType_UseItem, "", "an unknown item, which isn't listed"});
     forge.AddObjective({3, QuestTrackType_GoToLocation, "", "at dusk"});
     forge.GetObjective(3)->SetLocation(12, 7.5f);
     tracks.RegisterQuestTrack(forge);
-    Frames(29);
-    EXPECT_EQ(text(), "");
-    Frames(2);
+    RunFor(2.9);
+    EXPECT_EQ(text(), "") << "the text should be updated every three seconds";
+    RunFor(0.2);
     const std::string shown =
         "<b>(1) Forge</b>\nBram waits.\n<color=green>    - Collect Item Red Potion: three</color>\n"
         "<color=red>    - Go to Location 12, 7.5: at dusk</color>\n-------------------------";
     EXPECT_EQ(text(), shown);
     tracks.GetQuestTrack(1)->AddObjective({4, EnumQuestTrackType(9), "", ""});
-    Frames(31);
+    RunFor(3.1);
     EXPECT_EQ(text(), shown) << "an unknown kind of goal should keep the old text";
     tracks.Clear();
-    Frames(31);
+    RunFor(3.1);
     EXPECT_FALSE(panel->Host()->Find("Goals")->Active());
 }
 
 // ---- timing
 
-// The quest that the player has asked about is the title of the answering dialog, and of no other.
+// A dialog that replies to the player has the requested quest as its title, and ignores taps for a shorter time than
+// one that opens by itself.
 TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 {
-    const auto head = [](const UIQuestDialog& dialog) {
+    const auto title = [](const UIQuestDialog& dialog) {
         return dialog.Host()->Find("Window/Title")->Get<Label>()->Text();
     };
-    const auto answer = [&](const UIQuestDialog& dialog) {
+    const auto tapFirstAnswer = [&](const UIQuestDialog& dialog) { // returns the request that this sends
         Frames(1);
         Tap(Answers(dialog).at(0)->Host());
         return TakeRequests();
@@ -287,46 +294,46 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
     for (int page = 0; page < 2; ++page)
     {
         const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
-        EXPECT_EQ(head(*dialog), "Strays");
-        EXPECT_EQ(answer(*dialog), "") << "taps should be ignored until the player can have read it";
-        Frames(5);
-        EXPECT_EQ(answer(*dialog), "answer 0;");
+        EXPECT_EQ(title(*dialog), "Strays");
+        EXPECT_EQ(tapFirstAnswer(*dialog), "") << "taps should be ignored until the player can have read it";
+        RunFor(0.5);
+        EXPECT_EQ(tapFirstAnswer(*dialog), "answer 0;");
     }
-    Frames(60);
+    RunFor(6); // no reply is expected any more
     const Ref<UIQuestDialog> dialog = Open("Which path?[QUESTION 1;This|2;That]");
-    EXPECT_EQ(head(*dialog), GamePlayer::Instance().GetName());
-    EXPECT_EQ(answer(*dialog), "");
-    Frames(11);
-    EXPECT_EQ(answer(*dialog), "answer 0;");
+    EXPECT_EQ(title(*dialog), GamePlayer::Instance().GetName());
+    EXPECT_EQ(tapFirstAnswer(*dialog), "");
+    RunFor(1.1);
+    EXPECT_EQ(tapFirstAnswer(*dialog), "answer 0;");
 }
 
 TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 {
-    ASSERT_TRUE(connection->inventory.Give(27001, 5));
+    ASSERT_TRUE(connection->inventory.Give(RedPotion, 5));
     WaitForReplies();
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::GetOrAdd(*shortcut).Read("fill");
     shortcut->MoveFirst();
     SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
-              {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
-    const uint32_t potions = connection->inventory.CountOwned(27001);
-    const auto tap = [this](glm::vec2 place) {
+              {[this] { game.SendItemUsePacket(player.GetItemById(RedPotion).first); }});
+    const uint32_t potions = connection->inventory.CountOwned(RedPotion);
+    const auto tap = [this](glm::vec2 position) {
         Finger finger;
-        finger.Down(place);
+        finger.Down(position);
         finger.Up();
         WaitForReplies();
     };
 
     const Ref<UIQuestDialog> dialog = Open("Farewell.[DONE]");
-    Frames(11);
-    const glm::vec2 place = MiddleOf(Answers(*dialog).at(0)->Host());
-    tap(place);
+    RunFor(1.1);
+    const glm::vec2 position = MiddleOf(Answers(*dialog).at(0)->Host());
+    tap(position);
     EXPECT_FALSE(dialog);
-    tap(place);
-    EXPECT_EQ(connection->inventory.CountOwned(27001), potions);
-    Frames(5);
-    tap(place);
-    EXPECT_EQ(connection->inventory.CountOwned(27001), potions - 1);
+    tap(position);
+    EXPECT_EQ(connection->inventory.CountOwned(RedPotion), potions);
+    RunFor(0.5);
+    tap(position);
+    EXPECT_EQ(connection->inventory.CountOwned(RedPotion), potions - 1);
 }
 
 TEST_F(QuestWindows, UnansweredQuestionIsDeclinedAfterItsTime)
@@ -335,22 +342,27 @@ TEST_F(QuestWindows, UnansweredQuestionIsDeclinedAfterItsTime)
     const Ref<PopupDialogInfo> dialog = OpenScreen<PopupDialogInfo>(canvas);
     const Ref<QuestConfirm> confirm = canvas->Add<QuestConfirm>();
     const auto isShown = [&] { return dialog->Host()->Active(); };
-    confirm->Ask(*dialog, 7, "Fight?", 3);
-    Frames(29);
+    const auto ask = [&] {
+        constexpr uint32_t Pid = 7;
+        constexpr int32_t Duration = 3; // seconds
+        confirm->Ask(*dialog, Pid, "Fight?", Duration);
+    };
+    ask();
+    RunFor(2.9);
     EXPECT_TRUE(isShown());
-    Frames(6);
+    RunFor(0.6);
     EXPECT_FALSE(isShown());
     EXPECT_EQ(TakeRequests(), "confirm 0;");
 
-    confirm->Ask(*dialog, 7, "Fight?", 3);
-    Frames(10);
+    ask();
+    RunFor(1);
     dialog->Host()->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
-    Frames(40);
-    EXPECT_EQ(TakeRequests(), "confirm 1;");
+    RunFor(4);
+    EXPECT_EQ(TakeRequests(), "confirm 1;") << "the time that runs out later shouldn't send a second answer";
 
-    confirm->Ask(*dialog, 7, "Fight?", 3);
+    ask();
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
-    Frames(40);
-    EXPECT_TRUE(isShown());
+    RunFor(4);
+    EXPECT_TRUE(isShown()) << "the other question should stay";
     EXPECT_EQ(TakeRequests(), "confirm 0;");
 }
