@@ -1,5 +1,5 @@
-#include "Content.h"
-#include "Heap.h"
+#include "GameContent.h"
+#include "HeapMeter.h"
 #include "actors/ActorStepper.h"
 #include "actors/Outfit.h"
 #include "drawing/Camera.h"
@@ -15,14 +15,14 @@ namespace GameMain
 {
 namespace
 {
-struct Crowd // characters of the game's own races
+struct ActorFixture // for characters of the game's own races
 {
-    Crowd()
+    ActorFixture()
     {
-        OpenContent();
+        LoadGameContent();
         GameData::Create(data);
     }
-    ~Crowd()
+    ~ActorFixture()
     {
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
@@ -31,7 +31,8 @@ struct Crowd // characters of the game's own races
     GameData data;
 };
 
-size_t DrawsOf(glm::vec3 eye) // in a pass, for a camera at `eye` that looks along +z
+// Returns the number of draw calls for a camera at `eye` that looks along +z.
+size_t CountDraws(glm::vec3 eye)
 {
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     camera->Host()->SetPosition(eye);
@@ -43,34 +44,34 @@ size_t DrawsOf(glm::vec3 eye) // in a pass, for a camera at `eye` that looks alo
 // A frame with the given number of wolves that walk and change their motions.
 void StepActors(benchmark::State& state)
 {
-    Crowd crowd;
+    ActorFixture fixture;
     std::vector<Ref<Actor>> actors;
     for (int64_t i = 0; i < state.range(0); ++i)
     {
         actors.push_back(CreateDisplayActor("Wolf", {}, {.Race = 102}));
         actors.back()->SetPixelPosition({float(i % 20) * 2, 0, float(i / 20) * 2});
     }
-    size_t next = 0;
-    const auto frame = [&] {
+    size_t next = 0; // actor that changes its motion
+    const auto runFrame = [&] {
         // Blends last 12 frames, so half of the wolves are in one.
         for (size_t i = 0; i < actors.size() / 24; ++i, ++next)
             actors[next % actors.size()]->SetLoopMotion(next / actors.size() % 2 ? NAME_RUN : NAME_WAIT, 0.2f, 1);
         Frame::Run(1 / 60.0);
     };
     for (int i = 0; i < 120; ++i)
-        frame();
-    const Heap warm;
+        runFrame();
+    const HeapMeter heap;
     for (auto _ : state)
-        frame();
-    warm.Tell(state);
-    state.counters["draws"] = double(DrawsOf({20, 2, -60}));
+        runFrame();
+    heap.ReportAllocations(state);
+    state.counters["draws"] = double(CountDraws({20, 2, -60}));
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
-// The cost of fighters without poses and triggers: a dense crowd in which everybody attacks all the time.
-void FightInACrowd(benchmark::State& state)
+// A dense crowd in which everybody attacks all the time. Measures moves and hits, without poses and triggers.
+void FightInCrowd(benchmark::State& state)
 {
-    Crowd crowd;
+    ActorFixture fixture;
     Actor::InitializeLayers();
     std::vector<Ref<Actor>> actors;
     std::vector<std::unique_ptr<Testing::FakeEntity>> entities;
@@ -102,48 +103,48 @@ void FightInACrowd(benchmark::State& state)
     }
     state.counters["contacts"] = double(contacts) / double(state.iterations());
 }
-BENCHMARK(FightInACrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(FightInCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// Puts a whole outfit on a hero; the files are in memory.
-void DressHero(benchmark::State& state)
+// Changes the whole outfit of a character; the files are in memory.
+void ChangeOutfit(benchmark::State& state)
 {
-    Crowd crowd;
-    const Ref<Actor> hero = CreateDisplayActor("Hero", {}, {0, 11210, 1, 10, 1});
-    bool second = false;
+    ActorFixture fixture;
+    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, {0, 11210, 1, 10, 1});
+    bool hasFirstArmour = false;
     for (auto _ : state)
     {
-        Outfit{0, (second = !second) ? 11200u : 11210u, 1, 10, 1}.ApplyTo(*hero);
+        hasFirstArmour = !hasFirstArmour;
+        Outfit{0, hasFirstArmour ? 11200u : 11210u, 1, 10, 1}.ApplyTo(*actor);
         state.PauseTiming();
         Frame::Run(0);
         state.ResumeTiming();
     }
     Frame::Run(0);
-    state.counters["draws"] = double(DrawsOf({0, 1, -4}));
-    state.counters["renderers"] = double(hero->Host()->AllInChildren<MeshView>(true).size());
+    state.counters["draws"] = double(CountDraws({0, 1, -4}));
+    state.counters["renderers"] = double(actor->Host()->AllInChildren<MeshView>(true).size());
 }
-BENCHMARK(DressHero)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangeOutfit)->Unit(benchmark::kMicrosecond);
 
-// The first attack of all, which has to read its clip.
-void PlayFirstMotion(benchmark::State& state)
+// An attack whose clip has to be read from its file.
+void LoadAndPlayMotion(benchmark::State& state)
 {
-    Crowd crowd;
-    const Ref<Actor> hero = CreateDisplayActor("Hero", {}, {0, 11210, 1, 10});
-    hero->SetMotionMode(MODE_ONEHAND_SWORD);
+    ActorFixture fixture;
+    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, {0, 11210, 1, 10});
+    actor->SetMotionMode(MODE_ONEHAND_SWORD);
     for (auto _ : state)
     {
         state.PauseTiming();
-        // Until the clip isn't used any more.
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 3; ++i) // until the clip isn't used any more
         {
-            hero->Stop(0);
+            actor->Stop(0);
             Frame::Run(0.1);
         }
-        crowd.data.raceAnimationManager.Clear();
+        fixture.data.raceAnimationManager.Clear();
         Assets::UnloadUnused();
         state.ResumeTiming();
-        hero->InterceptOnceMotion(NAME_COMBO_ATTACK_1, 0.1f, 0, 1);
+        actor->InterceptOnceMotion(NAME_COMBO_ATTACK_1, 0.1f, 0, 1);
     }
 }
-BENCHMARK(PlayFirstMotion)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LoadAndPlayMotion)->Unit(benchmark::kMicrosecond);
 }
 }

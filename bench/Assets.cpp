@@ -8,36 +8,36 @@ namespace Platform
 {
 namespace
 {
-struct Texts final : AssetSource
+struct FilesInMemory final : AssetSource
 {
-    std::map<std::string, std::string> all;
+    std::map<std::string, std::string> files; // content by name
     void Add(const std::string& address, std::string_view kind, std::string text)
     {
-        all[std::string(Manifest::FileName)] +=
+        files[std::string(Manifest::FileName)] +=
             ManifestLine({address, kind, address, text.size(), Hex(Sha256(BytesOf(text))), "default", {}});
-        all[address] = std::move(text);
+        files[address] = std::move(text);
     }
     std::optional<std::string> Read(const std::string& file) override
     {
-        return all.contains(file) ? std::optional(all[file]) : std::nullopt;
+        return files.contains(file) ? std::optional(files[file]) : std::nullopt;
     }
 };
 
-// Looks up icons by names from the server, among 100,000 known ones.
-void LookUp(benchmark::State& state)
+// Looks up icons by their addresses, among 100,000 known ones. Some are missing.
+void FindAssets(benchmark::State& state)
 {
-    auto files = std::make_unique<Texts>();
+    auto files = std::make_unique<FilesInMemory>();
     for (int i = 0; i < 100'000; ++i)
         files->Add(fmt::format("icon/item/{}.tga", i), "image", "");
     Assets::Init(std::move(files));
-    std::vector<std::string> asked;
+    std::vector<std::string> addresses;
     for (int i = 0; i < 1024; ++i)
-        asked.push_back(fmt::format("icon/item/{}.tga", i * 7919 % 110'000));
+        addresses.push_back(fmt::format("icon/item/{}.tga", i * 7919 % 110'000));
     size_t i = 0;
     for (auto _ : state)
-        benchmark::DoNotOptimize(Assets::Exists(asked[i++ % asked.size()]));
+        benchmark::DoNotOptimize(Assets::Exists(addresses[i++ % addresses.size()]));
 }
-BENCHMARK(LookUp);
+BENCHMARK(FindAssets);
 
 struct Tile : Component
 {
@@ -54,15 +54,15 @@ struct Tile : Component
     Signal<void()> Clicked;
 };
 
-// A window of 200 objects with two components each.
-void CopyWindow(benchmark::State& state)
+// Creates a window of 200 objects with two components each, and destroys it.
+void InstantiateWindow(benchmark::State& state)
 {
     RegisterComponent<Tile>("Tile");
     std::string text = "<object name='Window'>";
     for (int i = 0; i < 200; ++i)
         text += fmt::format("<object name='{}'><Tile text='Tile' size='64,64' next='{}'/><Tile/></object>", i,
                             (i + 1) % 200);
-    auto files = std::make_unique<Texts>();
+    auto files = std::make_unique<FilesInMemory>();
     files->Add("Window.xml", "template", text + "</object>");
     Assets::Init(std::move(files));
     const auto window = Assets::LoadNow<Template>("Window.xml");
@@ -74,6 +74,6 @@ void CopyWindow(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(CopyWindow)->Unit(benchmark::kMicrosecond);
+BENCHMARK(InstantiateWindow)->Unit(benchmark::kMicrosecond);
 }
 }

@@ -5,15 +5,15 @@
 
 using namespace Platform;
 
-// The animation step of a frame for the given number of bodies with 42 bones, half of them in a blend. Also shows the
-// time of all cores.
-static void MoveBodies(benchmark::State& state)
+// The animation step of a frame for the given number of bodies with 42 bones, half of which blend two motions. Also
+// shows the time of all cores.
+static void EvaluateAnimationGraphs(benchmark::State& state)
 {
     Assets::Init();
     const auto model = Assets::LoadNow<Model>("pc/warrior_m/shape_3.glb");
     const auto run = Assets::LoadNow<AnimationClip>("motions/man/run.clip"),
-               blow = Assets::LoadNow<AnimationClip>("motions/man/sword-1.clip");
-    if (!model || !run || !blow) return state.SkipWithError("no assets");
+               attack = Assets::LoadNow<AnimationClip>("motions/man/sword-1.clip");
+    if (!model || !run || !attack) return state.SkipWithError("no assets");
     std::vector<std::unique_ptr<AnimationGraph>> graphs;
     std::vector<Ref<Object>> bodies;
     for (int i = 0; i < state.range(0); ++i)
@@ -22,9 +22,9 @@ static void MoveBodies(benchmark::State& state)
         body->Add<ModelView>()->Show(model);
         AnimationGraph& graph = *graphs.emplace_back(std::make_unique<AnimationGraph>(body->Get<BoneAnimator>()));
         graph.Push(ClipSource(run));
-        if (i & 1)
+        if (i % 2)
         {
-            graph.Push(ClipSource(blow));
+            graph.Push(ClipSource(attack));
             graph.Weights[0] = graph.Weights[1] = 0.5f;
         }
         graph.Play();
@@ -35,4 +35,9 @@ static void MoveBodies(benchmark::State& state)
     for (const Ref<Object>& body : bodies)
         DestroyNow(body);
 }
-BENCHMARK(MoveBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(EvaluateAnimationGraphs)
+    ->Arg(300)
+    ->Arg(2000)
+    ->Unit(benchmark::kMicrosecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();

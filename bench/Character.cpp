@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "model/events/CharacterEvents.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PanelQuickBar.h"
@@ -8,16 +8,20 @@ using namespace GameMain;
 
 namespace
 {
-// Both bars, with four skills in cooldown, and the quick items: at most 20 µs.
-void QuickBarsInAFrame(benchmark::State& state)
+// A frame with both quick bars, with four skills in cooldown, and the quick items: at most 20 µs more than EmptyFrame.
+void FrameWithQuickBars(benchmark::State& state)
 {
-    const Player player;
+    const PlayerFixture fixture;
     constexpr uint8_t skills[] = {1, 2, 3, 4};
-    for (int32_t i = 0; i < 32; ++i)
-        GamePlayer::Instance().AddQuickSlot(i, i % 8 ? SLOT_TYPE_INVENTORY : SLOT_TYPE_SKILL,
-                                            i % 8 ? uint8_t(i) : skills[i / 8]);
+    constexpr int32_t SlotsPerPage = 8; // the first has a skill, the others items
+    for (int32_t slot = 0; slot < 32; ++slot)
+    {
+        const bool isSkill = slot % SlotsPerPage == 0;
+        GamePlayer::Instance().AddQuickSlot(slot, isSkill ? SLOT_TYPE_SKILL : SLOT_TYPE_INVENTORY,
+                                            isSkill ? skills[slot / SlotsPerPage] : uint8_t(slot));
+    }
     for (const char* name : {"QuickBar", "QuickBarRide", "QuickItems"})
-        Instantiate(Assets::LoadNow<Template>(fmt::format("UserInterface/GUI/Character/{}.xml", name)), player.canvas);
+        Instantiate(Assets::LoadNow<Template>(fmt::format("UserInterface/GUI/Character/{}.xml", name)), fixture.canvas);
     Frame::Run(0.016);
     for (const uint8_t skill : skills)
     {
@@ -27,45 +31,45 @@ void QuickBarsInAFrame(benchmark::State& state)
     for (auto _ : state)
         Frame::Run(0.016);
 }
-BENCHMARK(QuickBarsInAFrame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithQuickBars)->Unit(benchmark::kMicrosecond);
 
 void EmptyFrame(benchmark::State& state) // for comparison
 {
-    const Player player;
+    const PlayerFixture fixture;
     for (auto _ : state)
         Frame::Run(0.016);
 }
 BENCHMARK(EmptyFrame)->Unit(benchmark::kMicrosecond);
 
-void OwnStateWhileHeRuns(benchmark::State& state) // at most 10 µs
+void UpdateStaminaBar(benchmark::State& state) // while the character runs: at most 10 µs
 {
-    const Player player;
-    const Ref<PanelMyCharacterInfo> self = OpenScreen<PanelMyCharacterInfo>(player.canvas);
+    const PlayerFixture fixture;
+    const Ref<PanelMyCharacterInfo> panel = OpenScreen<PanelMyCharacterInfo>(fixture.canvas);
     GamePlayer::Instance().SetStatus(POINT_MAX_STAMINA, 800);
     int32_t stamina = 0;
     for (auto _ : state)
     {
         GamePlayer::Instance().SetStatus(POINT_STAMINA, ++stamina % 800);
         CharacterEvents::Instance().RefreshStamina();
-        self->Update(0.016f);
+        panel->Update(0.016f);
     }
 }
-BENCHMARK(OwnStateWhileHeRuns)->Unit(benchmark::kMicrosecond);
+BENCHMARK(UpdateStaminaBar)->Unit(benchmark::kMicrosecond);
 
-void CharacterDrawnAnew(benchmark::State& state) // at most 0.1 ms
+void RefreshCharacterWindow(benchmark::State& state) // at most 0.1 ms
 {
-    const Player player;
-    const Ref<PopupCharacterInfo> window = OpenScreen<PopupCharacterInfo>(player.canvas);
+    const PlayerFixture fixture;
+    const Ref<PopupCharacterInfo> window = OpenScreen<PopupCharacterInfo>(fixture.canvas);
     for (auto _ : state)
         window->Refresh();
 }
-BENCHMARK(CharacterDrawnAnew)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RefreshCharacterWindow)->Unit(benchmark::kMicrosecond);
 
-void OpenCharacter(benchmark::State& state) // the first time at most 50 ms, then 5
+void OpenCharacterWindow(benchmark::State& state) // the first time at most 50 ms, then 5
 {
-    const Player player;
-    OpenMenu(state, player.canvas, EnumMainMenu::Character, "Details");
+    const PlayerFixture fixture;
+    OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::Character, "Details");
 }
-BENCHMARK(OpenCharacter)->Name("OpenCharacterFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(OpenCharacter)->Name("OpenCharacterAgain")->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenCharacterWindow)->Name("OpenCharacterWindowFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenCharacterWindow)->Name("OpenCharacterWindowAgain")->Unit(benchmark::kMillisecond);
 }

@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "model/GameChat.h"
 #include "model/GameMessenger.h"
 #include "screens/chat/PanelChat.h"
@@ -10,33 +10,37 @@ using namespace GameMain;
 
 namespace
 {
-struct Talkers : Windows
+struct ChatFixture : WindowFixture
 {
-    Talkers()
+    ChatFixture()
     {
-        static const bool isKnown = (RegisterToolkit(), RegisterChatScreens(), true);
-        benchmark::DoNotOptimize(isKnown);
         static API::RemoteConfig operators;
+        static const bool isRegistered = [] {
+            RegisterToolkit();
+            RegisterChatScreens();
+            return true;
+        }();
+        benchmark::DoNotOptimize(isRegistered);
         API::RemoteConfig::Create(operators);
     }
 };
 
-// With 10,000 lines in the open chat, including the frame that shows it: at most 0.2 ms.
-void HearOneLineMore(benchmark::State& state)
+// A new line in the open chat, which has 10,000 already, including the frame that shows it: at most 0.2 ms.
+void ReceiveChatLine(benchmark::State& state)
 {
-    const Talkers windows;
-    const Ref<PanelChat> chat = OpenScreen<PanelChat>(windows.canvas);
+    const ChatFixture fixture;
+    const Ref<PanelChat> chat = OpenScreen<PanelChat>(fixture.canvas);
     chat->AnimShow();
     for (int i = 0; i < 30; ++i)
         Frame::Run(0.016);
-    const auto hear = [](int line) {
+    const auto receive = [](int line) {
         GameChat::Instance().AppendChat(
             CHAT_TYPE_TALKING,
             fmt::format("Odrin: The alpha is back at the pass. Who has frost potions left? {}", line));
     };
     int line = 0;
     while (line < 10'000)
-        hear(++line);
+        receive(++line);
     for (int i = 0; i < 30; ++i)
         Frame::Run(0.016);
     const auto list = chat->Host()->InChildren<UI::Chat::ChatView>();
@@ -44,24 +48,24 @@ void HearOneLineMore(benchmark::State& state)
         return state.SkipWithError("the chat doesn't follow");
     for (auto _ : state)
     {
-        hear(++line);
+        receive(++line);
         Frame::Run(0.016);
     }
 }
-BENCHMARK(HearOneLineMore)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReceiveChatLine)->Unit(benchmark::kMillisecond);
 
-void HearAWhisper(benchmark::State& state) // in the open conversation, including the frame that shows it
+void ReceiveWhisper(benchmark::State& state) // in the open conversation, including the frame that shows it
 {
-    const Talkers windows;
+    const ChatFixture fixture;
     GameChat& model = GameChat::Instance();
-    const auto hear = [&model] {
+    const auto receive = [&model] {
         model.AppendWhisper(
             WHISPER_TYPE_CHAT, "", "Odrin",
             "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
     };
     for (int i = 0; i < 100; ++i)
-        hear();
-    const Ref<PanelChat> chat = OpenScreen<PanelChat>(windows.canvas);
+        receive();
+    const Ref<PanelChat> chat = OpenScreen<PanelChat>(fixture.canvas);
     chat->AnimShow();
     chat->ShowWhisper("Odrin");
     for (int i = 0; i < 60; ++i)
@@ -71,29 +75,30 @@ void HearAWhisper(benchmark::State& state) // in the open conversation, includin
         return state.SkipWithError("the conversation isn't shown");
     for (auto _ : state)
     {
-        hear();
+        receive();
         Frame::Run(0.016);
     }
     model.DeleteWhisper("Odrin");
 }
-BENCHMARK(HearAWhisper)->Unit(benchmark::kMillisecond)->Iterations(500);
+BENCHMARK(ReceiveWhisper)->Unit(benchmark::kMillisecond)->Iterations(500);
 
-// One of 1,000 people comes online, or somebody is added, while the list is open. guild 0 = friends, 1 = guild members.
-void PeopleChange(benchmark::State& state)
+// A change in the open list of 1,000 friends or guild members. Arguments: 0 = friends, 1 = guild members; 0 = one comes
+// online, 1 = one is added or removed.
+void ChangeMessengerList(benchmark::State& state)
 {
-    const Talkers windows;
-    GameMessenger& people = GameMessenger::Instance();
-    people.Clear();
-    const bool isGuild = state.range(0) == 1;
+    const ChatFixture fixture;
+    GameMessenger& messenger = GameMessenger::Instance();
+    messenger.Clear();
+    const bool isGuild = state.range(0) == 1, changesMembers = state.range(1) == 1;
     const auto add = [&](const std::string& name) {
-        isGuild ? people.AppendGuildMember(name) : people.AddFriend(name);
+        isGuild ? messenger.AppendGuildMember(name) : messenger.AddFriend(name);
     };
     for (int i = 0; i < 1000; ++i)
         add(fmt::format("Odrin {}", i));
     PacketGCGuildSubInfo guild;
     guild.GuildID = uint32_t(state.range(0));
     GameGuild::Instance().SetGuildInfo(guild);
-    const Ref<PanelMessenger> panel = OpenScreen<PanelMessenger>(windows.canvas);
+    const Ref<PanelMessenger> panel = OpenScreen<PanelMessenger>(fixture.canvas);
     panel->Host()->SetActive(true);
     if (isGuild) panel->Host()->Find("Window/Tabs/Guild")->Get<Toggle>()->Set(true);
     for (int i = 0; i < 30; ++i)
@@ -103,14 +108,19 @@ void PeopleChange(benchmark::State& state)
         return state.SkipWithError("nobody is listed");
     for (int step = 0; auto _ : state)
     {
-        if (state.range(1))
-            step % 2 ? (isGuild ? people.RemoveGuildMember("Hask") : people.RemoveFriend("Hask")) : add("Hask");
+        if (!changesMembers)
+            isGuild ? messenger.GuildMemberLogin("Odrin 3") : messenger.FriendLogin("Odrin 3");
+        else if (step % 2 == 0)
+            add("Hask");
         else
-            isGuild ? people.GuildMemberLogin("Odrin 3") : people.FriendLogin("Odrin 3");
+            isGuild ? messenger.RemoveGuildMember("Hask") : messenger.RemoveFriend("Hask");
         ++step;
         Frame::Run(0.016);
     }
-    people.Clear();
+    messenger.Clear();
 }
-BENCHMARK(PeopleChange)->ArgsProduct({{0, 1}, {0, 1}})->ArgNames({"guild", "added"})->Unit(benchmark::kMillisecond);
+BENCHMARK(ChangeMessengerList)
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->ArgNames({"guild", "added"})
+    ->Unit(benchmark::kMillisecond);
 }

@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "entities/CharacterManager.h"
 #include "model/events/MapEvents.h"
 #include "net/packets/GCWorld.h"
@@ -13,7 +13,8 @@ using namespace GameMain;
 
 namespace
 {
-void SortBookOfCollections(benchmark::State& state) // 300 collections of 10 items, and a full bag: at most 3 ms
+// 300 collections of 10 items, and a full bag: at most 3 ms.
+void SortCollectionList(benchmark::State& state)
 {
     GamePlayer player;
     GamePlayer::Create(player);
@@ -23,29 +24,31 @@ void SortBookOfCollections(benchmark::State& state) // 300 collections of 10 ite
     std::vector<CollectionRow> rows;
     for (size_t i = 0; i < items.size(); ++i)
         items[i].ItemId = int32_t(90000 + i);
-    for (size_t i = 0; i < items.size(); i += 10)
+    constexpr size_t ItemsPerCollection = 10;
+    for (size_t i = 0; i < items.size(); i += ItemsPerCollection)
     {
         rows.push_back(std::make_shared<ListViewCollectionItemDescription>());
         std::vector<const CollectionItemData*> needed;
-        for (size_t k = 0; k < 10; ++k)
+        for (size_t k = 0; k < ItemsPerCollection; ++k)
             needed.push_back(&items[i + k]);
         rows.back()->RequiredItems = std::move(needed);
     }
     for (auto _ : state)
         SortCollections(rows);
 }
-BENCHMARK(SortBookOfCollections)->Unit(benchmark::kMillisecond);
+BENCHMARK(SortCollectionList)->Unit(benchmark::kMillisecond);
 
 // ---- opening windows: at most 50 ms the first time, then 5
 
 void OpenCollections(benchmark::State& state)
 {
-    const Player player;
-    OpenMenu(state, player.canvas, EnumMainMenu::Collection, "TextPage");
+    const PlayerFixture fixture;
+    OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::Collection, "TextPage");
 }
 BENCHMARK(OpenCollections)->Name("OpenCollectionsFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenCollections)->Name("OpenCollectionsAgain")->Unit(benchmark::kMillisecond);
 
+// Each Fill() shows a window with typical content.
 void Fill(PopupCube& cube) // 14 recipes of an NPC
 {
     constexpr uint32_t Smith = 20016;
@@ -74,16 +77,16 @@ void Fill(PanelAtlas& atlas)
     }
     MapEvents::Instance().OnNPCListReceived();
     atlas.Host()->SetActive(true);
-    atlas.Host()->Find("Canvas")->SetActive(true); // has no picture without a map
+    atlas.Host()->Find("Canvas")->SetActive(true); // hidden by the window itself, as there is no map
 }
-void Fill(const Component& any) { any.Host()->SetActive(true); }
+void Fill(const Component& otherWindow) { otherWindow.Host()->SetActive(true); }
 
 template<class T> void Open(benchmark::State& state)
 {
-    const Player player;
+    const PlayerFixture fixture;
     for (auto _ : state)
     {
-        const Ref<T> window = OpenScreen<T>(player.canvas);
+        const Ref<T> window = OpenScreen<T>(fixture.canvas);
         Fill(*window);
         Frame::Run(0.016);
         state.PauseTiming();
@@ -101,22 +104,22 @@ OPENS(PopupCostumeTransfer);
 OPENS(PanelPetSetting);
 OPENS(PanelAtlas);
 
-void AtlasInAFrame(benchmark::State& state) // open, with 40 NPCs: at most 20 µs more than an empty frame
+void FrameWithAtlas(benchmark::State& state) // open, with 40 NPCs: at most 20 µs more than an empty frame
 {
-    const Player player;
-    const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(player.canvas);
+    const PlayerFixture fixture;
+    const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(fixture.canvas);
     Fill(*atlas);
     for (auto _ : state)
         Frame::Run(0.016);
 }
-BENCHMARK(AtlasInAFrame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithAtlas)->Unit(benchmark::kMicrosecond);
 
-void CubeInAFrame(benchmark::State& state) // the same
+void FrameWithCube(benchmark::State& state) // open, with 14 recipes: at most 20 µs more than an empty frame
 {
-    const Player player;
-    Fill(*OpenScreen<PopupCube>(player.canvas));
+    const PlayerFixture fixture;
+    Fill(*OpenScreen<PopupCube>(fixture.canvas));
     for (auto _ : state)
         Frame::Run(0.016);
 }
-BENCHMARK(CubeInAFrame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithCube)->Unit(benchmark::kMicrosecond);
 }

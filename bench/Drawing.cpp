@@ -15,14 +15,14 @@ namespace Platform
 {
 namespace
 {
-glm::mat4 At(float x, float y)
+glm::mat4 MoveTo(float x, float y)
 {
-    glm::mat4 place(1);
-    place[3] = {x, y, 0, 1};
-    return place;
+    glm::mat4 transform(1);
+    transform[3] = {x, y, 0, 1};
+    return transform;
 }
 
-// 2,000 name plates that all moved since the last frame.
+// 2,000 name plates that all moved since the last frame. Argument: 1 = outlined.
 void MoveLabels(benchmark::State& state)
 {
     std::vector<TextLayout> labels(2000);
@@ -38,7 +38,7 @@ void MoveLabels(benchmark::State& state)
         step += 0.37f;
         for (size_t i = 0; i < labels.size(); ++i)
         {
-            painter.SetPlace(At(float(i % 40) * 30 + step, float(i) / 40 * 14 + step), 1);
+            painter.SetPlace(MoveTo(float(i % 40) * 30 + step, float(i) / 40 * 14 + step), 1);
             painter.Text(labels[i], {0, 0});
         }
         benchmark::DoNotOptimize(painter.Vertices().data());
@@ -48,8 +48,9 @@ void MoveLabels(benchmark::State& state)
 }
 BENCHMARK(MoveLabels)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// Texts that are designed to be slow: twice the length may take at most twice the time.
-void ShapeHostileText(benchmark::State& state)
+// Texts that are designed to be slow. Arguments: index of the repeated piece; repetitions. Four times the length may
+// take at most four times the time.
+void LayOutHostileText(benchmark::State& state)
 {
     constexpr std::string_view Pieces[] = {
         "<size=", "<b>", "a", "a ", "\u0628", "\u202E\u2066(", "\u0301", "<link=x>a</link>", "\u0628a", "<size=9>a"};
@@ -61,7 +62,7 @@ void ShapeHostileText(benchmark::State& state)
         layout.Set(text, {}, {.width = 300});
     state.SetLabel(std::string(Pieces[state.range(0)]));
 }
-BENCHMARK(ShapeHostileText)
+BENCHMARK(LayOutHostileText)
     ->ArgsProduct({benchmark::CreateDenseRange(0, 9, 1), {5000, 20000}})
     ->Unit(benchmark::kMillisecond);
 
@@ -92,7 +93,7 @@ void DrawScreen(benchmark::State& state)
 BENCHMARK(DrawScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Collects the visible ones of equal bodies with 30 bones, each in a pose of its own, for the graphics card.
-void CollectBodies(benchmark::State& state)
+void CollectSkinnedMeshes(benchmark::State& state)
 {
     const Ref<Object> crowd = Object::Create("Wolves");
     const Ref<Camera> camera = crowd->Add<Camera>();
@@ -117,25 +118,25 @@ void CollectBodies(benchmark::State& state)
         queue.Collect(*camera, camera->ToClip({1280, 720}), false);
         benchmark::DoNotOptimize(queue.Instances().data());
     }
-    state.counters["seen"] = double(queue.Instances().size());
+    state.counters["visible"] = double(queue.Instances().size());
     state.counters["draws"] = double(queue.Batches().size());
     DestroyNow(crowd);
 }
-BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(CollectSkinnedMeshes)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
 
-// The backdrops of the login and the character selection, without people, and with or without smooth edges. At most 40
-// ms without a graphics card.
+// Draws the backdrop of the login (0) or of the character selection (1), without characters. At most 40 ms without a
+// graphics card.
 void DrawBackdrop(benchmark::State& state)
 {
     GameMain::RegisterGameComponents();
     Assets::Init();
     Surface::Open({});
     World::SmoothEdges = state.range(1);
-    const Asset<Template> world =
+    const Asset<Template> backdrop =
         Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml");
-    if (!world) return state.SkipWithError("there is no backdrop");
+    if (!backdrop) return state.SkipWithError("there is no backdrop");
     const Ref<Object> screen = Object::Create("Screen");
-    screen->Add<Backdrop>()->Show(world);
+    screen->Add<Backdrop>()->Show(backdrop);
     if (!Camera::Main()) // the game brings one
     {
         const Ref<Object> eye = Object::Create("Eye", screen);

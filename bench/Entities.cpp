@@ -1,5 +1,5 @@
-#include "Content.h"
-#include "Heap.h"
+#include "GameContent.h"
+#include "HeapMeter.h"
 #include "core/Timer.h"
 #include "effects/EffectManager.h"
 #include "entities/CharacterManager.h"
@@ -15,20 +15,20 @@ namespace GameMain
 {
 namespace
 {
-struct FrameClock final : ClockSource
+struct ManualClock final : ClockSource
 {
-    FrameClock() { Clock::Use(*this); }
-    ~FrameClock() override { Clock::UseMachine(); }
+    ManualClock() { Clock::Use(*this); }
+    ~ManualClock() override { Clock::UseMachine(); }
     Tick SinceStart() const override { return now; }
     Tick now{0};
 };
 
-// People and wolves that walk and attack by commands from a server.
-struct World
+// Players and wolves that walk and attack as a server tells them.
+struct CrowdFixture
 {
-    explicit World(int64_t count, float apart = 3)
+    explicit CrowdFixture(int64_t count, float spacing = 3)
     {
-        OpenContent();
+        LoadGameContent();
         GameData::Create(data);
         GameEventToUI::Create(screens);
         GameEventToInGame::Create(events);
@@ -37,9 +37,9 @@ struct World
         CharacterManager::Create(characters);
         Object::Create("Effects")->Add<EffectManager>();
         for (int64_t i = 0; i < count; ++i)
-            Add(uint32_t(i + 1), glm::vec2(i % 50, i / 50) * apart);
+            Add(uint32_t(i + 1), glm::vec2(i % 50, i / 50) * spacing);
     }
-    ~World()
+    ~CrowdFixture()
     {
         characters.Destroy();
         for (Scene* scene : Scene::All())
@@ -47,118 +47,123 @@ struct World
         Frame::Run(0);
     }
 
-    void Add(uint32_t vid, glm::vec2 place)
+    void Add(uint32_t vid, glm::vec2 position)
     {
-        EntityCreateData made;
-        made.VID = vid;
-        made.MovSpd = made.AtkSpd = 100;
-        made.PosX = place.x;
-        made.PosZ = place.y;
-        made.IsMain = vid == 1;
-        made.Race = vid % 2 ? 0 : 102;
-        made.Type = vid % 2 ? TYPE_PC : TYPE_ENEMY;
-        made.Armor = 11200;
-        made.Weapon = 10;
-        made.Hair = 1;
-        made.Name = "Somebody";
-        if (made.IsMain) player.SetMainCharacterIndex(vid);
-        characters.CreateEntity(made);
-        homes.push_back(place);
+        EntityCreateData entity;
+        entity.VID = vid;
+        entity.MovSpd = entity.AtkSpd = 100;
+        entity.PosX = position.x;
+        entity.PosZ = position.y;
+        entity.IsMain = vid == 1;
+        entity.Race = vid % 2 ? 0 : 102;
+        entity.Type = vid % 2 ? TYPE_PC : TYPE_ENEMY;
+        entity.Armor = 11200;
+        entity.Weapon = 10;
+        entity.Hair = 1;
+        entity.Name = "Somebody";
+        if (entity.IsMain) player.SetMainCharacterIndex(vid);
+        characters.CreateEntity(entity);
+        homes.push_back(position);
     }
 
-    // Gives everybody a command each second: a walk of 2 units, then an attack, or for every second person a skill.
-    void Command()
+    // Gives each character a command once a second: a walk of 2 units, then an attack. Half of the players use a skill.
+    void SendCommands()
     {
+        constexpr uint32_t FramesPerCommand = 60;
         for (uint32_t vid = 2; vid <= homes.size(); ++vid)
         {
-            if ((step + vid) % 60) continue;
-            const bool isFar = (step + vid) / 60 % 2;
-            const glm::vec3 place(homes[vid - 1].x, 0, homes[vid - 1].y + (isFar ? 2.0f : 0.0f));
+            if ((frame + vid) % FramesPerCommand) continue;
+            const bool movesAway = (frame + vid) / FramesPerCommand % 2; // from its home; otherwise back
+            const glm::vec2 home = homes[vid - 1];
+            const glm::vec3 destination(home.x, 0, home.y + (movesAway ? 2.0f : 0.0f));
+            const float rotation = movesAway ? 180 : 0;
+            const uint64_t now = uint64_t(ElapsedTimer::GetServerFrameTime()); // milliseconds
             const Ref<IGameEntity> entity = characters.GetEntity(vid);
-            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT,
-                                 0);
-            const bool isSkill = vid % 4 == 1; // with all its effects
-            const auto blow = isSkill ? EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)) : vid % 2 ? FUNC_COMBO : FUNC_ATTACK;
-            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, blow,
-                                 isSkill ? 1 : NAME_COMBO_ATTACK_1);
+            entity->PushTCPState(now, destination, rotation, FUNC_WAIT, 0);
+            const bool isPlayer = vid % 2, usesSkill = vid % 4 == 1;
+            if (usesSkill)
+                entity->PushTCPState(now + 700, destination, rotation, EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)), 1);
+            else
+                entity->PushTCPState(now + 700, destination, rotation, isPlayer ? FUNC_COMBO : FUNC_ATTACK,
+                                     NAME_COMBO_ATTACK_1);
         }
-        ++step;
+        ++frame;
     }
-    void Step()
+    void Update()
     {
         clock.now += std::chrono::duration_cast<Tick>(std::chrono::duration<double>(1 / 60.0));
         ElapsedTimer::SetFrameTime();
-        Command();
+        SendCommands();
         characters.Update();
     }
-    void Finish()
+    void FinishFrame()
     {
         Frame::Run(1 / 60.0);
         characters.LateUpdate();
     }
 
-    FrameClock clock;
+    ManualClock clock;
     Timer timer;
     GameData data;
     GameEventToUI screens;
     GameEventToInGame events;
     GamePlayer player;
-    EvenMap map;
+    FlatMap map;
     CharacterManager characters;
-    std::vector<glm::vec2> homes;
-    uint32_t step = 0;
+    std::vector<glm::vec2> homes; // first position of each character, by VID - 1
+    uint32_t frame = 0;
 };
 
 // A whole frame, without drawing.
 void FightingCrowd(benchmark::State& state)
 {
-    World world(state.range(0));
+    CrowdFixture crowd(state.range(0));
     for (int i = 0; i < 300; ++i)
     {
-        world.Step();
-        world.Finish();
+        crowd.Update();
+        crowd.FinishFrame();
     }
-    const Heap before;
+    const HeapMeter heap;
     for (auto _ : state)
     {
-        world.Step();
-        world.Finish();
+        crowd.Update();
+        crowd.FinishFrame();
     }
-    before.Tell(state);
+    heap.ReportAllocations(state);
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// The part of such a frame for entities, their commands and attacks.
-void StepEntities(benchmark::State& state)
+// The part of such a frame that updates entities, with their commands and attacks.
+void UpdateEntities(benchmark::State& state)
 {
-    World world(state.range(0));
+    CrowdFixture crowd(state.range(0));
     for (int i = 0; i < 300; ++i)
     {
-        world.Step();
-        world.Finish();
+        crowd.Update();
+        crowd.FinishFrame();
     }
     for (auto _ : state)
     {
-        world.Step();
+        crowd.Update();
         state.PauseTiming();
-        world.Finish();
+        crowd.FinishFrame();
         state.ResumeTiming();
     }
 }
-BENCHMARK(StepEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(UpdateEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Draws characters a little aside so that they don't overlap, in a dense crowd.
-void MakeRoom(benchmark::State& state)
+// Draws the characters of a dense crowd a little aside, so that they don't overlap.
+void SeparateCharacters(benchmark::State& state)
 {
-    World world(state.range(0), 0.5f);
+    CrowdFixture crowd(state.range(0), 0.5f);
     for (int i = 0; i < 300; ++i)
     {
-        world.Step();
-        world.Finish();
+        crowd.Update();
+        crowd.FinishFrame();
     }
     for (auto _ : state)
-        world.characters.LateUpdate();
+        crowd.characters.LateUpdate();
 }
-BENCHMARK(MakeRoom)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SeparateCharacters)->Arg(300)->Unit(benchmark::kMicrosecond);
 }
 }

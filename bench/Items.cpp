@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "screens/items/PanelInventory.h"
 
 using namespace GameMain;
@@ -7,16 +7,16 @@ namespace
 {
 void OpenStorage(benchmark::State& state) // the first time at most 50 ms, then 5
 {
-    const Windows windows;
-    OpenMenu(state, windows.canvas, EnumMainMenu::SafeBox, "OtherInventory");
+    const WindowFixture fixture;
+    OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::SafeBox, "OtherInventory");
 }
 BENCHMARK(OpenStorage)->Name("OpenStorageFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenStorage)->Name("OpenStorageAgain")->Unit(benchmark::kMillisecond);
 
-void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
+void RefreshBagPage(benchmark::State& state) // at most 0.3 ms
 {
-    const Windows windows;
-    const Ref<PanelInventory> bag = OpenScreen<PanelInventory>(windows.canvas);
+    const WindowFixture fixture;
+    const Ref<PanelInventory> bag = OpenScreen<PanelInventory>(fixture.canvas);
     bag->Host()->SetActive(true);
     const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
     for (auto _ : state)
@@ -26,16 +26,16 @@ void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
         view->RefreshBagSlotWindow();
     }
 }
-BENCHMARK(DrawPageOfBagAnew)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RefreshBagPage)->Unit(benchmark::kMicrosecond);
 
-void SlotListsAtRest(benchmark::State& state) // at most 50 µs
+void UpdateIdleSlotLists(benchmark::State& state) // at most 50 µs
 {
-    const Windows windows;
+    const WindowFixture fixture;
     std::vector<Ref<UISlotList>> lists;
-    for (int i = 0; i < 4; ++i) // 4 x 36 cells
+    for (int i = 0; i < 4; ++i) // of 36 cells each
     {
         const Ref<Object> bag =
-            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), windows.canvas);
+            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), fixture.canvas);
         lists.push_back(bag->Find("Slots")->Get<UISlotList>());
     }
     Frame::Run(0.01);
@@ -47,23 +47,24 @@ void SlotListsAtRest(benchmark::State& state) // at most 50 µs
                 slot->OnUpdate(0.01f);
         }
 }
-BENCHMARK(SlotListsAtRest)->Unit(benchmark::kMicrosecond);
+BENCHMARK(UpdateIdleSlotLists)->Unit(benchmark::kMicrosecond);
 
-void TextOfFullTooltip(benchmark::State& state) // at most 0.1 ms
+void FillTooltip(benchmark::State& state) // at most 0.1 ms
 {
-    const Windows windows;
+    const WindowFixture fixture;
     const Ref<Object> panel =
-        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), windows.canvas);
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), fixture.canvas);
     panel->SetActive(true);
     const Ref<UITooltip> tooltip = panel->InChildren<UITooltip>();
-    const int32_t sockets[] = {28430, 28430, 28500};
+    constexpr int32_t Sword = 3010;
+    const int32_t sockets[] = {28430, 28430, 28500}; // with ruveks
     const ItemAttributes bonuses = GamePlayer::Instance().GetItems()[0].Attr;
     for (auto _ : state)
     {
         tooltip->Clear();
-        tooltip->AddItemData(3010, sockets, bonuses);
+        tooltip->AddItemData(Sword, sockets, bonuses);
         benchmark::DoNotOptimize(tooltip->GetText().size());
     }
 }
-BENCHMARK(TextOfFullTooltip)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FillTooltip)->Unit(benchmark::kMicrosecond);
 }

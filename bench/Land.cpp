@@ -14,10 +14,11 @@ namespace Platform
 {
 namespace
 {
+// x and y of the camera on the map, and its angle in degrees.
 constexpr glm::vec3 Views[] = {{482, 590, -17}, {484, 545, -26}, {450, 500, -42}, {690, 490, -87},
                                {170, 440, -8},  {764, 742, -20}, {530, 700, -10}, {900, 540, 60}};
 
-bool Open()
+bool PrepareSurface() // returns false on failure
 {
     static const bool isReady = [] {
         RegisterWidgets();
@@ -27,11 +28,12 @@ bool Open()
     return isReady;
 }
 
-Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
+Ref<Camera> MoveCamera(Ref<Object> eye, const Landscape& land, glm::vec3 view)
 {
     eye->SetPosition(ToScene({view.x, view.y}, land.Height({view.x, view.y}) + 5));
     eye->SetAngles({6, 180 + view.z, 0});
-    const Ref<Camera> old = eye->Get<Camera>(), camera = old ? old : eye->Add<Camera>();
+    Ref<Camera> camera = eye->Get<Camera>();
+    if (!camera) camera = eye->Add<Camera>();
     camera->Near = 0.4f;
     camera->Far = 3000;
     return camera;
@@ -39,26 +41,26 @@ Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
 
 // From the map's files to its first picture. Counters: the longest frame in milliseconds, and the map's memory in
 // megabytes.
-void LoadAMap(benchmark::State& state)
+void LoadMap(benchmark::State& state)
 {
-    if (!Open()) return state.SkipWithError("there is no surface");
-    double longest = 0, grown = 0;
+    if (!PrepareSurface()) return state.SkipWithError("there is no surface");
+    double longestFrame = 0, memory = 0; // milliseconds, megabytes
     for (auto _ : state)
     {
         const double before = Testing::BytesInUse();
         const Ref<Object> eye = Object::Create("Eye");
         const Task<Ref<Scene>> loading = Scenes::Load("map_a1/map_a1.scene", SceneMode::Additive);
-        const auto frame = [&] {
+        const auto runFrame = [&] {
             const double start = Clock::RealTime();
             Frame::Run(0.016);
-            longest = std::max(longest, (Clock::RealTime() - start) * 1000);
+            longestFrame = std::max(longestFrame, (Clock::RealTime() - start) * 1000);
         };
         while (!loading.Ended())
-            frame();
-        grown = std::max(grown, (Testing::BytesInUse() - before) / (1 << 20));
+            runFrame();
+        memory = std::max(memory, (Testing::BytesInUse() - before) / (1 << 20));
         const Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>("map_a1/map_a1.land");
-        LookFrom(eye, land->land, Views[0]);
-        frame();
+        MoveCamera(eye, land->land, Views[0]);
+        runFrame();
         benchmark::DoNotOptimize(Surface::Pixels());
         state.PauseTiming();
         DestroyNow(eye);
@@ -68,29 +70,29 @@ void LoadAMap(benchmark::State& state)
         Assets::UnloadUnused();
         state.ResumeTiming();
     }
-    state.counters["longest frame"] = longest;
-    state.counters["MB"] = grown;
+    state.counters["longest frame"] = longestFrame;
+    state.counters["MB"] = memory;
 }
-BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
+BENCHMARK(LoadMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
 
 // The land of the first village, with a camera.
-struct Ravenmoor
+struct LandFixture
 {
-    explicit Ravenmoor(benchmark::State& state)
+    explicit LandFixture(benchmark::State& state)
     {
         if (land)
             view->Show(land);
         else
             state.SkipWithError("there is no land");
     }
-    ~Ravenmoor()
+    ~LandFixture()
     {
         DestroyNow(host);
         DestroyNow(eye);
     }
-    Ref<Camera> LookFrom(glm::vec3 place) const { return Platform::LookFrom(eye, land->land, place); }
+    Ref<Camera> MoveCamera(glm::vec3 view) const { return Platform::MoveCamera(eye, land->land, view); }
 
-    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
+    const Asset<DrawnLand> land = PrepareSurface() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
     const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
     const Ref<LandView> view = host->Add<LandView>();
 };
@@ -99,9 +101,9 @@ struct Ravenmoor
 // cores are free: they share the work, and the CPU time is the sum of all.
 void DrawLand(benchmark::State& state)
 {
-    const Ravenmoor shown(state);
-    if (!shown.land) return;
-    shown.LookFrom(Views[state.range(0)]);
+    const LandFixture fixture(state);
+    if (!fixture.land) return;
+    fixture.MoveCamera(Views[state.range(0)]);
     World::SmoothEdges = World::HasFinalPass = state.range(1);
     Frame::Run(0);
     Surface::Pixels(); // the first picture builds its shaders
@@ -119,50 +121,50 @@ BENCHMARK(DrawLand)
     ->MeasureProcessCPUTime()
     ->UseRealTime();
 
-// Chooses what is visible in a frame, from positions on Ravenmoor's roads. Triangles and draws are those of the most
-// expensive view.
-void ChooseLand(benchmark::State& state)
+// Chooses what is visible in a frame, from positions on the roads. Triangles and draws are those of the most expensive
+// view.
+void UpdateLandView(benchmark::State& state)
 {
-    const Ravenmoor shown(state);
-    if (!shown.land) return;
-    size_t place = 0;
+    const LandFixture fixture(state);
+    if (!fixture.land) return;
+    size_t view = 0;
     for (auto _ : state)
     {
-        shown.LookFrom(Views[place++ % std::size(Views)]);
-        shown.view->LateUpdate(0);
+        fixture.MoveCamera(Views[view++ % std::size(Views)]);
+        fixture.view->LateUpdate(0);
     }
-    size_t most = 0, draws = 0;
-    for (const glm::vec3 at : Views)
+    size_t maxTriangles = 0, maxDraws = 0;
+    for (const glm::vec3 position : Views)
     {
-        const Ref<Camera> camera = shown.LookFrom(at);
-        shown.view->LateUpdate(0);
+        const Ref<Camera> camera = fixture.MoveCamera(position);
+        fixture.view->LateUpdate(0);
         RenderQueue queue;
         queue.Collect(*camera, camera->ToClip(Surface::Size()), false);
         size_t triangles = 0;
         for (const RenderQueue::Batch& batch : queue.Batches())
             triangles += batch.mesh->Indices().size() / 3 * batch.instanceCount;
-        most = std::max(most, triangles);
-        draws = std::max(draws, queue.Batches().size());
+        maxTriangles = std::max(maxTriangles, triangles);
+        maxDraws = std::max(maxDraws, queue.Batches().size());
     }
-    state.counters["triangles"] = double(most);
-    state.counters["draws"] = double(draws);
+    state.counters["triangles"] = double(maxTriangles);
+    state.counters["draws"] = double(maxDraws);
 }
-BENCHMARK(ChooseLand)->Unit(benchmark::kMicrosecond);
+BENCHMARK(UpdateLandView)->Unit(benchmark::kMicrosecond);
 
-// The same for a rider, for whom the visible parts change all the time.
+// The same for a rider, who sees other parts of the land in each frame.
 void RideThroughLand(benchmark::State& state)
 {
-    const Ravenmoor shown(state);
-    if (!shown.land) return;
+    const LandFixture fixture(state);
+    if (!fixture.land) return;
     constexpr float Step = 0.02f, Speed = 14; // seconds; units a second
-    glm::vec3 at = Views[0];
+    glm::vec3 position = Views[0];
     for (auto _ : state)
     {
-        at.x += Speed * Step;
-        const Ref<Camera> camera = shown.LookFrom(at);
+        position.x += Speed * Step;
+        const Ref<Camera> camera = fixture.MoveCamera(position);
         OcclusionFader::Target = camera->Host()->Position() + camera->Host()->Forward() * 9.0f;
         Clock::SetTime(Clock::Time() + Step);
-        shown.view->LateUpdate(Step);
+        fixture.view->LateUpdate(Step);
     }
     OcclusionFader::Target.reset();
 }

@@ -1,12 +1,12 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "drawing/ScreenPass.h"
 #include "locale/TR.h"
 
 using namespace GameMain;
 
-static void TextInPlayersLanguage(benchmark::State& state)
+static void FindTranslation(benchmark::State& state)
 {
-    const Windows windows;
+    const WindowFixture fixture;
     std::vector<std::string> keys;
     for (int i = 0; i < 2000; ++i)
         keys.push_back(fmt::format("CANNOT_DO_WITHOUT_{}", i));
@@ -14,15 +14,15 @@ static void TextInPlayersLanguage(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(TR::LocalizeGame(keys[++next % keys.size()]));
 }
-BENCHMARK(TextInPlayersLanguage);
+BENCHMARK(FindTranslation);
 
 // Changes the language and paints the character's window with the new texts: at most 20 ms.
 static void ChangeLanguage(benchmark::State& state)
 {
-    Player player;
-    const Ref<PopupMain> shell = OpenScreen<PopupMain>(player.canvas);
-    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Character), EnumSubMenu::Default);
-    while (!shell->Host()->FindDeep("Details"))
+    PlayerFixture fixture;
+    const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
+    window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Character), EnumSubMenu::Default);
+    while (!window->Host()->FindDeep("Details"))
         Frame::Run(0.001);
     Painter painter;
     int32_t language = 0;

@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "screens/market/MarketFilter.h"
 #include "tables/TableText.h"
 
@@ -6,10 +6,10 @@ using namespace GameMain;
 
 namespace
 {
-// A table of 20,000 items with their names, as in a full game.
-struct ManyItems : Windows
+// A table of 20,000 items with their names, as in a large game.
+struct MarketFixture : WindowFixture
 {
-    ManyItems()
+    MarketFixture()
     {
         static const bool isRegistered = [] {
             RegisterToolkit();
@@ -23,11 +23,11 @@ struct ManyItems : Windows
             items += fmt::format("{}\n", i);
             names += fmt::format("{},Amber Blade of the {}th Watch\n", i, i);
         }
-        static const CompiledTables made = CompileTables({{"ItemData", items}, {"LocaleItem", names}});
-        TableDatabase::Load(made.database);
+        static const CompiledTables tables = CompileTables({{"ItemData", items}, {"LocaleItem", names}});
+        TableDatabase::Load(tables.database);
         TableDatabase::SetLocaleLoader([](std::string_view, std::string_view code) -> std::optional<std::string> {
-            const auto found = made.languages.find(std::string(code));
-            return found == made.languages.end() ? std::nullopt : std::optional(found->second);
+            const auto found = tables.languages.find(std::string(code));
+            return found == tables.languages.end() ? std::nullopt : std::optional(found->second);
         });
         TableDatabase::SetLocale("en");
     }
@@ -35,27 +35,28 @@ struct ManyItems : Windows
 
 void OpenMarket(benchmark::State& state) // at most 100 ms
 {
-    const ManyItems windows;
-    OpenMenu(state, windows.canvas, EnumMainMenu::OfflineShopRemote, "ImageBackground", EnumSubMenu::OfflineShopSearch);
+    const MarketFixture fixture;
+    OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::OfflineShopRemote, "ImageBackground",
+                       EnumSubMenu::OfflineShopSearch);
 }
 BENCHMARK(OpenMarket)->Name("OpenMarketFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenMarket)->Name("OpenMarketAgain")->Unit(benchmark::kMillisecond);
 
 void TypeNameInMarket(benchmark::State& state) // at most 5 ms per letter
 {
-    const ManyItems windows;
-    const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
-    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote), EnumSubMenu::OfflineShopSearch);
-    while (!shell->Host()->InChildren<MarketFilter>(true))
+    const MarketFixture fixture;
+    const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
+    window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote), EnumSubMenu::OfflineShopSearch);
+    while (!window->Host()->InChildren<MarketFilter>(true))
         Frame::Run(0.001);
-    const Ref<MarketFilter> filter = shell->Host()->InChildren<MarketFilter>(true);
+    const Ref<MarketFilter> filter = window->Host()->InChildren<MarketFilter>(true);
     filter->ShowExtendedSearch(true);
-    InputField& name = *filter->Host()->Find("SearchExtend/Name")->Get<InputField>();
+    InputField& nameField = *filter->Host()->Find("SearchExtend/Name")->Get<InputField>();
     const char* typed[] = {"1", "19", "199", "1999", "199x"};
     size_t i = 0;
     for (auto _ : state)
     {
-        name.Set(typed[i++ % std::size(typed)]);
+        nameField.Set(typed[i++ % std::size(typed)]);
         Frame::Run(0.001);
     }
 }

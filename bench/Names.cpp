@@ -1,5 +1,5 @@
-#include "Heap.h"
-#include "Windows.h"
+#include "HeapMeter.h"
+#include "WindowFixture.h"
 #include "app/GameSetting.h"
 #include "drawing/Camera.h"
 #include "drawing/ScreenPass.h"
@@ -15,9 +15,9 @@ namespace GameMain
 namespace
 {
 // 2,000 characters in the world, a tenth of them near enough to show their names.
-struct NamedCrowd : Windows
+struct CrowdWithNames : WindowFixture
 {
-    NamedCrowd()
+    CrowdWithNames()
     {
         static bool isReady = false;
         if (!std::exchange(isReady, true)) RegisterHudScreens();
@@ -25,50 +25,53 @@ struct NamedCrowd : Windows
         eye->SetPosition({0, 2, -8});
         for (int i = 0; i < 2000; ++i)
             people.Add(i % 2 ? TYPE_PC : TYPE_ENEMY, fmt::format("<color=#98FF33>Lv {}</color> Odrin", i % 99),
-                       PlaceOf(i, 0));
+                       GetPosition(i, 0));
         characters.Main = *people.All.front();
     }
-    ~NamedCrowd()
+    ~CrowdWithNames()
     {
-        for (const auto& one : people.All)
-            DestroyNow(static_cast<Object&>(one->Actor->GetTransform()));
+        for (const auto& character : people.All)
+            DestroyNow(static_cast<Object&>(character->Actor->GetTransform()));
         DestroyNow(eye);
     }
-    // 100 of the near ones go in and out of sight.
-    static glm::vec3 PlaceOf(int i, int step)
+    // The first 200 are near the camera; 100 of these go out of sight and come back in each second frame.
+    static glm::vec3 GetPosition(int i, int frame)
     {
-        const float across = float(i % 20) * 0.4f - 4, away = float(i / 20) * 0.9f;
-        if (i >= 200) return {across, 0, 60 + away};
-        return {across, 0, i < 100 && (i + step) % 2 ? 60 : 4 + away};
+        constexpr int Near = 200, Moving = 100;
+        constexpr float OutOfSight = 60; // units
+        const float x = float(i % 20) * 0.4f - 4, row = float(i / 20) * 0.9f;
+        if (i >= Near) return {x, 0, OutOfSight + row};
+        const bool isAway = i < Moving && (i + frame) % 2;
+        return {x, 0, isAway ? OutOfSight : 4 + row};
     }
-    void Step()
+    void Move()
     {
-        ++step;
+        ++frame;
         for (int i = 0; i < 200; ++i)
-            people.All[size_t(i)]->AnswerGetPixelPosition = PlaceOf(i, step);
-        eye->SetPosition({0, 2, -8 + float(step % 400) * 0.01f}); // all sizes change
+            people.All[size_t(i)]->AnswerGetPixelPosition = GetPosition(i, frame);
+        eye->SetPosition({0, 2, -8 + float(frame % 400) * 0.01f}); // changes the size of all names
     }
-    struct Others // restores the characters of all other benchmarks
+    struct RestoreManager // for all other benchmarks
     {
-        CharacterManager& characters = CharacterManager::Instance();
-        ~Others() { CharacterManager::Create(characters); }
-    } others;
+        CharacterManager& manager = CharacterManager::Instance();
+        ~RestoreManager() { CharacterManager::Create(manager); }
+    } restoreManager;
     Ref<Object> eye = Object::Create("Eye");
     Testing::FakeCharacters characters;
     Testing::FakeCrowd people;
-    int step = 0;
+    int frame = 0;
 };
 
 // Argument 0 moves the name plates, 1 also draws them.
-void NamePlates(benchmark::State& state)
+void UpdateNamePlates(benchmark::State& state)
 {
-    NamedCrowd crowd;
+    CrowdWithNames crowd;
     const Ref<PanelHUD> panel = OpenScreen<PanelHUD>(crowd.canvas);
-    for (const auto& one : crowd.people.All)
-        TargetEvents::Instance().CreateEntityHUD(*one)->SetVisibleName(one->Name);
+    for (const auto& character : crowd.people.All)
+        TargetEvents::Instance().CreateEntityHUD(*character)->SetVisibleName(character->Name);
     Painter painter;
-    const auto frame = [&] {
-        crowd.Step();
+    const auto runFrame = [&] {
+        crowd.Move();
         panel->LateUpdate(0);
         LabelPlacement::PlaceAll();
         if (!state.range(0)) return;
@@ -76,32 +79,32 @@ void NamePlates(benchmark::State& state)
         PaintScreens(painter);
     };
     for (int i = 0; i < 600; ++i)
-        frame(); // ten seconds
+        runFrame(); // ten seconds
     const int height = GlyphAtlas::Height();
     const uint32_t version = GlyphAtlas::Version();
-    Heap before;
+    const HeapMeter heap;
     for (auto _ : state)
-        frame();
-    before.Tell(state);
+        runFrame();
+    heap.ReportAllocations(state);
     state.counters["atlas grown"] = double(GlyphAtlas::Height() - height) + double(GlyphAtlas::Version() - version);
 }
-BENCHMARK(NamePlates)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(UpdateNamePlates)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-void MiniMap(benchmark::State& state)
+void UpdateMiniMap(benchmark::State& state)
 {
-    NamedCrowd crowd;
+    CrowdWithNames crowd;
     const Ref<PanelMiniMap> map = OpenScreen<PanelMiniMap>(crowd.canvas);
-    for (const auto& one : crowd.people.All)
-        TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(*one));
+    for (const auto& character : crowd.people.All)
+        TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(*character));
     map->ShowCanvas();
-    Heap before;
+    const HeapMeter heap;
     for (auto _ : state)
     {
         map->OnUpdate(0.01f);
         map->LateUpdate(0.01f);
     }
-    before.Tell(state);
+    heap.ReportAllocations(state);
 }
-BENCHMARK(MiniMap)->Unit(benchmark::kMicrosecond);
+BENCHMARK(UpdateMiniMap)->Unit(benchmark::kMicrosecond);
 }
 }

@@ -7,8 +7,8 @@
 
 using namespace VuriZaz;
 
-// A stream of moves, the most frequent packets.
-static std::vector<uint8_t> Moves()
+// Returns 1,000 moves, the most frequent packets, as a stream.
+static std::vector<uint8_t> MakeMoves()
 {
     std::vector<uint8_t> stream;
     for (uint32_t i = 0; i < 1000; ++i)
@@ -19,12 +19,13 @@ static std::vector<uint8_t> Moves()
     return stream;
 }
 
-template<class Record> static void Decode(benchmark::State& state, const Record& sent)
+template<class Record> static void Decode(benchmark::State& state, const Record& original)
 {
-    const auto bytes = Pack(sent);
+    constexpr size_t HeaderSize = 1;
+    const auto bytes = Pack(original);
     for (auto _ : state)
     {
-        PacketReader reader(std::span(bytes).subspan(1));
+        PacketReader reader(std::span(bytes).subspan(HeaderSize));
         Record record;
         reader(record);
         benchmark::DoNotOptimize(record);
@@ -34,15 +35,15 @@ template<class Record> static void Decode(benchmark::State& state, const Record&
 BENCHMARK_CAPTURE(Decode, Move, PacketGCMove{.VID = 7});
 BENCHMARK_CAPTURE(Decode, Name, PacketGCCharacterAdditionalInfo{.VID = 7, .Name = "Ilveth of Aurel"});
 
-static void TakeMovesOffAStream(benchmark::State& state)
+static void SplitStreamOfMoves(benchmark::State& state)
 {
-    const auto stream = Moves();
+    const auto stream = MakeMoves();
     for (auto _ : state)
-        for (std::span<const uint8_t> left = stream; !left.empty();)
-            left = left.subspan(PacketHeaderMap::All().ParseResponse(left).size);
+        for (std::span<const uint8_t> rest = stream; !rest.empty();)
+            rest = rest.subspan(PacketHeaderMap::All().ParseResponse(rest).size);
     state.SetItemsProcessed(int64_t(state.iterations() * 1000));
 }
-BENCHMARK(TakeMovesOffAStream);
+BENCHMARK(SplitStreamOfMoves);
 
 static void PackMove(benchmark::State& state)
 {
@@ -52,7 +53,7 @@ static void PackMove(benchmark::State& state)
 }
 BENCHMARK(PackMove);
 
-// The whole way into the game: receives, splits and decodes packets, and hands them to the main thread.
+// All steps from the socket into the game: receives, splits and decodes packets, and hands them to the main thread.
 static void ReceiveMoves(benchmark::State& state)
 {
     struct Stream final : NetworkStream
@@ -65,7 +66,7 @@ static void ReceiveMoves(benchmark::State& state)
         int64_t count = 0;
     };
     const Platform::Testing::FakeSocket::InPlace fakeSockets;
-    const auto moves = Moves();
+    const auto moves = MakeMoves();
     Stream stream;
     stream.Connect("127.0.0.1", 1);
     for (auto _ : state)

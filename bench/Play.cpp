@@ -1,4 +1,4 @@
-#include "Heap.h"
+#include "HeapMeter.h"
 #include "drawing/ScreenPass.h"
 #include "scenes/tests/PlayedScene.h"
 
@@ -6,37 +6,38 @@ namespace GameMain
 {
 namespace
 {
-struct Played : Testing::PlayedScene
+struct VillageFixture : Testing::PlayedScene
 {
     void TestBody() override {}
-    Played()
+    VillageFixture()
     {
         EnterWorld();
-        Frame::OnPhase(Phase::Initialization, -1, Life, [this] { began = Clock::RealTime(); });
-        Frame::OnPhase(Phase::Initialization, 1, Life, [this] { ofServer += Clock::RealTime() - began; });
+        // The server runs in this phase, with the order 0.
+        Frame::OnPhase(Phase::Initialization, -1, Life, [this] { startTime = Clock::RealTime(); });
+        Frame::OnPhase(Phase::Initialization, 1, Life, [this] { serverTime += Clock::RealTime() - startTime; });
     }
-    double began = 0, ofServer = 0; // seconds
+    double startTime = 0, serverTime = 0; // seconds; the second is the sum of all frames
 };
 
 // A player at rest in the village. Argument 0 runs the game's frame, 1 also paints its screens.
 void FrameInTheVillage(benchmark::State& state)
 {
-    Played play;
+    VillageFixture village;
     Painter painter;
-    const auto frame = [&] {
+    const auto runFrame = [&] {
         Frame::Run(0.016);
         if (!state.range(0)) return;
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);
     };
     for (int i = 0; i < 500; ++i)
-        frame();
-    play.ofServer = 0;
-    const Heap before;
+        runFrame();
+    village.serverTime = 0;
+    const HeapMeter heap;
     for (auto _ : state)
-        frame();
-    before.Tell(state);
-    state.counters["server us"] = benchmark::Counter(play.ofServer * 1e6, benchmark::Counter::kAvgIterations);
+        runFrame();
+    heap.ReportAllocations(state);
+    state.counters["server us"] = benchmark::Counter(village.serverTime * 1e6, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FrameInTheVillage)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 }

@@ -1,4 +1,4 @@
-#include "Content.h"
+#include "GameContent.h"
 #include "app/Managers.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
@@ -15,38 +15,38 @@ namespace GameMain
 {
 namespace
 {
-// A warrior among wolves, with the game's own races and skills.
-struct HuntingGround
+// The session of a warrior, with the game's own races and skills.
+struct HuntFixture
 {
-    HuntingGround()
+    HuntFixture()
     {
-        OpenContent();
+        LoadGameContent();
         API::RemoteConfig::Create(operators);
         Managers::Create();
-        auto hero = std::make_unique<TypedIncomingPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
-        hero->record = {1, MAIN_RACE_WARRIOR_M, "Arven", 0, 0, 0, 1};
+        auto packet = std::make_unique<TypedIncomingPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
+        packet->record = {1, MAIN_RACE_WARRIOR_M, "Arven", 0, 0, 0, 1};
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetPhase(Phase_Loading);
-        game.ProcessPacket(std::move(hero));
+        game.ProcessPacket(std::move(packet));
         game.Update();
         game.SetPhase(Phase_Game);
     }
-    ~HuntingGround()
+    ~HuntFixture()
     {
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
         Frame::Run(0);
         Managers::Release();
     }
-    EvenMap map;
+    FlatMap map;
     API::RemoteConfig operators;
 };
 }
 
-// The cost of the player's controls in a frame during auto-hunt.
-static void HuntAmong(benchmark::State& state)
+// The player's controls in a frame of auto-hunt, with the given number of wolves.
+static void AutoHunt(benchmark::State& state)
 {
-    HuntingGround ground;
+    HuntFixture fixture;
     CharacterManager& characters = CharacterManager::Instance();
     characters.CreateEntity(
         {.Type = TYPE_PC, .Level = 30, .VID = 1, .MovSpd = 100, .AtkSpd = 100, .Name = "Arven", .IsMain = true});
@@ -74,5 +74,5 @@ static void HuntAmong(benchmark::State& state)
     }
     if (!player.IsAutoPlay()) state.SkipWithError("auto-hunt has stopped");
 }
-BENCHMARK(HuntAmong)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600);
+BENCHMARK(AutoHunt)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600);
 }

@@ -13,34 +13,34 @@ namespace
 {
 struct Mover : Component
 {
-    void Update(float dt) override { x += v * dt; }
-    float x = 0, v = 1;
-    char more[64] = {};
+    void Update(float dt) override { position += speed * dt; }
+    float position = 0, speed = 1;
+    char otherData[64] = {}; // as much as typical components have
 };
 
-struct Walker : Component
+struct RoutineOwner : Component
 {
-    Routine EachFrame()
+    Routine WaitForEachFrame()
     {
         for (;;)
-            x += co_await NextFrame{};
+            sum += co_await NextFrame{};
     }
-    Routine Sleeps()
+    Routine SleepForYears()
     {
         for (;;)
             co_await Seconds{1e9f};
     }
-    Routine Asks()
+    Routine WaitForCondition()
     {
         for (;;)
-            co_await Until{[this] { return x < 0; }};
+            co_await Until{[this] { return sum < 0; }};
     }
-    Routine Ends()
+    Routine EndAtOnce()
     {
-        x += 1;
+        sum += 1;
         co_return;
     }
-    float x = 0;
+    float sum = 0;
 };
 
 void Clear()
@@ -49,14 +49,15 @@ void Clear()
     Frame::Run(0);
 }
 
-// The argument is the percentage of objects that are active: all, every second one, none.
+// The argument is the percentage of active objects, which are spread evenly.
 void UpdatesOf10000Components(benchmark::State& state)
 {
     for (int i = 0; i < 10000; ++i)
     {
         const auto object = Object::Create("mover");
         object->Add<Mover>();
-        object->SetActive(i * state.range(0) / 100 != (i + 1) * state.range(0) / 100);
+        const auto countActiveBefore = [&](int index) { return index * state.range(0) / 100; };
+        object->SetActive(countActiveBefore(i + 1) > countActiveBefore(i));
     }
     Frame::Run(0.01);
     for (auto _ : state)
@@ -83,7 +84,7 @@ void ObjectWithTwoComponents(benchmark::State& state)
         {
             const auto object = Object::Create("short-lived");
             object->Add<Mover>();
-            object->Add<Walker>();
+            object->Add<RoutineOwner>();
             Destroy(object);
         }
         Frame::Run(0);
@@ -92,13 +93,13 @@ void ObjectWithTwoComponents(benchmark::State& state)
 }
 BENCHMARK(ObjectWithTwoComponents);
 
-void RaiseToHandlers(benchmark::State& state)
+void RaiseToHandlers(benchmark::State& state) // the argument is their number
 {
     const Lifetime owner;
     Signal<void(int)> signal;
     int sum = 0;
     for (int i = 0; i < state.range(0); ++i)
-        signal.Add(owner, [&sum, i](int v) { sum += v + i; });
+        signal.Add(owner, [&sum, i](int value) { sum += value + i; });
     for (auto _ : state)
     {
         signal(1);
@@ -109,12 +110,19 @@ BENCHMARK(RaiseToHandlers)->Arg(0)->Arg(4);
 
 void Waiting10000Routines(benchmark::State& state)
 {
-    const auto walker = Object::Create("walker")->Add<Walker>();
-    constexpr Routine (Walker::* What[])() = {&Walker::Sleeps, &Walker::Asks, &Walker::EachFrame};
-    constexpr const char* Names[] = {"Seconds", "Until", "NextFrame"};
-    state.SetLabel(Names[state.range(0)]);
+    const auto owner = Object::Create("owner")->Add<RoutineOwner>();
+    struct Case
+    {
+        const char* name;
+        Routine (RoutineOwner::*routine)();
+    };
+    constexpr Case Cases[] = {{"Seconds", &RoutineOwner::SleepForYears},
+                              {"Until", &RoutineOwner::WaitForCondition},
+                              {"NextFrame", &RoutineOwner::WaitForEachFrame}};
+    const auto [name, routine] = Cases[state.range(0)];
+    state.SetLabel(name);
     for (int i = 0; i < 10000; ++i)
-        Start(*walker, ((*walker).*What[state.range(0)])());
+        Start(*owner, ((*owner).*routine)());
     for (auto _ : state)
     {
         Routines::BeginFrame();
@@ -126,12 +134,12 @@ BENCHMARK(Waiting10000Routines)->DenseRange(0, 2)->Unit(benchmark::kMicrosecond)
 
 void RoutineThatEndsAtOnce(benchmark::State& state)
 {
-    const auto walker = Object::Create("walker")->Add<Walker>();
+    const auto owner = Object::Create("owner")->Add<RoutineOwner>();
     int started = 0;
     for (auto _ : state)
     {
-        Start(*walker, walker->Ends());
-        if (++started % 64 == 0) Routines::RemoveEnded();
+        Start(*owner, owner->EndAtOnce());
+        if (++started % 64 == 0) Routines::RemoveEnded(); // the game does so once a frame
     }
     Clear();
 }
@@ -164,11 +172,11 @@ void JobsOverNumbers(benchmark::State& state)
 }
 BENCHMARK(JobsOverNumbers)->Arg(0)->Arg(3)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
-void LookUpOfAnAddress(benchmark::State& state)
+void FindAsset(benchmark::State& state)
 {
     Assets::Init();
     for (auto _ : state)
         benchmark::DoNotOptimize(Assets::Exists("UserInterface/GUI/PopupSafeBox/SafeBox.xml"));
 }
-BENCHMARK(LookUpOfAnAddress);
+BENCHMARK(FindAsset);
 }

@@ -12,20 +12,20 @@ namespace Platform
 {
 namespace
 {
-struct Screen
+struct ScreenFixture
 {
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
     Painter painter;
-    ~Screen()
+    ~ScreenFixture()
     {
         DestroyNow(canvas);
         Frame::Run(0);
     }
-    Ref<Object> Make(std::string_view place)
+    Ref<Object> AddObject(std::string_view rectangle)
     {
-        const Ref<Object> made = Object::Create("Thing", canvas);
-        Rectangle::GetOrAdd(*made).Read(place);
-        return made;
+        const Ref<Object> object = Object::Create("Object", canvas);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
+        return object;
     }
     void Paint()
     {
@@ -34,7 +34,7 @@ struct Screen
     }
 };
 
-std::vector<std::string> Names(int count)
+std::vector<std::string> MakeNames(int count)
 {
     std::vector<std::string> names;
     for (int i = 0; i < count; ++i)
@@ -45,11 +45,11 @@ std::vector<std::string> Names(int count)
 // Moves 2,000 name plates with their characters. Argument 1 also paints them.
 void MovePlates(benchmark::State& state)
 {
-    Screen screen;
+    ScreenFixture screen;
     std::vector<Rectangle*> plates;
     for (int i = 0; i < 2000; ++i)
     {
-        const Ref<Label> label = screen.Make("160x22")->Add<Label>();
+        const Ref<Label> label = screen.AddObject("160x22")->Add<Label>();
         label->SetStyle("plate");
         label->SetText(fmt::format("Lv. {} Odrin", i));
         plates.push_back(&label->GetRectangle());
@@ -69,14 +69,15 @@ BENCHMARK(MovePlates)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 // Scrolls a list of 10,000 rows by one step, which brings a new row into view.
 void ScrollList(benchmark::State& state)
 {
-    Screen screen;
-    const Ref<StringList> list = screen.Make("400x600")->Add<StringList>();
-    list->SetTexts(Names(10000));
-    float at = 0;
+    ScreenFixture screen;
+    const Ref<StringList> list = screen.AddObject("400x600")->Add<StringList>();
+    list->SetTexts(MakeNames(10000));
+    constexpr float RowHeight = 56;
+    float position = 0;
     for (auto _ : state)
     {
-        at = at > 500000 ? 0 : at + 56;
-        list->Rows().SetPosition(at);
+        position = position > 500000 ? 0 : position + RowHeight;
+        list->Rows().SetPosition(position);
         screen.Paint();
     }
 }
@@ -84,9 +85,9 @@ BENCHMARK(ScrollList)->Unit(benchmark::kMicrosecond);
 
 void IndexNames(benchmark::State& state)
 {
-    Screen screen;
-    const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
-    const auto names = Names(20000);
+    ScreenFixture screen;
+    const Ref<Autocomplete> box = screen.AddObject("400x56")->Add<Autocomplete>();
+    const auto names = MakeNames(20000);
     for (auto _ : state)
         box->SetSource(names);
 }
@@ -95,10 +96,10 @@ BENCHMARK(IndexNames)->Unit(benchmark::kMillisecond);
 // A search without a result, which has to compare all 20,000 names.
 void MatchNames(benchmark::State& state)
 {
-    Screen screen;
-    const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
+    ScreenFixture screen;
+    const Ref<Autocomplete> box = screen.AddObject("400x56")->Add<Autocomplete>();
     box->Match = Matching::Contains;
-    box->SetSource(Names(20000));
+    box->SetSource(MakeNames(20000));
     for (auto _ : state)
         benchmark::DoNotOptimize(box->Matches("blade x"));
 }

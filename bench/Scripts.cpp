@@ -2,10 +2,11 @@
 #include <benchmark/benchmark.h>
 
 // A script like those of the races, 1 MB long.
-static void LegacyScripts(benchmark::State& state)
+static void ParseLegacyScript(benchmark::State& state)
 {
     std::string script;
-    for (int i = 0; script.size() < 1 << 20; i++)
+    constexpr size_t Size = 1 << 20;
+    for (int i = 0; script.size() < Size; i++)
     {
         script += "Group Event" + std::to_string(i) +
                   "\n{\n    MotionEventType    2\n    StartingTime       0.35\n    EffectFileName     "
@@ -16,4 +17,4 @@ static void LegacyScripts(benchmark::State& state)
         benchmark::DoNotOptimize(VuriZaz::TextScript::Parse(script));
     state.SetBytesProcessed(int64_t(state.iterations() * script.size()));
 }
-BENCHMARK(LegacyScripts);
+BENCHMARK(ParseLegacyScript);

@@ -9,7 +9,7 @@ using namespace GameMain;
 static void HandleQueuedPackets(benchmark::State& state)
 {
     CharacterManager characters;
-    CharacterManager::Create(characters); // the stream asks it for positions
+    CharacterManager::Create(characters); // makes it the instance, which the stream needs for positions
     GameNetworkStream stream;
     stream.SetPhase(Phase_Login);
     for (auto _ : state)

@@ -1,4 +1,4 @@
-#include "Windows.h"
+#include "WindowFixture.h"
 #include "model/GameShop.h"
 #include "model/events/ShopEvents.h"
 #include "screens/trade/PopupShop.h"
@@ -8,26 +8,26 @@ using namespace GameMain;
 namespace
 {
 // Redraws 40 offers: at most 0.3 ms.
-void ShopRedrawn(benchmark::State& state)
+void RefreshShop(benchmark::State& state)
 {
-    const Windows windows;
+    const WindowFixture fixture;
     GameShop::Instance().Clear();
-    for (int32_t place = 0; place < GameShop::TabSize; ++place)
-        GameShop::Instance().SetItemData(0, place, {.Vnum = place % 2 ? 27001u : 12200u, .Price = 5, .Count = 7});
-    const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
-    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Shop), EnumSubMenu::Default);
-    while (!shell->Host()->InChildren<PopupShop>(true))
+    for (int32_t cell = 0; cell < GameShop::TabSize; ++cell)
+        GameShop::Instance().SetItemData(0, cell, {.Vnum = cell % 2 ? 27001u : 12200u, .Price = 5, .Count = 7});
+    const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
+    window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Shop), EnumSubMenu::Default);
+    while (!window->Host()->InChildren<PopupShop>(true))
         Frame::Run(0.001);
     for (auto _ : state)
         ShopEvents::Instance().OnShopRefresh();
 }
-BENCHMARK(ShopRedrawn)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RefreshShop)->Unit(benchmark::kMicrosecond);
 
 // At most 50 ms the first time, then 5 ms.
-void ShopOpened(benchmark::State& state)
+void OpenShop(benchmark::State& state)
 {
-    const Windows windows;
-    OpenMenu(state, windows.canvas, EnumMainMenu::Shop, "ShopInventory");
+    const WindowFixture fixture;
+    OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::Shop, "ShopInventory");
 }
-BENCHMARK(ShopOpened)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenShop)->Unit(benchmark::kMillisecond);
 }

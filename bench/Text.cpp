@@ -4,17 +4,17 @@
 
 using namespace Platform;
 
-static void CipherStreamInKilobytes(benchmark::State& state)
+static void EncryptKilobytes(benchmark::State& state)
 {
     Aes128Ctr cipher({}, {});
-    std::vector<uint8_t> piece(1024);
+    std::vector<uint8_t> kilobyte(1024);
     for (auto _ : state)
-        cipher.Process(piece);
-    state.SetBytesProcessed(int64_t(state.iterations() * piece.size()));
+        cipher.Process(kilobyte);
+    state.SetBytesProcessed(int64_t(state.iterations() * kilobyte.size()));
 }
-BENCHMARK(CipherStreamInKilobytes);
+BENCHMARK(EncryptKilobytes);
 
-static void SkillFormula(benchmark::State& state)
+static void EvaluateSkillFormula(benchmark::State& state)
 {
     for (auto _ : state)
     {
@@ -24,4 +24,4 @@ static void SkillFormula(benchmark::State& state)
         benchmark::DoNotOptimize(formula.Evaluate());
     }
 }
-BENCHMARK(SkillFormula);
+BENCHMARK(EvaluateSkillFormula);

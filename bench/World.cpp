@@ -7,8 +7,8 @@
 using namespace DevServer;
 using namespace DevServer::Testing;
 
-// The development server's step, ten times a second, with the given number of monsters around 20 players.
-static void StepTheWorld(benchmark::State& state)
+// A step of the local server, of which there are ten a second, with the given number of monsters around 20 players.
+static void StepServerWorld(benchmark::State& state)
 {
     Platform::Assets::Init();
     GameMain::MetaData::RegisterTables();
@@ -35,4 +35,4 @@ static void StepTheWorld(benchmark::State& state)
     }
     Platform::TableDatabase::Unload();
 }
-BENCHMARK(StepTheWorld)->Arg(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(StepServerWorld)->Arg(1000)->Unit(benchmark::kMicrosecond);

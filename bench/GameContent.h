@@ -8,7 +8,7 @@
 namespace GameMain
 {
 // Loads the game's own assets and tables.
-inline void OpenContent()
+inline void LoadGameContent()
 {
     MetaData::RegisterTables();
     RegisterWidgets();
@@ -17,9 +17,9 @@ inline void OpenContent()
     if (database) TableDatabase::Load(*database);
 }
 
-struct EvenMap final : MapManager // endless
+struct FlatMap final : MapManager // without borders and obstacles
 {
-    EvenMap() { Create(*this); }
+    FlatMap() { Create(*this); }
     Task<> Warp(int32_t, int32_t) override { co_return; }
     bool IsMapReady() const override { return true; }
     float GetHeight(float, float) const override { return 0; }

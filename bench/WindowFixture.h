@@ -22,17 +22,17 @@
 
 namespace GameMain
 {
-// The windows of a player whose bag has a full page.
-struct Windows
+// The game without a session: all managers, a canvas for windows, and a player whose bag has a full page.
+struct WindowFixture
 {
-    Windows()
+    WindowFixture()
     {
         Assets::Init();
         MetaData::RegisterTables();
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
         LocalizationManager::Create(texts.emplace());
         Managers::Create();
-        GameNetworkStream::Release(); // there is no server to tell when a storage closes
+        GameNetworkStream::Release(); // otherwise closing a storage would need a connection
         RegisterWidgets();
         RegisterLocalizedWidgets();
         RegisterDialogs();
@@ -51,7 +51,7 @@ struct Windows
             GamePlayer::Instance().SetItemData(
                 ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
     }
-    ~Windows()
+    ~WindowFixture()
     {
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
@@ -62,26 +62,26 @@ struct Windows
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-// The same with a session, which isn't connected.
-struct Player : Windows
+// The same with a session that isn't connected.
+struct PlayerFixture : WindowFixture
 {
-    Player() { GameNetworkStream::Create(session); }
-    ~Player() { GameNetworkStream::Release(); }
+    PlayerFixture() { GameNetworkStream::Create(session); }
+    ~PlayerFixture() { GameNetworkStream::Release(); }
     GameNetworkStream session;
 };
 
-// Opens a menu repeatedly, each time until the named part of its window exists.
-inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part,
-                     EnumSubMenu tab = EnumSubMenu::Default)
+// Measures opening a menu, each time until the object `part` of its window exists.
+inline void OpenMenuRepeatedly(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part,
+                               EnumSubMenu tab = EnumSubMenu::Default)
 {
     for (auto _ : state)
     {
-        const Ref<PopupMain> shell = OpenScreen<PopupMain>(canvas);
-        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), tab);
-        while (!shell->Host()->FindDeep(part))
+        const Ref<PopupMain> window = OpenScreen<PopupMain>(canvas);
+        window->DisplayMenu(*GameMenus::GetMainMenu(menu), tab);
+        while (!window->Host()->FindDeep(part))
             Frame::Run(0.001);
         state.PauseTiming();
-        DestroyNow(shell->Host());
+        DestroyNow(window->Host());
         Frame::Run(0);
         state.ResumeTiming();
     }

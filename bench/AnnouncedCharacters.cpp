@@ -9,9 +9,9 @@ namespace GameMain
 {
 namespace
 {
-struct Known final : CharacterManager // all characters exist already
+struct ExistingCharacters final : CharacterManager // never has to create one
 {
-    Known() { Create(*this); }
+    ExistingCharacters() { Create(*this); }
     Ref<IGameEntity> GetEntity(uint32_t vid) const override
     {
         const auto found = all.find(vid);
@@ -21,12 +21,12 @@ struct Known final : CharacterManager // all characters exist already
 };
 
 // A frame with the given number of announced characters that walk, all in view.
-void StepAnnounced(benchmark::State& state)
+void UpdateAnnouncedCharacters(benchmark::State& state)
 {
     const Timer timer;
     GamePlayer player;
     GamePlayer::Create(player);
-    Known characters;
+    ExistingCharacters characters;
     GameEntity body({}, 1);
     NetworkActorManager actors;
     for (uint32_t vid = 1; vid <= uint32_t(state.range(0)); ++vid)
@@ -36,11 +36,11 @@ void StepAnnounced(benchmark::State& state)
         actor.SetPosition({9999, 0}); // out of view, so that no character is created
         actors.AppendActor(actor);
         characters.all[vid] = body;
-        actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1});
+        actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1}); // into view
     }
     for (auto _ : state)
         actors.Update();
 }
-BENCHMARK(StepAnnounced)->Arg(2000);
+BENCHMARK(UpdateAnnouncedCharacters)->Arg(2000);
 }
 }

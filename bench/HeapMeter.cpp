@@ -1,4 +1,4 @@
-#include "Heap.h"
+#include "HeapMeter.h"
 #include <atomic>
 #include <cstdlib>
 #include <malloc.h>
@@ -8,7 +8,7 @@ namespace
 {
 std::atomic<size_t> allocations = 0;
 
-void* Take(size_t size, size_t alignment)
+void* CountAndAllocate(size_t size, size_t alignment)
 {
     allocations.fetch_add(1, std::memory_order_relaxed);
     void* const memory = alignment <= __STDCPP_DEFAULT_NEW_ALIGNMENT__
@@ -17,24 +17,25 @@ void* Take(size_t size, size_t alignment)
     return memory ? memory : throw std::bad_alloc();
 }
 
-size_t InUse()
+size_t GetBytesInUse()
 {
     const auto info = mallinfo2();
     return info.uordblks + info.hblkhd;
 }
 }
 
-void* operator new(size_t size) { return Take(size, 0); }
-void* operator new(size_t size, std::align_val_t alignment) { return Take(size, size_t(alignment)); }
+// Replaces the allocation functions of the whole program.
+void* operator new(size_t size) { return CountAndAllocate(size, 0); }
+void* operator new(size_t size, std::align_val_t alignment) { return CountAndAllocate(size, size_t(alignment)); }
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 void operator delete(void* memory, std::align_val_t) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t, std::align_val_t) noexcept { std::free(memory); }
 
-Heap::Heap() : _allocations(allocations), _bytes(InUse()) {}
-void Heap::Tell(benchmark::State& state) const
+HeapMeter::HeapMeter() : _allocations(allocations), _bytes(GetBytesInUse()) {}
+void HeapMeter::ReportAllocations(benchmark::State& state) const
 {
     state.counters["allocations"] =
         benchmark::Counter(double(allocations - _allocations), benchmark::Counter::kAvgIterations);
 }
-double Heap::Megabytes() const { return (double(InUse()) - double(_bytes)) / 1e6; }
+double HeapMeter::GetGrowthInMegabytes() const { return (double(GetBytesInUse()) - double(_bytes)) / 1e6; }
