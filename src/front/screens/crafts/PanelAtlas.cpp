@@ -138,7 +138,7 @@ void PanelAtlas::OnAtlasMarkClear()
 void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
     const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, 8);
-    if (!std::isfinite(x) || !std::isfinite(y)) return;
+    if (!std::isfinite(x) || !std::isfinite(y)) return; // the mark has no position; OnAtlasMarkClear() removes it
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     MoveMark(*mark, x, y);

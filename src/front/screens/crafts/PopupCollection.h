@@ -11,7 +11,7 @@ namespace GameMain
 ENUMERATION(EnumFilterType, int32_t, All, Completed, Incompleted)
 
 // The book of collections, those nearest to completion first. The player hands in the items of a collection one by one;
-// a complete collection gives bonuses for ever.
+// a complete collection gives a bonus.
 class PopupCollection final : public PopupSub
 {
 public:

@@ -6,34 +6,36 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Hide = 90021, Book = 50300, Cloak = 41001, OtherCloak = 41002, Plume = 45001;
-constexpr ItemAttributes Strong{{{APPLY_STR, 5}}};
+constexpr uint32_t Hide = 90021, Book = 50300, Cloak = 41001, OtherCloak = 41002, Plume = 45001, Mirror = 70065;
+constexpr ItemAttributes StrengthBonus{{{APPLY_STR, 5}}};
 
-struct Collections : NotedTest
+struct Collections : RecordedCraftTest
 {
     void SetUp() override
     {
-        NotedTest::SetUp();
-        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-            Put(cell, 0);
+        RecordedCraftTest::SetUp();
+        EmptyBag();
     }
     void OpenBook()
     {
-        book =
-            Instantiate(Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupCollection/Collection.xml"), canvas)
-                ->Get<PopupCollection>();
+        const auto bookTemplate =
+            Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupCollection/Collection.xml");
+        book = Instantiate(bookTemplate, canvas)->Get<PopupCollection>();
         Frames(2, 0.01);
     }
-    static const CollectionItemData& Item(int32_t id) { return *GameCollection::Instance().GetCollectionItemById(id); }
-    std::string Page() const { return Text(*book, "Pages/TextPage"); }
-    bool IsShown(const char* dialog) const { return book->Host()->Find(dialog)->Active(); }
-    Ref<Button> AddButtonOf(int32_t collection) const // null while the collection isn't on the page
+    static const CollectionItemData& GetItem(int32_t id)
     {
+        return *GameCollection::Instance().GetCollectionItemById(id);
+    }
+    std::string GetPageText() const { return Text(*book, "Pages/TextPage"); }
+    bool IsOpen(const char* dialog) const { return Part(*book, dialog)->Active(); }
+    Ref<Button> FindAddButton(int32_t collectionId) const // null while the collection isn't on the page
+    {
+        const std::string title =
+            TR::LocalizeGame(GameCollection::Instance().GetCollectionById(collectionId)->CollectionName);
         Ref<Button> found;
-        book->Host()->Find("List")->Get<ListViewCollection>()->ForEachVisibleRow([&](ListRow<CollectionRow>& row) {
-            const auto title = row.Host()->Find("Texts/Title")->Get<Label>()->Text();
-            if (title == TR::LocalizeGame(GameCollection::Instance().GetCollectionById(collection)->CollectionName))
-                found = row.Host()->Find("Incomplete/ButtonAdd")->Get<Button>();
+        Part(*book, "List")->Get<ListViewCollection>()->ForEachVisibleRow([&](ListRow<CollectionRow>& row) {
+            if (Text(row, "Texts/Title") == title) found = ButtonAt(row, "Incomplete/ButtonAdd");
         });
         return found;
     }
@@ -45,12 +47,12 @@ TEST_F(Collections, BookHasPagesAndFilters)
 {
     Put(100, Hide);
     OpenBook();
-    EXPECT_EQ(Page(), "1 / 2"); // eight collections
+    EXPECT_EQ(GetPageText(), "1 / 2"); // eight collections
     Press(*book, "Pages/ButtonNext");
-    EXPECT_EQ(Page(), "2 / 2");
+    EXPECT_EQ(GetPageText(), "2 / 2");
     EXPECT_FALSE(ButtonAt(*book, "Pages/ButtonNext")->Interactable);
-    book->Host()->Find("Filters/Completed")->Get<Toggle>()->Set(true);
-    EXPECT_EQ(Page(), "1 / 1");
+    Part(*book, "Filters/Completed")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(GetPageText(), "1 / 1");
     EXPECT_FALSE(ButtonAt(*book, "Pages/ButtonPrev")->Interactable);
     EXPECT_THROW(book->OnFilterToggleChanged(EnumFilterType(7)), std::out_of_range);
 }
@@ -59,22 +61,22 @@ TEST_F(Collections, OnlyUnchangedStackIsHandedIn)
 {
     Put(100, Hide);
     OpenBook();
-    PopupCollection::SetSelectedCollectionItem(&Item(1));
+    PopupCollection::SetSelectedCollectionItem(&GetItem(1));
     Press(*book, "Pages/ButtonNext");
     Press(*book, "Pages/ButtonPrev"); // redraws the row
-    ASSERT_TRUE(AddButtonOf(1));
-    AddButtonOf(1)->Click();
-    ASSERT_TRUE(IsShown("Dialogs/Add"));
+    ASSERT_TRUE(FindAddButton(1));
+    FindAddButton(1)->Click();
+    ASSERT_TRUE(IsOpen("Dialogs/Add"));
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "collect 1 100;");
-    AddButtonOf(1)->Click();
-    Put(100, Cloak); // another item lies there now
+    FindAddButton(1)->Click();
+    Put(100, Cloak); // the cell holds another item now
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "");
     Put(100, Hide);
     GameCollection::Instance().OnAdded(1, 1);
-    PopupCollection::SetSelectedCollectionItem(&Item(1));
-    EXPECT_FALSE(AddButtonOf(1)->Interactable) << "the item is in the book already";
+    PopupCollection::SetSelectedCollectionItem(&GetItem(1));
+    EXPECT_FALSE(FindAddButton(1)->Interactable) << "the item is in the book already";
 }
 
 TEST_F(Collections, PlayerChoosesFromSeveralStacks)
@@ -83,63 +85,64 @@ TEST_F(Collections, PlayerChoosesFromSeveralStacks)
         Put(cell, Book, 1, 31);
     Put(90, Book, 1, 1);
     OpenBook();
-    book->OnAddCollectionItemClicked(Item(19)); // asks for socket 1
-    EXPECT_TRUE(IsShown("Dialogs/Add"));
-    book->OnAddCollectionItemClicked(Item(20));
-    ASSERT_TRUE(IsShown("Dialogs/SelectItem"));
-    const auto bag = book->Host()->Find("Dialogs/SelectItem/BackgroundSelectedItem/Bag")->Get<UIInventory>();
+    book->OnAddCollectionItemClicked(GetItem(19)); // asks for socket 1
+    EXPECT_TRUE(IsOpen("Dialogs/Add"));
+    book->OnAddCollectionItemClicked(GetItem(20));
+    ASSERT_TRUE(IsOpen("Dialogs/SelectItem"));
+    const auto bag = Part(*book, "Dialogs/SelectItem/BackgroundSelectedItem/Bag")->Get<UIInventory>();
     bag->SetInventoryPage(1, false);
     bag->GetGridSlot()->SelectItemSlotEvent(2);
     Press(*book, "Dialogs/SelectItem/BackgroundSelectedItem/Buttons/ButtonOk");
-    EXPECT_EQ(TakeRequests(), "collect 6 78;"); // the 39th of them
+    EXPECT_EQ(TakeRequests(), "collect 6 78;"); // the third stack of the second page
 }
 
 TEST_F(Collections, CompleteCollectionGivesBonuses)
 {
     OpenBook();
-    const auto lines = [&] { return book->Host()->Find("Bonuses/List")->Get<StringList>()->DataSource()->Items(); };
-    EXPECT_EQ(lines().at(0), "No bonuses yet. Complete a collection!");
+    const auto getBonuses = [&] { return Part(*book, "Bonuses/List")->Get<StringList>()->DataSource()->Items(); };
+    EXPECT_EQ(getBonuses().at(0), "No bonuses yet. Complete a collection!");
     GameCollection::Instance().OnCompleted(1);
-    EXPECT_TRUE(IsShown("Dialogs/InfoDialog"));
+    EXPECT_TRUE(IsOpen("Dialogs/InfoDialog"));
     const auto& bonus = GameCollection::Instance().GetCollectionById(1)->ListApply.at(0);
-    EXPECT_EQ(lines().at(0), UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue));
-    EXPECT_EQ(book->Host()->Find("Bonuses/Progress")->Get<ProgressBar>()->Value(), 1);
-    book->Host()->Find("Filters/Completed")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(getBonuses().at(0), UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue));
+    EXPECT_EQ(Part(*book, "Bonuses/Progress")->Get<ProgressBar>()->Value(), 1);
+    Part(*book, "Filters/Completed")->Get<Toggle>()->Set(true);
     Frames(1, 0.01);
-    EXPECT_TRUE(AddButtonOf(1)) << "the collection is listed as complete at once";
+    EXPECT_TRUE(FindAddButton(1)) << "the collection is listed as complete at once";
 }
 
 TEST_F(Collections, CostumeBonusesMoveToSameKind)
 {
-    Put(10, Cloak, 1, 0, Strong);
+    Put(10, Cloak, 1, 0, StrengthBonus);
     Put(12, OtherCloak);
     Put(14, Plume);
-    Put(16, OtherCloak, 1, 0, Strong);
+    Put(16, OtherCloak, 1, 0, StrengthBonus);
     ItemEvents::Instance().ShowCostumeTransfer();
     const PopupCostumeTransfer& transfer = windows->Get<PopupCostumeTransfer>();
-    const auto pick = [&](const char* button, int32_t place) {
+    // Opens the list with a button, selects the costume at `index`, and returns the IDs of all listed ones.
+    const auto select = [&](const char* button, int32_t index) {
         Press(transfer, button);
-        const auto grid = transfer.Host()->Find("Select/Window/Bag")->Get<UIInventory>()->GetGridSlot();
-        std::string offered;
+        const auto grid = Part(transfer, "Select/Window/Bag")->Get<UIInventory>()->GetGridSlot();
+        std::string listed;
         for (int32_t i = 0; i < 6; ++i)
-            offered += grid->GetSlot(i)->IsItem() ? fmt::format("{} ", grid->GetSlot(i)->GetItemIndex()) : "";
-        grid->SelectItemSlotEvent(place);
+            if (grid->GetSlot(i)->IsItem()) listed += fmt::format("{} ", grid->GetSlot(i)->GetItemIndex());
+        grid->SelectItemSlotEvent(index);
         Press(transfer, "Select/Window/ButtonSelect");
-        return offered;
+        return listed;
     };
     EXPECT_FALSE(ButtonAt(transfer, "Window/ButtonSelectTarget")->Interactable);
-    EXPECT_EQ(pick("Window/ButtonSelectSource", 0), "41001 41002 "); // only those with bonuses
-    EXPECT_EQ(pick("Window/ButtonSelectTarget", 0), "41002 41002 ");
+    EXPECT_EQ(select("Window/ButtonSelectSource", 0), "41001 41002 "); // only those with bonuses
+    EXPECT_EQ(select("Window/ButtonSelectTarget", 0), "41002 41002 ");
     Press(transfer, "Window/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "use 10 12;");
 
     ItemEvents::Instance().ShowCostumeTransfer();
-    pick("Window/ButtonSelectSource", 0);
-    pick("Window/ButtonSelectTarget", 0);
-    pick("Window/ButtonSelectSource", 1);
+    select("Window/ButtonSelectSource", 0);
+    select("Window/ButtonSelectTarget", 0);
+    select("Window/ButtonSelectSource", 1);
     EXPECT_FALSE(ButtonAt(transfer, "Window/Buttons/ButtonOk")->Interactable) << "a new source clears the target";
-    pick("Window/ButtonSelectTarget", 0);
-    Put(16, OtherCloak, 1, 0, {{{APPLY_STR, 9}}}); // another costume lies there now
+    select("Window/ButtonSelectTarget", 0);
+    Put(16, OtherCloak, 1, 0, {{{APPLY_STR, 9}}}); // the cell holds another costume now
     Press(transfer, "Window/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "");
 }
@@ -151,17 +154,17 @@ struct CostumesOnServer : CraftTest
 TEST_F(CostumesOnServer, MirrorMovesBonuses)
 {
     GameItemData cloak = DevServer::MakeItem(Cloak, 1);
-    cloak.Attr = Strong;
+    cloak.Attr = StrengthBonus;
     ASSERT_TRUE(connection->inventory.Give({cloak}));
     Give({{OtherCloak, 1}});
-    const auto cellOf = [&](uint32_t item) { return player.GetItemById(item).first; };
-    game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
+    const auto findCell = [&](uint32_t itemId) { return player.GetItemById(itemId).first; };
+    game.SendItemUseToItemPacket(findCell(Cloak), findCell(OtherCloak));
     WaitForReplies();
     EXPECT_TRUE(player.IsAnyItemById(Cloak)) << "the transfer needs a mirror";
-    Give({{70065, 2}});
-    game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
+    Give({{Mirror, 2}});
+    game.SendItemUseToItemPacket(findCell(Cloak), findCell(OtherCloak));
     WaitForReplies();
     EXPECT_FALSE(player.IsAnyItemById(Cloak));
-    EXPECT_EQ(player.GetItemById(OtherCloak).second->Attr, Strong);
-    EXPECT_EQ(player.GetItemCountById(70065), 1u);
+    EXPECT_EQ(player.GetItemById(OtherCloak).second->Attr, StrengthBonus);
+    EXPECT_EQ(player.GetItemCountById(Mirror), 1u);
 }

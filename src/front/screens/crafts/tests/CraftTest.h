@@ -15,7 +15,7 @@
 
 namespace GameMain::Testing
 {
-// Base of the crafting tests: the crafting windows and their neighbours for a player on the server.
+// Base of the crafting tests: all windows of AddCraftingWindows() for a player on the server.
 struct CraftTest : ItemScreenTest
 {
     void SetUp() override
@@ -26,16 +26,22 @@ struct CraftTest : ItemScreenTest
         Frames(2, 0.01);
     }
     virtual Ref<MainWindows> OpenWindows() { return MainWindows::OpenOnly(canvas, {&AddCraftingWindows}); }
+    // Puts items, given as ID and count, into the player's bag on the server.
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
-        for (const auto& [vnum, count] : items)
-            EXPECT_TRUE(connection->inventory.Give(vnum, count));
+        for (const auto& [itemId, count] : items)
+            EXPECT_TRUE(connection->inventory.Give(itemId, count));
         WaitForReplies();
     }
-    // In the client's bag only.
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})
+    // Puts an item into the client's copy of the bag; ID 0 empties the cell.
+    void Put(int32_t cell, uint32_t itemId, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})
     {
-        player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {socket0}, .Attr = bonuses});
+        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = bonuses});
+    }
+    void EmptyBag() // the client's copy
+    {
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            Put(cell, 0);
     }
 
     static Ref<Button> ButtonAt(const Component& screen, const char* path)
@@ -47,7 +53,7 @@ struct CraftTest : ItemScreenTest
 };
 
 // Like CraftTest, but the server only records the requests.
-struct NotedTest : CraftTest
+struct RecordedCraftTest : CraftTest
 {
     void SetUp() override
     {

@@ -8,11 +8,11 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct CardGame : NotedTest
+struct CardGame : RecordedCraftTest
 {
     void SetUp() override
     {
-        NotedTest::SetUp();
+        RecordedCraftTest::SetUp();
         RegisterEventScreens();
         board = OpenScreen<UI::PanelEventOkey>(canvas);
         board->Host()->SetActive(true);

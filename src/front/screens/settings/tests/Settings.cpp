@@ -12,18 +12,18 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct Settings : NotedTest
+struct Settings : RecordedCraftTest
 {
     void SetUp() override
     {
-        NotedTest::SetUp();
+        RecordedCraftTest::SetUp();
         RegisterSettingScreens();
         API::RemoteConfig::Create(config);
         GameSetting::Create(settings.emplace());
     }
     void TearDown() override
     {
-        NotedTest::TearDown();
+        RecordedCraftTest::TearDown();
         settings.reset();
         Preferences::UseMemory();
     }
