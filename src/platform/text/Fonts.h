@@ -10,12 +10,13 @@ namespace Platform
 // A font file that is open for shaping and for drawing.
 struct Font
 {
-    FT_FaceRec_* face;
-    hb_font_t* shape;      // scaled to the font's own units
+    FT_FaceRec_* face;     // for FreeType, which draws
+    hb_font_t* shaping;    // for HarfBuzz, which shapes; scaled to the font's own units
     float unit;            // length of the font's own unit at size 1
     float ascent, descent; // for size 1, both positive
 };
 
+// The fonts that come with the game. A number identifies a font file.
 class Fonts
 {
 public:

@@ -10,13 +10,14 @@ struct GlyphPicture
     int16_t left = 0, top = 0;                   // its upper left corner from the pen on the base line, y up
 };
 
-// A glyph as the painter copies it, in pixels from the text's corner, y up.
+// A glyph as the painter copies it, in pixels from the text's upper left corner, y up.
 struct GlyphQuad
 {
-    float x, y; // lower left
+    float x, y; // lower left corner
     GlyphPicture picture;
     Colour colour;
-    int character;
-    bool ownColour, isRim;
+    int character;  // index in the text without its tags
+    bool ownColour; // drawn in `colour`; otherwise in the label's current colour
+    bool isRim;     // the soft dark rim behind the glyph
 };
 }

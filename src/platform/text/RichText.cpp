@@ -22,8 +22,8 @@ constexpr std::string_view IgnoredWithValue[] = {
     "align",        "cspace",      "font",   "indent",  "line-height", "line-indent", "margin", "margin-left",
     "margin-right", "mark",        "mspace", "noparse", "nobr",        "page",        "pos",    "space",
     "sprite index", "sprite name", "sprite", "style",   "voffset",     "width"};
-constexpr std::string_view IgnoredPlain[] = {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"};
-constexpr size_t LongestName = 12;
+constexpr std::string_view IgnoredWithoutValue[] = {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"};
+constexpr size_t MaxNameLength = 12; // of all tags, without the slash of a closing one
 
 std::optional<Colour> ReadColour(std::string_view value)
 {
@@ -50,62 +50,71 @@ class Reader
 public:
     Reader(RichText& out, const TextStyle& style) : _out(out), _style(style) {}
 
-    void Run(std::string_view text)
+    void Read(std::string_view text)
     {
-        Mark();
+        BeginSpan();
         while (!text.empty())
-            if (!Special(text)) _out.text += TakeCodePoint(text);
+            if (!TakeTag(text) && !TakeEscape(text)) _out.text += TakeCodePoint(text);
     }
 
 private:
-    bool Special(std::string_view& text)
+    bool TakeEscape(std::string_view& text)
     {
-        if (text[0] == '<') return Tag(text);
-        for (const auto& [form, character] :
+        for (const auto& [escape, character] :
              {std::pair<std::string_view, char32_t>{"\\n", '\n'}, {"&lt;", '<'}, {"&gt;", '>'}})
-            if (text.starts_with(form))
+            if (text.starts_with(escape))
             {
-                text.remove_prefix(form.size());
+                text.remove_prefix(escape.size());
                 _out.text += character;
                 return true;
             }
         return false;
     }
 
-    bool Tag(std::string_view& text)
+    // Returns false if the text doesn't begin with a known tag; it is shown as it is then.
+    bool TakeTag(std::string_view& text)
     {
-        const std::string_view head = text.substr(1, LongestName + 2);
-        const size_t nameEnd = head.find_first_of("=>", 0);
+        if (text[0] != '<') return false;
+        const std::string_view start = text.substr(1, MaxNameLength + 2); // with a slash, and "=" or ">"
+        const size_t nameEnd = start.find_first_of("=>", 0);
         if (nameEnd == std::string_view::npos) return false;
-        const std::string_view name = head.substr(0, nameEnd);
-        const bool hasValue = head[nameEnd] == '=';
-        if (hasValue ? !TakesValue(name) : !Stands(name)) return false;
+        const std::string_view name = start.substr(0, nameEnd);
+        const bool hasValue = start[nameEnd] == '=';
+        const bool isKnown = hasValue ? IsTagWithValue(name) : IsTagWithoutValue(name);
+        if (!isKnown) return false;
+        if (!hasValue)
+        {
+            Apply(name, {});
+            text.remove_prefix(nameEnd + 2); // with both brackets
+            return true;
+        }
 
         const size_t valueStart = nameEnd + 2;
-        if (hasValue && _noMoreEnds) return false; // otherwise many open tags would each search the whole rest
-        const size_t end = hasValue ? text.find('>', valueStart) : nameEnd + 1;
-        if (end == std::string_view::npos)
+        if (_hasNoMoreEnds) return false;
+        const size_t valueEnd = text.find('>', valueStart);
+        if (valueEnd == std::string_view::npos)
         {
-            _noMoreEnds = true;
+            _hasNoMoreEnds = true;
             return false;
         }
-        Apply(name, hasValue ? text.substr(valueStart, end - valueStart) : std::string_view{});
-        text.remove_prefix(end + 1);
+        Apply(name, text.substr(valueStart, valueEnd - valueStart));
+        text.remove_prefix(valueEnd + 1);
         return true;
     }
 
-    static bool TakesValue(std::string_view name)
+    static bool IsTagWithValue(std::string_view name)
     {
         return name == "color" || name == "size" || name == "link" ||
                std::ranges::find(IgnoredWithValue, name) != std::end(IgnoredWithValue);
     }
-    static bool Stands(std::string_view name)
+    static bool IsTagWithoutValue(std::string_view name)
     {
         if (name == "br") return true;
-        const bool closes = name.starts_with('/');
-        if (closes) name.remove_prefix(1);
-        return name == "b" || name == "i" || std::ranges::find(IgnoredPlain, name) != std::end(IgnoredPlain) ||
-               (closes && TakesValue(name));
+        const bool isClosing = name.starts_with('/');
+        if (isClosing) name.remove_prefix(1);
+        if (isClosing && IsTagWithValue(name)) return true;
+        return name == "b" || name == "i" ||
+               std::ranges::find(IgnoredWithoutValue, name) != std::end(IgnoredWithoutValue);
     }
 
     void Apply(std::string_view name, std::string_view value)
@@ -120,9 +129,12 @@ private:
         else if (name == "/i")
             _italic = std::max(0, _italic - 1);
         else if (name == "color")
-            _colours.push_back(ReadColour(value).has_value() ? ReadColour(value) : Last(_colours));
+        {
+            const std::optional<Colour> colour = ReadColour(value);
+            _colours.push_back(colour ? colour : CurrentColour());
+        }
         else if (name == "size")
-            _sizes.push_back(ReadSize(value).value_or(_sizes.empty() ? _style.size : _sizes.back()));
+            _sizes.push_back(ReadSize(value).value_or(CurrentSize()));
         else if (name == "link")
         {
             _out.links.emplace_back(value);
@@ -139,59 +151,61 @@ private:
             if (name == "br") _out.text += '\n';
             return;
         }
-        Mark();
+        BeginSpan();
     }
 
-    static std::optional<Colour> Last(const std::vector<std::optional<Colour>>& all)
-    {
-        return all.empty() ? std::nullopt : all.back();
-    }
+    // Returns nullopt for the label's own colour.
+    std::optional<Colour> CurrentColour() const { return _colours.empty() ? std::nullopt : _colours.back(); }
+    float CurrentSize() const { return _sizes.empty() ? _style.size : _sizes.back(); }
 
-    void Mark()
+    void BeginSpan()
     {
-        const std::optional<Colour> colour = Last(_colours);
-        const RichText::Span span{int(_out.text.size()),
-                                  _sizes.empty() ? _style.size : _sizes.back(),
-                                  colour.value_or(Colour{}),
-                                  colour.has_value(),
-                                  _style.bold || _bold > 0,
-                                  _style.italic || _italic > 0,
-                                  _links.empty() ? -1 : _links.back()};
-        if (!_out.spans.empty() && _out.spans.back().first == span.first) _out.spans.pop_back();
-        if (_out.spans.empty() || !_out.spans.back().LooksLike(span)) _out.spans.push_back(span);
+        const std::optional<Colour> colour = CurrentColour();
+        const RichText::Span span{.first = int(_out.text.size()),
+                                  .size = CurrentSize(),
+                                  .colour = colour.value_or(Colour{}),
+                                  .ownColour = colour.has_value(),
+                                  .bold = _style.bold || _bold > 0,
+                                  .italic = _style.italic || _italic > 0,
+                                  .link = _links.empty() ? -1 : _links.back()};
+        const bool isLastEmpty = !_out.spans.empty() && _out.spans.back().first == span.first;
+        if (isLastEmpty) _out.spans.pop_back();
+        if (_out.spans.empty() || !_out.spans.back().HasSameStyle(span)) _out.spans.push_back(span);
     }
 
     RichText& _out;
     const TextStyle& _style;
+    // The values of all open tags, the innermost last.
     std::vector<std::optional<Colour>> _colours;
     std::vector<float> _sizes;
     std::vector<int> _links;
-    int _bold = 0, _italic = 0;
-    bool _noMoreEnds = false;
+    int _bold = 0, _italic = 0; // number of open tags
+    // No ">" follows any more. Without this, each of many unfinished tags would search the whole rest of the text.
+    bool _hasNoMoreEnds = false;
 };
 }
 
 RichText RichText::Read(std::string_view text, const TextStyle& style)
 {
     RichText result;
-    Reader(result, style).Run(text);
+    Reader(result, style).Read(text);
     return result;
 }
 
 RichText RichText::Plain(std::string_view text, const TextStyle& style)
 {
     RichText result;
-    Reader(result, style).Run({});
+    Reader(result, style).Read({}); // adds the only span
     while (!text.empty())
         result.text += TakeCodePoint(text);
     return result;
 }
 
-// Adds a word joiner, which has no width, after "\" and "&", so that they don't form a line break or a sign with what
-// follows.
+// Adds a word joiner, which has no width, after "\" and "&": otherwise a typed "\n" or "&lt;" would be read as an
+// escape.
 std::string Escape(std::string_view text)
 {
-    constexpr std::string_view Joiner = "\u2060";
+    constexpr std::string_view WordJoiner = "\u2060";
     std::string result;
     result.reserve(text.size());
     for (const char c : text)
@@ -202,7 +216,7 @@ std::string Escape(std::string_view text)
             result += "&gt;";
         else
             result += c;
-        if (c == '\\' || c == '&') result += Joiner;
+        if (c == '\\' || c == '&') result += WordJoiner;
     }
     return result;
 }

@@ -25,9 +25,8 @@ std::string_view TextLayout::LinkAt(glm::vec2 point) const
         {
             const Char& c = _chars[size_t(i)];
             const Line& line = _lines[size_t(c.line)];
-            if (point.x >= std::min(c.from, c.to) && point.x < std::max(c.from, c.to) && point.y >= line.bottom &&
-                point.y < line.top)
-                return link.id;
+            const bool isInColumn = point.x >= std::min(c.from, c.to) && point.x < std::max(c.from, c.to);
+            if (isInColumn && point.y >= line.bottom && point.y < line.top) return link.id;
         }
     return {};
 }
@@ -35,38 +34,46 @@ std::string_view TextLayout::LinkAt(glm::vec2 point) const
 Rect TextLayout::CaretBefore(int character) const
 {
     if (_lines.empty()) return {};
-    const bool atEnd = character >= CharCount();
-    const Line& line = atEnd ? _lines.back() : _lines[size_t(_chars[size_t(std::max(character, 0))].line)];
-    float x = _chars.empty() ? _rightEdge : 0; // an empty text's position
-    if (!atEnd)
-        x = _chars[size_t(std::max(character, 0))].from;
-    else if (line.first < line.end)
+    if (character < CharCount())
+    {
+        const Char& next = _chars[size_t(std::max(character, 0))];
+        const Line& line = _lines[size_t(next.line)];
+        return {{next.from, line.bottom}, {next.from, line.top}};
+    }
+    const Line& last = _lines.back();
+    float x = 0; // on an empty line behind other text
+    if (_chars.empty())
+        x = _rightEdge;
+    else if (last.first < last.end)
         x = _chars.back().to;
-    return {{x, line.bottom}, {x, line.top}};
+    return {{x, last.bottom}, {x, last.top}};
 }
 
-int TextLayout::CharNear(glm::vec2 point) const
+int TextLayout::CaretIndexAt(glm::vec2 point) const
 {
-    const auto line = std::ranges::find_if(_lines, [point](const Line& l) { return point.y >= l.bottom; });
     if (_lines.empty()) return 0;
-    const Line& at = line == _lines.end() ? _lines.back() : *line;
-    const std::span chars(_chars.data() + at.first, _chars.data() + at.end);
+    const auto found = std::ranges::find_if(_lines, [point](const Line& l) { return point.y >= l.bottom; });
+    const Line& line = found == _lines.end() ? _lines.back() : *found;
+    const std::span chars(_chars.data() + line.first, _chars.data() + line.end);
     const bool isLeft = std::ranges::all_of(chars, [point](const Char& c) { return point.x < std::min(c.from, c.to); });
     const bool isRight =
         std::ranges::all_of(chars, [point](const Char& c) { return point.x > std::max(c.from, c.to); });
-    if (isLeft != isRight)
-        return isLeft == _rightToLeft ? at.end : at.first; // whatever the direction of the word there
-    int nearest = at.first;
-    float distance = std::numeric_limits<float>::max();
-    for (int i = at.first; i <= at.end; ++i)
-    {
-        const float x = i < at.end ? _chars[size_t(i)].from : i > at.first ? _chars[size_t(i - 1)].to : 0;
-        if (std::abs(x - point.x) < distance)
+    // Beside the text, only the direction of the whole text counts, not that of the word there. An empty line is both.
+    if (isLeft != isRight) return isLeft == _rightToLeft ? line.end : line.first;
+
+    int nearest = line.first;
+    float minDistance = std::numeric_limits<float>::max();
+    const auto consider = [&](int index, float caret) {
+        const float distance = std::abs(caret - point.x);
+        if (distance < minDistance)
         {
-            nearest = i;
-            distance = std::abs(x - point.x);
+            nearest = index;
+            minDistance = distance;
         }
-    }
+    };
+    for (int i = line.first; i < line.end; ++i)
+        consider(i, _chars[size_t(i)].from);
+    if (line.end > line.first) consider(line.end, _chars[size_t(line.end - 1)].to);
     return nearest;
 }
 
@@ -76,20 +83,27 @@ std::span<const GlyphQuad> TextLayout::Quads(float scale) const
     _quadScale = scale;
     _quadVersion = GlyphAtlas::Version();
     _quads.clear();
-    for (const bool rim : {true, false})
+    const uint8_t rimScale = uint8_t(std::clamp(scale * 8 + 0.5f, 1.0f, 255.0f));
+    for (const bool isRim : {true, false}) // all rims are behind all glyphs
     {
-        if (rim && !_outlined) continue;
+        if (isRim && !_outlined) continue;
         for (const Glyph& glyph : _glyphs)
         {
-            const int quarters = int(std::floor(glyph.at.x * scale * 4 + 0.5f));
-            const uint16_t size = uint16_t(std::clamp(glyph.size * scale * 16 + 0.5f, 16.0f, 8000.0f));
-            const uint8_t unit = uint8_t(std::clamp(scale * 8 + 0.5f, 1.0f, 255.0f));
+            const int quarters = int(std::floor(glyph.origin.x * scale * 4 + 0.5f)); // of a pixel
             const GlyphPicture& picture =
-                GlyphAtlas::Get({glyph.glyph, size, glyph.font, uint8_t(quarters & 3), rim ? unit : uint8_t(0)});
+                GlyphAtlas::Get({.glyph = glyph.glyph,
+                                 .size = uint16_t(std::clamp(glyph.size * scale * 16 + 0.5f, 16.0f, 8000.0f)),
+                                 .font = glyph.font,
+                                 .quarter = uint8_t(quarters & 3),
+                                 .rimScale = isRim ? rimScale : uint8_t(0)});
             if (picture.width == 0) continue;
-            const float x = float((quarters >> 2) + picture.left),
-                        y = std::round(glyph.at.y * scale) + float(picture.top - picture.height);
-            _quads.push_back({x, y, picture, rim ? _rim : glyph.colour, glyph.character, rim || glyph.ownColour, rim});
+            _quads.push_back({.x = float((quarters >> 2) + picture.left),
+                              .y = std::round(glyph.origin.y * scale) + float(picture.top - picture.height),
+                              .picture = picture,
+                              .colour = isRim ? _rim : glyph.colour,
+                              .character = glyph.character,
+                              .ownColour = isRim || glyph.ownColour,
+                              .isRim = isRim});
         }
     }
     return _quads;

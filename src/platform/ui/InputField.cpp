@@ -148,7 +148,7 @@ size_t InputField::CharacterAt(const PointerEvent& event) const
     const auto label = TextLabel();
     if (!label) return 0;
     const glm::vec2 position = label->GetRectangle().ScreenToLocal(event.position) - label->TopLeft();
-    return size_t(label->LayOut().CharNear(position));
+    return size_t(label->LayOut().CaretIndexAt(position));
 }
 
 std::pair<size_t, size_t> InputField::RangeOfPresses(int presses, size_t character) const

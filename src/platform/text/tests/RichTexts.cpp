@@ -8,31 +8,36 @@ namespace Platform
 {
 namespace
 {
-// Writes spans as "a|b", each with its style before its text: {colour b i size link}, only what differs from a plain
-// label of size 20.
-std::string Told(std::string_view text)
+// Lists what differs from a plain label of size 20: " #RRGGBBAA b i 30 @link".
+std::string DescribeStyle(const RichText& rich, const RichText::Span& span)
+{
+    std::string style;
+    if (span.ownColour)
+        style += fmt::format(" #{:02X}{:02X}{:02X}{:02X}", span.colour.r, span.colour.g, span.colour.b, span.colour.a);
+    if (span.bold) style += " b";
+    if (span.italic) style += " i";
+    if (span.size != 20) style += fmt::format(" {}", span.size);
+    if (span.link >= 0) style += " @" + rich.links[size_t(span.link)];
+    return style;
+}
+
+// Writes the spans as "a |{b}bold| c": those that differ from a plain label have their style before their text.
+std::string DescribeSpans(std::string_view text)
 {
     const RichText rich = RichText::Read(text, {});
-    std::string told;
+    std::string spans;
     for (size_t i = 0; i < rich.spans.size(); ++i)
     {
-        const RichText::Span& span = rich.spans[i];
-        const size_t end = i + 1 < rich.spans.size() ? size_t(rich.spans[i + 1].first) : rich.text.size();
-        std::string look;
-        if (span.ownColour)
-            look +=
-                fmt::format(" #{:02X}{:02X}{:02X}{:02X}", span.colour.r, span.colour.g, span.colour.b, span.colour.a);
-        if (span.bold) look += " b";
-        if (span.italic) look += " i";
-        if (span.size != 20) look += fmt::format(" {}", span.size);
-        if (span.link >= 0) look += " @" + rich.links[size_t(span.link)];
-        if (!look.empty()) told += "{" + look.substr(1) + "}";
-        for (size_t k = size_t(span.first); k < end; ++k)
-            told += rich.text[k] < 128 ? std::string(1, char(rich.text[k]))
-                                       : fmt::format("U+{:04X}", uint32_t(rich.text[k]));
-        if (i + 1 < rich.spans.size()) told += "|";
+        if (i > 0) spans += "|";
+        const std::string style = DescribeStyle(rich, rich.spans[i]);
+        if (!style.empty()) spans += "{" + style.substr(1) + "}";
+        for (int k = rich.spans[i].first; k < rich.SpanEnd(i); ++k)
+        {
+            const char32_t c = rich.text[size_t(k)];
+            spans += c < 128 ? std::string(1, char(c)) : fmt::format("U+{:04X}", uint32_t(c));
+        }
     }
-    return told;
+    return spans;
 }
 }
 
@@ -56,18 +61,20 @@ TEST(RichTexts, TagsBecomeStyledSpans)
         {"</b></color>x", "x"},
         {"\xC3\xA4\xFF\xE2\x82", "U+00E4U+FFFDU+FFFD"},
     };
-    for (const auto& [text, told] : rows)
-        EXPECT_EQ(Told(text), told) << text;
+    for (const auto& [text, spans] : rows)
+        EXPECT_EQ(DescribeSpans(text), spans) << text;
 }
 
 TEST(RichTexts, EscapedTextShowsAsItIs)
 {
+    constexpr char32_t WordJoiner = 0x2060; // invisible
     for (const std::string text : {"<b>&lt;", "a\\nb", "&gt;<color=red>\\", "\\\\n"})
     {
+        // The "n" must not form a line break with a "\" before it.
         const RichText read = RichText::Read(Escape(text) + "n", {});
         std::string shown;
         for (const char32_t c : read.text)
-            if (c != 0x2060) shown += char(c);
+            if (c != WordJoiner) shown += char(c);
         EXPECT_EQ(shown, text + "n");
     }
 }

@@ -11,7 +11,7 @@ namespace Platform
 {
 namespace
 {
-TextLayout Made(std::string_view text, TextBox box = {})
+TextLayout CreateLayout(std::string_view text, TextBox box = {})
 {
     TextLayout layout;
     layout.Set(text, {}, box);
@@ -21,36 +21,37 @@ TextLayout Made(std::string_view text, TextBox box = {})
 
 TEST(TextLayouts, LinesBreakInsideWordsOnlyIfTheyMust)
 {
-    const float word = Made("hello").Size().x;
+    const float word = CreateLayout("hello").Size().x;
     EXPECT_GT(word, 40);
-    EXPECT_EQ(Made("").Size(), glm::vec2(0, 26));
-    EXPECT_EQ(Made("a\n\nb").Size().y, 78);
-    EXPECT_EQ(Made("hello hello hello", {.width = word * 2.5f}).LineCount(), 2);
-    EXPECT_LE(Made("hello hello hello", {.width = word * 2.5f}).Size().x, word * 2.5f);
-    EXPECT_EQ(Made("hello hello", {.width = word + 1}).Size().x, word); // the space at the line's end takes no room
-    EXPECT_EQ(Made("hellohello", {.width = word + 1}).LineCount(), 2);
-    EXPECT_EQ(Made("hello", {.width = 1}).LineCount(), 5);
-    EXPECT_EQ(Made("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
-    EXPECT_EQ(Made("<size=40>x</size>\nx").Size().y, 78);
-    const float five = Made("hello hello hello hello hello").Size().x;
-    // "a" isn't alone on the last line.
-    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five);
+    EXPECT_EQ(CreateLayout("").Size(), glm::vec2(0, 26)) << "one line";
+    EXPECT_EQ(CreateLayout("a\n\nb").Size().y, 3 * 26);
+    EXPECT_EQ(CreateLayout("hello hello hello", {.width = word * 2.5f}).LineCount(), 2);
+    EXPECT_LE(CreateLayout("hello hello hello", {.width = word * 2.5f}).Size().x, word * 2.5f);
+    EXPECT_EQ(CreateLayout("hello hello", {.width = word + 1}).Size().x,
+              word); // the space at the line's end takes no room
+    EXPECT_EQ(CreateLayout("hellohello", {.width = word + 1}).LineCount(), 2);
+    EXPECT_EQ(CreateLayout("hello", {.width = 1}).LineCount(), 5);
+    EXPECT_EQ(CreateLayout("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
+    EXPECT_EQ(CreateLayout("<size=40>x</size>\nx").Size().y, 2 * 26 + 26) << "twice the size needs twice the height";
+    const float fiveWords = CreateLayout("hello hello hello hello hello").Size().x;
+    EXPECT_LT(CreateLayout("hello hello hello hello hello a", {.width = fiveWords + 1}).Size().x, fiveWords)
+        << "the first line leaves a word for the last one, so that \"a\" isn't alone";
 }
 
-TEST(TextLayouts, TooLongTextEndsInDots)
+TEST(TextLayouts, TooLongTextEndsInEllipsis)
 {
-    const float word = Made("hello").Size().x;
-    const TextLayout cut = Made("hello hello hello hello", {.width = word * 2.5f, .maxLines = 1});
-    EXPECT_EQ(cut.LineCount(), 1);
-    EXPECT_LE(cut.Size().x, word * 2.5f);
-    EXPECT_LT(cut.CharCount(), 14);
-    EXPECT_EQ(Made("hello", {.width = word, .maxLines = 1}).CharCount(), 5);
+    const float word = CreateLayout("hello").Size().x;
+    const TextLayout truncated = CreateLayout("hello hello hello hello", {.width = word * 2.5f, .maxLines = 1});
+    EXPECT_EQ(truncated.LineCount(), 1);
+    EXPECT_LE(truncated.Size().x, word * 2.5f);
+    EXPECT_LT(truncated.CharCount(), 14);
+    EXPECT_EQ(CreateLayout("hello", {.width = word, .maxLines = 1}).CharCount(), 5);
 }
 
 TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
 {
     // Three equal letters: first, middle and last form.
-    const TextLayout layout = Made("\u0628\u0628\u0628 12", {.width = 500});
+    const TextLayout layout = CreateLayout("\u0628\u0628\u0628 12", {.width = 500});
     EXPECT_TRUE(layout.IsRightToLeft());
     EXPECT_EQ(layout.CaretBefore(0).min.x, 500);
     EXPECT_LT(layout.CaretBefore(2).min.x, layout.CaretBefore(1).min.x);
@@ -59,13 +60,13 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
         if (glyph.character < 3) forms.push_back(glyph.glyph);
     ASSERT_GE(forms.size(), 3u);
     EXPECT_NE(forms.front(), forms.back());
-    EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x); // the number runs left to right
-    const TextLayout counted = Made("\u0628 x 20 (64)", {.width = 500});
-    EXPECT_LT(counted.CaretBefore(7).min.x, counted.CaretBefore(10).min.x) << "brackets stay around their number";
+    EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x) << "numbers read from left to right";
+    const TextLayout brackets = CreateLayout("\u0628 x 20 (64)", {.width = 500});
+    EXPECT_LT(brackets.CaretBefore(7).min.x, brackets.CaretBefore(10).min.x) << "brackets stay around their number";
     for (const std::string number : {"+4", "-15%", "(+10%)", "5%"})
     {
-        const TextLayout signs = Made("\u0628 " + number, {.width = 500});
-        const int bracket = number[0] == '(';
+        const TextLayout signs = CreateLayout("\u0628 " + number, {.width = 500});
+        const int bracket = number[0] == '('; // 1 = the number is one character further inside
         for (int i = 3 + bracket; i < signs.CharCount() - bracket; ++i)
             EXPECT_LT(signs.CaretBefore(i - 1).min.x, signs.CaretBefore(i).min.x) << number << " keeps its signs";
     }
@@ -73,44 +74,44 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
 
 TEST(TextLayouts, CaretFollowsTypedSpace)
 {
-    const TextLayout latin = Made("hello "), arabic = Made("\u0628\u0628 ", {.width = 500});
+    const TextLayout latin = CreateLayout("hello "), arabic = CreateLayout("\u0628\u0628 ", {.width = 500});
     EXPECT_GT(latin.CaretBefore(6).min.x, latin.CaretBefore(5).min.x);
     EXPECT_LT(arabic.CaretBefore(3).min.x, arabic.CaretBefore(2).min.x);
     EXPECT_LT(arabic.CaretBefore(2).min.x, arabic.CaretBefore(1).min.x);
-    EXPECT_EQ(latin.Size(), Made("hello").Size());
+    EXPECT_EQ(latin.Size(), CreateLayout("hello").Size());
 }
 
-TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
+TEST(TextLayouts, PressesFindLinksAndCaretPositions)
 {
-    const TextLayout layout = Made("go to <link=town>Ravenmoor</link> now");
+    const TextLayout layout = CreateLayout("go to <link=town>Ravenmoor</link> now");
     const float from = layout.CaretBefore(6).min.x, to = layout.CaretBefore(15).min.x;
     EXPECT_EQ(layout.LinkAt({from + 1, -10}), "town");
     EXPECT_EQ(layout.LinkAt({to + 1, -10}), "");
     EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
-    EXPECT_EQ(layout.CharNear({from + 1, -10}), 6);
-    EXPECT_EQ(layout.CharNear({9999, -10}), layout.CharCount());
-    // The last word runs against its line's direction.
-    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628");
-    EXPECT_EQ(arabic.CharNear({-9999, -10}), arabic.CharCount());
-    EXPECT_EQ(arabic.CharNear({9999, -10}), 0);
-    EXPECT_EQ(latin.CharNear({9999, -10}), latin.CharCount());
+    EXPECT_EQ(layout.CaretIndexAt({from + 1, -10}), 6);
+    EXPECT_EQ(layout.CaretIndexAt({9999, -10}), layout.CharCount());
+    // The last word reads against its line's direction.
+    const TextLayout arabic = CreateLayout("12 \u0628 hello"), latin = CreateLayout("hello \u0628\u0628");
+    EXPECT_EQ(arabic.CaretIndexAt({-9999, -10}), arabic.CharCount());
+    EXPECT_EQ(arabic.CaretIndexAt({9999, -10}), 0);
+    EXPECT_EQ(latin.CaretIndexAt({9999, -10}), latin.CharCount());
 }
 
 TEST(TextLayouts, OnlySelectedCharactersAreDrawn)
 {
-    TextLayout layout = Made("abcdef");
+    TextLayout layout = CreateLayout("abcdef");
     Painter painter;
     painter.Begin({100, 100});
-    const auto drawn = [&] {
+    const auto countDrawn = [&] {
         painter.Begin({100, 100});
         painter.Text(layout, {0, 50});
         return painter.Vertices().size() / 4;
     };
-    EXPECT_EQ(drawn(), 6u);
+    EXPECT_EQ(countDrawn(), 6u);
     layout.SetChars(1, 2);
-    EXPECT_EQ(drawn(), 2u);
+    EXPECT_EQ(countDrawn(), 2u);
     layout.SetChars(0, 0);
-    EXPECT_EQ(drawn(), 0u);
+    EXPECT_EQ(countDrawn(), 0u);
 }
 
 // Tags, special characters and invalid bytes in random order. The sanitizers find faults.
@@ -125,29 +126,29 @@ TEST(TextLayouts, AnyTextIsSafe)
                                            "\u2066", "\xFF",       "\xE2\x82", "12.5",
                                            "\u03C9", "\U0001F600", "\uFFFD",   "(",
                                            ")",      "-"};
-    std::mt19937 dice(11);
+    std::mt19937 random(11);
     TextLayout layout;
     for (int i = 0; i < 3000; ++i)
     {
         std::string text;
-        for (int k = int(dice() % 40); k > 0; --k)
-            text += Pieces[dice() % std::size(Pieces)];
+        for (int k = int(random() % 40); k > 0; --k)
+            text += Pieces[random() % std::size(Pieces)];
         layout.Set(text, {},
-                   {.width = float(dice() % 200),
-                    .align = TextAlign(dice() % 3),
-                    .maxLines = int(dice() % 4),
-                    .rich = dice() % 8 != 0});
+                   {.width = float(random() % 200),
+                    .align = TextAlign(random() % 3),
+                    .maxLines = int(random() % 4),
+                    .rich = random() % 8 != 0});
         ASSERT_TRUE(std::isfinite(layout.Size().x)) << text;
         for (int c = 0; c <= layout.CharCount(); ++c)
             ASSERT_TRUE(std::isfinite(layout.CaretBefore(c).min.x)) << text;
-        layout.CharNear({float(dice() % 200), -float(dice() % 100)});
-        layout.LinkAt({float(dice() % 200), -float(dice() % 100)});
+        layout.CaretIndexAt({float(random() % 200), -float(random() % 100)});
+        layout.LinkAt({float(random() % 200), -float(random() % 100)});
     }
 }
 
 TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
 {
-    const TextLayout text = Made("W");
+    const TextLayout text = CreateLayout("W");
     std::set<int> sizes; // of its letter in the atlas
     float narrowest = 1e9f, widest = 0;
     for (int i = 0; i < 300; ++i)
