@@ -29,11 +29,13 @@ namespace Platform
 {
 namespace
 {
-volatile std::sig_atomic_t quitting = false;
-std::string failure;       // why the program ends, empty without a failure
-double last = -1, due = 0; // real time of the last frame and of the next one
+volatile std::sig_atomic_t quitting = false; // also set by a signal
+std::string failure;                         // why the program ends; empty = no failure
+// In real time, seconds.
+double lastFrameTime = -1; // -1 = there was none yet
+double nextFrameTime = 0;
 
-uint64_t SomeSeed()
+uint64_t CreateSeed()
 {
     uint64_t seed;
     std::memcpy(&seed, Random::SecureBytes(sizeof seed).data(), sizeof seed);
@@ -43,7 +45,7 @@ uint64_t SomeSeed()
 
 // Keeps the heap compact, which would otherwise grow with each change of lands: one heap for all threads, large blocks
 // outside of it.
-static void KeepMemoryTogether()
+static void ConfigureHeap()
 {
 #ifdef __GLIBC__
     mallopt(M_ARENA_MAX, 1);
@@ -60,10 +62,10 @@ void Application::ReturnMemory()
 }
 
 void Application::Quit() { quitting = true; }
-void Application::Fail(std::string why)
+void Application::Fail(std::string reason)
 {
-    Log::Write(LogLevel::Error, why);
-    failure = std::move(why);
+    Log::Write(LogLevel::Error, reason);
+    failure = std::move(reason);
     Quit();
 }
 
@@ -71,20 +73,22 @@ bool Application::Quitting() { return quitting; }
 
 void Application::RunFrame()
 {
-    constexpr int Usual = 60;
-    int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
-    if (Clock::IsSmooth()) rate = std::max(rate, Usual);
+    constexpr int DefaultRate = 60; // frames a second
+    int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : DefaultRate;
+    if (Clock::IsSmooth()) rate = std::max(rate, DefaultRate);
     // After a slow frame the next one follows at once, but missed frames aren't made up for.
-    due = std::max(due + 1.0 / rate, Clock::RealTime());
-    std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
-    const double now = Clock::RealTime(), before = std::exchange(last, now);
-    Frame::Run(before < 0 ? 0 : now - before);
+    nextFrameTime = std::max(nextFrameTime + 1.0 / rate, Clock::RealTime());
+    std::this_thread::sleep_for(std::chrono::duration<double>(nextFrameTime - Clock::RealTime()));
+    const double now = Clock::RealTime();
+    const double passed = lastFrameTime < 0 ? 0 : now - lastFrameTime;
+    lastFrameTime = now;
+    Frame::Run(passed);
 }
 
 void Application::SkipFrame(double seconds)
 {
     Clock::Skip(seconds);
-    last = Clock::RealTime();
+    lastFrameTime = Clock::RealTime();
     Frame::Run(seconds);
 }
 
@@ -110,7 +114,7 @@ void Application::Open(const Options& options)
     Preferences::Use(preferences);
     if (options.data.empty())
         Credentials::UseMachine(); // a player with a folder of their own doesn't share the machine's passwords
-    Random::Seed(options.seed ? *options.seed : SomeSeed());
+    Random::Seed(options.seed ? *options.seed : CreateSeed());
     if (!options.offscreen) Speakers::UseMachine();
     Frame::AddToStep(FrameStep::Saving, [] { Log::Flush(); });
 }
@@ -121,7 +125,7 @@ bool Application::Play(const Options& options)
     if (!options.script.empty())
         error = Script::Play(options.script);
     else if (options.offscreen)
-        error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is shown
+        error = Script::Parse("start", "step 3", error)->Run(); // 3 seconds, until the first screen is shown
     if (!error.empty()) Log::Write(LogLevel::Error, error, "Script");
     while (!options.offscreen && !quitting)
         RunFrame();
@@ -131,10 +135,11 @@ bool Application::Play(const Options& options)
 void Application::Close()
 {
     DestroyObjects();
-    Quit();        // again, for good: no scene is loaded any more
-    Pool::Close(); // its work may still post, so it ends first
-    // Ends tasks that waited for it, some of them in several steps.
-    for (int round = 0; round < 100 && MainQueue::Drain(); ++round)
+    Quit();        // DestroyObjects() has reset it; from now on no scene is loaded
+    Pool::Close(); // before the main queue, because its work may still post there
+    // Ends tasks that have waited for the pool. Some need several rounds; one that always posts again doesn't count.
+    constexpr int MaxRounds = 100;
+    for (int round = 0; round < MaxRounds && MainQueue::Drain(); ++round)
     {
     }
     Surface::Close();
@@ -147,22 +152,22 @@ void Application::Close()
 
 int Application::Main(const Options& options, void (*start)())
 {
-    KeepMemoryTogether(); // before there are other threads
+    ConfigureHeap(); // before there are other threads
     Open(options);
     // The terminal was closed: ends in order, so that changes are saved.
     std::signal(SIGHUP, [](int) { quitting = true; });
     static const Lifetime Life;
     Surface::CloseRequested().Add(Life, [] { Device::Quit(); });
-    bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});
-    if (good)
+    bool succeeds = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});
+    if (succeeds)
     {
         start();
-        good = Play(options);
-        if (!options.picture.empty()) good &= Surface::SavePicture(options.picture);
-        if (!options.dump.empty()) good &= SaveScreenDump(options.dump);
+        succeeds = Play(options);
+        if (!options.picture.empty()) succeeds &= Surface::SavePicture(options.picture);
+        if (!options.dump.empty()) succeeds &= SaveScreenDump(options.dump);
     }
     Close();
     if (!failure.empty() && !options.offscreen) Surface::ShowMessage(failure);
-    return good && failure.empty() ? 0 : 1;
+    return succeeds && failure.empty() ? 0 : 1;
 }
 }

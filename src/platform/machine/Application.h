@@ -13,13 +13,13 @@ public:
     // Returns the exit code for main: 0, or 1 with a reason in the log.
     static int Main(const Options& options, void (*start)());
 
-    static void Quit();                // ends the program after this frame
-    static void Fail(std::string why); // the same, with a message box for the player and exit code 1
+    static void Quit();                   // ends the program after this frame
+    static void Fail(std::string reason); // the same, with a message box for the player and exit code 1
     static bool Quitting();
 
     // Waits until the next frame is due at `Clock::TargetFrameRate`, and runs it.
     static void RunFrame();
-    static void SkipFrame(double seconds); // runs a frame of this length at once: all clocks go ahead
+    static void SkipFrame(double seconds); // runs a frame of this length without waiting: all clocks are set forward
 
     static void ReturnMemory();   // gives free parts of the heap back to the system; takes some milliseconds
     static void DestroyObjects(); // scene by scene, the persistent ones last

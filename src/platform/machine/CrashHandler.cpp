@@ -29,18 +29,20 @@ constexpr std::pair<int, std::string_view> Signals[] = {{SIGSEGV, "SIGSEGV, memo
                                                         {SIGFPE, "SIGFPE, a division by zero"},
                                                         {SIGILL, "SIGILL, no instruction of this processor"},
                                                         {SIGABRT, "SIGABRT, given up"}};
-constinit char path[1024], freshPath[1032], version[32];
+constinit char path[1024], temporaryPath[1032], version[32];
 alignas(16) constinit std::array<char, 1 << 16> handlerStack{}; // the thread's own stack may have overflowed
-std::atomic<pid_t> crashing = 0;
+std::atomic<pid_t> handlingThread = 0;                          // 0 = no crash
 
+// Passed from the first pass to the second.
 struct
 {
-    int number;
+    int signal;
     const siginfo_t* info;
     std::span<void* const> stack;
 } constinit crash{};
-std::binary_semaphore asked{0}, answered{0};
+std::binary_semaphore hasCrashed{0}, hasNames{0}; // start and end of the second pass
 
+// The Put functions use no heap.
 void Put(int file, std::string_view text)
 {
     if (write(file, text.data(), text.size()) < 0) return; // this failure can't be reported any more
@@ -48,22 +50,22 @@ void Put(int file, std::string_view text)
 
 void PutAddress(int file, uintptr_t address)
 {
-    char digits[] = "0x0000000000000000";
-    for (char* at = digits + 17; address; address >>= 4)
-        *at-- = "0123456789abcdef"[address & 15];
-    Put(file, digits);
+    char text[] = "0x0000000000000000";
+    for (size_t i = sizeof text - 2; address; address >>= 4) // from the last digit on
+        text[i--] = "0123456789abcdef"[address & 15];
+    Put(file, text);
 }
 
-template<class Stack> bool WriteFile(const char* to, int number, const siginfo_t& info, Stack putStack)
+template<class PutStack> bool WriteFile(const char* filePath, int signal, const siginfo_t& info, PutStack putStack)
 {
-    const int file = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    const int file = open(filePath, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file < 0) return false;
     Put(file, "Corvane ");
     Put(file, version);
     Put(file, " ended by ");
-    for (const auto& [known, name] : Signals)
-        if (known == number) Put(file, name);
-    if (number == SIGSEGV || number == SIGBUS)
+    for (const auto& [number, description] : Signals)
+        if (number == signal) Put(file, description);
+    if (signal == SIGSEGV || signal == SIGBUS)
     {
         Put(file, ", at ");
         PutAddress(file, reinterpret_cast<uintptr_t>(info.si_addr));
@@ -75,7 +77,8 @@ template<class Stack> bool WriteFile(const char* to, int number, const siginfo_t
     return close(file) == 0;
 }
 
-void* Place(const ucontext_t& context) // the instruction that was interrupted
+// Returns the address of the instruction that was interrupted.
+void* InstructionOf(const ucontext_t& context)
 {
 #if defined(__x86_64__)
     return reinterpret_cast<void*>(context.uc_mcontext.gregs[REG_RIP]);
@@ -84,39 +87,42 @@ void* Place(const ucontext_t& context) // the instruction that was interrupted
 #endif
 }
 
-// Waits for a crash on a thread of its own, whose stack is still intact then, and writes the file with names.
-void NameStack()
+// The second pass. It waits for a crash on a thread of its own, whose stack is still intact then, and writes the file
+// with names.
+void WriteNamesAfterCrash()
 {
-    asked.acquire();
-    crashing = gettid();
-    if (WriteFile(freshPath, crash.number, *crash.info, [](int file) { Put(file, StackNames(crash.stack)); }))
-        std::rename(freshPath, path);
-    answered.release();
+    hasCrashed.acquire();
+    handlingThread = gettid();
+    if (WriteFile(temporaryPath, crash.signal, *crash.info, [](int file) { Put(file, StackNames(crash.stack)); }))
+        std::rename(temporaryPath, path);
+    hasNames.release();
 }
 
-void OnCrash(int number, siginfo_t* info, void* context)
+// The first pass, called for each signal of a crash.
+void OnCrash(int signal, siginfo_t* info, void* context)
 {
-    pid_t nobody = 0;
-    if (!crashing.compare_exchange_strong(nobody, gettid()))
+    pid_t handler = 0;
+    const bool isFirst = handlingThread.compare_exchange_strong(handler, gettid()); // else sets `handler`
+    if (!isFirst)
     {
-        if (nobody == gettid()) _exit(128 + number); // the second pass failed
+        if (handler == gettid()) _exit(128 + signal); // the second pass has crashed, too
         for (;;)
-            pause(); // another thread is handling a crash
+            pause(); // another thread is handling a crash, and then ends the process
     }
     std::signal(SIGALRM, SIG_DFL);
     alarm(10); // seconds; ends the process if this handler hangs
 
     std::array<void*, 64> frames;
     std::span<void*> stack(frames.data(), size_t(backtrace(frames.data(), int(frames.size()))));
-    if (const auto own = std::ranges::find(stack, Place(*static_cast<ucontext_t*>(context))); own != stack.end())
-        stack = {own, stack.end()}; // above it are only frames of this handler
-    WriteFile(path, number, *info, [&](int file) { backtrace_symbols_fd(stack.data(), int(stack.size()), file); });
-    crash = {number, info, stack};
-    asked.release();
-    answered.acquire();
+    const auto crashed = std::ranges::find(stack, InstructionOf(*static_cast<ucontext_t*>(context)));
+    if (crashed != stack.end()) stack = {crashed, stack.end()}; // before it are only frames of this handler
+    WriteFile(path, signal, *info, [&](int file) { backtrace_symbols_fd(stack.data(), int(stack.size()), file); });
+    crash = {signal, info, stack};
+    hasCrashed.release();
+    hasNames.acquire();
 
-    std::signal(number, SIG_DFL); // the default action ends the process with this signal
-    raise(number);
+    std::signal(signal, SIG_DFL); // the default action ends the process with this signal
+    raise(signal);
 }
 
 [[noreturn]] void OnTerminate()
@@ -130,19 +136,19 @@ void CrashHandler::Install(const std::string& file)
 {
     if (file.empty() || file.size() >= sizeof path) return;
     std::strcpy(path, file.c_str());
-    std::strcpy(freshPath, (file + ".new").c_str());
+    std::strcpy(temporaryPath, (file + ".new").c_str());
     Device::Version().copy(version, sizeof version - 1);
-    void* first;
-    backtrace(&first, 1); // loads the library that it needs, which a crashed process may not be able to
+    void* ignored;
+    backtrace(&ignored, 1); // loads the library that it needs, which a crashed process may not be able to
 
-    const stack_t own{handlerStack.data(), 0, handlerStack.size()};
-    sigaltstack(&own, nullptr);
+    const stack_t stack{.ss_sp = handlerStack.data(), .ss_flags = 0, .ss_size = handlerStack.size()};
+    sigaltstack(&stack, nullptr);
     struct sigaction action{};
     action.sa_sigaction = OnCrash;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    for (const auto& [number, name] : Signals)
+    for (const auto& [number, description] : Signals)
         sigaction(number, &action, nullptr);
     std::set_terminate(OnTerminate);
-    std::thread(NameStack).detach();
+    std::thread(WriteNamesAfterCrash).detach();
 }
 }

@@ -14,7 +14,7 @@ struct CredentialStore
     virtual void Remove(const std::string& name);
 
 private:
-    std::map<std::string, std::string> _memory;
+    std::map<std::string, std::string> _secrets; // by name
 };
 
 // Passwords, by name. They are kept in the desktop's secret service after `UseMachine`, otherwise (or without a

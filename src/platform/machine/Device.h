@@ -12,7 +12,8 @@ ENUMERATION(DeviceKind, uint8_t, Unknown, Handheld, Console, Desktop)
 
 ENUMERATION(HapticImpulse, uint8_t, Light, Medium)
 
-// Facts about the machine, none if unknown, and its clipboard and motor. Tests install their own with Device::Use().
+// Facts about the machine, none if unknown, and its clipboard and vibration motor. `Device` describes the functions.
+// Tests install their own with Device::Use().
 struct DeviceSource
 {
     virtual ~DeviceSource() = default;
@@ -37,9 +38,8 @@ class Device
 {
 public:
     static std::string ApplicationId() { return "corvane.client"; }
-    static std::string Version(); // "major.minor", a third part may follow
-    // "Android": the platform that the servers are told.
-    static std::string PlatformName() { return _source->Platform(); }
+    static std::string Version();                                     // "major.minor", a third part may follow
+    static std::string PlatformName() { return _source->Platform(); } // sent to the servers: "Android"
 
     static std::optional<std::string> Language() { return _source->Language(); } // its English name: "Turkish"
     // The same at every start, up to 64 characters.
@@ -64,7 +64,7 @@ public:
     }
 
     static void Copy(const std::string& text) { _source->Copy(text); } // to the clipboard
-    static std::string Copied() { return _source->Copied(); }
+    static std::string Copied() { return _source->Copied(); }          // the clipboard's text
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // of the window, 0 = unknown

@@ -24,41 +24,43 @@ struct Close
 };
 using OpenFile = std::unique_ptr<FILE, Close>;
 
-// A new file that will replace another one. A lock keeps other programs away from it; the system releases that of a
-// killed program, and the next one overwrites the remains. On failure `errno` has the reason.
-class FreshFile
+// A temporary file that will replace another one. A lock keeps other programs away from it; the system releases that of
+// a killed program, and the next one overwrites the remains. On failure `errno` has the reason.
+class TemporaryFile
 {
 public:
-    FreshFile() = default;
-    FreshFile(const FreshFile&) = delete;
-    ~FreshFile()
+    TemporaryFile() = default;
+    TemporaryFile(const TemporaryFile&) = delete;
+    ~TemporaryFile()
     {
-        const int why = errno;
-        if (_file >= 0 && !_name.empty()) unlink(_name.c_str());
+        const int error = errno;
+        if (_file >= 0 && !_path.empty()) unlink(_path.c_str());
         if (_file >= 0) close(_file);
-        errno = why;
+        errno = error;
     }
 
-    bool Take(const std::string& name)
+    // Creates the file. `errno` is EWOULDBLOCK if another program uses it.
+    bool Open(const std::string& path)
     {
         std::error_code error;
-        if (const auto folder = std::filesystem::path(name).parent_path(); !folder.empty())
+        if (const auto folder = std::filesystem::path(path).parent_path(); !folder.empty())
             std::filesystem::create_directories(folder, error);
         if (error)
         {
             errno = error.value();
             return false;
         }
-        while ((_file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) >= 0)
+        while ((_file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) >= 0)
         {
-            const bool taken = flock(_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; // some disks have no locks
-            if (!taken && IsStill(name))
+            // Any other error means that this disk has no locks.
+            const bool isInUse = flock(_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+            if (!isInUse && IsFileAt(path))
             {
-                _name = name;
+                _path = path;
                 return true;
             }
             close(std::exchange(_file, -1));
-            if (taken)
+            if (isInUse)
             {
                 errno = EWOULDBLOCK;
                 return false;
@@ -69,7 +71,7 @@ public:
 
     // The data isn't forced to the disk, which would cost a frame. A killed process still leaves either the old file or
     // the new one.
-    bool Replace(const std::string& path, std::string_view bytes)
+    bool WriteAndRename(const std::string& path, std::string_view bytes)
     {
         if (ftruncate(_file, 0) != 0) return false;
         while (!bytes.empty())
@@ -78,21 +80,22 @@ public:
             if (count < 0 && errno != EINTR) return false;
             bytes.remove_prefix(size_t(std::max<ssize_t>(count, 0)));
         }
-        if (close(dup(_file)) != 0 || rename(_name.c_str(), path.c_str()) != 0)
-            return false; // network disks report errors at `close`
-        _name.clear();
+        if (close(dup(_file)) != 0) return false; // network disks report errors at `close`; the lock must stay
+        if (rename(_path.c_str(), path.c_str()) != 0) return false;
+        _path.clear();
         return true;
     }
 
 private:
-    bool IsStill(const std::string& name) const // false: another program has renamed or deleted it meanwhile
+    // Returns false if another program has renamed or deleted the file between our `open` and `flock`.
+    bool IsFileAt(const std::string& path) const
     {
-        struct stat ours, there;
-        return fstat(_file, &ours) == 0 && stat(name.c_str(), &there) == 0 && ours.st_ino == there.st_ino &&
-               ours.st_dev == there.st_dev;
+        struct stat opened, found;
+        return fstat(_file, &opened) == 0 && stat(path.c_str(), &found) == 0 && opened.st_ino == found.st_ino &&
+               opened.st_dev == found.st_dev;
     }
     int _file = -1;
-    std::string _name;
+    std::string _path; // empty = there is nothing to delete
 };
 }
 
@@ -123,18 +126,18 @@ static std::optional<std::string> Load(const std::string& path)
     return bytes;
 }
 
-static bool Complain(const char* what, const std::string& path)
+// Logs the reason in `errno`, and keeps it there.
+static void LogError(const char* function, const std::string& path)
 {
-    const int why = errno;
-    Log::Write(LogLevel::Error, fmt::format("Files.{}({}) - {}", what, path, std::strerror(why)));
-    errno = why;
-    return false;
+    const int error = errno;
+    Log::Write(LogLevel::Error, fmt::format("Files.{}({}) - {}", function, path, std::strerror(error)));
+    errno = error;
 }
 
 std::optional<std::string> FileStore::Read(const std::string& path)
 {
     auto bytes = Load(path);
-    if (!bytes && errno != ENOENT) Complain("Read", path);
+    if (!bytes && errno != ENOENT) LogError("Read", path);
     return bytes;
 }
 
@@ -146,20 +149,28 @@ bool FileStore::Exists(const std::string& path)
 
 bool FileStore::Write(const std::string& path, std::string_view bytes)
 {
-    FreshFile fresh;
-    bool good = fresh.Take(path + ".new");
-    for (int i = 2; !good && errno == EWOULDBLOCK; ++i)
-        good = fresh.Take(fmt::format("{}.new{}", path, i));
-    return (good && fresh.Replace(path, bytes)) || Complain("Write", path);
+    TemporaryFile temporary;
+    bool isOpen = temporary.Open(path + ".new");
+    for (int i = 2; !isOpen && errno == EWOULDBLOCK; ++i) // another program is writing the same file
+        isOpen = temporary.Open(fmt::format("{}.new{}", path, i));
+    if (isOpen && temporary.WriteAndRename(path, bytes)) return true;
+    LogError("Write", path);
+    return false;
 }
 
 bool FileStore::Change(const std::string& path, const std::function<std::string(std::string_view)>& change)
 {
-    FreshFile fresh;
-    if (!fresh.Take(path + ".new")) return errno != EWOULDBLOCK && Complain("Change", path);
+    TemporaryFile temporary; // all programs use the same one, so its lock covers reading and writing
+    if (!temporary.Open(path + ".new"))
+    {
+        if (errno != EWOULDBLOCK) LogError("Change", path);
+        return false;
+    }
     errno = 0;
     const auto before = Load(path);
-    const bool good = (before || errno == ENOENT) && fresh.Replace(path, change(before.value_or("")));
-    return good || Complain("Change", path);
+    const bool isReadable = before || errno == ENOENT;
+    if (isReadable && temporary.WriteAndRename(path, change(before.value_or("")))) return true;
+    LogError("Change", path);
+    return false;
 }
 }

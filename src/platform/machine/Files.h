@@ -31,7 +31,8 @@ public:
     {
         return _store->Change(path, change);
     }
-    // Locks the path until this program ends. Returns false while another one has it; true if the disk has no locks.
+    // Reserves the path for this program until it ends. Returns false while another program has reserved it; true if
+    // the disk has no locks.
     static bool Claim(const std::string& path);
     static std::string DataFolder(); // for files that the game can fetch again, such as pictures from the web
 

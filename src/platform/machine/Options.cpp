@@ -6,28 +6,31 @@ namespace Platform
 {
 namespace
 {
+// Reads "1280x720".
 bool ReadSize(std::string_view text, Options& options)
 {
-    constexpr int Largest = 8192;
+    constexpr int MaxSize = 8192; // pixels
+    const auto readSide = [](std::string_view side, int& pixels) {
+        return ReadNumber(side, pixels) && pixels > 0 && pixels <= MaxSize;
+    };
     const size_t x = text.find('x');
-    return x != text.npos && ReadNumber(text.substr(0, x), options.width) &&
-           ReadNumber(text.substr(x + 1), options.height) && options.width > 0 && options.height > 0 &&
-           options.width <= Largest && options.height <= Largest;
+    return x != text.npos && readSide(text.substr(0, x), options.width) && readSide(text.substr(x + 1), options.height);
 }
 
+// Returns false if the value is invalid. `name` is one of the options in the help text that have a value.
 bool ReadValue(std::string_view name, std::string_view value, Options& options)
 {
-    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {
+    static constexpr std::pair<std::string_view, std::string Options::*> TextOptions[] = {
         {"--script", &Options::script}, {"--picture", &Options::picture}, {"--dump", &Options::dump},
         {"--server", &Options::server}, {"--data", &Options::data},       {"--language", &Options::language}};
-    for (const auto& [known, member] : Texts)
+    for (const auto& [known, member] : TextOptions)
         if (known == name)
         {
             options.*member = value;
             return !value.empty();
         }
     if (name == "--size") return ReadSize(value, options);
-    return ReadNumber(value, options.seed.emplace());
+    return ReadNumber(value, options.seed.emplace()); // --seed, the only one left
 }
 }
 
@@ -48,24 +51,25 @@ const std::string_view Options::Help = R"(Corvane, an online role-playing game.
 )";
 Options Options::Given;
 
-std::optional<Options> Options::Parse(std::span<const char* const> words, std::string& error)
+std::optional<Options> Options::Parse(std::span<const char* const> args, std::string& error)
 {
     Options options;
-    for (size_t i = 0; i < words.size(); ++i)
+    for (size_t i = 0; i < args.size(); ++i)
     {
-        const std::string_view word = words[i];
-        if (word == "--help")
+        const std::string_view name = args[i];
+        const bool isKnown = name.starts_with("--") && Help.find(fmt::format("  {} ", name)) != Help.npos;
+        if (name == "--help")
             options.help = true;
-        else if (word == "--offscreen")
+        else if (name == "--offscreen")
             options.offscreen = true;
-        else if (word == "--missing-texts")
+        else if (name == "--missing-texts")
             options.missingTexts = true;
-        else if (!word.starts_with("--") || Help.find(fmt::format("  {} ", word)) == Help.npos)
-            error = fmt::format("{}: no such option; see --help", word);
-        else if (++i == words.size())
-            error = fmt::format("{}: needs a value", word);
-        else if (!ReadValue(word, words[i], options))
-            error = fmt::format("{} {}: no such value; see --help", word, words[i]);
+        else if (!isKnown)
+            error = fmt::format("{}: no such option; see --help", name);
+        else if (++i == args.size()) // the value is the next argument
+            error = fmt::format("{}: needs a value", name);
+        else if (!ReadValue(name, args[i], options))
+            error = fmt::format("{} {}: no such value; see --help", name, args[i]);
         if (!error.empty()) return {};
     }
     return options;

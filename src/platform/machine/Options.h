@@ -21,10 +21,10 @@ struct Options
     std::string language;           // such as "de", instead of the machine's
     bool missingTexts = false;      // logs each key that has no text
 
-    static const std::string_view Help;
+    static const std::string_view Help; // the text for --help; Parse() accepts only the options in it
     static Options Given;
 
-    // Returns none if an option is wrong, and the option with the reason in `error`.
-    static std::optional<Options> Parse(std::span<const char* const> words, std::string& error);
+    // Returns nullopt if an option is wrong, and the option with the reason in `error`.
+    static std::optional<Options> Parse(std::span<const char* const> args, std::string& error);
 };
 }

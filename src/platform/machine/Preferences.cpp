@@ -18,50 +18,59 @@ PreferenceStore& Memory()
     return memory;
 }
 
-// Each value has a line such as `i FirstRun=1`: i = whole number, f = fraction, t = text. Keys and texts may hold
-// anything.
-constexpr std::string_view Types = "ift", Special = "\\\n=", Stands = "\\ne";
+// Each value has a line such as `i FirstRun=1`.
+constexpr std::string_view TypeLetters = "ift"; // int32_t, float, text: in the order of PreferenceValue
+
+// Keys and texts may contain any character. These are written as a backslash and a letter: \\, \n and \e.
+constexpr std::string_view SpecialCharacters = "\\\n=", EscapeLetters = "\\ne";
 
 std::string Escape(std::string_view text)
 {
-    std::string safe;
+    std::string escaped;
     for (const char c : text)
-        if (const size_t at = Special.find(c); at != Special.npos)
-            safe += {'\\', Stands[at]};
+        if (const size_t i = SpecialCharacters.find(c); i != SpecialCharacters.npos)
+            escaped += {'\\', EscapeLetters[i]};
         else
-            safe += c;
-    return safe;
+            escaped += c;
+    return escaped;
 }
 
-std::string Unescape(std::string_view safe)
+std::string Unescape(std::string_view escaped)
 {
     std::string text;
-    for (size_t i = 0; i < safe.size(); ++i)
+    for (size_t i = 0; i < escaped.size(); ++i)
     {
-        const size_t at = safe[i] == '\\' && i + 1 < safe.size() ? Stands.find(safe[i + 1]) : Stands.npos;
-        text += at == Stands.npos ? safe[i] : Special[at];
-        i += at != Stands.npos;
+        const bool isEscape = escaped[i] == '\\' && i + 1 < escaped.size();
+        const size_t letter = isEscape ? EscapeLetters.find(escaped[i + 1]) : EscapeLetters.npos;
+        if (letter == EscapeLetters.npos)
+            text += escaped[i];
+        else
+        {
+            text += SpecialCharacters[letter];
+            ++i; // two characters stand for one
+        }
     }
     return text;
 }
 
-bool IsSound(const PreferenceValue& value)
+// Returns false for infinite numbers and NaN, which aren't saved.
+bool IsStorable(const PreferenceValue& value)
 {
     const float* number = std::get_if<float>(&value);
     return !number || std::isfinite(*number);
 }
 
-template<class T> std::optional<PreferenceValue> Number(std::string_view text)
+template<class T> std::optional<PreferenceValue> ReadNumberValue(std::string_view text)
 {
     T value{};
-    if (!ReadNumber(text, value) || !IsSound(value)) return {};
+    if (!ReadNumber(text, value) || !IsStorable(value)) return {};
     return value;
 }
 
 std::optional<PreferenceValue> ReadValue(char type, std::string_view text)
 {
-    if (type == 'i') return Number<int32_t>(text);
-    if (type == 'f') return Number<float>(text);
+    if (type == 'i') return ReadNumberValue<int32_t>(text);
+    if (type == 'f') return ReadNumberValue<float>(text);
     if (type == 't') return Unescape(text);
     return {};
 }
@@ -99,7 +108,7 @@ std::optional<PreferenceValue> PreferenceStore::Find(std::string_view key) const
 
 void PreferenceStore::Set(std::string_view key, PreferenceValue value)
 {
-    if (!IsSound(value)) return Remove(key);
+    if (!IsStorable(value)) return Remove(key);
     const auto found = _values.find(key);
     if (found != _values.end() && found->second == value) return; // some are set in every frame
     _changes.insert_or_assign(std::string(key), value);
@@ -116,41 +125,43 @@ void PreferenceStore::Remove(std::string_view key)
 
 void PreferenceStore::WriteChanges()
 {
-    constexpr double Pause = 5;
-    if (!_changes.empty() && Clock::RealTime() >= _next && !Write()) _next = Clock::RealTime() + Pause;
+    constexpr double RetryDelay = 5; // seconds
+    if (_changes.empty() || Clock::RealTime() < _nextWrite) return;
+    if (!Write()) _nextWrite = Clock::RealTime() + RetryDelay;
 }
 
 void PreferenceStore::Close()
 {
-    for (int tries = 0; !Write() && errno == EWOULDBLOCK && tries < 50; ++tries)
+    constexpr int MaxTries = 50; // one second in all
+    for (int tries = 0; !Write() && errno == EWOULDBLOCK && tries < MaxTries; ++tries)
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
 }
 
 bool PreferenceStore::Write()
 {
-    const auto add = [this](std::string_view before) {
+    const auto applyChanges = [this](std::string_view before) {
         Values values = Read(before);
         for (const auto& [key, value] : _changes)
             if (value)
                 values.insert_or_assign(key, *value);
             else
                 values.erase(key);
-        return Text(values);
+        return ToText(values);
     };
-    if (!_file.empty() && !_changes.empty() && !Files::Change(_file, add)) return false;
+    if (!_file.empty() && !_changes.empty() && !Files::Change(_file, applyChanges)) return false;
     _changes.clear();
     return true;
 }
 
-std::string PreferenceStore::Text(const Values& values)
+std::string PreferenceStore::ToText(const Values& values)
 {
     std::string text;
     for (const auto& [key, value] : values)
     {
-        text += {Types[value.index()], ' '};
+        text += {TypeLetters[value.index()], ' '};
         text += Escape(key) + "=";
-        if (const auto* words = std::get_if<std::string>(&value))
-            text += Escape(*words);
+        if (const auto* string = std::get_if<std::string>(&value))
+            text += Escape(*string);
         else if (const auto* number = std::get_if<float>(&value))
             text += fmt::format("{}", *number);
         else
@@ -163,20 +174,22 @@ std::string PreferenceStore::Text(const Values& values)
 PreferenceStore::Values PreferenceStore::Read(std::string_view text) const
 {
     Values values;
-    int damaged = 0;
+    int damagedLines = 0;
     while (!text.empty())
     {
         const std::string_view line = text.substr(0, text.find('\n'));
         text.remove_prefix(std::min(line.size() + 1, text.size()));
+        constexpr size_t KeyStart = 2; // behind the type and a blank
         const size_t equals = line.find('=');
-        const bool whole = equals != line.npos && equals >= 2 && line[1] == ' ';
-        if (auto value = whole ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)
-            values.insert_or_assign(Unescape(line.substr(2, equals - 2)), std::move(*value));
+        const bool isWellFormed = equals != line.npos && equals >= KeyStart && line[1] == ' ';
+        if (auto value = isWellFormed ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)
+            values.insert_or_assign(Unescape(line.substr(KeyStart, equals - KeyStart)), std::move(*value));
         else
-            ++damaged;
+            ++damagedLines;
     }
-    if (damaged)
-        Log::Write(LogLevel::Warning, fmt::format("Preferences - {} damaged lines in {} are left out", damaged, _file));
+    if (damagedLines)
+        Log::Write(LogLevel::Warning,
+                   fmt::format("Preferences - {} damaged lines in {} are left out", damagedLines, _file));
     return values;
 }
 }

@@ -19,21 +19,22 @@ public:
     virtual std::optional<PreferenceValue> Find(std::string_view key) const;
     virtual void Set(std::string_view key, PreferenceValue value);
     virtual void Remove(std::string_view key);
-    virtual void Save() { _next = 0; }
-    void WriteChanges(); // a failed write is tried again some seconds later
-    void Close();        // writes the last changes; waits a moment if another program is writing
+    virtual void Save() { _nextWrite = 0; } // the next WriteChanges() doesn't wait after a failed write
+    void WriteChanges();                    // a failed write is tried again some seconds later
+    void Close();                           // writes the last changes; waits a moment if another program is writing
 
 private:
     using Values = std::map<std::string, PreferenceValue, std::less<>>;
     Values Read(std::string_view text) const;
-    static std::string Text(const Values& values);
+    static std::string ToText(const Values& values);
     bool Write();
 
-    std::string _file;
+    std::string _file; // empty = none
     Values _values;
-    // Since the last save, none = removed; other programs may change the file, too.
+    // Changes since the last write, none = removed. Only these are written, because other programs may change the file,
+    // too.
     std::map<std::string, std::optional<PreferenceValue>> _changes;
-    double _next = 0; // real time of the next write after a failed one
+    double _nextWrite = 0; // earliest real time of the next write after a failed one
 };
 
 // Values that the game remembers between starts, by any key. A change counts at once and is on disk at the end of the

@@ -14,17 +14,18 @@ uint32_t Random::Next() // SplitMix64
     return uint32_t((z ^ z >> 31) >> 32);
 }
 
-int32_t Random::Int(int32_t a, int32_t b)
+int32_t Random::Int(int32_t min, int32_t end)
 {
-    if (b <= a) return a;
-    const uint64_t count = uint64_t(int64_t(b) - a);
-    return int32_t(a + int64_t(count * Next() >> 32));
+    if (end <= min) return min;
+    const uint64_t count = uint64_t(int64_t(end) - min);
+    return int32_t(min + int64_t(count * Next() >> 32));
 }
 
-float Random::Float(float a, float b)
+float Random::Float(float min, float end)
 {
-    const float value = a + (b - a) * (float(Next() >> 8) * 0x1p-24f);
-    return value < b || b <= a ? value : std::nextafter(b, a); // the sum may round up to b
+    const float fraction = float(Next() >> 8) * 0x1p-24f; // in [0, 1): the 24 bits that a float has
+    const float value = min + (end - min) * fraction;
+    return value < end || end <= min ? value : std::nextafter(end, min); // the sum may round up to `end`
 }
 
 glm::vec3 Random::InUnitSphere()

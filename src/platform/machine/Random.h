@@ -11,11 +11,11 @@ class Random
 {
 public:
     static void Seed(uint64_t seed) { _state = seed; }
-    static int32_t Int(int32_t a, int32_t b); // in [a, b); a if that is empty
-    static float Float(float a, float b);     // in [a, b)
-    static glm::vec3 InUnitSphere();          // evenly distributed
+    static int32_t Int(int32_t min, int32_t end); // in [min, end); min if that is empty
+    static float Float(float min, float end);     // in [min, end)
+    static glm::vec3 InUnitSphere();              // evenly distributed
 
-    // Random bytes for keys; any thread. Throws if the machine can't provide any, because nobody may go on with weak
+    // Random bytes for keys; any thread. Throws if the machine can't provide any, so that nothing continues with weak
     // keys.
     static std::vector<uint8_t> SecureBytes(size_t count);
 

@@ -23,86 +23,91 @@ namespace Platform
 struct ScriptCommand
 {
     std::string_view name;
-    size_t numbers;
-    bool text;                             // follows the numbers, to the end of the line
+    size_t numberCount;                    // numbers that follow the name
+    bool hasText;                          // text follows the numbers, to the end of the line
     std::string (*run)(const ScriptLine&); // returns what failed, or an empty text
 };
 
 namespace
 {
-constexpr double Frame60 = 1.0 / 60;
+constexpr double FrameTime = 1.0 / 60; // seconds
 using Kind = InputEvent::Kind;
 
-void SendFinger(Kind kind, glm::vec2 pixels)
+void SendPointer(Kind kind, glm::vec2 pixels)
 {
     Input::Post({.kind = kind, .position = pixels});
-    Application::SkipFrame(Frame60);
+    Application::SkipFrame(FrameTime);
 }
 
 void Tap(glm::vec2 pixels)
 {
-    SendFinger(Kind::FingerDown, pixels);
-    SendFinger(Kind::FingerUp, pixels);
+    SendPointer(Kind::FingerDown, pixels);
+    SendPointer(Kind::FingerUp, pixels);
 }
 
-glm::vec2 Point(const ScriptLine& line, size_t at) // scripts count from the upper left corner
+// Returns the point whose x is the number with this index. Scripts count from the upper left corner, the screen from
+// the lower one.
+glm::vec2 PointAt(const ScriptLine& line, size_t index)
 {
-    return {float(line.numbers[at]), Canvas::Screen().y - float(line.numbers[at + 1])};
+    return {float(line.numbers[index]), Canvas::Screen().y - float(line.numbers[index + 1])};
 }
 
-Ref<Object> FindShown(const Object& object, std::string_view name, std::string_view below)
+// Finds a shown object by its path: `name`, and `pathBelow` from there (empty = the object itself).
+Ref<Object> FindShown(const Object& object, std::string_view name, std::string_view pathBelow)
 {
     if (!object.ActiveInTree()) return {};
     if (object.Name == name)
-        if (const auto found = below.empty() ? Ref(const_cast<Object&>(object)) : object.Find(below);
-            found && found->ActiveInTree())
-            return found;
+    {
+        const auto found = pathBelow.empty() ? Ref(const_cast<Object&>(object)) : object.Find(pathBelow);
+        if (found && found->ActiveInTree()) return found;
+    }
     for (size_t i = 0; i < object.ChildCount(); ++i)
-        if (const auto found = FindShown(*object.Child(i), name, below)) return found;
+        if (const auto found = FindShown(*object.Child(i), name, pathBelow)) return found;
     return {};
 }
 
 Ref<Object> FindShown(std::string_view path)
 {
     const std::string_view name = path.substr(0, path.find('/'));
+    const std::string_view pathBelow = path.substr(std::min(name.size() + 1, path.size()));
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i)
-            if (const auto found =
-                    FindShown(*scene->Root(i), name, path.substr(std::min(name.size() + 1, path.size()))))
-                return found;
+            if (const auto found = FindShown(*scene->Root(i), name, pathBelow)) return found;
     return {};
 }
 
-// Tells whether an object is shown. "Hero/Level = 2" compares its text, too; "no Login" is true if it isn't shown.
-bool IsShown(std::string_view wanted)
+// Checks a condition of the commands "until" and "expect": "Login", "no Login" or "Hero/Level = 2".
+bool IsShown(std::string_view condition)
 {
-    constexpr std::string_view Reads = " = ", Not = "no ";
-    if (wanted.starts_with(Not)) return !IsShown(wanted.substr(Not.size()));
-    const size_t end = wanted.find(Reads);
-    const auto found = FindShown(wanted.substr(0, end));
-    if (!found || end == std::string_view::npos) return bool(found);
+    constexpr std::string_view Not = "no ", HasText = " = ";
+    if (condition.starts_with(Not)) return !IsShown(condition.substr(Not.size()));
+    const size_t pathEnd = condition.find(HasText);
+    const auto found = FindShown(condition.substr(0, pathEnd));
+    if (!found || pathEnd == std::string_view::npos) return bool(found);
     const Ref<Label> label = found->Get<Label>();
-    return label && label->Text() == wanted.substr(end + Reads.size());
+    return label && label->Text() == condition.substr(pathEnd + HasText.size());
 }
+
+// ---- commands
 
 std::string TapPoint(const ScriptLine& line)
 {
-    Tap(Point(line, 0));
+    Tap(PointAt(line, 0));
     return "";
 }
 
 std::string TapObject(const ScriptLine& line)
 {
     const auto object = FindShown(line.text);
-    const Rectangle* place = object ? Rectangle::Of(*object) : nullptr;
-    if (!place) return line.text + " isn't shown";
-    const glm::vec2 pixels = object->PointToWorld(glm::vec3(place->Local().Centre(), 0));
+    const Rectangle* rectangle = object ? Rectangle::Of(*object) : nullptr;
+    if (!rectangle) return line.text + " isn't shown";
+    const glm::vec2 pixels = object->PointToWorld(glm::vec3(rectangle->Local().Centre(), 0));
     const auto top = EventSystem::HitTop(pixels);
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
-        return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
+        return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes touches");
     // Waits one frame before the tap, and longer while the screen ignores touches.
     do
-        Application::SkipFrame(Frame60);
+        Application::SkipFrame(FrameTime);
     while (EventSystem::Current()->IsInputBlocked(pixels, top));
     Tap(pixels);
     return {};
@@ -110,12 +115,13 @@ std::string TapObject(const ScriptLine& line)
 
 std::string Drag(const ScriptLine& line, Kind down, Kind move, Kind up)
 {
-    const glm::vec2 from = Point(line, 0), to = Point(line, 2);
-    const int frames = std::max(int(line.numbers[4] / Frame60), 1);
-    SendFinger(down, from);
+    const glm::vec2 from = PointAt(line, 0), to = PointAt(line, 2);
+    const double seconds = line.numbers[4];
+    const int frames = std::max(int(seconds / FrameTime), 1);
+    SendPointer(down, from);
     for (int i = 1; i <= frames; ++i)
-        SendFinger(move, from + (to - from) * (float(i) / float(frames)));
-    SendFinger(up, to);
+        SendPointer(move, from + (to - from) * (float(i) / float(frames)));
+    SendPointer(up, to);
     return {};
 }
 std::string DragFinger(const ScriptLine& line)
@@ -127,10 +133,11 @@ std::string DragMouse(const ScriptLine& line) { return Drag(line, Kind::MouseDow
 std::string Type(const ScriptLine& line)
 {
     Input::Post({.kind = Kind::Text, .text = line.text});
-    Application::SkipFrame(Frame60);
+    Application::SkipFrame(FrameTime);
     return {};
 }
 
+// Runs frames in real time until the test passes. Returns false if it doesn't within this time.
 template<class Test> bool WaitUntil(double seconds, Test test)
 {
     for (const double end = Clock::RealTime() + seconds; !test(); Application::RunFrame())
@@ -144,35 +151,36 @@ std::string Wait(const ScriptLine& line)
     return "";
 }
 
-std::string HoldKey(const ScriptLine& line)
+std::string PressKey(const ScriptLine& line)
 {
     Key key;
     if (!ReadEnum(line.text, key)) return "there is no key " + line.text;
     Input::Post({.kind = Kind::KeyDown, .key = key});
-    if (!line.numbers.empty()) Wait(line);
+    if (!line.numbers.empty()) Wait(line); // "hold"
     Input::Post({.kind = Kind::KeyUp, .key = key});
-    Application::SkipFrame(Frame60);
+    Application::SkipFrame(FrameTime);
     return {};
 }
 
 std::string Step(const ScriptLine& line)
 {
-    for (double left = line.numbers[0]; left > 1e-9 && !Application::Quitting(); left -= Frame60)
-        Application::SkipFrame(std::min(left, Frame60));
+    constexpr double Rounding = 1e-9; // seconds; less is the error of the subtractions
+    for (double left = line.numbers[0]; left > Rounding && !Application::Quitting(); left -= FrameTime)
+        Application::SkipFrame(std::min(left, FrameTime));
     return {};
 }
 
 std::string RunFrames(const ScriptLine& line)
 {
     for (double left = line.numbers[0]; left >= 1 && !Application::Quitting(); --left)
-        Application::SkipFrame(Frame60);
+        Application::SkipFrame(FrameTime);
     return {};
 }
 
 std::string Until(const ScriptLine& line)
 {
-    const bool came = WaitUntil(line.numbers[0], [&] { return IsShown(line.text); });
-    return came ? "" : fmt::format("{} isn't shown after {} seconds", line.text, line.numbers[0]);
+    const bool isShown = WaitUntil(line.numbers[0], [&] { return IsShown(line.text); });
+    return isShown ? "" : fmt::format("{} isn't shown after {} seconds", line.text, line.numbers[0]);
 }
 
 std::string Expect(const ScriptLine& line) { return IsShown(line.text) ? "" : line.text + " isn't shown"; }
@@ -180,8 +188,8 @@ std::string ExpectNo(const ScriptLine& line) { return IsShown(line.text) ? line.
 std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
 std::string SaveDump(const ScriptLine& line) { return SaveScreenDump(line.text) ? "" : "no dump"; }
 
-// "road.png" becomes "road-login.png"
-std::string FileOf(const std::string& option, const std::string& screen)
+// Turns "road.png" into "road-login.png".
+std::string FileNameFor(const std::string& option, const std::string& screen)
 {
     const std::filesystem::path file = option;
     return (file.parent_path() / (file.stem().string() + "-" + screen + file.extension().string())).string();
@@ -189,15 +197,17 @@ std::string FileOf(const std::string& option, const std::string& screen)
 
 std::string SaveScreen(const ScriptLine& line)
 {
-    const Options& given = Options::Given;
-    // Nothing was drawn yet: drawing fades creatures, and their names and signs follow a frame later.
-    if (given.offscreen && !given.picture.empty())
+    const Options& options = Options::Given;
+    // Without a window nothing was drawn yet. Drawing fades creatures, and their names and signs follow a frame later,
+    // so the screen is drawn once before the picture.
+    if (options.offscreen && !options.picture.empty())
     {
         Surface::Pixels();
-        Application::SkipFrame(Frame60);
+        Application::SkipFrame(FrameTime);
     }
-    if (!given.picture.empty() && !Surface::SavePicture(FileOf(given.picture, line.text))) return "no picture";
-    return given.dump.empty() || SaveScreenDump(FileOf(given.dump, line.text)) ? "" : "no dump";
+    if (!options.picture.empty() && !Surface::SavePicture(FileNameFor(options.picture, line.text))) return "no picture";
+    if (!options.dump.empty() && !SaveScreenDump(FileNameFor(options.dump, line.text))) return "no dump";
+    return "";
 }
 
 std::string Quit(const ScriptLine&)
@@ -208,59 +218,65 @@ std::string Quit(const ScriptLine&)
 
 std::string Follow(const ScriptLine& line)
 {
-    constexpr double Pause = 0.1;
-    std::string told;
-    for (size_t done = 0; !Application::Quitting();)
+    constexpr double PollInterval = 0.1; // seconds
+    std::string results;
+    for (size_t readBytes = 0; !Application::Quitting();)
     {
-        const std::string all = Files::Read(line.text).value_or("");
-        const size_t end = all.find('\n', done);
-        if (end == all.npos)
+        const std::string text = Files::Read(line.text).value_or("");
+        const size_t end = text.find('\n', readBytes);
+        if (end == text.npos) // no new complete line
         {
-            WaitUntil(Pause, [] { return false; });
+            WaitUntil(PollInterval, [] { return false; });
             continue;
         }
-        const std::string one = all.substr(done, end - done);
-        done = end + 1;
-        std::string failed;
-        if (const auto script = Script::Parse(one, one, failed)) failed = script->Run();
-        told += failed.empty() ? one + ": done\n" : failed + "\n";
-        Files::Write(line.text + ".out", told);
+        const std::string command = text.substr(readBytes, end - readBytes);
+        readBytes = end + 1;
+        std::string error;
+        if (const auto script = Script::Parse(command, command, error)) error = script->Run();
+        results += error.empty() ? command + ": done\n" : error + "\n";
+        Files::Write(line.text + ".out", results);
     }
     return {};
 }
 
+// Commands may share a name; the arguments decide between them.
 constexpr ScriptCommand Commands[] = {
+    // name, number count, has text, function
     {"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},
-    {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, HoldKey},
-    {"hold", 1, true, HoldKey},      {"wait", 1, false, Wait},          {"step", 1, false, Step},
+    {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, PressKey},
+    {"hold", 1, true, PressKey},     {"wait", 1, false, Wait},          {"step", 1, false, Step},
     {"frames", 1, false, RunFrames}, {"until", 1, true, Until},         {"expect no", 0, true, ExpectNo},
     {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump},
-    {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit},          {"follow", 0, true, Follow}};
+    {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit},          {"follow", 0, true, Follow},
+};
 
-std::deque<ScriptCommand> added;
+std::deque<ScriptCommand> addedCommands; // a deque, because parsed lines point to its elements
 
 // Reads the arguments after the name. Returns false if they don't suit the command.
 bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLine& line)
 {
+    constexpr double MaxNumber = 1e6;
     line.numbers.clear();
-    for (size_t i = 0; i < command.numbers; ++i)
+    for (size_t i = 0; i < command.numberCount; ++i)
     {
         double number = 0;
         const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-        const bool whole = end == rest.data() + rest.size() || *end == ' ' || *end == '\t';
-        if (error != std::errc() || !whole || !(number >= 0 && number < 1e6)) return false;
+        const bool isSeparate = end == rest.data() + rest.size() || *end == ' ' || *end == '\t';
+        const bool isInRange = number >= 0 && number < MaxNumber; // false for NaN
+        if (error != std::errc() || !isSeparate || !isInRange) return false;
         line.numbers.push_back(number);
         rest = Trimmed(rest.substr(size_t(end - rest.data())));
     }
     line.command = &command;
     line.text = rest;
-    return command.text != rest.empty();
+    const bool hasText = !rest.empty();
+    return hasText == command.hasText;
 }
 }
 
 void Script::AddCommand(std::string_view name, std::string (*run)(const ScriptLine&))
 {
-    added.push_back({name, 0, true, run});
+    addedCommands.push_back({.name = name, .numberCount = 0, .hasText = true, .run = run});
 }
 
 std::optional<Script> Script::Parse(std::string name, std::string_view text, std::string& error)
@@ -269,27 +285,27 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
     script._name = std::move(name);
     for (int number = 1; !text.empty(); ++number)
     {
-        const std::string_view whole = text.substr(0, text.find('\n')), line = Trimmed(whole);
-        text.remove_prefix(std::min(whole.size() + 1, text.size()));
+        const std::string_view fullLine = text.substr(0, text.find('\n')), line = Trimmed(fullLine);
+        text.remove_prefix(std::min(fullLine.size() + 1, text.size()));
         if (line.empty() || line.front() == '#') continue;
-        ScriptLine read{.number = number, .command = nullptr, .numbers = {}, .text = {}};
-        bool known = false, good = false;
-        const auto attempt = [&](const ScriptCommand& command) {
-            if (good || !line.starts_with(command.name) ||
-                (line.size() > command.name.size() && line[command.name.size()] != ' '))
-                return;
-            known = true;
-            good = ReadArguments(Trimmed(line.substr(command.name.size())), command, read);
+        ScriptLine parsed{.number = number, .command = nullptr, .numbers = {}, .text = {}};
+        bool isKnown = false, isParsed = false;
+        const auto tryCommand = [&](const ScriptCommand& command) {
+            if (isParsed || !line.starts_with(command.name)) return;
+            const std::string_view rest = line.substr(command.name.size());
+            if (!rest.empty() && rest.front() != ' ') return; // a longer name
+            isKnown = true;
+            isParsed = ReadArguments(Trimmed(rest), command, parsed);
         };
-        std::ranges::for_each(Commands, attempt);
-        std::ranges::for_each(added, attempt);
-        if (!good)
+        std::ranges::for_each(Commands, tryCommand);
+        std::ranges::for_each(addedCommands, tryCommand);
+        if (!isParsed)
         {
             error = fmt::format("{}:{}: {} {}", script._name, number,
-                                known ? "wrong arguments:" : "unknown command:", line);
+                                isKnown ? "wrong arguments:" : "unknown command:", line);
             return {};
         }
-        script._lines.push_back(std::move(read));
+        script._lines.push_back(std::move(parsed));
     }
     return script;
 }
@@ -299,8 +315,8 @@ std::string Script::Run() const
     for (const ScriptLine& line : _lines)
     {
         if (Application::Quitting()) break;
-        if (const std::string failed = line.command->run(line); !failed.empty())
-            return fmt::format("{}:{}: {}", _name, line.number, failed);
+        const std::string error = line.command->run(line);
+        if (!error.empty()) return fmt::format("{}:{}: {}", _name, line.number, error);
     }
     return {};
 }

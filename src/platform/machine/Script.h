@@ -6,42 +6,47 @@
 
 namespace Platform
 {
-// Plays the game without a player, for tests, pictures and demonstrations. One command a line, `#` begins a comment:
-//
-//     tap 640 360                  pixels from the upper left corner, as in a picture
-//     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it, waits while
-//     it takes no touch drag 100 600 500 600 0.5     from, to, seconds mouse 100 600 500 600 0.5    the same with the
-//     left button held type bob                     the rest of the line key Enter                    a name of `Key`
-//     hold 1.5 W                   the same, for so many seconds
-//     wait 2                       seconds; the clocks go as they do for a player
-//     step 30                      seconds that pass at once, for animations and pauses
-//     frames 3
-//     until 20 Login/Name          waits until it is shown, at most so many seconds
-//     expect Login/Name            fails unless it is shown now
-//     expect no Login/Error        fails if it is
-//     until 20 Hero/Level = 2      the same with that text; "until 20 no Loading" waits until it has gone
-//     picture login.png
-//     dump login.txt
-//     screen login                 both, beside what the program saves at its end: `--picture road.png` gives
-//     road-login.png quit follow play.txt              for interactive play: runs the lines that are added to this
-//     file, and time goes on between
-//                                  them; play.txt.out gets the result of each
-//
-// The game adds its own, see client/PlayCommands.cpp.
-//
-// A path begins with the name of any object; the first match that is shown counts.
+// A command with its arguments.
 struct ScriptLine
 {
-    int number;
+    int number; // of the line, from 1
     const struct ScriptCommand* command;
-    std::vector<double> numbers;
-    std::string text;
+    std::vector<double> numbers; // arguments at the start
+    std::string text;            // the rest of the line
 };
 
+// Plays the game without a player, for tests, pictures and demonstrations. One command a line, `#` begins a comment:
+//
+//     tap 640 360                presses a point, in pixels from the upper left corner, as in a picture
+//     tap Login/Buttons/Enter    presses the middle of an object; fails if something covers it, and waits while the
+//                                screen ignores touches
+//     drag 100 600 500 600 0.5   drags a finger: from x and y, to x and y, seconds
+//     mouse 100 600 500 600 0.5  the same with the left mouse button held
+//     type bob                   types the rest of the line
+//     key Enter                  presses a key; the names are those of `Key`
+//     hold 1.5 W                 holds a key for this many seconds
+//     wait 2                     waits for this many seconds; the clocks run as they do for a player
+//     step 30                    lets this many seconds pass at once, for animations and pauses
+//     frames 3                   runs this many frames at once
+//     until 20 Login/Name        waits until an object is shown; fails after this many seconds
+//     until 20 no Loading        waits until it isn't shown any more
+//     until 20 Hero/Level = 2    waits until it shows this text
+//     expect Login/Name          fails unless it is shown now; "no" and "=" work here, too
+//     picture login.png          saves the screen as a picture
+//     dump login.txt             saves the screen as text
+//     screen login               saves both beside the files of the program's options: road-login.png for
+//                                `--picture road.png`
+//     quit                       ends the program
+//     follow play.txt            for interactive play: runs the lines that are added to this file, while the game
+//                                continues; play.txt.out gets the result of each
+//
+// The game adds its own commands, see client/PlayCommands.cpp.
+//
+// A path begins with the name of any object; the first match that is shown counts.
 class Script
 {
 public:
-    // Returns none if a line is wrong, and the line with the reason in `error`: "login.txt:3: unknown command: tpa".
+    // Returns nullopt if a line is wrong, and the line with the reason in `error`: "login.txt:3: unknown command: tpa".
     static std::optional<Script> Parse(std::string name, std::string_view text, std::string& error);
 
     // Runs frames until the script or the program ends. Returns an empty text, or `file:line: reason` if a command
@@ -49,7 +54,7 @@ public:
     std::string Run() const;
     static std::string Play(const std::string& file); // parses and runs a file; returns the same
 
-    // Adds a command that is followed by words. `run` returns what failed, or an empty text. Call it before the script
+    // Adds a command that is followed by text. `run` returns what failed, or an empty text. Call it before the script
     // is parsed.
     static void AddCommand(std::string_view name, std::string (*run)(const ScriptLine&));
 

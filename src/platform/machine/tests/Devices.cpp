@@ -4,7 +4,7 @@
 using namespace Platform;
 using namespace Platform::Testing;
 
-TEST(Devices, DeviceTellsWhatServersMayKnow)
+TEST(Devices, DeviceReportsOnlyWhatServersMayKnow)
 {
     const RecordedPreferences preferences;
     EXPECT_EQ(Device::PlatformName(), "Android") << "unless the player's settings say otherwise";
@@ -25,12 +25,15 @@ TEST(Devices, DeviceTellsWhatServersMayKnow)
                                                                             {"de@euro", "German"},
                                                                             {"C.UTF-8", std::nullopt},
                                                                             {"xx_YY", std::nullopt}};
-    const char* usual = std::getenv("LC_ALL");
-    const std::string before = usual ? usual : "";
+    const char* original = std::getenv("LC_ALL");
+    const std::string originalLocale = original ? original : "";
     for (const auto& [variable, language] : languages)
     {
         setenv("LC_ALL", variable, 1);
         EXPECT_EQ(Device::Language(), language) << variable;
     }
-    usual ? setenv("LC_ALL", before.c_str(), 1) : unsetenv("LC_ALL");
+    if (original)
+        setenv("LC_ALL", originalLocale.c_str(), 1);
+    else
+        unsetenv("LC_ALL");
 }

@@ -19,7 +19,8 @@ struct Programs : SceneTest
     ~Programs() override { Input::Clear(); }
 };
 
-struct Ending : Component
+// Ends the program in its first frame.
+struct QuittingComponent : Component
 {
     void Update(float) override { Device::Quit(); }
     void LateUpdate(float) override { RecordEvent("late"); }
@@ -50,17 +51,17 @@ std::string RunScript(std::string_view text)
 
 TEST_F(Programs, QuitFinishesFrameAndEndsPersistentObjectsLast)
 {
-    const auto lasting = Object::Create("lasting");
-    lasting->Add<Ending>();
-    lasting->SetPersistent();
+    const auto persistent = Object::Create("persistent");
+    persistent->Add<QuittingComponent>();
+    persistent->SetPersistent();
     Scene scene("Scenes/Last.scene");
     Scene::SetActive(scene);
-    Object::Create("scene")->Add<Ending>();
+    Object::Create("scene")->Add<QuittingComponent>();
     while (!Application::Quitting())
         Application::RunFrame();
-    EXPECT_EQ(TakeEvents(), "late late");
+    EXPECT_EQ(TakeEvents(), "late late") << "both objects finish the frame";
     Application::DestroyObjects();
-    EXPECT_EQ(TakeEvents(), "scene lasting");
+    EXPECT_EQ(TakeEvents(), "scene persistent");
 }
 
 TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
@@ -73,20 +74,20 @@ TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
     EXPECT_GE(Clock::RealTime() - start, 0.09);
 
     const auto object = Object::Create("moving");
-    Clock::TargetFrameRate = 1; // would take 10 s
+    Clock::TargetFrameRate = 1; // 10 frames would take 10 s
     Tween::Run(*object, [] { return 0.0f; }, 1, 100, [](float) {});
     Application::RunFrame();
-    const double moving = Clock::RealTime();
+    const double movingStart = Clock::RealTime();
     for (int i = 0; i < 10; ++i)
         Application::RunFrame();
-    EXPECT_LT(Clock::RealTime() - moving, 5) << "moving things are drawn at the usual rate";
+    EXPECT_LT(Clock::RealTime() - movingStart, 5) << "moving objects are drawn at the default rate";
     Tween::KillAll(*object);
     Clock::TargetFrameRate = -1;
 
     const double real = Clock::RealTime(), game = Clock::Time(), passed = Clock::PassedTime();
-    const auto watch = std::chrono::steady_clock::now();
+    const auto stepStart = std::chrono::steady_clock::now();
     EXPECT_EQ(RunScript("step 20"), "");
-    EXPECT_LT(std::chrono::steady_clock::now() - watch, std::chrono::seconds(10));
+    EXPECT_LT(std::chrono::steady_clock::now() - stepStart, std::chrono::seconds(10));
     EXPECT_NEAR(Clock::Time() - game, 20, 1e-6);
     EXPECT_GE(Clock::RealTime() - real, 20);
     EXPECT_LT(Clock::PassedTime() - passed, 10) << "skipped time doesn't count for answers of other machines";
@@ -100,19 +101,19 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     Canvas::SetScreen({1280, 720});
     const auto canvas = Object::Create("Login");
     canvas->Add<Canvas>();
-    const auto name = Object::Create("Name", canvas), lid = Object::Create("Lid", canvas);
+    const auto name = Object::Create("Name", canvas), cover = Object::Create("Cover", canvas);
     name->Add<NameField>();
-    lid->Add<NameField>();
-    lid->SetActive(false);
-    EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"),
-              "");
+    cover->Add<NameField>(); // lies over the name
+    cover->SetActive(false);
+    EXPECT_EQ(
+        RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Cover"), "");
     EXPECT_EQ(TakeEvents(), "Name(640,360) b ob enter");
     EXPECT_EQ(RunScript("tap 600 330"), "");
     EXPECT_EQ(TakeEvents(), "Name(600,390)") << "scripts count pixels from the top";
 
-    lid->SetActive(true);
-    EXPECT_EQ(RunScript("\ntap Login/Name\ntype x"), "test:2: Login/Name is covered by Lid");
-    EXPECT_EQ(RunScript("expect no Lid"), "test:1: Lid is shown");
+    cover->SetActive(true);
+    EXPECT_EQ(RunScript("\ntap Login/Name\ntype x"), "test:2: Login/Name is covered by Cover");
+    EXPECT_EQ(RunScript("expect no Cover"), "test:1: Cover is shown");
     EXPECT_EQ(RunScript("until 0 Login/Other"), "test:1: Login/Other isn't shown after 0 seconds");
     EXPECT_EQ(TakeEvents(), "");
 
@@ -130,10 +131,10 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
 TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
 {
     static const TemporaryFolder folder;
+    // Adds lines to the file that is being followed; the last one isn't complete yet.
     Script::AddCommand("write", [](const ScriptLine& line) {
-        return Files::Write(folder / "play", "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh")
-                   ? std::string()
-                   : "not written";
+        const std::string text = "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh";
+        return Files::Write(folder / "play", text) ? std::string() : "not written";
     });
     Files::Write(folder / "play", "write more\n");
     EXPECT_EQ(RunScript("follow " + folder / "play"), "");
@@ -144,40 +145,41 @@ TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
 
 TEST(Scripts, ParseErrorNamesWrongLine)
 {
-    for (const char* wrong : {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2",
-                              "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
+    for (const char* invalid : {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2",
+                                "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
     {
         std::string error;
-        EXPECT_FALSE(Script::Parse("a.txt", std::string("quit\n") + wrong, error)) << wrong;
+        EXPECT_FALSE(Script::Parse("a.txt", std::string("quit\n") + invalid, error)) << invalid;
         EXPECT_THAT(error, StartsWith("a.txt:2: "));
-        EXPECT_THAT(error, HasSubstr(wrong));
+        EXPECT_THAT(error, HasSubstr(invalid));
     }
 }
 
 TEST(CommandLine, OptionsAreReadAndWrongOnesRefused)
 {
     std::string error;
-    const auto parse = [&](std::vector<const char*> words) {
+    const auto parse = [&](std::vector<const char*> args) {
         error.clear();
-        return Options::Parse(words, error);
+        return Options::Parse(args, error);
     };
     const auto all = parse({"--offscreen", "--size", "1920x1080", "--script", "a", "--picture", "b", "--dump", "c",
                             "--seed", "7", "--server", "d", "--data", "e"});
     ASSERT_TRUE(all) << error;
     EXPECT_TRUE(all->offscreen && all->width == 1920 && all->height == 1080 && all->seed == 7u);
     EXPECT_EQ(all->script + all->picture + all->dump + all->server + all->data, "abcde");
-    for (const std::vector<const char*>& wrong : std::vector<std::vector<const char*>>{{"x"},
-                                                                                       {"--"},
-                                                                                       {"--siz", "1x1"},
-                                                                                       {"--size"},
-                                                                                       {"--size", "1280"},
-                                                                                       {"--size", "0x5"},
-                                                                                       {"--size", "99999x5"},
-                                                                                       {"--seed", "-1"},
-                                                                                       {"--seed", "1x"},
-                                                                                       {"--data", ""}})
+    const std::vector<const char*> invalid[] = {{"x"},
+                                                {"--"},
+                                                {"--siz", "1x1"},
+                                                {"--size"},
+                                                {"--size", "1280"},
+                                                {"--size", "0x5"},
+                                                {"--size", "99999x5"},
+                                                {"--seed", "-1"},
+                                                {"--seed", "1x"},
+                                                {"--data", ""}};
+    for (const std::vector<const char*>& args : invalid)
     {
-        EXPECT_FALSE(parse(wrong)) << wrong.back();
-        EXPECT_THAT(error, StartsWith(wrong.front()));
+        EXPECT_FALSE(parse(args)) << args.back();
+        EXPECT_THAT(error, StartsWith(args.front()));
     }
 }

@@ -28,18 +28,18 @@ struct Storage : testing::Test
 
 TEST_F(Storage, PreferencesAreReadBackAsSet)
 {
-    const std::string wild = "a=b\\n\n\\=\r\"ü";
+    const std::string anyText = "a=b\\n\n\\=\r\"ü"; // as a key and as a value
     PreferenceStore store(file);
     Preferences::Use(store);
     Preferences::Set("FirstRun", 1);
     Preferences::Set("Sensivity", 34.1f);
     Preferences::Set("Tiny", 1e-40f);
-    Preferences::Set(wild, wild);
+    Preferences::Set(anyText, anyText);
     Preferences::Set("", "");
     Preferences::Set("Gone", 5);
     Preferences::Remove("Gone");
     EXPECT_EQ(Preferences::Get("FirstRun", 0), 1) << "a change counts at once";
-    EXPECT_FALSE(Files::Exists(file));
+    EXPECT_FALSE(Files::Exists(file)) << "it is written at the end of the frame";
     Frames(1);
 
     PreferenceStore next(file);
@@ -48,7 +48,7 @@ TEST_F(Storage, PreferencesAreReadBackAsSet)
     EXPECT_EQ(Preferences::Get("FirstRun", 7.5f), 7.5f) << "another type reads as the default";
     EXPECT_EQ(Preferences::Get("Sensivity", 0.f), 34.1f);
     EXPECT_EQ(Preferences::Get("Tiny", 0.f), 1e-40f);
-    EXPECT_EQ(Preferences::Get(wild, ""), wild);
+    EXPECT_EQ(Preferences::Get(anyText, ""), anyText);
     EXPECT_TRUE(Preferences::Has(""));
     EXPECT_FALSE(Preferences::Has("Gone"));
 
@@ -63,8 +63,8 @@ TEST_F(Storage, PreferencesAreReadBackAsSet)
 
 namespace
 {
-// Saves ever larger numbers, one after the other, and reports which one is on disk.
-[[noreturn]] void SaveForEver(const std::string& file, std::atomic<int>& saved)
+// Saves ever larger numbers, one after the other, and sets `saved` to the one that is on disk.
+[[noreturn]] void SaveEndlessly(const std::string& file, std::atomic<int>& saved)
 {
     PreferenceStore store(file);
     for (auto value = std::get<int32_t>(store.Find("Count").value_or(0));;)
@@ -76,67 +76,68 @@ namespace
     }
 }
 
+// Starts a process that saves, kills it at a random moment, and checks the file; `times` times.
 void KillWhileSaving(const std::string& file, int times, std::atomic<int>& saved)
 {
     while (times--)
     {
         const int before = saved;
         const pid_t child = fork();
-        if (child == 0) SaveForEver(file, saved);
-        while (saved == before)
-            std::this_thread::sleep_for(std::chrono::microseconds(100)); // it has started
+        if (child == 0) SaveEndlessly(file, saved);
+        while (saved == before) // until it has started
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 1000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 
         const PreferenceStore store(file);
         const int found = std::get<int32_t>(store.Find("Count").value_or(0));
-        EXPECT_GE(found, saved);
-        EXPECT_LE(found, saved + 1);
+        EXPECT_GE(found, saved) << "a saved value must not be lost";
+        EXPECT_LE(found, saved + 1) << "at most one more may be on disk than was reported";
         EXPECT_EQ(std::get<std::string>(*store.Find("Long")).size(), size_t(found % 3000));
         saved = found;
     }
 }
 }
 
-TEST_F(Storage, AKilledProcessLosesNoSavedPreference)
+TEST_F(Storage, KilledProcessLosesNoSavedPreference)
 {
-    constexpr int Lanes = 8;
-    void* shared =
-        mmap(nullptr, Lanes * sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    constexpr int Kills = 1000, ThreadCount = 8;
+    constexpr size_t Size = ThreadCount * sizeof(std::atomic<int>);
+    void* shared = mmap(nullptr, Size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0); // with the children
     auto* saved = static_cast<std::atomic<int>*>(shared);
     {
-        std::vector<std::jthread> lanes;
-        for (int i = 0; i < Lanes; ++i)
-            lanes.emplace_back([&, i] { KillWhileSaving(file + std::to_string(i), 1000 / Lanes, saved[i]); });
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < ThreadCount; ++i)
+            threads.emplace_back([&, i] { KillWhileSaving(file + std::to_string(i), Kills / ThreadCount, saved[i]); });
     }
-    munmap(shared, Lanes * sizeof(std::atomic<int>));
+    munmap(shared, Size);
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
 TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
 {
     SteppedClock clock;
-    PreferenceStore mine(file), other(file);
-    mine.Set("Music", 0);
-    mine.Set("Gone", 1);
-    other.Set("Server", "Avalon");
-    mine.WriteChanges();
-    other.WriteChanges();
-    mine.Remove("Gone");
+    PreferenceStore first(file), second(file);
+    first.Set("Music", 0);
+    first.Set("Gone", 1);
+    second.Set("Server", "Avalon");
+    first.WriteChanges();
+    second.WriteChanges();
+    first.Remove("Gone");
 
-    const int writing = open((file + ".new").c_str(), O_RDWR | O_CREAT, 0600); // a third program, which is writing
-    ASSERT_EQ(flock(writing, LOCK_EX), 0);
+    const int third = open((file + ".new").c_str(), O_RDWR | O_CREAT, 0600); // another program, which is writing
+    ASSERT_EQ(flock(third, LOCK_EX), 0);
     const auto start = std::chrono::steady_clock::now();
-    mine.WriteChanges();
+    first.WriteChanges();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1))
-        << "WriteChanges() doesn't wait for it";
+        << "WriteChanges() doesn't wait for the third program";
     EXPECT_TRUE(PreferenceStore(file).Find("Gone"));
-    close(writing); // killed
-    mine.WriteChanges();
+    close(third); // as if it had been killed
+    first.WriteChanges();
     EXPECT_TRUE(PreferenceStore(file).Find("Gone")) << "a failed write isn't tried again in every frame";
     clock.Step(6);
-    mine.WriteChanges();
+    first.WriteChanges();
 
     const PreferenceStore next(file);
     EXPECT_EQ(next.Find("Music"), PreferenceValue(0));
@@ -149,10 +150,12 @@ TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
 namespace
 {
 // Runs `work` in a child process without root's rights, and returns its result.
-int AsPlayer(const std::function<int()>& work)
+int RunUnprivileged(const std::function<int()>& work)
 {
+    constexpr uid_t Nobody = 65534;
+    constexpr int NotPossible = 255;
     const pid_t child = fork();
-    if (child == 0) _exit(geteuid() == 0 && setuid(65534) != 0 ? 255 : work());
+    if (child == 0) _exit(geteuid() == 0 && setuid(Nobody) != 0 ? NotPossible : work());
     int status = 0;
     waitpid(child, &status, 0);
     return WEXITSTATUS(status);
@@ -171,13 +174,13 @@ TEST_F(Storage, UnreadableFileIsNotReplaced)
         store.WriteChanges();
         return errno;
     };
-    EXPECT_EQ(AsPlayer(change), EACCES);
+    EXPECT_EQ(RunUnprivileged(change), EACCES);
     std::filesystem::permissions(file, perms::owner_read);
     EXPECT_EQ(Files::Read(file), "i Kept=1\n");
 
     std::filesystem::permissions(folder.path,
                                  perms::owner_read | perms::owner_exec | perms::others_read | perms::others_exec);
-    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES)
+    EXPECT_EQ(RunUnprivileged([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES)
         << "the reason must not be a missing folder";
     std::filesystem::permissions(folder.path, perms::owner_all);
 }
@@ -197,14 +200,15 @@ TEST_F(Storage, FilesAreWrittenWholeOrNotAtAll)
         << "nothing half-written is left";
 }
 
-// A service that accepts and never answers: the first call gives up after a second, later ones don't ask again.
+// The service accepts connections and never answers: the first call gives up after a second, later ones don't try
+// again.
 TEST_F(Storage, SilentSecretServiceCountsAsNone)
 {
     const std::string address = "unix:path=" + (folder / "bus");
-    sockaddr_un where{AF_UNIX, {}};
-    (folder / "bus").copy(where.sun_path, sizeof where.sun_path - 1);
+    sockaddr_un socketAddress{AF_UNIX, {}};
+    (folder / "bus").copy(socketAddress.sun_path, sizeof socketAddress.sun_path - 1);
     const int server = socket(AF_UNIX, SOCK_STREAM, 0);
-    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&where), sizeof where), 0);
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&socketAddress), sizeof socketAddress), 0);
     listen(server, 5);
     setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
     Credentials::UseMachine();
@@ -222,18 +226,18 @@ TEST_F(Storage, SilentSecretServiceCountsAsNone)
 
 TEST(Randoms, NumbersStayInRangeAndRepeatWithSeed)
 {
-    const auto draw = [] {
+    const auto generate = [] {
         Random::Seed(5);
-        std::vector<int> drawn;
+        std::vector<int> numbers;
         for (int i = 0; i < 1000; ++i)
-            drawn.push_back(Random::Int(-2, 2));
-        return drawn;
+            numbers.push_back(Random::Int(-2, 2));
+        return numbers;
     };
-    const std::vector<int> drawn = draw();
-    EXPECT_EQ(drawn, draw());
+    const std::vector<int> numbers = generate();
+    EXPECT_EQ(numbers, generate()) << "the same seed gives the same numbers";
     for (int value = -2; value < 2; ++value)
-        EXPECT_GT(std::ranges::count(drawn, value), 150);
-    EXPECT_EQ(*std::ranges::max_element(drawn), 1);
+        EXPECT_GT(std::ranges::count(numbers, value), 150) << "about 250 of 1000 should be " << value;
+    EXPECT_EQ(*std::ranges::max_element(numbers), 1);
     EXPECT_EQ(Random::Int(3, 3), 3);
     EXPECT_LT(Random::Int(INT32_MIN, INT32_MAX), INT32_MAX);
     for (int i = 0; i < 1000; ++i)
