@@ -8,9 +8,9 @@ using namespace GameMain;
 
 namespace
 {
-struct SilentWeb final : HttpCarrier // the samples stay as they are
+struct SilentWeb final : HttpTransport // the samples stay as they are
 {
-    void Carry(HttpCall, std::shared_ptr<HttpRequest>) override {}
+    void Send(HttpCall, std::shared_ptr<HttpRequest>) override {}
 };
 
 void OpenServers(Ref<Object> page, std::vector<std::shared_ptr<GameServerGroup>> groups)

@@ -27,7 +27,7 @@ namespace
 std::vector<std::string> AssetsBelow(std::string_view folder)
 {
     std::vector<std::string> found;
-    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Current().List().All())
         if (entry.address.starts_with(folder)) found.emplace_back(entry.address);
     return found;
 }

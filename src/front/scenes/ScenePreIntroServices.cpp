@@ -13,7 +13,7 @@ Routine ScenePreIntro::RequestOperatorSettings()
     const auto reply = Http::Send({.method = "GET",
                                    .url = API::WebSettings::Current().ListServer + "/operators",
                                    .maxBytes = 1 << 20,
-                                   .limit = Timeout});
+                                   .timeout = Timeout});
     co_await Until{[reply] { return reply->Done(); }};
     if (reply->Status() == 200) CloudConfig::Use(reply->Text());
 }

@@ -21,7 +21,7 @@ std::optional<MallUrlParameters> MallUrlParameters::Parse(const std::string& lin
     const auto address = WebAddress::Parse(link);
     if (!address) return {};
     MallUrlParameters parameters;
-    parameters.BaseUrl = address->plain;
+    parameters.BaseUrl = address->withoutQuery;
     parameters.CountryCode = WebAddress::QueryValue(link, "c").value_or("");
     parameters.Sas = WebAddress::QueryValue(link, "sas").value_or("");
     const bool isComplete =

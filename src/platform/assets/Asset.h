@@ -6,14 +6,14 @@
 
 namespace Platform
 {
-// A counted reference to an asset: a picture, a template, a table of the game's own. The asset lives while anyone holds
-// one and is freed on the main thread. Any thread may hold and read one.
+// A counted reference to an asset, such as a picture, a template or a table. The asset is freed on the main thread when
+// its last reference is gone. Any thread may hold and read one.
 template<class T> class Asset
 {
 public:
     Asset() = default;
     Asset(std::nullptr_t) {}
-    explicit Asset(std::unique_ptr<T> made) : _data(made.release(), &Free) {}
+    explicit Asset(std::unique_ptr<T> data) : _data(data.release(), &Free) {}
     explicit Asset(std::shared_ptr<T> data) : _data(std::move(data)) {}
     template<class... A> static Asset Make(A&&... args) { return Asset(std::make_unique<T>(std::forward<A>(args)...)); }
 
@@ -40,19 +40,22 @@ struct AssetFile
     std::string bytes;
 };
 
-// How a file becomes an asset of type T. Specialise it beside T in one of these ways:
+// Creates an asset of type T from a file. Specialise it beside T:
 //
 //     template<> struct AssetReader<Race>
 //     {
-//         static constexpr std::string_view Kind = "race";                // as the manifest calls it, "" = any
-//         static std::unique_ptr<Race> Read(AssetFile file);              // any thread
+//         static constexpr std::string_view Kind = "race"; // as in the manifest, "" = any
+//         // and one of these three:
 //
-//         static std::unique_ptr<Half> Read(AssetFile file);              // any thread, and then
-//         static std::unique_ptr<Race> Make(Half& read);                  // on the main thread what can't be done
-//         elsewhere
+//         // 1. Any thread.
+//         static std::unique_ptr<Race> Read(AssetFile file);
 //
-//         static std::unique_ptr<Race> Make(const std::string& address);  // main thread: from other assets, not from
-//         bytes
+//         // 2. In two steps. Make does what only the main thread can.
+//         static std::unique_ptr<ParsedRace> Read(AssetFile file); // any thread
+//         static std::unique_ptr<Race> Make(ParsedRace& parsed);   // main thread
+//
+//         // 3. From other assets instead of a file. Main thread.
+//         static std::unique_ptr<Race> Make(const std::string& address);
 //     };
 //
 // They throw std::runtime_error with the reason; Assets logs it with the address.
@@ -68,40 +71,40 @@ template<> struct AssetReader<std::string>
     }
 };
 
-// A reader without its static type. One constant per type: `AssetTypeOf<Race>`.
+// The functions of an AssetReader without its static type. One constant per type: `AssetTypeOf<Race>`.
 struct AssetType
 {
     std::string_view kind;
-    const std::string& (*name)();
-    // These are the three ways above; null if T isn't read in this way.
-    std::shared_ptr<void> (*read)(AssetFile file) = nullptr;
-    std::shared_ptr<void> (*makeFromRead)(const std::shared_ptr<void>& read) = nullptr;
-    std::shared_ptr<void> (*makeFromOthers)(const std::string& address) = nullptr;
+    const std::string& (*name)(); // of T, for messages
+    // Null if the reader has no such function.
+    std::shared_ptr<void> (*read)(AssetFile file) = nullptr;                                // 1 and 2
+    std::shared_ptr<void> (*makeFromParsed)(const std::shared_ptr<void>& parsed) = nullptr; // 2
+    std::shared_ptr<void> (*makeFromOthers)(const std::string& address) = nullptr;          // 3
 };
 
 namespace Detail
 {
-template<class T> std::shared_ptr<void> Shared(std::unique_ptr<T> made) { return Asset<T>(std::move(made)).Share(); }
+template<class T> std::shared_ptr<void> ToShared(std::unique_ptr<T> data) { return Asset<T>(std::move(data)).Share(); }
 template<class T> constexpr AssetType MakeAssetType()
 {
     using Reader = AssetReader<T>;
     AssetType type{Reader::Kind, &TypeName<T>};
     if constexpr (requires { &Reader::Read; })
     {
-        type.read = [](AssetFile file) { return Shared(Reader::Read(std::move(file))); };
-        using Half = typename decltype(Reader::Read(AssetFile()))::element_type;
-        if constexpr (!std::same_as<Half, T>)
-            type.makeFromRead = [](const std::shared_ptr<void>& read) {
-                return Shared(Reader::Make(*static_cast<Half*>(read.get())));
+        type.read = [](AssetFile file) { return ToShared(Reader::Read(std::move(file))); };
+        using Parsed = typename decltype(Reader::Read(AssetFile()))::element_type;
+        if constexpr (!std::same_as<Parsed, T>)
+            type.makeFromParsed = [](const std::shared_ptr<void>& parsed) {
+                return ToShared(Reader::Make(*static_cast<Parsed*>(parsed.get())));
             };
     }
     else
-        type.makeFromOthers = [](const std::string& address) { return Shared(Reader::Make(address)); };
+        type.makeFromOthers = [](const std::string& address) { return ToShared(Reader::Make(address)); };
     return type;
 }
 std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
-// True for a known font, picture, model or sound, even if it is damaged.
-bool CanBeDoneWithout(std::string_view address);
+// Returns true for a known font, picture, model or sound: a screen can be shown without it if it is damaged.
+bool IsOptional(std::string_view address);
 }
 template<class T> inline constexpr AssetType AssetTypeOf = Detail::MakeAssetType<T>();
 
@@ -112,7 +115,7 @@ template<class T> struct Detail::FieldTypeOf<Asset<T>>
     {
         auto& asset = *static_cast<Asset<T>*>(field);
         asset = Asset<T>(std::static_pointer_cast<T>(LoadNow(address, AssetTypeOf<T>)));
-        return asset || address.empty() || CanBeDoneWithout(address);
+        return asset || address.empty() || IsOptional(address);
     }
     static void Copy(void* to, const void* from, const Copies&)
     {

@@ -9,7 +9,7 @@ namespace Platform
 {
 namespace
 {
-std::atomic<const AssetCatalogue*> now = nullptr;
+std::atomic<const AssetCatalogue*> current = nullptr;
 }
 
 AssetCatalogue::AssetCatalogue(std::shared_ptr<AssetSource> source, std::string manifest, const AssetCatalogue* program)
@@ -17,20 +17,20 @@ AssetCatalogue::AssetCatalogue(std::shared_ptr<AssetSource> source, std::string 
 {
 }
 
-const AssetCatalogue& AssetCatalogue::Keep()
+const AssetCatalogue& AssetCatalogue::KeepForever()
 {
     static auto& all = *new std::vector<std::unique_ptr<const AssetCatalogue>>;
     return *all.emplace_back(this);
 }
 
-const AssetCatalogue& AssetCatalogue::Now()
+const AssetCatalogue& AssetCatalogue::Current()
 {
-    static const AssetCatalogue& empty = (new AssetCatalogue(nullptr, "", nullptr))->Keep();
-    const AssetCatalogue* catalogue = now.load(std::memory_order_acquire);
+    static const AssetCatalogue& empty = (new AssetCatalogue(nullptr, "", nullptr))->KeepForever();
+    const AssetCatalogue* catalogue = current.load(std::memory_order_acquire);
     return catalogue ? *catalogue : empty;
 }
 
-void AssetCatalogue::Use() const { now.store(this, std::memory_order_release); }
+void AssetCatalogue::Use() const { current.store(this, std::memory_order_release); }
 
 const AssetCatalogue* AssetCatalogue::Open(std::shared_ptr<AssetSource> source)
 {
@@ -39,7 +39,7 @@ const AssetCatalogue* AssetCatalogue::Open(std::shared_ptr<AssetSource> source)
     {
         auto text = source->Read(std::string(Manifest::FileName));
         if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
-        catalogue = &(new AssetCatalogue(std::move(source), std::move(*text), nullptr))->Keep();
+        catalogue = &(new AssetCatalogue(std::move(source), std::move(*text), nullptr))->KeepForever();
     }
     catch (const std::exception& failure)
     {
@@ -48,38 +48,38 @@ const AssetCatalogue* AssetCatalogue::Open(std::shared_ptr<AssetSource> source)
     return catalogue;
 }
 
-const AssetCatalogue* AssetCatalogue::Changed() const
+const AssetCatalogue* AssetCatalogue::Reopen() const
 {
     if (!_source || _source->Read(std::string(Manifest::FileName)) == _program->_manifest.Text()) return nullptr;
     return Open(_source);
 }
 
-const AssetCatalogue& AssetCatalogue::With(std::string manifest) const
+const AssetCatalogue& AssetCatalogue::WithManifest(std::string manifest) const
 {
-    return (new AssetCatalogue(_source, std::move(manifest), _program))->Keep();
+    return (new AssetCatalogue(_source, std::move(manifest), _program))->KeepForever();
 }
 
 // ---- files
 
-bool AssetCatalogue::CameWithProgram(const AssetEntry& entry) const
+bool AssetCatalogue::IsBundled(const AssetEntry& entry) const
 {
-    const AssetEntry* own = _program->_manifest.Find(entry.address);
-    return own && own->file == entry.file && own->digest == entry.digest;
+    const AssetEntry* bundled = _program->_manifest.Find(entry.address);
+    return bundled && bundled->file == entry.file && bundled->digest == entry.digest;
 }
 
-std::string AssetCatalogue::FetchedFile(const AssetEntry& entry)
+std::string AssetCatalogue::FetchedFilePath(const AssetEntry& entry)
 {
     return FetchedFiles::Folder() + std::string(entry.digest);
 }
 
-std::string AssetCatalogue::FetchedManifest() const
+std::string AssetCatalogue::FetchedManifestName() const
 {
     return "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text())));
 }
 
 AssetFile AssetCatalogue::Read(const AssetEntry& entry) const
 {
-    auto bytes = CameWithProgram(entry) ? _source->Read(std::string(entry.file)) : Files::Read(FetchedFile(entry));
+    auto bytes = IsBundled(entry) ? _source->Read(std::string(entry.file)) : Files::Read(FetchedFilePath(entry));
     if (!bytes) throw std::runtime_error(fmt::format("file {} can't be read", entry.file));
     if (bytes->size() != entry.size)
         throw std::runtime_error(

@@ -5,28 +5,31 @@
 
 namespace Platform
 {
-// The assets between one start or update and the next. A catalogue never changes and is never freed, so any thread may
-// read from it. Files that only a newer manifest has are fetched into the player's data folder.
+// The assets that a manifest lists, and where their files are. Each start, and each update, has a catalogue of its own.
+// It never changes and is never freed, so any thread may read from it. Files that only a newer manifest has are fetched
+// into the player's data folder.
 class AssetCatalogue
 {
 public:
-    static const AssetCatalogue& Now();
-    // The program's own; null, with a line in the log, if its manifest is broken.
+    static const AssetCatalogue& Current();
+    // Opens the files that came with the program. Returns null, with a line in the log, if their manifest is broken.
     static const AssetCatalogue* Open(std::shared_ptr<AssetSource> source);
-    const AssetCatalogue* Changed() const; // the same after the program's files have changed, else null
-    const AssetCatalogue& With(std::string manifest) const; // with a newer manifest; throws if that is wrong
-    void Use() const;
+    // Opens the program's files again if they have changed, else returns null.
+    const AssetCatalogue* Reopen() const;
+    // Returns a catalogue with a newer manifest; throws if that is invalid.
+    const AssetCatalogue& WithManifest(std::string manifest) const;
+    void Use() const; // makes it the current one
 
     const Manifest& List() const { return _manifest; }
-    AssetFile Read(const AssetEntry& entry) const; // throws unless the bytes are those that the manifest promises
-    bool CameWithProgram(const AssetEntry& entry) const;
-    static std::string FetchedFile(const AssetEntry& entry);
-    // Its file name; it is for this program only, because a newer one brings newer assets.
-    std::string FetchedManifest() const;
+    AssetFile Read(const AssetEntry& entry) const; // throws unless size and digest are those in the manifest
+    bool IsBundled(const AssetEntry& entry) const; // true if the file came with the program
+    static std::string FetchedFilePath(const AssetEntry& entry);
+    // The file name for newer manifests. It is different for each version of the program, which brings newer assets.
+    std::string FetchedManifestName() const;
 
 private:
     AssetCatalogue(std::shared_ptr<AssetSource> source, std::string manifest, const AssetCatalogue* program);
-    const AssetCatalogue& Keep();
+    const AssetCatalogue& KeepForever(); // takes ownership of itself
 
     const std::shared_ptr<AssetSource> _source;
     const Manifest _manifest;

@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// Assets learns how to read a kind from the first asset of that kind, which therefore holds up a frame. For
-// large assets call this at start-up.
+// Registers the reader of a kind. Otherwise Assets learns it from the first asset of that kind: this one isn't read on
+// another thread, and delays a frame. Call it at start-up for kinds with large files.
 void LearnAssetKind(const AssetType& type);
 template<class T> void LearnAssetKind() { LearnAssetKind(AssetTypeOf<T>); }
 }

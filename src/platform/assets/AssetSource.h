@@ -5,12 +5,12 @@
 
 namespace Platform
 {
-// The source of the catalogue's files, whose names are those of the manifest. Any thread. Tests use their own.
+// Reads the files that came with the program, by their names in the manifest. Any thread. Tests use their own.
 struct AssetSource
 {
     virtual ~AssetSource() = default;
     virtual std::optional<std::string> Read(const std::string& file) = 0;
 };
 
-std::unique_ptr<AssetSource> AssetFolder(std::string path);
+std::unique_ptr<AssetSource> AssetFolder(std::string path); // reads from a folder
 }

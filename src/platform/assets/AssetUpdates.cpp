@@ -20,19 +20,20 @@ namespace Platform
 {
 namespace
 {
-constexpr size_t AtOnce = 6;
-constexpr size_t LongestManifest = 64 << 20;
-std::vector<std::shared_ptr<AssetTransfer>> transfers;
+constexpr size_t MaxParallel = 6;                      // requests of one transfer
+constexpr size_t MaxManifestSize = 64 << 20;           // bytes
+std::vector<std::shared_ptr<AssetTransfer>> transfers; // those that aren't done
 
-std::shared_ptr<HttpRequest> Get(std::string_view file, size_t size)
+std::shared_ptr<HttpRequest> Request(std::string_view file, size_t size)
 {
-    const double limit = 30 + double(size) / 50'000; // seconds; slower than 50 KB/s counts as no connection
+    constexpr double ResponseTime = 30; // seconds
+    constexpr double MinSpeed = 50'000; // bytes a second; a slower one counts as no connection
     return Http::Send({.method = "GET",
                        .url = fmt::format("{}/{}", AssetUpdates::Server, file),
                        .headers = {},
                        .body = {},
                        .maxBytes = size,
-                       .limit = limit});
+                       .timeout = ResponseTime + double(size) / MinSpeed});
 }
 
 void SaveFile(const std::string& path, const std::string& bytes)
@@ -40,33 +41,36 @@ void SaveFile(const std::string& path, const std::string& bytes)
     if (!Files::Write(path, bytes)) throw AssetFailure{.text = std::strerror(errno), .isDisk = true};
 }
 
-void Save(const HttpRequest& request, const AssetEntry& entry)
+void SaveFetched(const HttpRequest& request, const AssetEntry& entry)
 {
     if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest)
         throw std::runtime_error("not what the manifest says");
-    SaveFile(AssetCatalogue::FetchedFile(entry), request.Text());
+    SaveFile(AssetCatalogue::FetchedFilePath(entry), request.Text());
 }
 
-// ---- the catalogue after the next switch
+// ---- the pending catalogue, which the next call of Switch() will use
 
-const AssetCatalogue *switchedFrom = nullptr, *newest = nullptr;
+const AssetCatalogue* pending = nullptr;
+const AssetCatalogue* pendingFor = nullptr; // the current catalogue when `pending` was found
 
-std::string Kept() { return FetchedFiles::Folder() + AssetCatalogue::Now().FetchedManifest(); }
-std::string Coming() { return Kept() + ".coming"; }
+// The manifest of the last switch, and that of an update whose files may still be missing.
+std::string SwitchedManifest() { return FetchedFiles::Folder() + AssetCatalogue::Current().FetchedManifestName(); }
+std::string PendingManifest() { return SwitchedManifest() + ".coming"; }
 
-const AssetCatalogue& Take(const std::string& manifest) // throws if the manifest is wrong
+const AssetCatalogue& CreateCatalogue(const std::string& manifest) // throws if the manifest is invalid
 {
-    const AssetCatalogue& fresh = AssetCatalogue::Now().With(manifest);
-    if (!fresh.List().Find(AssetUpdates::FirstScene)) throw std::runtime_error("the first scene is missing");
-    return fresh;
+    const AssetCatalogue& catalogue = AssetCatalogue::Current().WithManifest(manifest);
+    if (!catalogue.List().Find(AssetUpdates::FirstScene)) throw std::runtime_error("the first scene is missing");
+    return catalogue;
 }
 
-const AssetCatalogue* TakeSaved(const std::string& path)
+// Returns null if there is no such manifest, or if it is invalid.
+const AssetCatalogue* LoadCatalogue(const std::string& path)
 {
-    const auto text = AssetUpdates::Server.empty() ? std::nullopt : Files::Read(path);
+    const auto manifest = AssetUpdates::Server.empty() ? std::nullopt : Files::Read(path);
     try
     {
-        return text ? &Take(*text) : nullptr;
+        return manifest ? &CreateCatalogue(*manifest) : nullptr;
     }
     catch (const std::exception& failure)
     {
@@ -75,42 +79,47 @@ const AssetCatalogue* TakeSaved(const std::string& path)
     }
 }
 
-const AssetCatalogue& Newest()
+// Returns the current catalogue if no other is pending.
+const AssetCatalogue& PendingCatalogue()
 {
-    const AssetCatalogue& now = AssetCatalogue::Now();
-    if (std::exchange(switchedFrom, &now) == &now) return *newest;
-    newest = TakeSaved(Coming());
-    if (!newest) newest = TakeSaved(Kept());
-    if (!newest) newest = &now;
-    return *newest;
+    const AssetCatalogue& current = AssetCatalogue::Current();
+    if (pendingFor == &current) return *pending;
+    pendingFor = &current;
+    pending = LoadCatalogue(PendingManifest());
+    if (!pending) pending = LoadCatalogue(SwitchedManifest());
+    if (!pending) pending = &current;
+    return *pending;
 }
 
-std::vector<const AssetEntry*> Missing(const AssetCatalogue& catalogue, const std::string& what)
+// Returns the assets with this label or address, and all that they need, whose files must still be fetched.
+std::vector<const AssetEntry*> FindMissing(const AssetCatalogue& catalogue, const std::string& labelOrAddress)
 {
-    std::set<const AssetEntry*> all;
+    std::set<const AssetEntry*> needed;
     for (const AssetEntry& entry : catalogue.List().All())
-        if (entry.label == what || entry.address == what)
-            for (const AssetEntry* needed : catalogue.List().WithDependencies(entry))
-                all.insert(needed);
-    std::vector<const AssetEntry*> missing(all.begin(), all.end());
+    {
+        if (entry.label != labelOrAddress && entry.address != labelOrAddress) continue;
+        const auto group = catalogue.List().WithDependencies(entry);
+        needed.insert(group.begin(), group.end());
+    }
+    std::vector<const AssetEntry*> missing(needed.begin(), needed.end());
     std::erase_if(missing, [&](const AssetEntry* entry) {
-        return catalogue.CameWithProgram(*entry) || Files::Exists(AssetCatalogue::FetchedFile(*entry));
+        return catalogue.IsBundled(*entry) || Files::Exists(AssetCatalogue::FetchedFilePath(*entry));
     });
     return missing;
 }
 
 // Returns the names and sizes of all fetched files that the saved manifests list, and of these manifests.
-std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
+std::map<std::string, uint64_t, std::less<>> ListFetchedFiles()
 {
-    std::map<std::string, uint64_t, std::less<>> names;
-    for (const std::string& path : {Coming(), Kept()})
-        if (const AssetCatalogue* catalogue = TakeSaved(path))
+    std::map<std::string, uint64_t, std::less<>> sizes;
+    for (const std::string& path : {PendingManifest(), SwitchedManifest()})
+        if (const AssetCatalogue* catalogue = LoadCatalogue(path))
         {
-            names[path.substr(FetchedFiles::Folder().size())] = FetchedFiles::IsManifest;
+            sizes[path.substr(FetchedFiles::Folder().size())] = FetchedFiles::IsManifest;
             for (const AssetEntry& entry : catalogue->List().All())
-                if (!catalogue->CameWithProgram(entry)) names[std::string(entry.digest)] = entry.size;
+                if (!catalogue->IsBundled(entry)) sizes[std::string(entry.digest)] = entry.size;
         }
-    return names;
+    return sizes;
 }
 }
 
@@ -118,59 +127,70 @@ std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
 
 float AssetTransfer::Percent() const
 {
-    return _done && !Failed() ? 1 : _size ? float(double(_fetched) / double(_size)) : 0;
+    if (_done && !Failed()) return 1;
+    return _size ? float(double(_fetched) / double(_size)) : 0;
 }
 
-bool AssetTransfer::Finished(Part& part)
+// Returns true once the file is saved, or the manifest used. Throws if that fails.
+bool AssetTransfer::Advance(File& file)
 {
-    const HttpRequest& request = *part.request;
+    const HttpRequest& request = *file.request;
     if (!request.Done()) return false;
-    if (!request.Error().empty()) throw AssetFailure{request.Error(), true};
-    if (request.Status() != 200) throw AssetFailure{fmt::format("The server answered {}", request.Status()), true};
-    if (!part.entry)
+    if (!request.Error().empty()) throw AssetFailure{.text = request.Error(), .isRemote = true};
+    if (request.Status() != 200)
+        throw AssetFailure{.text = fmt::format("The server answered {}", request.Status()), .isRemote = true};
+    if (!file.entry)
     {
-        _takeManifest(*this, request.Text());
+        _useManifest(*this, request.Text());
         return true;
     }
-    if (!part.saving) part.saving = Pool::Run([request = part.request, entry = part.entry] { Save(*request, *entry); });
-    if (!part.saving->Ended()) return false;
-    part.saving->Result();
-    _fetched += part.entry->size;
+    if (!file.saving)
+        file.saving = Pool::Run([request = file.request, entry = file.entry] { SaveFetched(*request, *entry); });
+    if (!file.saving->Ended()) return false;
+    file.saving->Result(); // throws if it has failed
+    _fetched += file.entry->size;
     return true;
 }
 
-void AssetTransfer::Step()
+// The same, but a failure ends the whole transfer.
+bool AssetTransfer::TryAdvance(File& file)
 {
-    if (_looking && !_looking->Ended()) return;
-    if (const auto looked = std::exchange(_looking, {})) _size = looked->Result();
-    for (; _running.size() < AtOnce && !_waiting.empty(); _waiting.pop_front())
-        _running.push_back({Get(_waiting.front()->file, _waiting.front()->size), _waiting.front()});
-    for (size_t i = 0; i < _running.size() && _failures.empty();)
+    AssetFailure reason;
+    try
     {
-        const auto fail = [&](AssetFailure why) {
-            const AssetEntry* entry = _running[i].entry;
-            _failures = {
-                {_title + " failed"}, {std::string(entry ? entry->address : Manifest::FileName)}, std::move(why)};
-        };
-        try
-        {
-            if (Finished(_running[i]))
-                _running.erase(_running.begin() + ptrdiff_t(i));
-            else
-                ++i;
-        }
-        catch (const AssetFailure& why)
-        {
-            fail(why);
-        }
-        catch (const std::exception& why)
-        {
-            fail({why.what()});
-        }
+        return Advance(file);
     }
-    if (_failures.empty() && !(_running.empty() && _waiting.empty())) return;
-    for (const Part& part : _running)
-        part.request->Abort();
+    catch (const AssetFailure& failure)
+    {
+        reason = failure;
+    }
+    catch (const std::exception& failure)
+    {
+        reason.text = failure.what();
+    }
+    const std::string_view name = file.entry ? file.entry->address : Manifest::FileName;
+    _failures = {{_title + " failed"}, {std::string(name)}, std::move(reason)};
+    return false;
+}
+
+void AssetTransfer::Update()
+{
+    if (_sizeTask && !_sizeTask->Ended()) return;
+    if (const auto task = std::exchange(_sizeTask, {})) _size = task->Result();
+    for (; _running.size() < MaxParallel && !_waiting.empty(); _waiting.pop_front())
+    {
+        const AssetEntry* entry = _waiting.front();
+        _running.push_back({.request = Request(entry->file, entry->size), .entry = entry});
+    }
+    for (size_t i = 0; i < _running.size() && _failures.empty();)
+        if (TryAdvance(_running[i]))
+            _running.erase(_running.begin() + ptrdiff_t(i));
+        else
+            ++i;
+    const bool isComplete = _running.empty() && _waiting.empty();
+    if (!isComplete && _failures.empty()) return;
+    for (const File& file : _running) // after a failure
+        file.request->Abort();
     _done = true;
     Completed.RaiseGuarded("Asset transfer", *this);
 }
@@ -179,9 +199,9 @@ void AssetTransfer::Wait()
 {
     while (!_done)
     {
-        for (const Part& part : _running)
-            part.request->Settle();
-        Step();
+        for (const File& file : _running)
+            file.request->ApplyResult();
+        Update();
         if (!_done) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 }
@@ -191,9 +211,9 @@ void AssetTransfer::Wait()
 AssetUpdates::Transfer AssetUpdates::Begin(std::string title)
 {
     Frame::AddToStep(FrameStep::MainQueue, [] {
-        const auto all = transfers; // handlers may begin others
-        for (const Transfer& transfer : all)
-            if (!transfer->Done()) transfer->Step();
+        const auto current = transfers; // handlers may begin others
+        for (const Transfer& transfer : current)
+            if (!transfer->Done()) transfer->Update();
         std::erase_if(transfers, [](const Transfer& transfer) { return transfer->Done(); });
     });
     auto transfer = std::make_shared<AssetTransfer>();
@@ -202,52 +222,53 @@ AssetUpdates::Transfer AssetUpdates::Begin(std::string title)
     return transfer;
 }
 
-void AssetUpdates::AskForManifest(AssetTransfer& transfer)
+void AssetUpdates::RequestManifest(AssetTransfer& transfer)
 {
-    if (!Server.empty()) transfer._running.push_back({Get(Manifest::FileName, LongestManifest), nullptr});
+    if (Server.empty()) return;
+    transfer._running.push_back({.request = Request(Manifest::FileName, MaxManifestSize), .entry = nullptr});
 }
 
 AssetUpdates::Transfer AssetUpdates::Check()
 {
     auto transfer = Begin("Check for updates");
-    transfer->_takeManifest = [](AssetTransfer& self, const std::string& text) {
-        if (text != Newest().List().Text()) self._names.emplace_back(Manifest::FileName);
+    transfer->_useManifest = [](AssetTransfer& self, const std::string& text) {
+        if (text != PendingCatalogue().List().Text()) self._names.emplace_back(Manifest::FileName);
     };
-    AskForManifest(*transfer);
+    RequestManifest(*transfer);
     return transfer;
 }
 
 AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& names)
 {
     auto transfer = Begin("Update");
-    transfer->_takeManifest = [](AssetTransfer&, const std::string& text) {
-        const AssetCatalogue& fresh = Take(text);
-        Newest();
-        SaveFile(Coming(), text);
-        newest = &fresh;
+    transfer->_useManifest = [](AssetTransfer&, const std::string& text) {
+        const AssetCatalogue& catalogue = CreateCatalogue(text);
+        SaveFile(PendingManifest(), text);
+        pendingFor = &AssetCatalogue::Current();
+        pending = &catalogue;
     };
-    if (!names.empty()) AskForManifest(*transfer);
+    if (!names.empty()) RequestManifest(*transfer);
     return transfer;
 }
 
-AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& what)
+AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& labelOrAddress)
 {
-    auto transfer = Begin("Size of " + what);
+    auto transfer = Begin("Size of " + labelOrAddress);
     if (Server.empty()) return transfer;
-    transfer->_looking = Pool::Run([&catalogue = Newest(), names = NamesOfFetched(), what] {
-        FetchedFiles::CleanUp(names);
+    transfer->_sizeTask = Pool::Run([&catalogue = PendingCatalogue(), sizes = ListFetchedFiles(), labelOrAddress] {
+        FetchedFiles::CleanUp(sizes);
         uint64_t size = 0;
-        for (const AssetEntry* entry : Missing(catalogue, what))
+        for (const AssetEntry* entry : FindMissing(catalogue, labelOrAddress))
             size += entry->size;
         return size;
     });
     return transfer;
 }
 
-AssetUpdates::Transfer AssetUpdates::Download(const std::string& what)
+AssetUpdates::Transfer AssetUpdates::Download(const std::string& labelOrAddress)
 {
-    auto transfer = Begin("Download " + what);
-    for (const AssetEntry* entry : Missing(Newest(), what))
+    auto transfer = Begin("Download " + labelOrAddress);
+    for (const AssetEntry* entry : FindMissing(PendingCatalogue(), labelOrAddress))
     {
         transfer->_size += entry->size;
         transfer->_waiting.push_back(entry);
@@ -257,11 +278,11 @@ AssetUpdates::Transfer AssetUpdates::Download(const std::string& what)
 
 void AssetUpdates::Switch()
 {
-    const AssetCatalogue& next = Newest();
-    if (&next == &AssetCatalogue::Now()) return;
-    std::error_code ignored; // the newest manifest may be the kept one
-    std::filesystem::rename(Coming(), Kept(), ignored);
+    const AssetCatalogue& next = PendingCatalogue();
+    if (&next == &AssetCatalogue::Current()) return;
+    std::error_code ignored; // there is no pending manifest if `next` comes from the last switch
+    std::filesystem::rename(PendingManifest(), SwitchedManifest(), ignored);
     Assets::Use(next);
-    switchedFrom = &next;
+    pendingFor = &next; // nothing else is pending now
 }
 }

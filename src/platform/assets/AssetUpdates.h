@@ -13,6 +13,7 @@ namespace Platform
 class HttpRequest;
 struct AssetEntry;
 
+// Why a transfer has failed.
 struct AssetFailure
 {
     std::string text;
@@ -20,40 +21,42 @@ struct AssetFailure
     bool isDisk = false;   // reported by the player's disk: "No space left on device"
 };
 
-// A transfer that takes several frames: await it in a routine, ask it, or subscribe. Its state changes right after a
-// frame's main queue.
+// A transfer that takes several frames. Await it in a routine, check Done() in each frame, or subscribe to Completed.
+// Its state changes right after a frame's main queue.
 class AssetTransfer
 {
 public:
     bool Done() const { return _done; }
     bool KeepWaiting() const { return !_done; }
     bool Failed() const { return !_failures.empty(); }
-    float Percent() const;                                                  // 0 to 1
-    const std::vector<AssetFailure>& Failures() const { return _failures; } // each is the reason of the one before
+    float Percent() const; // 0 to 1
+    // Empty without a failure. Each is the reason of the one before: "Download failed", the asset, the cause.
+    const std::vector<AssetFailure>& Failures() const { return _failures; }
     const std::vector<std::string>& Names() const { return _names; } // after a check: the names to pass to Update
     uint64_t Size() const { return _size; }                          // bytes to fetch
     void Wait();                                                     // blocks until it is done, for start-up
-    Signal<void(const AssetTransfer&)> Completed; // when it ends, also by a failure, before routines go on
+    Signal<void(const AssetTransfer&)> Completed; // when it ends, also by a failure, before routines continue
 
 private:
     friend class AssetUpdates;
-    struct Part
+    struct File
     {
         std::shared_ptr<HttpRequest> request;
         const AssetEntry* entry;           // null = the manifest
-        std::optional<Task<>> saving = {}; // on a pool thread
+        std::optional<Task<>> saving = {}; // on a pool thread; none while it is being fetched
     };
-    void Step();
-    bool Finished(Part& part); // throws an AssetFailure
+    void Update(); // once a frame
+    bool Advance(File& file);
+    bool TryAdvance(File& file);
 
-    std::string _title; // "Download default"
-    std::deque<const AssetEntry*> _waiting;
-    std::vector<Part> _running;
-    std::function<void(AssetTransfer& self, const std::string& text)> _takeManifest;
+    std::string _title;                     // "Download default"
+    std::deque<const AssetEntry*> _waiting; // files that aren't requested yet
+    std::vector<File> _running;
+    std::function<void(AssetTransfer& self, const std::string& text)> _useManifest;
     std::vector<AssetFailure> _failures;
     std::vector<std::string> _names;
-    std::optional<Task<uint64_t>> _looking; // on a pool thread, for the size
-    uint64_t _size = 0, _fetched = 0;
+    std::optional<Task<uint64_t>> _sizeTask; // computes `_size` on a pool thread
+    uint64_t _size = 0, _fetched = 0;        // bytes
     bool _done = false;
 };
 
@@ -70,15 +73,15 @@ public:
     static Transfer Check();
     // Fetches the new manifest, which is pending from then on.
     static Transfer Update(const std::vector<std::string>& names);
-    // Both take a label or an address, and include everything that it needs. DownloadSize() also deletes damaged and
+    // Both take a label or an address, and include all assets that these need. DownloadSize() also deletes damaged and
     // outdated files.
-    static Transfer DownloadSize(const std::string& what);
-    static Transfer Download(const std::string& what);
+    static Transfer DownloadSize(const std::string& labelOrAddress);
+    static Transfer Download(const std::string& labelOrAddress);
     // Makes the pending manifest the current one; only between two scenes, as the first may still load something.
     static void Switch();
 
 private:
     static Transfer Begin(std::string title);
-    static void AskForManifest(AssetTransfer& transfer);
+    static void RequestManifest(AssetTransfer& transfer);
 };
 }

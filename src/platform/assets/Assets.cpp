@@ -14,11 +14,13 @@ namespace Platform
 {
 namespace
 {
-struct Loaded
+struct LoadedAsset
 {
     const AssetType* type;
     std::weak_ptr<void> asset;
-    std::shared_ptr<std::shared_ptr<void>> hold; // the cache's own reference, null once released
+    // The cache's own reference to the asset, null once released. An AssetHandle points to this pointer, not to the
+    // asset, and so notices when it is released.
+    std::shared_ptr<std::shared_ptr<void>> cacheReference;
 };
 
 struct TextHash
@@ -27,63 +29,59 @@ struct TextHash
     size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-// Not freed at exit, when scenes are gone.
-auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>;
-std::map<std::string_view, const AssetType*> kinds;            // their readers, learned from the first load
-std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
+// By address; one asset for each type that it was loaded as. Never freed, because scenes may still need it at exit.
+auto& cache = *new std::unordered_map<std::string, std::vector<LoadedAsset>, TextHash, std::equal_to<>>;
+std::map<std::string_view, const AssetType*> typesByKind;           // learned from the first load of each kind
+std::vector<std::pair<std::string, const AssetType*>> loadingStack; // the innermost last: assets may load others
 
 // Refuses assets that need each other in a circle.
-struct Loading
+struct LoadingGuard
 {
-    Loading(const std::string& address, const AssetType& type)
+    LoadingGuard(const std::string& address, const AssetType& type)
     {
-        if (std::ranges::find(loading, std::pair(address, &type)) != loading.end())
+        if (std::ranges::find(loadingStack, std::pair(address, &type)) != loadingStack.end())
             throw std::runtime_error("it needs itself");
-        loading.emplace_back(address, &type);
+        loadingStack.emplace_back(address, &type);
     }
-    ~Loading() { loading.pop_back(); }
+    ~LoadingGuard() { loadingStack.pop_back(); }
 };
 
-void Complain(std::string_view address, std::string_view what)
+LoadedAsset* FindCached(std::string_view address, const AssetType& type)
 {
-    Log::Write(LogLevel::Error, fmt::format("Load {} - {}", address, what), "Assets");
+    const auto found = cache.find(address);
+    if (found == cache.end()) return nullptr;
+    const auto loaded = std::ranges::find(found->second, &type, &LoadedAsset::type);
+    return loaded == found->second.end() ? nullptr : &*loaded;
 }
 
-Loaded* FindLoaded(std::string_view address, const AssetType& type)
+// Returns the asset if it is still in memory, and from then on keeps it there.
+std::shared_ptr<void> TakeCached(std::string_view address, const AssetType& type)
 {
-    const auto found = loaded.find(address);
-    if (found == loaded.end()) return nullptr;
-    for (Loaded& one : found->second)
-        if (one.type == &type) return &one;
-    return nullptr;
-}
-
-std::shared_ptr<void> Held(std::string_view address, const AssetType& type)
-{
-    Loaded* one = FindLoaded(address, type);
-    auto asset = one ? one->asset.lock() : nullptr;
-    if (asset && !one->hold) one->hold = std::make_shared<std::shared_ptr<void>>(asset);
+    LoadedAsset* loaded = FindCached(address, type);
+    auto asset = loaded ? loaded->asset.lock() : nullptr;
+    if (asset && !loaded->cacheReference) loaded->cacheReference = std::make_shared<std::shared_ptr<void>>(asset);
     return asset;
 }
 
-std::shared_ptr<void> Keep(const AssetEntry& entry, const AssetType& type, std::shared_ptr<void> asset)
+// Completes what the type's `read` or `makeFromOthers` has returned, and adds it to the cache.
+std::shared_ptr<void> FinishLoading(const AssetEntry& entry, const AssetType& type, std::shared_ptr<void> asset)
 {
-    if (type.makeFromRead) asset = type.makeFromRead(asset);
+    if (type.makeFromParsed) asset = type.makeFromParsed(asset);
     if (!asset) throw std::runtime_error("its reader made nothing");
-    Loaded* one = FindLoaded(entry.address, type);
-    if (!one) one = &loaded[std::string(entry.address)].emplace_back(Loaded{&type, {}, {}});
-    one->asset = asset;
-    one->hold = std::make_shared<std::shared_ptr<void>>(asset);
+    LoadedAsset* loaded = FindCached(entry.address, type);
+    if (!loaded) loaded = &cache[std::string(entry.address)].emplace_back(LoadedAsset{&type, {}, {}});
+    loaded->asset = asset;
+    loaded->cacheReference = std::make_shared<std::shared_ptr<void>>(asset);
     return asset;
 }
 
 // Returns the digests of an asset and all that it needs, as one text.
-std::string DigestOfAll(const Manifest& all, std::string_view address)
+std::string DigestWithDependencies(const Manifest& manifest, std::string_view address)
 {
     std::string digests;
-    if (const AssetEntry* entry = all.Find(address))
-        for (const AssetEntry* one : all.WithDependencies(*entry))
-            digests += one->digest;
+    if (const AssetEntry* root = manifest.Find(address))
+        for (const AssetEntry* entry : manifest.WithDependencies(*root))
+            digests += entry->digest;
     return digests;
 }
 }
@@ -94,40 +92,36 @@ bool Assets::Init(std::unique_ptr<AssetSource> source)
 {
     const AssetCatalogue* catalogue = AssetCatalogue::Open(std::move(source));
     if (!catalogue) return false;
-    loaded.clear();
+    cache.clear();
     catalogue->Use();
     return true;
 }
 
 std::string Assets::FolderBesideProgram() { return Folders::Game() + "/assets"; }
 
-bool Assets::Exists(std::string_view address) { return AssetCatalogue::Now().List().Find(address) != nullptr; }
+bool Assets::Exists(std::string_view address) { return AssetCatalogue::Current().List().Find(address) != nullptr; }
 
 std::string_view Assets::KindOf(std::string_view address)
 {
-    const AssetEntry* entry = AssetCatalogue::Now().List().Find(address);
+    const AssetEntry* entry = AssetCatalogue::Current().List().Find(address);
     return entry ? std::string_view(entry->kind) : std::string_view();
 }
 
-static bool IsExtra(const AssetEntry& entry)
+static bool IsOptionalKind(std::string_view kind)
 {
     constexpr std::string_view Kinds[] = {"font", "image", "model", "sound"};
-    return std::ranges::find(Kinds, entry.kind) != std::end(Kinds);
+    return std::ranges::find(Kinds, kind) != std::end(Kinds);
 }
 
-bool Detail::CanBeDoneWithout(std::string_view address)
-{
-    const AssetEntry* entry = AssetCatalogue::Now().List().Find(address);
-    return entry && IsExtra(*entry);
-}
+bool Detail::IsOptional(std::string_view address) { return IsOptionalKind(Assets::KindOf(address)); }
 
 std::string Assets::FindDamaged()
 {
-    const AssetCatalogue& catalogue = AssetCatalogue::Now();
+    const AssetCatalogue& catalogue = AssetCatalogue::Current();
     for (const AssetEntry& entry : catalogue.List().All())
         try
         {
-            if (!IsExtra(entry)) (void)catalogue.Read(entry);
+            if (!IsOptionalKind(entry.kind)) (void)catalogue.Read(entry); // throws if it is damaged
         }
         catch (const std::exception& failure)
         {
@@ -138,76 +132,90 @@ std::string Assets::FindDamaged()
 
 void LearnAssetKind(const AssetType& type)
 {
-    if (type.read) kinds.try_emplace(type.kind, &type);
+    if (type.read) typesByKind.try_emplace(type.kind, &type);
 }
 
 std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType& type)
 {
-    const AssetCatalogue& catalogue = AssetCatalogue::Now();
+    const AssetCatalogue& catalogue = AssetCatalogue::Current();
     const AssetEntry* entry = catalogue.List().Find(address);
     if (!entry) return {};
-    if (auto asset = Held(address, type)) return asset;
+    if (auto asset = TakeCached(address, type)) return asset;
     try
     {
         if (!type.kind.empty() && type.kind != entry->kind)
             throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
         LearnAssetKind(type);
         const std::string key(address);
-        const Loading now(key, type);
-        return Keep(*entry, type, type.read ? type.read(catalogue.Read(*entry)) : type.makeFromOthers(key));
+        const LoadingGuard guard(key, type);
+        return FinishLoading(*entry, type, type.read ? type.read(catalogue.Read(*entry)) : type.makeFromOthers(key));
     }
     catch (const std::exception& failure)
     {
-        // Assets were rebuilt while the program runs.
-        if (const AssetCatalogue* fresh = catalogue.Changed())
+        // Maybe the assets were rebuilt while the program runs.
+        if (const AssetCatalogue* rebuilt = catalogue.Reopen())
         {
-            Assets::Use(*fresh);
+            Assets::Use(*rebuilt);
             return LoadNow(address, type);
         }
-        Complain(address, failure.what());
-        loaded.try_emplace(std::string(address)); // so that Changed reports when it has been repaired
+        Log::Write(LogLevel::Error, fmt::format("Load {} - {}", address, failure.what()), "Assets");
+        cache.try_emplace(std::string(address)); // so that Changed reports when it has been repaired
         return {};
     }
 }
 
-// Reads the asset and all that it needs on pool threads, but for what is loaded already. Then it finishes them on the
-// main thread, dependencies first, for a few milliseconds a frame. Failures are left to LoadNow, which logs the reason.
-Task<> Assets::Prepare(std::string address, const AssetType* wanted)
+namespace
 {
-    constexpr double Longest = 0.004; // seconds of a frame
-    struct Reading
+// An asset that a pool thread reads.
+struct PendingRead
+{
+    const AssetEntry* entry;
+    const AssetType* type;
+    Task<std::shared_ptr<void>> result;
+};
+
+// Starts to read the asset, as `requestedType`, and all that it needs, except what is loaded already.
+std::vector<PendingRead> StartReading(const AssetCatalogue& catalogue, std::string_view address,
+                                      const AssetType* requestedType)
+{
+    std::vector<PendingRead> reads;
+    const AssetEntry* root = catalogue.List().Find(address);
+    if (!root) return reads;
+    for (const AssetEntry* entry : catalogue.List().WithDependencies(*root)) // dependencies first
     {
-        const AssetEntry* entry;
-        const AssetType* type;
-        Task<std::shared_ptr<void>> read;
-    };
-    const AssetCatalogue& catalogue = AssetCatalogue::Now();
-    std::vector<Reading> all;
-    if (const AssetEntry* root = catalogue.List().Find(address))
-        for (const AssetEntry* entry : catalogue.List().WithDependencies(*root))
-        {
-            const auto kind = kinds.find(entry->kind);
-            const AssetType* type = entry == root && wanted->read ? wanted
-                                    : kind == kinds.end()         ? nullptr
-                                                                  : kind->second;
-            if (type && type->read && !Held(entry->address, *type))
-                all.push_back(
-                    {entry, type, Pool::Run([&catalogue, entry, type] { return type->read(catalogue.Read(*entry)); })});
-        }
+        const auto known = typesByKind.find(entry->kind);
+        const AssetType* type = known == typesByKind.end() ? nullptr : known->second;
+        if (entry == root && requestedType->read) type = requestedType;
+        if (!type || !type->read || TakeCached(entry->address, *type)) continue;
+        auto result = Pool::Run([&catalogue, entry, type] { return type->read(catalogue.Read(*entry)); });
+        reads.push_back({entry, type, std::move(result)});
+    }
+    return reads;
+}
+}
+
+// Reads the asset and all that it needs on pool threads. Then it finishes them on the main thread, for a few
+// milliseconds a frame. Failures are left to LoadNow, which logs the reason.
+Task<> Assets::Prepare(std::string address, const AssetType* type)
+{
+    constexpr double MaxTimePerFrame = 0.004; // seconds
+    const AssetCatalogue& catalogue = AssetCatalogue::Current();
+    const std::vector<PendingRead> reads = StartReading(catalogue, address, type);
     co_await Yield{};
     double start = Clock::RealTime();
-    for (const Reading& one : all)
+    for (const PendingRead& read : reads)
     {
         try
         {
-            auto asset = co_await one.read;
-            if (!Held(one.entry->address, *one.type) && &catalogue == &AssetCatalogue::Now())
-                Keep(*one.entry, *one.type, std::move(asset));
+            auto asset = co_await read.result;
+            const bool isOutdated = &catalogue != &AssetCatalogue::Current();
+            if (!TakeCached(read.entry->address, *read.type) && !isOutdated)
+                FinishLoading(*read.entry, *read.type, std::move(asset));
         }
         catch (const std::exception&)
         {
         }
-        if (Clock::RealTime() - start < Longest) continue;
+        if (Clock::RealTime() - start < MaxTimePerFrame) continue;
         co_await Yield{};
         start = Clock::RealTime();
     }
@@ -215,59 +223,63 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
 
 // ---- the cache's own references
 
-// Releases the cache's references that pass the test. Returns whether there was one.
-template<class Test> static bool DropHolds(Test test)
+// Releases the cache's references that pass the test. Returns false if there was none.
+template<class Test> static bool ReleaseReferences(Test test)
 {
-    std::vector<std::shared_ptr<std::shared_ptr<void>>> dropped; // freed last, because destructors may ask for assets
-    for (auto& [address, types] : loaded)
+    std::vector<std::shared_ptr<std::shared_ptr<void>>> released; // freed last: destructors may use the cache
+    for (auto& [address, assets] : cache)
     {
-        for (Loaded& one : types)
-            if (one.hold && test(one)) dropped.push_back(std::move(one.hold));
-        std::erase_if(types, [](const Loaded& one) { return one.asset.expired(); });
+        for (LoadedAsset& loaded : assets)
+            if (loaded.cacheReference && test(loaded)) released.push_back(std::move(loaded.cacheReference));
+        std::erase_if(assets, [](const LoadedAsset& loaded) { return loaded.asset.expired(); });
     }
-    return !dropped.empty();
+    return !released.empty();
 }
 
 AssetHandle Assets::HandleOf(std::string_view address, const AssetType& type)
 {
     AssetHandle handle;
-    if (const Loaded* one = FindLoaded(address, type)) handle._hold = one->hold;
+    if (const LoadedAsset* loaded = FindCached(address, type)) handle._cacheReference = loaded->cacheReference;
     return handle;
 }
 
 void Assets::Release(AssetHandle handle)
 {
-    const auto hold = handle._hold.lock();
-    DropHolds([&](const Loaded& one) { return one.hold == hold; });
+    const auto reference = handle._cacheReference.lock();
+    ReleaseReferences([&](const LoadedAsset& loaded) { return loaded.cacheReference == reference; });
 }
 
 void Assets::ReleaseAll()
 {
-    DropHolds([](const Loaded&) { return true; });
+    ReleaseReferences([](const LoadedAsset&) { return true; });
 }
 
 void Assets::UnloadUnused()
 {
-    while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; }))
-        ; // repeated, because assets may hold others
+    const auto isUnused = [](const LoadedAsset& loaded) { return loaded.cacheReference->use_count() == 1; };
+    while (ReleaseReferences(isUnused))
+    {
+        // Repeated, because an unloaded asset may have held others.
+    }
 }
 
 // ---- changes while the program runs
 
 void Assets::Refresh()
 {
-    if (const AssetCatalogue* catalogue = AssetCatalogue::Now().Changed()) Use(*catalogue);
+    if (const AssetCatalogue* catalogue = AssetCatalogue::Current().Reopen()) Use(*catalogue);
 }
 
-void Assets::Use(const AssetCatalogue& fresh)
+void Assets::Use(const AssetCatalogue& next)
 {
-    const AssetCatalogue& before = AssetCatalogue::Now();
+    const Manifest &before = AssetCatalogue::Current().List(), &after = next.List();
     std::vector<std::string> changed;
-    for (const auto& [address, types] : loaded)
-        if (DigestOfAll(before.List(), address) != DigestOfAll(fresh.List(), address)) changed.push_back(address);
+    for (const auto& [address, assets] : cache)
+        if (DigestWithDependencies(before, address) != DigestWithDependencies(after, address))
+            changed.push_back(address);
     for (const std::string& address : changed)
-        loaded.erase(address);
-    fresh.Use();
+        cache.erase(address);
+    next.Use();
     for (const std::string& address : changed)
         Changed.RaiseGuarded("Changed", address);
 }
@@ -275,9 +287,10 @@ void Assets::Use(const AssetCatalogue& fresh)
 void Assets::Watch()
 {
     Frame::AddToStep(FrameStep::Input, [] {
-        static double next = 0;
-        if (Clock::RealTime() < next) return;
-        next = Clock::RealTime() + 0.25;
+        constexpr double Interval = 0.25; // seconds
+        static double nextRefresh = 0;
+        if (Clock::RealTime() < nextRefresh) return;
+        nextRefresh = Clock::RealTime() + Interval;
         Refresh();
     });
 }

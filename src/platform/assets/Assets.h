@@ -11,20 +11,20 @@ class AssetCatalogue;
 inline constexpr std::string_view TemplateExtension = ".xml", SceneExtension = ".scene",
                                   MaterialExtension = ".material";
 
-// The cache's own reference to a loaded asset. Releasing it doesn't free an asset that somebody else still holds.
+// The cache's own reference to a loaded asset. Releasing it doesn't free an asset that has other references.
 class AssetHandle
 {
 public:
-    bool Valid() const { return !_hold.expired(); } // until released
+    bool Valid() const { return !_cacheReference.expired(); } // until released
 
 private:
     friend class Assets;
-    std::weak_ptr<std::shared_ptr<void>> _hold;
+    std::weak_ptr<std::shared_ptr<void>> _cacheReference;
 };
 
 // All assets by address. An address is an exact, case-sensitive key that is looked up in the manifest and never joined
-// to a path, so names from a server need no check. A loaded asset stays in memory until it is released and nobody holds
-// it.
+// to a path, so names from a server need no check. A loaded asset stays in memory until the cache has released it and
+// no other references are left.
 class Assets
 {
 public:
@@ -36,11 +36,11 @@ public:
     static std::string_view KindOf(std::string_view address); // as in the manifest; empty if it doesn't exist
 
     // Looks for a damaged file without which screens would stay empty. Returns what is wrong with the first one, or an
-    // empty text. Fonts, pictures, models and sounds aren't checked: if one is damaged, that costs a line in the log
-    // and a gap on the screen.
+    // empty text. Fonts, pictures, models and sounds aren't checked: a damaged one only leaves a gap on the screen.
     static std::string FindDamaged();
 
-    // Returns null if it is unknown (logs nothing), broken or of another kind (logs one line).
+    // Loads the asset before it returns. Returns null if it is unknown (logs nothing), broken or of another kind (logs
+    // one line).
     template<class T> static Asset<T> LoadNow(std::string_view address)
     {
         return Asset<T>(std::static_pointer_cast<T>(Detail::LoadNow(address, AssetTypeOf<T>)));
@@ -53,7 +53,7 @@ public:
         return asset;
     }
 
-    // The same without holding up a frame: files are read on other threads. Ends in the main queue of the next frame at
+    // The same without delaying a frame: files are read on other threads. Ends in the main queue of the next frame at
     // the earliest.
     template<class T> static Task<Asset<T>> Load(std::string address)
     {
@@ -69,23 +69,23 @@ public:
         return task;
     }
 
-    // These release only the cache's own references: an asset lives on while anyone holds it.
+    // These release only the cache's own references: an asset stays in memory while it has others.
     static void Release(AssetHandle handle);
     static void ReleaseAll();
-    static void UnloadUnused(); // assets that only the cache holds
+    static void UnloadUnused(); // releases assets that have no other references
 
-    // For work on a running program: `assetc --watch` compiles changed files, and four times a second the program looks
-    // for them. Changed reports the address of each loaded asset that has changed, also because of an asset that it
-    // needs.
+    // For work on the assets while the program runs: `assetc --watch` compiles changed files, and from Watch() on the
+    // program looks for them four times a second. Changed reports the address of each loaded asset that has changed,
+    // also because of an asset that it needs.
     static void Watch();
-    static void Refresh(); // looks at once
+    static void Refresh(); // looks for changes now
     static inline Signal<void(const std::string& address)> Changed;
 
 private:
     friend class AssetUpdates;
     friend std::shared_ptr<void> Detail::LoadNow(std::string_view, const AssetType&);
-    static Task<> Prepare(std::string address, const AssetType* wanted);
+    static Task<> Prepare(std::string address, const AssetType* type);
     static AssetHandle HandleOf(std::string_view address, const AssetType& type);
-    static void Use(const AssetCatalogue& fresh);
+    static void Use(const AssetCatalogue& next);
 };
 }

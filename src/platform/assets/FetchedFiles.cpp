@@ -14,19 +14,20 @@ namespace Platform
 namespace
 {
 // Locks the folder for `work`, exclusively if no other client uses it, and afterwards shared until the program ends.
-void Use(const std::string& folder, const std::function<void(bool alone)>& work)
+void UseFolder(const std::string& folder, const std::function<void(bool isExclusive)>& work)
 {
-    static std::mutex one;
-    static int ours = -1;
-    const std::lock_guard hold(one);
-    if (ours >= 0) close(ours);
-    ours = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (ours < 0) return;
-    work(flock(ours, LOCK_EX | LOCK_NB) == 0);
-    flock(ours, LOCK_SH | LOCK_NB);
+    static std::mutex mutex;
+    static int lockedFolder = -1; // stays open to keep the lock
+    const std::lock_guard hold(mutex);
+    if (lockedFolder >= 0) close(lockedFolder);
+    lockedFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (lockedFolder < 0) return;
+    work(flock(lockedFolder, LOCK_EX | LOCK_NB) == 0);
+    flock(lockedFolder, LOCK_SH | LOCK_NB);
 }
 
-bool IsWhole(const std::filesystem::directory_entry& file, uint64_t size)
+// The name of a fetched file is the digest of its content.
+bool IsIntact(const std::filesystem::directory_entry& file, uint64_t size)
 {
     std::error_code error;
     if (file.file_size(error) != size || error) return false;
@@ -37,18 +38,18 @@ bool IsWhole(const std::filesystem::directory_entry& file, uint64_t size)
 
 std::string FetchedFiles::Folder() { return Files::DataFolder() + "/assets/"; }
 
-void FetchedFiles::CleanUp(const std::map<std::string, uint64_t, std::less<>>& named)
+void FetchedFiles::CleanUp(const std::map<std::string, uint64_t, std::less<>>& sizes)
 {
-    Use(Folder(), [&](bool alone) {
+    UseFolder(Folder(), [&](bool isExclusive) {
         std::error_code ignored;
-        const std::vector<std::filesystem::directory_entry> all(std::filesystem::directory_iterator(Folder(), ignored),
-                                                                {});
-        for (const auto& file : all)
+        const std::filesystem::directory_iterator begin(Folder(), ignored);
+        const std::vector<std::filesystem::directory_entry> files(begin, {}); // a copy, because some are deleted
+        for (const auto& file : files)
         {
-            const auto known = named.find(file.path().filename().native());
-            const bool outdated = known == named.end() && alone;
-            const bool damaged = known != named.end() && known->second != IsManifest && !IsWhole(file, known->second);
-            if (outdated || damaged) std::filesystem::remove(file.path(), ignored);
+            const auto known = sizes.find(file.path().filename().native());
+            bool isNeeded = !isExclusive; // another client may need an unknown file
+            if (known != sizes.end()) isNeeded = known->second == IsManifest || IsIntact(file, known->second);
+            if (!isNeeded) std::filesystem::remove(file.path(), ignored);
         }
     });
 }

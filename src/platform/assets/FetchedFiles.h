@@ -8,9 +8,9 @@ namespace Platform::FetchedFiles
 {
 std::string Folder(); // with a slash at its end
 
-// Deletes damaged files and, unless another client uses the folder, all that aren't named here. `named` has their names
-// without the folder, and their sizes (IsManifest for a manifest). From then on this program uses the folder. Any
-// thread; it reads every file.
-void CleanUp(const std::map<std::string, uint64_t, std::less<>>& named);
+// Deletes damaged files and, unless another client uses the folder, all that aren't in `sizes`: the sizes of the needed
+// files by name, IsManifest for a manifest. From then on this program counts as a user of the folder. Any thread. It
+// takes a while, because it reads every file.
+void CleanUp(const std::map<std::string, uint64_t, std::less<>>& sizes);
 inline constexpr uint64_t IsManifest = UINT64_MAX;
 }

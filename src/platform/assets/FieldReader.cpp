@@ -4,20 +4,20 @@
 
 namespace Platform
 {
-void FieldReader::ReadText(const pugi::xml_node& at, std::string_view name, std::string_view text,
+void FieldReader::ReadText(const pugi::xml_node& node, std::string_view name, std::string_view text,
                            const FieldType& type, void* field)
 {
     if (type.refer)
     {
-        if (!text.empty()) _pending.push_back({at, text, &type, field, {}});
+        if (!text.empty()) _pending.push_back({.node = node, .path = text, .type = &type, .field = field, .call = {}});
     }
     else if (!type.read)
-        _file.Fail(at, fmt::format("{} can't be written as text", name));
+        _file.Fail(node, fmt::format("{} can't be written as text", name));
     else if (!type.read(text, field))
-        _file.Fail(at, fmt::format("{}: \"{}\" is no {}", name, text, type.name()));
+        _file.Fail(node, fmt::format("{}: \"{}\" is no {}", name, text, type.name()));
 }
 
-void FieldReader::ReadInner(const pugi::xml_node& element, const FieldType& type, void* field)
+void FieldReader::ReadElement(const pugi::xml_node& element, const FieldType& type, void* field)
 {
     if (type.members)
         Read(element, type.members(), field);
@@ -25,47 +25,58 @@ void FieldReader::ReadInner(const pugi::xml_node& element, const FieldType& type
         ReadText(element, element.name(), element.child_value(), type, field);
 }
 
-void FieldReader::Read(const pugi::xml_node& element, const Members& members, void* whole)
+void FieldReader::Read(const pugi::xml_node& element, const Members& members, void* record)
 {
-    const auto find = [&](const pugi::xml_node& at, std::string_view name) -> const Field& {
+    const auto findField = [&](const pugi::xml_node& node, std::string_view name) -> const Field& {
         const Field* field = members.FindField(name);
-        if (!field) _file.Fail(at, fmt::format("{} has no field {}", element.name(), name));
+        if (!field) _file.Fail(node, fmt::format("{} has no field {}", element.name(), name));
         return *field;
     };
     for (const pugi::xml_attribute& attribute : element.attributes())
     {
-        const Field& field = find(element, attribute.name());
-        ReadText(element, field.name, attribute.value(), *field.type, field.In(whole));
+        const Field& field = findField(element, attribute.name());
+        ReadText(element, field.name, attribute.value(), *field.type, field.In(record));
     }
     for (const pugi::xml_node& inner : element.children())
     {
         if (inner.type() != pugi::node_element) continue;
-        const std::string_view name = inner.name();
-        if (name == "on")
-            ReadListener(inner, members, whole);
-        else if (const Field& field = find(inner, name); !field.type->entry)
-            ReadInner(inner, *field.type, field.In(whole));
-        else if (!inner.previous_sibling(inner.name())) // a list grows once, so that its entries stay where they are
+        if (inner.name() == std::string_view("on"))
         {
-            const auto entries = element.children(inner.name());
-            field.type->resize(field.In(whole), size_t(std::distance(entries.begin(), entries.end())));
-            size_t i = 0;
-            for (const pugi::xml_node& entry : entries)
-                ReadInner(entry, *field.type->entry, field.type->at(field.In(whole), i++));
+            ReadListener(inner, members, record);
+            continue;
         }
+        const Field& field = findField(inner, inner.name());
+        const bool isList = field.type->entry != nullptr;
+        if (!isList)
+            ReadElement(inner, *field.type, field.In(record));
+        else if (!inner.previous_sibling(inner.name())) // the first entry; ReadList reads the others, too
+            ReadList(inner, *field.type, field.In(record));
     }
-    if (const std::string_view wrong = members.findError ? members.findError(whole) : ""; !wrong.empty())
-        _file.Fail(element, wrong);
+    if (const std::string_view error = members.findError ? members.findError(record) : ""; !error.empty())
+        _file.Fail(element, error);
 }
 
-void FieldReader::ReadListener(const pugi::xml_node& on, const Members& members, void* whole)
+void FieldReader::ReadList(const pugi::xml_node& firstEntry, const FieldType& type, void* list)
+{
+    const auto entries = firstEntry.parent().children(firstEntry.name());
+    // The list grows only once, because pending references point to its entries.
+    type.resize(list, size_t(std::distance(entries.begin(), entries.end())));
+    size_t i = 0;
+    for (const pugi::xml_node& entry : entries)
+    {
+        ReadElement(entry, *type.entry, type.at(list, i));
+        ++i;
+    }
+}
+
+void FieldReader::ReadListener(const pugi::xml_node& on, const Members& members, void* record)
 {
     const std::string_view event = on.attribute("event").value(), target = on.attribute("target").value(),
                            call = on.attribute("call").value();
     const Field* signal = members.FindField(event);
     if (!signal || !signal->type->listen)
         _file.Fail(on, fmt::format("{} has no event \"{}\"", on.parent().name(), event));
-    _pending.push_back({on, target, signal->type, signal->In(whole), call});
+    _pending.push_back({.node = on, .path = target, .type = signal->type, .field = signal->In(record), .call = call});
 }
 
 void FieldReader::Connect(const Object* root)
@@ -73,7 +84,7 @@ void FieldReader::Connect(const Object* root)
     for (const Pending& pending : _pending)
     {
         const Ref<Object> target = root ? FindFrom(*root, pending.path) : Ref<Object>();
-        if (!target) _file.Fail(pending.at, fmt::format("nothing stands at \"{}\"", pending.path));
+        if (!target) _file.Fail(pending.node, fmt::format("nothing stands at \"{}\"", pending.path));
         Connect(pending, *target);
     }
 }
@@ -83,16 +94,16 @@ void FieldReader::Connect(const Pending& pending, Object& target) const
     if (pending.type->refer)
     {
         if (!pending.type->refer(target, pending.field))
-            _file.Fail(pending.at, fmt::format("no {} at \"{}\"", pending.type->name(), pending.path));
+            _file.Fail(pending.node, fmt::format("no {} at \"{}\"", pending.type->name(), pending.path));
         return;
     }
     for (const auto& component : target.Components())
         if (const Operation* operation = component->Type().members().FindOperation(pending.call))
         {
             if (!pending.type->listen(*component, *operation, pending.field))
-                _file.Fail(pending.at, fmt::format("{} takes something else than the event gives", pending.call));
+                _file.Fail(pending.node, fmt::format("{} takes something else than the event gives", pending.call));
             return;
         }
-    _file.Fail(pending.at, fmt::format("nothing at \"{}\" can {}", pending.path, pending.call));
+    _file.Fail(pending.node, fmt::format("nothing at \"{}\" can {}", pending.path, pending.call));
 }
 }

@@ -10,22 +10,24 @@ class FieldReader
 {
 public:
     explicit FieldReader(const XmlFile& file) : _file(file) {}
-    void Read(const pugi::xml_node& element, const Members& members, void* whole);
-    void Connect(const Object* root); // null = the file has no objects
+    void Read(const pugi::xml_node& element, const Members& members, void* record); // also for a component
+    void Connect(const Object* root); // paths begin there; null = the file has no objects
 
 private:
-    struct Pending // a reference at "path", or a listener: <on event="Clicked" target="path" call="Close"/>
+    // A field that refers to an object, or a listener: <on event="Clicked" target="path" call="Close"/>.
+    struct Pending
     {
-        pugi::xml_node at;
+        pugi::xml_node node; // for messages
         std::string_view path;
         const FieldType* type;
-        void* field;
-        std::string_view call;
+        void* field;           // the reference, or the signal
+        std::string_view call; // the operation of a listener
     };
-    void ReadText(const pugi::xml_node& at, std::string_view name, std::string_view text, const FieldType& type,
+    void ReadText(const pugi::xml_node& node, std::string_view name, std::string_view text, const FieldType& type,
                   void* field);
-    void ReadInner(const pugi::xml_node& element, const FieldType& type, void* field);
-    void ReadListener(const pugi::xml_node& on, const Members& members, void* whole);
+    void ReadElement(const pugi::xml_node& element, const FieldType& type, void* field);
+    void ReadList(const pugi::xml_node& firstEntry, const FieldType& type, void* list);
+    void ReadListener(const pugi::xml_node& on, const Members& members, void* record);
     void Connect(const Pending& pending, Object& target) const;
 
     const XmlFile& _file;

@@ -18,8 +18,9 @@ std::vector<std::string_view> Split(std::string_view text, char divider)
     return parts;
 }
 
-// Checks a file name. Only these names ever become paths, and a manifest may come from a server.
-bool StaysInside(std::string_view file)
+// Returns false for a file outside the asset folder. A manifest may come from a server, and its file names become
+// paths.
+bool IsInsideFolder(std::string_view file)
 {
     if (file.find_first_of(std::string_view("\0\\:", 3)) != file.npos) return false;
     return std::ranges::none_of(Split(file, '/'),
@@ -28,14 +29,17 @@ bool StaysInside(std::string_view file)
 
 bool IsDigest(std::string_view text)
 {
-    return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos;
+    constexpr size_t Sha256Length = 64; // hex digits
+    return text.size() == Sha256Length && text.find_first_not_of("0123456789abcdef") == text.npos;
 }
 }
 
-std::string ManifestLine(const AssetEntry& e)
+// Manifest's constructor reads the same fields.
+std::string ManifestLine(const AssetEntry& entry)
 {
-    std::string line = fmt::format("{}\t{}\t{}\t{}\t{}\t{}", e.address, e.kind, e.file, e.size, e.digest, e.label);
-    for (const std::string_view address : e.dependencies)
+    std::string line = fmt::format("{}\t{}\t{}\t{}\t{}\t{}", entry.address, entry.kind, entry.file, entry.size,
+                                   entry.digest, entry.label);
+    for (const std::string_view address : entry.dependencies)
         line.append("\t").append(address);
     return line += "\n";
 }
@@ -45,18 +49,25 @@ Manifest::Manifest(std::string text) : _text(std::move(text))
     std::string_view rest = _text;
     for (int number = 1; !rest.empty(); ++number)
     {
-        const auto fail = [&](const char* what) {
-            throw std::runtime_error(fmt::format("{} line {}: {}", FileName, number, what));
+        const auto fail = [&](const char* reason) {
+            throw std::runtime_error(fmt::format("{} line {}: {}", FileName, number, reason));
         };
         const size_t end = rest.find('\n');
         if (end == rest.npos) fail("cut off");
-        const auto parts = Split(rest.substr(0, end), '\t');
+        const auto fields = Split(rest.substr(0, end), '\t');
         rest.remove_prefix(end + 1);
-        if (parts.size() < 6 || parts[0].empty()) fail("fields are missing");
-        AssetEntry entry{parts[0], parts[1], parts[2], 0, parts[4], parts[5], {parts.begin() + 6, parts.end()}};
-        if (!ReadNumber(parts[3], entry.size)) fail("no size");
+        constexpr size_t FixedFields = 6; // the dependencies follow
+        if (fields.size() < FixedFields || fields[0].empty()) fail("fields are missing");
+        AssetEntry entry{.address = fields[0],
+                         .kind = fields[1],
+                         .file = fields[2],
+                         .size = 0,
+                         .digest = fields[4],
+                         .label = fields[5],
+                         .dependencies = {fields.begin() + FixedFields, fields.end()}};
+        if (!ReadNumber(fields[3], entry.size)) fail("no size");
         if (!IsDigest(entry.digest)) fail("no digest");
-        if (!StaysInside(entry.file)) fail("a file outside the asset folder");
+        if (!IsInsideFolder(entry.file)) fail("a file outside the asset folder");
         _entries.push_back(std::move(entry));
     }
     _byAddress.reserve(_entries.size());
@@ -67,15 +78,15 @@ Manifest::Manifest(std::string text) : _text(std::move(text))
 
 std::vector<const AssetEntry*> Manifest::WithDependencies(const AssetEntry& entry) const
 {
-    std::vector<const AssetEntry*> all;
-    std::unordered_set<const AssetEntry*> seen;
-    const auto visit = [&](auto& self, const AssetEntry& e) -> void {
-        if (!seen.insert(&e).second) return;
-        for (std::string_view address : e.dependencies)
+    std::vector<const AssetEntry*> result;
+    std::unordered_set<const AssetEntry*> visited;
+    const auto visit = [&](auto& self, const AssetEntry& current) -> void {
+        if (!visited.insert(&current).second) return;
+        for (std::string_view address : current.dependencies)
             if (const AssetEntry* needed = Find(address)) self(self, *needed);
-        all.push_back(&e);
+        result.push_back(&current);
     };
     visit(visit, entry);
-    return all;
+    return result;
 }
 }

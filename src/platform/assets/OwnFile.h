@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// Loads an asset that belongs to the program itself, such as fonts and the look. If the catalogue lacks it (tests and
-// tools open others or none), it is read from the folder beside the program. Returns null, with a line in the log, if
-// it is missing.
+// Loads a file that the program itself needs, such as a font or the theme. If the catalogue lacks it (tests and tools
+// open others or none), it is read from the folder beside the program. Returns null, with a line in the log, if it is
+// missing.
 Asset<std::string> LoadOwnFile(const std::string& address);
 }

@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// For assets that are one record with Fields, in an XML file whose root element has the name of the kind:
+// An AssetReader for types that are one record with Fields, in an XML file whose root element has the name of the kind:
 //
 //     template<> struct AssetReader<FlyAsset> : RecordReader<FlyAsset>
 //     {

@@ -10,6 +10,7 @@
 
 namespace Platform
 {
+// A scene's file has the format of a template, but a kind of its own.
 struct SceneTemplate : Template
 {
     using Template::Template;
@@ -23,11 +24,11 @@ template<> struct AssetReader<SceneTemplate>
 
 namespace
 {
-std::map<std::string, void (*)(), std::less<>> factories;
-std::vector<std::unique_ptr<Scene>> ended; // freed when the frame ends: last hooks may still look at them
+std::map<std::string, void (*)(), std::less<>> factories; // by address: functions that create a scene's objects
+std::vector<std::unique_ptr<Scene>> ended; // freed at the end of the frame: Destroyed() may still use them
 
-// Ends scenes. They leave first, so that objects created by last hooks go into the scene that is active then.
-void End(const std::vector<Scene*>& scenes)
+// Unregisters the scenes first, so that objects created in Destroyed() go into the scene that is active then.
+void EndScenes(const std::vector<Scene*>& scenes)
 {
     for (Scene* scene : scenes)
         scene->Unregister();
@@ -37,11 +38,12 @@ void End(const std::vector<Scene*>& scenes)
     Frame::AddToStep(FrameStep::Saving, [] { ended.clear(); });
 }
 
-std::vector<Scene*> Loaded()
+// Returns all scenes except that of the persistent objects.
+std::vector<Scene*> LoadedScenes()
 {
-    std::vector<Scene*> all(Scene::All().begin(), Scene::All().end());
-    std::erase(all, &Scene::Persistent());
-    return all;
+    std::vector<Scene*> scenes(Scene::All().begin(), Scene::All().end());
+    std::erase(scenes, &Scene::Persistent());
+    return scenes;
 }
 }
 
@@ -65,27 +67,27 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
     }
     if (Application::Quitting())
         throw TaskCancelled(); // the program is ending: nobody would use the objects or destroy them
-    const std::vector<Scene*> old = mode == SceneMode::Single ? Loaded() : std::vector<Scene*>();
-    Scene& before = Scene::Active();
-    Scene& made = *new Scene(address);
-    made.Sleep();
-    Scene::SetActive(made); // new objects go there
-    End(old);
+    const std::vector<Scene*> replaced = mode == SceneMode::Single ? LoadedScenes() : std::vector<Scene*>();
+    Scene& previous = Scene::Active();
+    Scene& scene = *new Scene(address);
+    scene.Suspend();
+    Scene::SetActive(scene); // new objects are created there
+    EndScenes(replaced);
     if (file)
         Instantiate(file->Roots());
     else
         Guard("Scenes", factory->second);
-    if (mode == SceneMode::Additive && &before != &Scene::Persistent()) Scene::SetActive(before);
-    const Ref<Scene> loaded = made;
-    if (activate) made.Wake();
-    co_return loaded;
+    if (mode == SceneMode::Additive && &previous != &Scene::Persistent()) Scene::SetActive(previous);
+    const Ref<Scene> result = scene; // before Activate(), which runs the objects' own code
+    if (activate) scene.Activate();
+    co_return result;
 }
 
 Task<> Scenes::Unload(Ref<Scene> scene)
 {
     co_await Yield{};
     if (!scene || &*scene == &Scene::Persistent()) co_return;
-    End({&*scene});
+    EndScenes({&*scene});
 }
 
 void Scenes::SetActive(Ref<Scene> scene)
@@ -95,6 +97,6 @@ void Scenes::SetActive(Ref<Scene> scene)
 
 bool Scenes::IsLoaded(std::string_view name)
 {
-    return std::ranges::any_of(Loaded(), [&](const Scene* scene) { return scene->Name() == name; });
+    return std::ranges::any_of(LoadedScenes(), [&](const Scene* scene) { return scene->Name() == name; });
 }
 }

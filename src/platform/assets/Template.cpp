@@ -8,9 +8,9 @@ namespace Platform
 {
 namespace
 {
-using ReadAttribute = bool (*)(std::string_view text, Object& object);
+using ReadAttribute = bool (*)(std::string_view text, Object& object); // returns false if the text is malformed
 
-template<void (Transform::*Set)(glm::vec3)> bool ReadPlace(std::string_view text, Object& object)
+template<void (Transform::*Set)(glm::vec3)> bool ReadVector(std::string_view text, Object& object)
 {
     glm::vec3 value;
     if (!ReadField(text, value)) return false;
@@ -18,9 +18,10 @@ template<void (Transform::*Set)(glm::vec3)> bool ReadPlace(std::string_view text
     return true;
 }
 
+// The attributes of <object>.
 std::map<std::string, ReadAttribute, std::less<>>& Attributes()
 {
-    static std::map<std::string, ReadAttribute, std::less<>> all{
+    static std::map<std::string, ReadAttribute, std::less<>> attributes{
         {"name", [](std::string_view text, Object& object) { return ReadField(text, object.Name); }},
         {"tag", [](std::string_view text, Object& object) { return ReadField(text, object.Tag); }},
         {"active",
@@ -36,29 +37,30 @@ std::map<std::string, ReadAttribute, std::less<>>& Attributes()
              if (layer) object.Layer = *layer;
              return layer.has_value();
          }},
-        {"position", &ReadPlace<&Transform::SetLocalPosition>},
-        {"angles", &ReadPlace<&Transform::SetLocalAngles>},
-        {"scale", &ReadPlace<&Transform::SetLocalScale>},
+        {"position", &ReadVector<&Transform::SetLocalPosition>},
+        {"angles", &ReadVector<&Transform::SetLocalAngles>},
+        {"scale", &ReadVector<&Transform::SetLocalScale>},
     };
-    return all;
+    return attributes;
 }
 
+// Creates the objects that a file describes, as children of `holder`.
 class Builder
 {
 public:
     Builder(const XmlFile& file, Object& holder) : _file(file), _holder(holder) {}
 
-    void Run()
+    void Build()
     {
         const pugi::xml_node root = _file.Root();
         const bool isScene = root.name() == std::string_view("scene");
         if (isScene)
-            ReadInner(root, _holder);
+            ReadContent(root, _holder);
         else
             ReadObject(root, _holder);
-        _fields.Connect(isScene ? &_holder : &*_holder.Child(0));
+        _fields.Connect(isScene ? &_holder : &*_holder.Child(0)); // paths of references begin there
         for (const auto& child : _holder.Children())
-            TellFieldsSet(*child);
+            CallFieldsSet(*child);
     }
 
 private:
@@ -66,36 +68,44 @@ private:
     // <object name="Slot"> means the second child of that name, and is created only if there is none.
     void ReadObject(const pugi::xml_node& node, Object& parent)
     {
-        const std::string_view kind = node.name(), name = node.attribute("name").value();
+        const std::string_view element = node.name(), name = node.attribute("name").value();
         Ref<Object> object;
-        if (kind == "use")
+        if (element == "use")
         {
             const char* address = node.attribute("address").value();
             object = Instantiate(Assets::LoadNow<Template>(address), parent);
             if (!object) _file.Fail(node, fmt::format("no template \"{}\"", address));
         }
-        else if (kind != "object")
-            _file.Fail(node, fmt::format("unknown element {}", kind));
+        else if (element == "object")
+        {
+            const auto hasSameName = [&](auto& other) { return other.attribute("name").value() == name; };
+            object = FindChild(parent, name, CountEarlier(node, hasSameName));
+        }
         else
-            object = FindChild(parent, name,
-                               Earlier(node, [&](auto& other) { return other.attribute("name").value() == name; }));
+            _file.Fail(node, fmt::format("unknown element {}", element));
         if (!object) object = Object::Create(std::string(name), parent);
         ReadAttributes(node, *object);
-        ReadInner(node, *object);
+        ReadContent(node, *object);
     }
 
-    template<class Test> static size_t Earlier(const pugi::xml_node& node, Test same)
+    // Counts the elements of the same kind before this one that pass the test.
+    template<class Test> static size_t CountEarlier(const pugi::xml_node& node, Test test)
     {
         size_t count = 0;
         for (auto other = node.previous_sibling(node.name()); other; other = other.previous_sibling(node.name()))
-            count += same(other);
+            count += test(other);
         return count;
     }
 
-    static Ref<Object> FindChild(const Object& parent, std::string_view name, size_t skip)
+    // Returns the child of that name with this index among those of the same name; null if there is none.
+    static Ref<Object> FindChild(const Object& parent, std::string_view name, size_t index)
     {
         for (const auto& child : parent.Children())
-            if (child->Name == name && !skip--) return *child;
+        {
+            if (child->Name != name) continue;
+            if (index == 0) return *child;
+            --index;
+        }
         return {};
     }
 
@@ -112,7 +122,8 @@ private:
         }
     }
 
-    void ReadInner(const pugi::xml_node& node, Object& object)
+    // Reads the components and children of an object.
+    void ReadContent(const pugi::xml_node& node, Object& object)
     {
         for (const pugi::xml_node& inner : node.children())
         {
@@ -125,22 +136,32 @@ private:
         }
     }
 
+    // As for objects, the second <Label> means the second component of that type, which may exist already.
     void ReadComponent(const pugi::xml_node& node, Object& object, const ComponentType& type)
     {
-        size_t skip = Earlier(node, [](auto&) { return true; });
-        Component* component = nullptr;
-        for (const auto& one : object.Components())
-            if (!component && &one->Type() == &type && !skip--) component = one.get();
+        const size_t index = CountEarlier(node, [](auto&) { return true; });
+        Component* component = FindComponent(object, type, index);
         if (!component) component = object.Add(type).Get();
         _fields.Read(node, type.members(), component);
     }
 
-    static void TellFieldsSet(const Object& object)
+    static Component* FindComponent(const Object& object, const ComponentType& type, size_t index)
+    {
+        for (const auto& component : object.Components())
+        {
+            if (&component->Type() != &type) continue;
+            if (index == 0) return component.get();
+            --index;
+        }
+        return nullptr;
+    }
+
+    static void CallFieldsSet(const Object& object)
     {
         for (const auto& component : object.Components())
             component->FieldsSet();
         for (const auto& child : object.Children())
-            TellFieldsSet(*child);
+            CallFieldsSet(*child);
     }
 
     const XmlFile& _file;
@@ -156,8 +177,8 @@ void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view, Ob
 
 Template::Template() : _holder(new Object("Template")) {}
 
-// Fully constructed from here on: after a failure, the destructor destroys what was built.
-Template::Template(const XmlFile& file) : Template() { Builder(file, *_holder).Run(); }
+// The object counts as constructed once Template() has run, so after a failure the destructor destroys what was built.
+Template::Template(const XmlFile& file) : Template() { Builder(file, *_holder).Build(); }
 
 Template::~Template()
 {

@@ -10,14 +10,14 @@ namespace Platform
 class Template
 {
 public:
-    explicit Template(const XmlFile& file); // throws the reason with the line
+    explicit Template(const XmlFile& file); // throws std::runtime_error with the line and the reason
     ~Template();
     Ref<Object> Root() const { return *Roots().front(); }
     std::span<const std::unique_ptr<Object>> Roots() const { return _holder->Children(); }
 
 private:
     Template();
-    std::unique_ptr<Object> _holder;
+    std::unique_ptr<Object> _holder; // parent of the objects
 };
 
 template<> struct AssetReader<Template>
@@ -31,6 +31,7 @@ template<> struct AssetReader<Template>
 // start-up.
 void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view text, Object& object));
 
+// Copies the template's objects. Returns null without a template. runtime/Instantiate.h explains `keepLocal`.
 inline Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {}, bool keepLocal = true)
 {
     return original ? Instantiate(original->Root(), parent, keepLocal) : Ref<Object>();
@@ -48,6 +49,7 @@ template<class T> Ref<T> OpenScreen(Ref<Object> parent)
     return screen;
 }
 
-// Loads the template first, without holding up a frame. Gives null if that fails or the parent has died meanwhile.
+// Loads the template first, without delaying a frame. The result is null if that fails or the parent was destroyed
+// meanwhile.
 Task<Ref<Object>> Instantiate(std::string address, Ref<Object> parent = {});
 }

@@ -28,16 +28,16 @@ std::string_view XmlFile::Kind() const
 
 std::vector<std::string_view> XmlFile::Texts() const
 {
-    std::vector<std::string_view> all;
+    std::vector<std::string_view> texts;
     const auto visit = [&](auto& self, const pugi::xml_node& node) -> void {
         for (const pugi::xml_attribute& attribute : node.attributes())
-            all.emplace_back(attribute.value());
-        if (node.type() == pugi::node_pcdata) all.emplace_back(node.value());
+            texts.emplace_back(attribute.value());
+        if (node.type() == pugi::node_pcdata) texts.emplace_back(node.value());
         for (const pugi::xml_node& inner : node.children())
             self(self, inner);
     };
     visit(visit, Root());
-    return all;
+    return texts;
 }
 
 void XmlFile::Fill(const Members& members, void* record) const
@@ -49,13 +49,13 @@ void XmlFile::Fill(const Members& members, void* record) const
 
 int XmlFile::LineOf(ptrdiff_t offset) const
 {
-    return 1 +
-           int(std::count(_file.bytes.begin(),
-                          _file.bytes.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(_file.bytes.size())), '\n'));
+    const auto begin = _file.bytes.begin();
+    const auto end = begin + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(_file.bytes.size()));
+    return 1 + int(std::count(begin, end, '\n'));
 }
 
-void XmlFile::Fail(const pugi::xml_node& at, std::string_view what) const
+void XmlFile::Fail(const pugi::xml_node& node, std::string_view reason) const
 {
-    throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(at.offset_debug()), what));
+    throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(node.offset_debug()), reason));
 }
 }

@@ -19,9 +19,11 @@ public:
     const std::string& Address() const { return _file.address; }
     std::string Name() const;                    // "spark" of effect/spark.material
     std::string_view Kind() const;               // as in the manifest: the root element's name, "template" for objects
-    std::vector<std::string_view> Texts() const; // all values and texts in it, among them the addresses that it needs
-    void Fill(const Members& members, void* record) const; // from the root element; throws if something is wrong
-    [[noreturn]] void Fail(const pugi::xml_node& at, std::string_view what) const; // throws std::runtime_error
+    std::vector<std::string_view> Texts() const; // all values and texts, among them the addresses of needed assets
+    // Sets the record's members from the root element. Throws if the element is invalid.
+    void Fill(const Members& members, void* record) const;
+    // Throws std::runtime_error with the node's line.
+    [[noreturn]] void Fail(const pugi::xml_node& node, std::string_view reason) const;
 
 private:
     int LineOf(ptrdiff_t offset) const;

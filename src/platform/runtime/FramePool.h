@@ -10,7 +10,7 @@ namespace Platform
 class FramePool
 {
 public:
-    static void* Take(size_t size)
+    static void* Allocate(size_t size)
     {
         const size_t index = SizeClass(size);
         if (index >= ClassCount || UseHeap) return ::operator new(size);
@@ -18,7 +18,7 @@ public:
         if (!first) return ::operator new(index * ClassStep);
         return std::exchange(first, first->next);
     }
-    static void Give(void* p, size_t size)
+    static void Free(void* p, size_t size)
     {
         const size_t index = SizeClass(size);
         if (index >= ClassCount || UseHeap) return ::operator delete(p);

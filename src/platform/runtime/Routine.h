@@ -6,7 +6,7 @@
 //     }
 //     Start(*this, BlendZoom(5, 0.3f));
 //
-// A routine ends for good by Stop, an exception, or when its component's object is hidden or destroyed.
+// Stop() and exceptions end a routine for good; so does hiding or destroying its component's object.
 #pragma once
 #include "runtime/Component.h"
 #include "runtime/FramePool.h"
@@ -19,28 +19,32 @@ namespace Platform
 {
 // ---- what a routine can await, besides a task, another routine or a routine's handle
 
+// The result of co_await is the frame's time step in seconds.
 struct NextFrame
 {
-}; // co_await returns the frame's time step in seconds
+};
+// Game time; waits at least one frame.
 struct Seconds
 {
     float seconds;
-}; // game time, at least one frame
+};
+// Real time, which also passes while the game is paused; waits at least one frame.
 struct RealSeconds
 {
     float seconds;
-}; // real time, also while the game is paused; at least one frame
+};
 struct FixedStep
 {
 };
 struct EndOfFrame
 {
 };
+// Both test at once, and then once a frame.
 template<class Test> struct Until
 {
     Test test;
     bool KeepWaiting() { return !test(); }
-}; // tested at once, then once a frame
+};
 template<class Test> struct While
 {
     Test test;
@@ -48,6 +52,7 @@ template<class Test> struct While
 };
 template<class Test> Until(Test) -> Until<Test>;
 template<class Test> While(Test) -> While<Test>;
+// Any object with KeepWaiting(), such as a transfer, can be awaited in the same way.
 template<class T>
 concept Condition = requires(T& t) {
     { t.KeepWaiting() } -> std::convertible_to<bool>;
@@ -55,6 +60,7 @@ concept Condition = requires(T& t) {
 
 struct RoutinePromise;
 
+// A routine that isn't started yet. It runs once it is passed to Start(), or awaited by another routine.
 class [[nodiscard("start it or wait for it")]] Routine
 {
 public:
@@ -85,7 +91,7 @@ void Restart(RoutineHandle& handle, Component& owner, Routine routine);
 void Stop(RoutineHandle handle); // also from inside the routine: the running part finishes first
 void StopAll(Component& owner);
 
-// Where in the frame a waiting routine goes on. None = at no fixed point: what it awaits wakes it.
+// Where in the frame a waiting routine continues. None = at no fixed point: what it awaits calls Resume().
 enum class ResumePoint : uint8_t { Frame, Fixed, End, None };
 
 // A started routine with the inner routines that it awaits. One loop resumes them all, so that long chains don't grow
@@ -93,14 +99,14 @@ enum class ResumePoint : uint8_t { Frame, Fixed, End, None };
 struct RoutineRun final : Referable
 {
     RoutineRun(Component& owner, Routine routine);
-    void Go(); // runs it up to its next wait
+    void RunToNextWait();
     void Stop();
-    // Lets it go on at this point, once game time has reached `until` and `keepWaiting(condition)` returns false.
+    // Lets it continue at this point, once game time has reached `until` and `keepWaiting(condition)` returns false.
     void WaitFor(ResumePoint point, double until = 0, bool (*keepWaiting)(void*) = nullptr, void* condition = nullptr);
-    void Wake() // ends its wait, and runs it up to the next one
+    void Resume() // ends its wait
     {
         WaitFor(ResumePoint::None);
-        Go();
+        RunToNextWait();
     }
 
     Component* owner;
@@ -113,27 +119,29 @@ struct RoutineRun final : Referable
     std::vector<Ref<RoutineRun>> waiters; // routines that await the end of this one
     uint32_t slotIndex;                   // in Routines::_slots
     bool running = false;                 // its code is on the stack
-    bool endedItself = false;             // false = it was stopped
+    bool hasFinished = false;             // ended by its last line or an exception; false = it runs or was stopped
 
 private:
     friend class Routines;
     void Free();
 };
 
+// The state of one routine's coroutine.
 struct RoutinePromise
 {
     RoutinePromise* outer = nullptr; // the routine that awaits this one, null for the started one
-    RoutineRun* run = nullptr;
+    RoutineRun* run = nullptr;       // null until it starts
     std::exception_ptr error;
-    int32_t self = 0; // ID of the object whose member function this is; the routine never goes on after its death
+    // ID of the owner whose member function this is, 0 = none. The routine never continues after the owner's death.
+    int32_t ownerId = 0;
 
     RoutinePromise() = default;
     template<class First, class... Rest> RoutinePromise(First& first, Rest&...)
     {
-        if constexpr (Owner<std::remove_cvref_t<First>>) self = OwnerId(first);
+        if constexpr (Owner<std::remove_cvref_t<First>>) ownerId = OwnerId(first);
     }
-    static void* operator new(size_t size) { return FramePool::Take(size); }
-    static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
+    static void* operator new(size_t size) { return FramePool::Allocate(size); }
+    static void operator delete(void* p, size_t size) { FramePool::Free(p, size); }
 
     auto Frame() { return std::coroutine_handle<RoutinePromise>::from_promise(*this); }
     Routine get_return_object() { return Routine(Frame()); }
@@ -142,7 +150,8 @@ struct RoutinePromise
     void return_void() {}
     void unhandled_exception() { error = std::current_exception(); }
 
-    struct AtPoint
+    // Awaiters: await_transform, below, chooses one by the type of what the routine awaits.
+    struct PointAwaiter
     {
         RoutineRun& run;
         ResumePoint point;
@@ -151,11 +160,11 @@ struct RoutinePromise
         void await_suspend(std::coroutine_handle<>) { run.WaitFor(point, until); }
         void await_resume() const noexcept {}
     };
-    struct ForFrame : AtPoint
+    struct FrameAwaiter : PointAwaiter
     {
         float await_resume() const noexcept;
     };
-    template<class C> struct ForCondition
+    template<class C> struct ConditionAwaiter
     {
         RoutineRun& run;
         C condition;
@@ -176,7 +185,7 @@ struct RoutinePromise
         double time;
         bool KeepWaiting() const;
     };
-    struct ForInner
+    struct InnerRoutineAwaiter
     {
         Routine inner;
         RoutinePromise& outer;
@@ -193,7 +202,7 @@ struct RoutinePromise
             if (auto e = inner._frame.promise().error) std::rethrow_exception(e);
         }
     };
-    struct ForRun
+    struct HandleAwaiter
     {
         RoutineRun& run;
         RoutineHandle other;
@@ -206,14 +215,14 @@ struct RoutinePromise
         void await_resume() const noexcept {}
     };
 
-    ForFrame await_transform(NextFrame) { return {{*run, ResumePoint::Frame}}; }
-    AtPoint await_transform(Seconds wait);
-    ForCondition<RealDeadline> await_transform(RealSeconds wait);
-    AtPoint await_transform(FixedStep) { return {*run, ResumePoint::Fixed}; }
-    AtPoint await_transform(EndOfFrame) { return {*run, ResumePoint::End}; }
-    template<Condition C> ForCondition<C> await_transform(C condition) { return {*run, std::move(condition)}; }
-    ForInner await_transform(Routine inner) { return {std::move(inner), *this}; }
-    ForRun await_transform(RoutineHandle other) { return {*run, other}; }
+    FrameAwaiter await_transform(NextFrame) { return {{*run, ResumePoint::Frame}}; }
+    PointAwaiter await_transform(Seconds wait);
+    ConditionAwaiter<RealDeadline> await_transform(RealSeconds wait);
+    PointAwaiter await_transform(FixedStep) { return {*run, ResumePoint::Fixed}; }
+    PointAwaiter await_transform(EndOfFrame) { return {*run, ResumePoint::End}; }
+    template<Condition C> ConditionAwaiter<C> await_transform(C condition) { return {*run, std::move(condition)}; }
+    InnerRoutineAwaiter await_transform(Routine inner) { return {std::move(inner), *this}; }
+    HandleAwaiter await_transform(RoutineHandle other) { return {*run, other}; }
     template<class T>
         requires requires(T t, RoutineRun& r) { t.WaitIn(r); }
     auto await_transform(T task)
@@ -230,7 +239,7 @@ inline Routine::~Routine()
 
 template<class... Args> struct std::coroutine_traits<Platform::Routine, Args...>
 {
-    static_assert(Platform::Detail::GoodArguments<Args...>,
+    static_assert(Platform::Detail::HasSafeArguments<Args...>,
                   "a routine takes its arguments by value and is a member only of an owner");
     using promise_type = Platform::RoutinePromise;
 };

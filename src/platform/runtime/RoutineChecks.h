@@ -22,7 +22,7 @@ template<class T> consteval bool MayBeSelf() // for a member function, the first
         // a lambda is incomplete inside its own body: CheckLambda is compiled at the end of the file.
         return &CheckLambda<Self> != nullptr;
 }
-template<class...> constexpr bool GoodArguments = true;
+template<class...> constexpr bool HasSafeArguments = true;
 template<class First, class... Rest>
-constexpr bool GoodArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);
+constexpr bool HasSafeArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);
 }

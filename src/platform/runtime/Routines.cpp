@@ -26,13 +26,13 @@ void RoutineRun::WaitFor(ResumePoint point, double until, bool (*newKeepWaiting)
     condition = newCondition;
 }
 
-void RoutineRun::Go()
+void RoutineRun::RunToNextWait()
 {
     running = true;
     for (;;)
     {
         RoutinePromise& p = *leaf;
-        if (p.self && !IsAlive(p.self)) // the object whose member function it is has died
+        if (p.ownerId && !IsAlive(p.ownerId))
         {
             if (p.outer) p.error = std::make_exception_ptr(NullReference());
         }
@@ -52,7 +52,7 @@ void RoutineRun::Go()
     }
     running = false;
     if (leaf->error) Guard(owner->Type().name(), [this] { std::rethrow_exception(leaf->error); });
-    endedItself = IsAlive(Id());
+    hasFinished = IsAlive(Id());
     Stop();
 }
 
@@ -80,13 +80,13 @@ void RoutineRun::Free()
     ++Routines::_waitingCounts[size_t(ResumePoint::None)];
     ++Routines::_endedCount;
     const std::vector<RoutineHandle> waiting = std::move(waiters);
-    const bool resumeNow = endedItself;
+    const bool resumesNow = hasFinished;
     delete this;
     for (const RoutineHandle& waiter : waiting)
     {
         if (!waiter) continue; // it has ended meanwhile
-        if (resumeNow)
-            waiter->Wake();
+        if (resumesNow)
+            waiter->Resume();
         else
         {
             // Not inside Stop, but in the next pass, even if that belongs to this frame: as if it had waited for
@@ -116,9 +116,9 @@ void Routines::ResumeDue(ResumePoint point)
         const Slot& slot = _slots[i];
         if (slot.point != point || slot.since == pass || slot.until > Clock::Time()) continue;
         RoutineRun& run = *slot.run;
-        const bool isOwnerAlive = !run.leaf->self || IsAlive(run.leaf->self);
+        const bool isOwnerAlive = !run.leaf->ownerId || IsAlive(run.leaf->ownerId);
         if (run.keepWaiting && isOwnerAlive && !TestCondition(run)) continue;
-        run.Wake();
+        run.Resume();
     }
 }
 
@@ -153,7 +153,7 @@ void Routines::RemoveEnded()
 RoutineHandle Start(Component& owner, Routine routine)
 {
     const RoutineHandle handle = Routines::Make(owner, std::move(routine));
-    if (handle) handle->Go();
+    if (handle) handle->RunToNextWait();
     return handle;
 }
 
@@ -161,7 +161,7 @@ void Restart(RoutineHandle& handle, Component& owner, Routine routine)
 {
     Stop(handle);
     handle = Routines::Make(owner, std::move(routine));
-    if (const RoutineHandle made = handle) made->Go();
+    if (const RoutineHandle started = handle) started->RunToNextWait(); // a copy: the routine may change `handle`
 }
 
 void Stop(RoutineHandle handle)
@@ -174,13 +174,13 @@ void StopAll(Component& owner)
         owner._routines->Stop();
 }
 
-float RoutinePromise::ForFrame::await_resume() const noexcept { return Clock::Delta(); }
+float RoutinePromise::FrameAwaiter::await_resume() const noexcept { return Clock::Delta(); }
 bool RoutinePromise::RealDeadline::KeepWaiting() const { return Clock::RealTime() < time; }
-RoutinePromise::AtPoint RoutinePromise::await_transform(Seconds wait)
+RoutinePromise::PointAwaiter RoutinePromise::await_transform(Seconds wait)
 {
     return {*run, ResumePoint::Frame, Clock::Time() + double(wait.seconds)};
 }
-RoutinePromise::ForCondition<RoutinePromise::RealDeadline> RoutinePromise::await_transform(RealSeconds wait)
+RoutinePromise::ConditionAwaiter<RoutinePromise::RealDeadline> RoutinePromise::await_transform(RealSeconds wait)
 {
     return {.run = *run, .condition = {Clock::RealTime() + double(wait.seconds)}, .testAtOnce = false};
 }

@@ -37,8 +37,8 @@ public:
     static void DestroyRoots(std::span<Scene* const> scenes);   // the same for several scenes together
 
     // For loading: between these two calls, new objects stay inactive. Then all are activated together, as one subtree.
-    void Sleep() { _root._activeInTree = false; }
-    void Wake() { _root.Refresh(); }
+    void Suspend() { _root._activeInTree = false; }
+    void Activate() { _root.Refresh(); }
     void Unregister(); // marks it dead and removes it from All(); the scene may be deleted a frame later
 
 private:

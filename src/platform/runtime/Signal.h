@@ -8,7 +8,7 @@
 
 namespace Platform
 {
-using Token = uint32_t; // names one subscription in the whole process, 0 = none
+using Token = uint32_t; // identifies a subscription, unique in the process; 0 = none
 
 namespace Detail
 {
@@ -16,7 +16,7 @@ inline std::atomic<Token> lastToken = 0;
 }
 
 // An event: a list of handlers, which are called when the event is raised with operator(). Each handler has an owner,
-// after whose death it is never called.
+// and is never called after that owner's death.
 //
 // Raising calls the handlers that are present when it begins, in the order of subscription: one added meanwhile waits
 // for the next time, one removed meanwhile still runs. An exception of a handler reaches the code that raised the
@@ -38,14 +38,14 @@ public:
 
     template<Owner O, class F> Token Add(const O& owner, F handler)
     {
-        return AddEntry(std::make_shared<Closure<F>>(OwnerId(owner), std::move(handler)));
+        return AddEntry(std::make_shared<HandlerEntry<F>>(OwnerId(owner), std::move(handler)));
     }
     // Adds a listener from a template: copies of the object get it, too, and RemoveAll keeps it.
-    Token AddStored(StoredCall call) { return AddEntry(std::make_shared<Stored>(call)); }
+    Token AddStored(StoredCall call) { return AddEntry(std::make_shared<StoredEntry>(call)); }
     template<class F> void EachStored(F visit) const
     {
-        Walk([&](Entry& e) {
-            if (const StoredCall* call = e.StoredIn()) visit(*call);
+        ForEach([&](Entry& e) {
+            if (const StoredCall* call = e.GetStoredCall()) visit(*call);
         });
     }
 
@@ -55,56 +55,57 @@ public:
     }
     template<Owner O> void Remove(const O& owner)
     {
-        RemoveIf([&](const Entry& e) { return e.owner == OwnerId(owner); });
+        RemoveIf([&](const Entry& e) { return e.ownerId == OwnerId(owner); });
     }
     void RemoveAll()
     {
-        RemoveIf([](const Entry& e) { return !e.StoredIn(); });
+        RemoveIf([](const Entry& e) { return !e.GetStoredCall(); });
     }
 
     R operator()(const Args&... args) const
     {
         if constexpr (std::is_void_v<R>)
-            Each([&](Entry& e) { e.Call(args...); });
+            ForEachAlive([&](Entry& e) { e.Call(args...); });
         else
         {
             R last{};
-            Each([&](Entry& e) { last = e.Call(args...); });
+            ForEachAlive([&](Entry& e) { last = e.Call(args...); });
             return last;
         }
     }
     // For the frame loop: a failing handler doesn't stop the others.
     void RaiseGuarded(std::string_view where, const Args&... args) const
     {
-        Each([&](Entry& e) { Guard(where, [&] { e.Call(args...); }); });
+        ForEachAlive([&](Entry& e) { Guard(where, [&] { e.Call(args...); }); });
     }
 
 private:
+    // A subscription.
     struct Entry
     {
-        explicit Entry(int32_t owner_) : owner(owner_), token(++Detail::lastToken) {}
+        explicit Entry(int32_t id) : ownerId(id), token(++Detail::lastToken) {}
         virtual ~Entry() = default;
         virtual R Call(const Args&...) = 0;
-        virtual const StoredCall* StoredIn() const { return nullptr; }
-        const int32_t owner;
+        virtual const StoredCall* GetStoredCall() const { return nullptr; } // null = not from a template
+        const int32_t ownerId;
         const Token token;
     };
-    template<class F> struct Closure final : Entry
+    template<class F> struct HandlerEntry final : Entry
     {
-        Closure(int32_t owner_, F f) : Entry(owner_), handler(std::move(f)) {}
+        HandlerEntry(int32_t id, F f) : Entry(id), handler(std::move(f)) {}
         R Call(const Args&... args) override { return handler(args...); }
         F handler;
     };
-    struct Stored final : Entry
+    struct StoredEntry final : Entry
     {
-        explicit Stored(StoredCall c) : Entry(c.target.Id()), call(c) {}
+        explicit StoredEntry(StoredCall c) : Entry(c.target.Id()), call(c) {}
         R Call(const Args&... args) override
         {
-            const void* arguments[] = {std::addressof(args)..., nullptr};
+            const void* arguments[] = {std::addressof(args)..., nullptr}; // operations take at most one
             call.operation->call(*call.target, arguments[0]);
             return R();
         }
-        const StoredCall* StoredIn() const override { return &call; }
+        const StoredCall* GetStoredCall() const override { return &call; }
         const StoredCall call;
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
@@ -123,66 +124,73 @@ private:
         int users = 1; // the signal and running raises
     };
 
-    Token AddEntry(std::shared_ptr<Entry> made)
+    Token AddEntry(std::shared_ptr<Entry> entry)
     {
-        const Token token = made->token;
-        Change(Existing(), [&](Entries& all) { all.push_back(std::move(made)); }, [](const Entry&) { return false; });
+        const Token token = entry->token;
+        const auto removeNone = [](const Entry&) { return false; };
+        Change(GetOrCreateState(), removeNone, [&](Entries& entries) { entries.push_back(std::move(entry)); });
         return token;
     }
-    State& Existing()
+    State& GetOrCreateState()
     {
-        State* s = _state;
-        if (s) return *s;
-        auto* made = new State;
-        if (_state.compare_exchange_strong(s, made)) return *made;
-        delete made->list;
-        delete made;
-        return *s;
+        State* existing = _state;
+        if (existing) return *existing;
+        auto* created = new State;
+        if (_state.compare_exchange_strong(existing, created)) return *created;
+        delete created->list; // another thread was faster
+        delete created;
+        return *existing;
     }
     static void Release(State& s, List& list) // frees each if this was its last user
     {
         bool isListUnused, isStateUnused;
         {
             const std::lock_guard hold(s.lock);
-            isListUnused = !--list.users;
-            isStateUnused = !--s.users;
+            isListUnused = --list.users == 0;
+            isStateUnused = --s.users == 0;
         }
         if (isListUnused) delete &list;
         if (isStateUnused) delete &s;
     }
-    template<class Edit, class Test> static void Change(State& s, Edit edit, Test remove)
+    // Removes the entries that pass the test, then calls `edit` with the list.
+    template<class Test, class Edit> static void Change(State& s, Test test, Edit edit)
     {
-        Entries gone; // destroyed after unlocking: destructors of captured values may call us
+        Entries removed; // destroyed after unlocking: destructors of captured values may use the signal
         const std::lock_guard hold(s.lock);
         if (s.list->users > 1)
         {
             --s.list->users;
             s.list = new List{s.list->entries};
         }
-        Entries& all = s.list->entries;
+        Entries& entries = s.list->entries;
+        // Handlers of dead owners are removed only when the list would have to grow.
+        const bool removesDead = entries.size() == entries.capacity();
         size_t kept = 0;
-        const bool isFull =
-            all.size() == all.capacity(); // handlers of dead owners are dropped only before it must grow
-        for (auto& e : all)
-            if (remove(*e) || (isFull && !IsAlive(e->owner)))
-                gone.push_back(std::move(e));
-            else if (auto& target = all[kept++]; &target != &e)
-                target = std::move(e);
-        all.resize(kept);
-        edit(all);
+        for (auto& entry : entries)
+        {
+            if (test(*entry) || (removesDead && !IsAlive(entry->ownerId)))
+            {
+                removed.push_back(std::move(entry));
+                continue;
+            }
+            if (&entries[kept] != &entry) entries[kept] = std::move(entry);
+            ++kept;
+        }
+        entries.resize(kept);
+        edit(entries);
     }
     template<class Test> void RemoveIf(Test test)
     {
-        if (State* s = _state) Change(*s, [](Entries&) {}, test);
+        if (State* s = _state) Change(*s, test, [](Entries&) {});
     }
 
-    template<class F> void Each(F call) const // for handlers whose owner is alive
+    template<class F> void ForEachAlive(F call) const // only handlers whose owner is alive
     {
-        Walk([&](Entry& e) {
-            if (IsAlive(e.owner)) call(e);
+        ForEach([&](Entry& e) {
+            if (IsAlive(e.ownerId)) call(e);
         });
     }
-    template<class F> void Walk(F visit) const
+    template<class F> void ForEach(F visit) const
     {
         State* s = _state.load(std::memory_order_acquire);
         if (!s) return;

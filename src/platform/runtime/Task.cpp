@@ -19,7 +19,7 @@ void ResumeOnThread(void (*resume)(void*, int32_t), void* target, bool onPool)
 
 TaskState::~TaskState()
 {
-    if (status == TaskStatus::Faulted && !seen)
+    if (status == TaskStatus::Faulted && !isObserved)
         Guard("A failure nobody awaited", [this] { std::rethrow_exception(failures.front()); });
 }
 
@@ -31,9 +31,9 @@ bool TaskState::Wait(Waiter waiter)
     return true;
 }
 
-void TaskState::Check()
+void TaskState::ThrowIfFailed()
 {
-    seen = true;
+    isObserved = true;
     if (status == TaskStatus::Faulted) std::rethrow_exception(failures.front());
     if (status == TaskStatus::Cancelled) throw TaskCancelled();
 }

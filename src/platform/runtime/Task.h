@@ -19,21 +19,21 @@ struct Waiter
     void (*resume)(void* target, int32_t ownerId);
     void* target;
     int32_t ownerId; // `resume` must do nothing if this owner is dead; 0 = no owner
-    bool onPool;     // it waited on a pool thread and goes on there; false = on the main thread
+    bool onPool;     // resume on a pool thread, where it began to wait; false = on the main thread
 };
 
 struct TaskState
 {
     std::atomic<TaskStatus> status = TaskStatus::Running;
-    std::atomic<bool> seen = false; // somebody has asked for the result, so a failure needn't be logged
+    std::atomic<bool> isObserved = false; // the result was requested, so a failure needn't be logged
     std::mutex lock;
     std::vector<std::exception_ptr> failures;
     std::vector<Waiter> waiters;
 
     ~TaskState();
     bool Ended() const { return status.load(std::memory_order_acquire) != TaskStatus::Running; }
-    bool Wait(Waiter waiter); // false: already ended
-    void Check();             // throws if the task failed or was cancelled
+    bool Wait(Waiter waiter); // returns false, and ignores the waiter, if the task has ended already
+    void ThrowIfFailed();     // or if it was cancelled
     static void Resume(const std::vector<Waiter>& waiters);
 
     // Ends the task and resumes its waiters; `storeResult` runs under the lock. Returns false if it had ended already.
@@ -64,7 +64,7 @@ template<class T> struct TaskPromise;
 
 // A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in
 // the main queue. A task coroutine that is a member of an owner is cancelled when the owner dies. A failure is logged
-// if nobody asks for it.
+// if nothing requests the result.
 template<class T = void> class [[nodiscard]] Task
 {
 public:
@@ -77,12 +77,12 @@ public:
     std::vector<std::exception_ptr> Failures() const
     {
         const std::lock_guard hold(_state->lock);
-        _state->seen = true;
+        _state->isObserved = true;
         return _state->failures;
     }
-    T Result() const // throws what it failed with; call it only when it has ended
+    T Result() const // throws the exception with which the task has failed; call it only when the task has ended
     {
-        _state->Check();
+        _state->ThrowIfFailed();
         if constexpr (!std::is_void_v<T>) return *_state->value;
     }
     // Calls the handler with the task; at once if it has ended.
@@ -94,29 +94,32 @@ public:
             Task task;
         };
         auto* call = new Call{std::move(handler), *this};
-        const auto go = [](void* what, int32_t id) {
-            const std::unique_ptr<Call> owned(static_cast<Call*>(what));
-            if (IsAlive(id)) owned->handler(owned->task);
+        const auto run = [](void* target, int32_t ownerId) {
+            const std::unique_ptr<Call> owned(static_cast<Call*>(target));
+            if (IsAlive(ownerId)) owned->handler(owned->task);
         };
-        if (!_state->Wait({go, call, OwnerId(owner), false})) go(call, OwnerId(owner));
+        const bool isWaiting =
+            _state->Wait({.resume = run, .target = call, .ownerId = OwnerId(owner), .onPool = false});
+        if (!isWaiting) run(call, OwnerId(owner));
     }
 
-    struct InRoutine
+    // Lets a routine await the task.
+    struct RoutineAwaiter
     {
         std::shared_ptr<State> state;
         RoutineRun& run;
         bool await_ready() const { return state->Ended(); }
         bool await_suspend(std::coroutine_handle<>)
         {
+            const auto resume = [](void* target, int32_t id) {
+                if (IsAlive(id)) static_cast<RoutineRun*>(target)->Resume();
+            };
             run.WaitFor(ResumePoint::None);
-            return state->Wait({[](void* r, int32_t id) {
-                                    if (IsAlive(id)) static_cast<RoutineRun*>(r)->Wake();
-                                },
-                                &run, run.Id(), false});
+            return state->Wait({.resume = resume, .target = &run, .ownerId = run.Id(), .onPool = false});
         }
         T await_resume() const { return Task(state).Result(); }
     };
-    InRoutine WaitIn(RoutineRun& run) const { return {_state, run}; }
+    RoutineAwaiter WaitIn(RoutineRun& run) const { return {_state, run}; }
 
 private:
     template<class> friend struct Detail::TaskPromise;
@@ -167,9 +170,13 @@ template<class T> Task<std::decay_t<T>> Completed(T value)
 Task<> Delay(double seconds); // real time; ends right after a frame's main queue
 void EndDueDelays();          // for the frame loop
 
+// ---- what a task coroutine can await, besides another task
+
+// Continues in the next frame's main queue; on a pool thread, later in the pool.
 struct Yield
 {
-}; // goes on in the next frame's main queue; on a pool thread it goes on in the pool
+};
+// Continue on another thread, or at once if this is the right one.
 struct SwitchToPool
 {
 };
@@ -180,37 +187,40 @@ struct SwitchToMain
 namespace Detail
 {
 bool OnPoolThread();
-void ResumeOnThread(void (*go)(void*, int32_t), void* what, bool onPool);
+void ResumeOnThread(void (*resume)(void*, int32_t), void* target, bool onPool);
 
-template<class T> struct Returns
+// A promise has either return_value or return_void, which can't be chosen in one class.
+template<class T> struct ReturnValue
 {
     template<class V> void return_value(V&& v) { result.emplace(std::forward<V>(v)); }
     std::optional<T> result;
 };
-template<> struct Returns<void>
+template<> struct ReturnValue<void>
 {
     void return_void() {}
 };
 
-template<class T> struct TaskPromise : Returns<T>
+// The state of a task coroutine.
+template<class T> struct TaskPromise : ReturnValue<T>
 {
     std::shared_ptr<ValueState<T>> state = std::make_shared<ValueState<T>>();
     std::exception_ptr error;
-    int32_t self =
-        0; // ID of the owner whose member function this is, 0 = none: it never goes on after the owner's death
+    // ID of the owner whose member function this is, 0 = none. The coroutine never continues after the owner's death.
+    int32_t ownerId = 0;
 
     TaskPromise() = default;
     template<class First, class... Rest> TaskPromise(First& first, Rest&...)
     {
-        if constexpr (Owner<std::remove_cvref_t<First>>) self = OwnerId(first);
+        if constexpr (Owner<std::remove_cvref_t<First>>) ownerId = OwnerId(first);
     }
-    static void* operator new(size_t size) { return FramePool::Take(size); }
-    static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
+    static void* operator new(size_t size) { return FramePool::Allocate(size); }
+    static void operator delete(void* p, size_t size) { FramePool::Free(p, size); }
     Task<T> get_return_object() { return Task<T>(state); }
     std::suspend_never initial_suspend() noexcept { return {}; }
     void unhandled_exception() { error = std::current_exception(); }
 
-    struct FinalStep // ends the task, after freeing the coroutine's frame: a waiter may run for long
+    // Ends the task. Frees the coroutine's frame before that, because a waiter may run for long.
+    struct FinalStep
     {
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<TaskPromise> h) noexcept
@@ -249,35 +259,37 @@ template<class T> struct TaskPromise : Returns<T>
     static void Resume(void* frame, int32_t)
     {
         const auto h = std::coroutine_handle<TaskPromise>::from_address(frame);
-        const int32_t self = h.promise().self;
-        if (!self || OnPoolThread() || IsAlive(self)) return h.resume();
-        const auto state = std::move(h.promise().state); // its owner died: the rest never runs
+        const int32_t ownerId = h.promise().ownerId;
+        // On a pool thread it continues, and is cancelled when it returns to the main thread.
+        if (!ownerId || OnPoolThread() || IsAlive(ownerId)) return h.resume();
+        const auto state = std::move(h.promise().state);
         h.destroy();
         state->End(TaskStatus::Cancelled, [] {});
     }
 
-    template<class U> struct ForTask
+    template<class U> struct TaskAwaiter
     {
         Task<U> task;
         std::shared_ptr<ValueState<U>> state;
         bool await_ready() const { return state->Ended(); }
         bool await_suspend(std::coroutine_handle<TaskPromise> h)
         {
-            const auto hold = state; // the frame may be gone before Wait returns
-            return hold->Wait({&Resume, h.address(), 0, OnPoolThread()});
+            // Another thread may resume and end the coroutine, and so destroy this object, before Wait returns.
+            const auto kept = state;
+            return kept->Wait({.resume = &Resume, .target = h.address(), .ownerId = 0, .onPool = OnPoolThread()});
         }
         U await_resume() const { return task.Result(); }
     };
-    // Goes on in the pool or in the main queue.
+    // Continues in the pool or in the main queue.
     struct SwitchThread
     {
         bool toPool;
-        bool always; // false: goes on at once if it is on such a thread already
+        bool always; // false: continues at once if it is on such a thread already
         bool await_ready() const { return !always && toPool == OnPoolThread(); }
         void await_suspend(std::coroutine_handle<TaskPromise> h) const { ResumeOnThread(&Resume, h.address(), toPool); }
         void await_resume() const noexcept {}
     };
-    template<class U> ForTask<U> await_transform(Task<U> task)
+    template<class U> TaskAwaiter<U> await_transform(Task<U> task)
     {
         auto inner = task._state;
         return {std::move(task), std::move(inner)};
@@ -305,7 +317,7 @@ template<class T> Task<size_t> WhenAny(const std::vector<Task<T>>& tasks)
 
 template<class T, class... Args> struct std::coroutine_traits<Platform::Task<T>, Args...>
 {
-    static_assert(Platform::Detail::GoodArguments<Args...>,
+    static_assert(Platform::Detail::HasSafeArguments<Args...>,
                   "a task coroutine takes its arguments by value and is a member only of an owner");
     using promise_type = Platform::Detail::TaskPromise<T>;
 };

@@ -8,11 +8,11 @@
 namespace Platform::Testing
 {
 // Requests wait until the test answers them, the oldest first.
-struct FakeHttp final : HttpCarrier
+struct FakeHttp final : HttpTransport
 {
     FakeHttp() { Http::Use(*this); }
     ~FakeHttp() override { Http::UseNetwork(); }
-    void Carry(HttpCall call, std::shared_ptr<HttpRequest> request) override
+    void Send(HttpCall call, std::shared_ptr<HttpRequest> request) override
     {
         RecordEvent(call.method + ":" + call.url);
         last = std::move(call);

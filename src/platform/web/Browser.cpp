@@ -22,7 +22,7 @@ bool OpenBrowser(const std::string& url)
 {
     const auto address = WebAddress::Parse(url);
     if (address && Browser::Source().Open(url)) return true;
-    Log::Write(LogLevel::Error, address ? fmt::format("OpenBrowser({}) - Can't open it", address->plain)
+    Log::Write(LogLevel::Error, address ? fmt::format("OpenBrowser({}) - Can't open it", address->withoutQuery)
                                         : "OpenBrowser - No absolute http or https address");
     return false;
 }

@@ -8,8 +8,8 @@ namespace Platform
 struct BrowserSource
 {
     virtual ~BrowserSource() = default;
-    virtual bool Open(const std::string& url); // the system's browser
-    // Reports the calls of web views, in order: "load:https://...".
+    virtual bool Open(const std::string& url); // in the system's browser
+    // Called for each call of a web view, such as "load:https://...", so that tests can check them.
     virtual void ViewCalled(std::string_view /*call*/) {}
 };
 

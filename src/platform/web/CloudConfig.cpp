@@ -10,8 +10,9 @@ namespace Platform
 {
 namespace
 {
-std::string path, given;
-std::optional<Json> values;
+std::string path;           // of the environment's file; empty before Init()
+std::string givenJson;      // used instead of the file; empty = none
+std::optional<Json> values; // an object; none before the first successful Fetch()
 bool signedIn = false;
 
 std::string PathFor(std::string_view environment)
@@ -20,7 +21,7 @@ std::string PathFor(std::string_view environment)
 }
 
 // Runs `work` in the next main queue, when a real service could answer at the earliest.
-template<class F> auto Later(F work)
+template<class F> auto RunLater(F work)
 {
     using Result = decltype(work());
     TaskSource<Result> source;
@@ -37,64 +38,70 @@ template<class F> auto Later(F work)
     return task;
 }
 
-template<class T> const T* Find(std::string_view key)
+const Json* FindValue(std::string_view key) { return values ? values->Find(key) : nullptr; }
+
+template<class T> T GetValue(std::string_view key, T byDefault)
 {
-    const Json* value = values ? values->Find(key) : nullptr;
-    return value ? value->As<T>() : nullptr;
+    const Json* value = FindValue(key);
+    const T* typed = value ? value->As<T>() : nullptr;
+    return typed ? *typed : byDefault;
 }
-template<class T> T Or(const T* value, T otherwise) { return value ? *value : otherwise; }
 }
 
-void CloudConfig::Use(std::string json) { given = std::move(json); }
-bool CloudConfig::Reachable() { return !given.empty() || Files::Exists(path.empty() ? PathFor("production") : path); }
+void CloudConfig::Use(std::string json) { givenJson = std::move(json); }
+bool CloudConfig::Reachable()
+{
+    return !givenJson.empty() || Files::Exists(path.empty() ? PathFor("production") : path);
+}
 
 Task<> CloudConfig::Init(std::string environment)
 {
     path = PathFor(environment);
     values.reset();
-    return Later([] {});
+    return RunLater([] {});
 }
 
 Task<> CloudConfig::SignIn()
 {
-    return Later([] { signedIn = true; });
+    return RunLater([] { signedIn = true; });
 }
 
 bool CloudConfig::SignedIn() { return signedIn; }
 
 Task<ConfigOrigin> CloudConfig::Read()
 {
-    return Later([] {
+    return RunLater([] {
         std::string error;
-        const auto text = given.empty() ? Files::Read(path) : given;
-        auto read = text ? Json::Parse(*text, &error) : std::nullopt;
-        if (read && !read->As<Json::Object>()) error = "No object";
+        const auto text = givenJson.empty() ? Files::Read(path) : givenJson;
+        auto json = text ? Json::Parse(*text, &error) : std::nullopt;
+        if (json && !json->As<Json::Object>()) error = "No object";
         if (!error.empty())
             Log::Write(LogLevel::Error, fmt::format("CloudConfig.Fetch({}) - {}", path, error));
-        else if (read)
+        else if (json)
         {
-            values = std::move(read);
+            values = std::move(json);
             return ConfigOrigin::Remote;
         }
         return values ? ConfigOrigin::Cached : ConfigOrigin::Default;
     });
 }
 
-bool CloudConfig::Get(std::string_view key, bool otherwise) { return Or(Find<bool>(key), otherwise); }
-int32_t CloudConfig::Get(std::string_view key, int32_t otherwise) { return Or(Find<int32_t>(key), otherwise); }
-std::string CloudConfig::Get(std::string_view key, std::string otherwise)
+bool CloudConfig::Get(std::string_view key, bool byDefault) { return GetValue(key, byDefault); }
+int32_t CloudConfig::Get(std::string_view key, int32_t byDefault) { return GetValue(key, byDefault); }
+std::string CloudConfig::Get(std::string_view key, std::string byDefault)
 {
-    return Or(Find<std::string>(key), std::move(otherwise));
+    return GetValue(key, std::move(byDefault));
 }
-float CloudConfig::Get(std::string_view key, float otherwise)
+float CloudConfig::Get(std::string_view key, float byDefault)
 {
-    if (const auto* whole = Find<int32_t>(key)) return float(*whole);
-    return float(Or(Find<double>(key), double(otherwise)));
+    const Json* value = FindValue(key);
+    const int32_t* whole = value ? value->As<int32_t>() : nullptr; // "2" instead of "2.0"
+    return whole ? float(*whole) : float(GetValue(key, double(byDefault)));
 }
 
-std::string CloudConfig::GetJson(std::string_view key, std::string otherwise)
+std::string CloudConfig::GetJson(std::string_view key, std::string byDefault)
 {
-    const Json* value = values ? values->Find(key) : nullptr;
-    return value ? value->Write() : otherwise;
+    const Json* value = FindValue(key);
+    return value ? value->Write() : byDefault;
 }
 }

@@ -12,14 +12,15 @@ ENUMERATION(ConfigOrigin, uint8_t, Default, Cached, Remote)
 class CloudConfig
 {
 public:
-    static void Use(std::string json); // uses this instead of the file, for programs with a server of their own
-    static bool Reachable();           // is there anything to read?
+    static void Use(std::string json); // uses this text instead of the file; empty = the file again
+    static bool Reachable();           // true if there is a text or a file to read
     static Task<> Init(std::string environment);
     static Task<> SignIn(); // anonymously
     static bool SignedIn();
 
-    // Reads the values again. `done` gets their origin: Remote from the file, else Cached from the last time, or
-    // Default. The attributes are ignored; they would choose between values for groups of players.
+    // Reads the values again. `done` gets their origin: Remote = read now; Cached = this failed, and the values of the
+    // last time stay; Default = there are none. The attributes are ignored; they would choose between values for groups
+    // of players.
     template<Owner O, class F>
     static Task<ConfigOrigin> Fetch(HttpHeaders /*user*/, HttpHeaders /*app*/, const O& owner, F done)
     {
@@ -28,13 +29,13 @@ public:
         return fetched;
     }
 
-    // Returns `otherwise` if the key is missing or has a value of another kind.
-    static bool Get(std::string_view key, bool otherwise);
-    static int32_t Get(std::string_view key, int32_t otherwise);
-    static float Get(std::string_view key, float otherwise);
-    static std::string Get(std::string_view key, std::string otherwise);
-    static std::string Get(std::string_view key, const char* otherwise) { return Get(key, std::string(otherwise)); }
-    static std::string GetJson(std::string_view key, std::string otherwise); // any value, as JSON text
+    // Returns the default if the key is missing or has a value of another type.
+    static bool Get(std::string_view key, bool byDefault);
+    static int32_t Get(std::string_view key, int32_t byDefault);
+    static float Get(std::string_view key, float byDefault);
+    static std::string Get(std::string_view key, std::string byDefault);
+    static std::string Get(std::string_view key, const char* byDefault) { return Get(key, std::string(byDefault)); }
+    static std::string GetJson(std::string_view key, std::string byDefault); // any value, as JSON text
 
 private:
     static Task<ConfigOrigin> Read();

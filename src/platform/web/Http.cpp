@@ -9,32 +9,33 @@ namespace Platform
 {
 namespace
 {
-HttpCarrier network;
+HttpTransport network;
 
+// Returns false for headers that would end early, and so could smuggle in others.
 bool CanSend(const std::pair<std::string, std::string>& header)
 {
     constexpr std::string_view Breaks("\r\n\0", 3);
-    return !header.first.empty() && header.first.find_first_of(Breaks) == std::string::npos &&
-           header.second.find_first_of(Breaks) == std::string::npos;
+    const auto& [name, value] = header;
+    return !name.empty() && name.find_first_of(Breaks) == name.npos && value.find_first_of(Breaks) == value.npos;
 }
 }
 
-constinit HttpCarrier* Http::_carrier = &network;
+constinit HttpTransport* Http::_transport = &network;
 
 void HttpRequest::End(int status, std::string body, std::string error)
 {
     if (_ended.exchange(true)) return;
-    _answer = {status, std::move(body), std::move(error)};
-    _told = true;
-    MainQueue::Post([self = shared_from_this()] { self->Settle(); });
+    _reported = {status, std::move(body), std::move(error)};
+    _isReported = true;
+    MainQueue::Post([self = shared_from_this()] { self->ApplyResult(); });
 }
 
-void HttpRequest::Settle()
+void HttpRequest::ApplyResult()
 {
-    if (_done || !_told) return;
-    _status = _answer.status;
-    _body = std::move(_answer.body);
-    _error = std::move(_answer.error);
+    if (_done || !_isReported) return;
+    _status = _reported.status;
+    _body = std::move(_reported.body);
+    _error = std::move(_reported.error);
     _done = true;
 }
 
@@ -48,9 +49,9 @@ std::shared_ptr<HttpRequest> Http::Send(HttpCall call)
         return request;
     }
     std::erase_if(call.headers, [](const auto& header) { return !CanSend(header); });
-    _carrier->Carry(std::move(call), request);
+    _transport->Send(std::move(call), request);
     return request;
 }
 
-void Http::UseNetwork() { _carrier = &network; }
+void Http::UseNetwork() { _transport = &network; }
 }

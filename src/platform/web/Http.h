@@ -12,8 +12,8 @@ namespace Platform
 {
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>; // sent in this order
 
-// A transfer as the main thread sees it. It has no callbacks: ask it once per frame, or await it in a routine. It
-// changes only in the main queue of a frame, and goes on if nobody holds it any more.
+// The progress and result of a transfer, for the main thread. It has no callbacks: check Done() in each frame, or await
+// it in a routine. It changes only in the main queue of a frame. The transfer continues if nobody holds it any more.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest>
 {
 public:
@@ -27,39 +27,44 @@ public:
     const std::string& Error() const { return _error; }
     void Abort() { End(0, "", "Aborted"); }
 
-    // For callers that wait without frames, as at start-up: takes over a result that another thread has reported.
-    void Settle();
+    // Applies a result that another thread has reported, without waiting for the main queue. For callers that block, as
+    // at start-up.
+    void ApplyResult();
 
-    // For the carrier, on any thread. Only the first call counts.
+    // For the transport, on any thread. Only the first call counts.
     void End(int status, std::string body, std::string error);
     bool Ended() const { return _ended; }
 
 private:
-    struct Answer
+    struct Result
     {
         int status;
         std::string body, error;
-    } _answer{};
-    std::atomic<bool> _ended = false, _told = false;
+    };
+    Result _reported{};                    // written by the thread that ends the transfer
+    std::atomic<bool> _ended = false;      // End() was called
+    std::atomic<bool> _isReported = false; // `_reported` is complete
+    // The rest belongs to the main thread.
     bool _done = false;
     int _status = 0;
     std::string _body, _error;
 };
 
+// A request to send, and its limits.
 struct HttpCall
 {
     std::string method, url; // absolute, http or https
     HttpHeaders headers{};   // one with a line break or NUL is left out
     std::optional<std::string> body{};
     size_t maxBytes = 0; // a longer answer ends as an error
-    double limit = 0;    // seconds until it ends as an error, 0 = never
+    double timeout = 0;  // seconds until it ends as an error, 0 = never
 };
 
-// Carries out requests over the network. Tests install their own with Http::Use().
-struct HttpCarrier
+// Sends requests over the network. Tests install their own with Http::Use().
+struct HttpTransport
 {
-    virtual ~HttpCarrier() = default;
-    virtual void Carry(HttpCall call, std::shared_ptr<HttpRequest> request);
+    virtual ~HttpTransport() = default;
+    virtual void Send(HttpCall call, std::shared_ptr<HttpRequest> request);
 };
 
 // Certificates are checked. Redirects never lead from https to http nor, with a body, to another host. Nothing is sent
@@ -68,10 +73,10 @@ class Http
 {
 public:
     static std::shared_ptr<HttpRequest> Send(HttpCall call);
-    static void Use(HttpCarrier& carrier) { _carrier = &carrier; }
+    static void Use(HttpTransport& transport) { _transport = &transport; }
     static void UseNetwork();
 
 private:
-    static HttpCarrier* _carrier;
+    static HttpTransport* _transport;
 };
 }

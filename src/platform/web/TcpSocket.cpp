@@ -14,11 +14,11 @@ using asio::ip::tcp;
 
 namespace
 {
-// A single thread serves all sockets. The context stays: sockets may outlive every static.
-asio::io_context& Worker()
+// A single thread serves all sockets. The context is never freed: sockets may outlive every static.
+asio::io_context& WorkerContext()
 {
     static auto& context = *new asio::io_context(1);
-    static const auto work = asio::make_work_guard(context);
+    static const auto work = asio::make_work_guard(context); // lets it run while there is nothing to do
     static struct Thread
     {
         ~Thread()
@@ -31,11 +31,11 @@ asio::io_context& Worker()
     return context;
 }
 
-// Returns a system error that compares with std::errc. The peer's close is no error.
-std::error_code Plain(std::error_code error)
+// Converts Asio's error to a system error, which compares with std::errc. The peer's close is no error.
+std::error_code ToSystemError(std::error_code error)
 {
-    return error && error != asio::error::eof ? std::error_code(error.value(), std::system_category())
-                                              : std::error_code();
+    if (!error || error == asio::error::eof) return {};
+    return std::error_code(error.value(), std::system_category());
 }
 
 tcp::endpoint ToAsio(Endpoint e) { return {asio::ip::address_v4(e.ip), e.port}; }
@@ -45,29 +45,29 @@ class MachineSocket final : public TcpSocket, public std::enable_shared_from_thi
 public:
     explicit MachineSocket(tcp::socket socket) : _socket(std::move(socket)), _connected(_socket.is_open())
     {
-        SendAtOnce();
+        DisableDelay();
     }
 
-    bool Connect(Endpoint to, double limit) override
+    bool Connect(Endpoint to, double timeout) override
     {
-        const auto end = std::make_shared<std::promise<std::error_code>>();
-        auto result = end->get_future();
+        const auto promise = std::make_shared<std::promise<std::error_code>>();
+        auto result = promise->get_future();
         {
             const std::lock_guard hold(_lock);
             if (_isUsed || _socket.is_open()) return false;
             _isUsed = true;
-            _socket.async_connect(ToAsio(to),
-                                  [self = shared_from_this(), end](std::error_code error) { end->set_value(error); });
+            _socket.async_connect(
+                ToAsio(to), [self = shared_from_this(), promise](std::error_code error) { promise->set_value(error); });
         }
-        const bool ended = result.wait_for(std::chrono::duration<double>(limit)) == std::future_status::ready;
-        if (!ended || result.get())
+        const bool isInTime = result.wait_for(std::chrono::duration<double>(timeout)) == std::future_status::ready;
+        if (!isInTime || result.get())
         {
             Close();
             return false;
         }
         const std::lock_guard hold(_lock);
-        _connected = _socket.is_open(); // somebody may have closed it meanwhile
-        SendAtOnce();
+        _connected = _socket.is_open(); // another thread may have closed it meanwhile
+        DisableDelay();
         return _connected;
     }
     bool Connected() const override
@@ -84,7 +84,7 @@ public:
         _socket.async_read_some(
             asio::buffer(buffer.data(), buffer.size()),
             [self = shared_from_this(), done = std::move(done)](std::error_code error, size_t bytes) {
-                self->End(self->_receiving, done, {bytes, Plain(error)});
+                self->Complete(self->_receiving, done, {bytes, ToSystemError(error)});
             });
         return true;
     }
@@ -93,7 +93,7 @@ public:
         const std::lock_guard hold(_lock);
         if (!_connected || _sending || buffer.empty()) return false;
         _sending = true;
-        SendRest(buffer, 0, std::move(done));
+        SendRest({.rest = buffer, .sentBytes = 0, .done = std::move(done)});
         return true;
     }
     SocketResult ReceiveNow(std::span<uint8_t> buffer) override
@@ -102,7 +102,7 @@ public:
         std::error_code error;
         _socket.non_blocking(true, error);
         const size_t bytes = error ? 0 : _socket.read_some(asio::buffer(buffer.data(), buffer.size()), error);
-        const SocketResult result{bytes, Plain(error)};
+        const SocketResult result{bytes, ToSystemError(error)};
         if (result.error && !result.WouldBlock()) _connected = false;
         return result;
     }
@@ -122,26 +122,38 @@ public:
     }
 
 private:
-    void SendAtOnce()
+    struct PendingSend
+    {
+        std::span<const uint8_t> rest; // not sent yet
+        size_t sentBytes;
+        Done done;
+    };
+
+    // Otherwise the system would hold small packets back, to join them with later ones.
+    void DisableDelay()
     {
         std::error_code ignored;
         _socket.set_option(tcp::no_delay(true), ignored);
     }
-    void SendRest(std::span<const uint8_t> rest, size_t sent, Done done) // with the lock held
+    // The system may take only some of the bytes at once. The caller holds the lock.
+    void SendRest(PendingSend send)
     {
+        const auto buffer = asio::buffer(send.rest.data(), send.rest.size());
         _socket.async_write_some(
-            asio::buffer(rest.data(), rest.size()),
-            [self = shared_from_this(), rest, sent, done = std::move(done)](std::error_code error, size_t bytes) {
-                if (error || bytes == rest.size()) return self->End(self->_sending, done, {sent + bytes, Plain(error)});
+            buffer, [self = shared_from_this(), send = std::move(send)](std::error_code error, size_t bytes) {
+                const size_t sentBytes = send.sentBytes + bytes;
+                if (error || bytes == send.rest.size())
+                    return self->Complete(self->_sending, send.done, {sentBytes, ToSystemError(error)});
                 const std::lock_guard hold(self->_lock);
-                self->SendRest(rest.subspan(bytes), sent + bytes, done);
+                self->SendRest({.rest = send.rest.subspan(bytes), .sentBytes = sentBytes, .done = send.done});
             });
     }
-    void End(bool& outstanding, const Done& done, SocketResult result)
+    // Resets the flag first, so that `done` may start the next operation.
+    void Complete(bool& isPending, const Done& done, SocketResult result)
     {
         {
             const std::lock_guard hold(_lock);
-            outstanding = false;
+            isPending = false;
             if (result.error) _connected = false;
         }
         Guard("Socket", [&] { done(result); });
@@ -149,7 +161,9 @@ private:
 
     mutable std::mutex _lock; // Asio lets one thread at a time touch a socket
     tcp::socket _socket;
-    bool _isUsed = false, _connected = false, _receiving = false, _sending = false;
+    bool _isUsed = false; // Connect() or Close() was called
+    bool _connected = false;
+    bool _receiving = false, _sending = false; // an operation is pending
 };
 
 std::shared_ptr<TcpSocket> (*createSocket)() = nullptr;
@@ -165,13 +179,13 @@ uint32_t ParseIp(std::string_view text)
 
 std::shared_ptr<TcpSocket> TcpSocket::Create()
 {
-    return createSocket ? createSocket() : std::make_shared<MachineSocket>(tcp::socket(Worker()));
+    return createSocket ? createSocket() : std::make_shared<MachineSocket>(tcp::socket(WorkerContext()));
 }
 void TcpSocket::Use(std::shared_ptr<TcpSocket> (*create)()) { createSocket = create; }
 
 struct TcpListener::State : std::enable_shared_from_this<State>
 {
-    void AcceptNext() // with the lock held
+    void AcceptNext() // the caller holds the lock
     {
         acceptor.async_accept([self = shared_from_this()](std::error_code error, tcp::socket socket) {
             if (!error) Guard("Listener", [&] { self->accepted(std::make_shared<MachineSocket>(std::move(socket))); });
@@ -180,7 +194,7 @@ struct TcpListener::State : std::enable_shared_from_this<State>
         });
     }
     std::mutex lock;
-    tcp::acceptor acceptor{Worker()};
+    tcp::acceptor acceptor{WorkerContext()};
     Accepted accepted;
 };
 
@@ -192,7 +206,7 @@ std::unique_ptr<TcpListener> TcpListener::Listen(Endpoint at, Accepted accepted)
     state->accepted = std::move(accepted);
     try
     {
-        state->acceptor = tcp::acceptor(Worker(), ToAsio(at));
+        state->acceptor = tcp::acceptor(WorkerContext(), ToAsio(at));
     }
     catch (const std::system_error& e)
     {

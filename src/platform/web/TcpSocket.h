@@ -34,9 +34,9 @@ public:
     static void Use(std::shared_ptr<TcpSocket> (*create)()); // for tests; null = real sockets
 
     virtual ~TcpSocket() = default;
-    // Blocks until connected, failed or closed, at most `limit` seconds. Works once per socket. Don't call it from
+    // Blocks until connected, failed or closed, at most `timeout` seconds. Works once per socket. Don't call it from
     // `done`.
-    virtual bool Connect(Endpoint to, double limit = 5) = 0;
+    virtual bool Connect(Endpoint to, double timeout = 5) = 0;
     virtual bool Connected() const = 0; // until Close() or an error; a close by the peer doesn't count
 
     // At most one receive and one send may be pending at a time; `done` may start the next one. They return false if

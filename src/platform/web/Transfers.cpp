@@ -13,102 +13,120 @@ namespace
 {
 constexpr size_t MaxHeaderBytes = 256 * 1024;
 
+// A request that is being sent or answered.
 struct Transfer
 {
-    Transfer(HttpCall what, std::shared_ptr<HttpRequest> who);
+    Transfer(HttpCall sentCall, std::shared_ptr<HttpRequest> sentRequest);
     ~Transfer()
     {
         curl_easy_cleanup(easy);
         curl_slist_free_all(headers);
     }
     Transfer(const Transfer&) = delete;
+    void SetBody();
+    void SetLimits(); // protocols, redirects and time
     void End(CURLcode code);
 
-    static size_t TakeHeader(const char* line, size_t, size_t bytes, Transfer* t);
-    static size_t TakeBody(const char* data, size_t, size_t bytes, Transfer* t);
-    static int CheckHost(Transfer* t, const char*, const char*, int, int);
+    // Called by the library. Returning 0 bytes, or CURL_PREREQFUNC_ABORT, ends the transfer.
+    static size_t OnHeader(const char* line, size_t, size_t bytes, Transfer* transfer);
+    static size_t OnBody(const char* data, size_t, size_t bytes, Transfer* transfer);
+    static int BeforeRequest(Transfer* transfer, const char*, const char*, int, int);
+
+    template<class T> void Set(CURLoption option, T value) { curl_easy_setopt(easy, option, value); }
 
     HttpCall call;
     std::shared_ptr<HttpRequest> request;
     CURL* easy = curl_easy_init();
-    curl_slist* headers = nullptr;
-    size_t headerBytes = 0;
-    bool headersEnded = false;
-    std::string body, refusal;
+    curl_slist* headers = nullptr; // to send
+    size_t headerBytes = 0;        // received, over all redirects
+    bool hasAllHeaders = false;    // of the last answer
+    std::string body;              // received
+    std::string failure;           // why we have ended the transfer; empty = we haven't
     char error[CURL_ERROR_SIZE] = "";
 };
 
-Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::move(what)), request(std::move(who))
+Transfer::Transfer(HttpCall sentCall, std::shared_ptr<HttpRequest> sentRequest)
+    : call(std::move(sentCall)), request(std::move(sentRequest))
 {
-    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-    const auto add = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
+    const auto addHeader = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
     for (const auto& [name, value] : call.headers)
-        add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty header
-    add("Expect:");                                            // removes this header
-    set(CURLOPT_URL, call.url.c_str());
-    set(CURLOPT_HTTPHEADER, headers);
+        addHeader(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty header
+    addHeader("Expect:");                                            // removes this header
+    Set(CURLOPT_URL, call.url.c_str());
+    Set(CURLOPT_HTTPHEADER, headers);
     if (call.body)
-    {
-        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
-        set(CURLOPT_POSTFIELDS, call.body->c_str());
-        // On a reused connection the library may send a request twice, and a purchase with it.
-        set(CURLOPT_FRESH_CONNECT, 1L);
-        set(CURLOPT_PREREQFUNCTION, &CheckHost);
-        set(CURLOPT_PREREQDATA, this);
-    }
+        SetBody();
     else if (call.method == "HEAD")
-        set(CURLOPT_NOBODY, 1L);
-    if (call.method != (call.body ? "POST" : "GET") && call.method != "HEAD")
-        set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, WebAddress::Parse(call.url)->isSecure ? "https" : "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, 10L);
-    set(CURLOPT_TIMEOUT_MS, long(std::ceil(std::max(call.limit, 0.0) * 1000)));
-    set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L); // otherwise all requests wait for a name server that this one has given up
-    set(CURLOPT_ERRORBUFFER, error);
-    set(CURLOPT_HEADERFUNCTION, &TakeHeader);
-    set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_WRITEFUNCTION, &TakeBody);
-    set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_PRIVATE, this);
+        Set(CURLOPT_NOBODY, 1L);
+    const std::string_view usualMethod = call.body ? "POST" : "GET";
+    if (call.method != usualMethod && call.method != "HEAD") Set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
+    SetLimits();
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_QUICK_EXIT, 1L); // otherwise all requests wait for a name server that this one has given up
+    Set(CURLOPT_ERRORBUFFER, error);
+    Set(CURLOPT_HEADERFUNCTION, &OnHeader);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_WRITEFUNCTION, &OnBody);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_PRIVATE, this);
 }
 
-size_t Transfer::TakeHeader(const char* line, size_t, size_t bytes, Transfer* t)
+void Transfer::SetBody()
 {
-    if (std::string_view(line, bytes).starts_with("HTTP/"))
-        t->headersEnded = false;
-    else
-        t->headersEnded |= *line == '\r' || *line == '\n'; // trailers may follow the body
+    Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
+    Set(CURLOPT_POSTFIELDS, call.body->c_str());
+    // On a reused connection the library may send a request twice, and a purchase with it.
+    Set(CURLOPT_FRESH_CONNECT, 1L);
+    Set(CURLOPT_PREREQFUNCTION, &BeforeRequest);
+    Set(CURLOPT_PREREQDATA, this);
+}
+
+void Transfer::SetLimits()
+{
+    Set(CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, WebAddress::Parse(call.url)->isSecure ? "https" : "http,https");
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, 10L);
+    Set(CURLOPT_TIMEOUT_MS, long(std::ceil(std::max(call.timeout, 0.0) * 1000)));
+}
+
+size_t Transfer::OnHeader(const char* line, size_t, size_t bytes, Transfer* transfer)
+{
+    const bool isStatusLine = std::string_view(line, bytes).starts_with("HTTP/");
+    const bool isEmptyLine = *line == '\r' || *line == '\n';
+    if (isStatusLine)
+        transfer->hasAllHeaders = false;
+    else if (isEmptyLine)
+        transfer->hasAllHeaders = true; // and stays so: trailers may follow the body
     const char* scheme = nullptr;
-    curl_easy_getinfo(t->easy, CURLINFO_SCHEME, &scheme);
+    curl_easy_getinfo(transfer->easy, CURLINFO_SCHEME, &scheme);
     if (scheme && std::string_view(scheme) == "HTTPS")
-        curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // later redirects must stay there, too
-    if ((t->headerBytes += bytes) <= MaxHeaderBytes) return bytes;
-    t->refusal = "The headers are too long";
+        transfer->Set(CURLOPT_REDIR_PROTOCOLS_STR, "https"); // later redirects must stay there, too
+    transfer->headerBytes += bytes;
+    if (transfer->headerBytes <= MaxHeaderBytes) return bytes;
+    transfer->failure = "The headers are too long";
     return 0;
 }
 
 // Bodies prove the account, so a redirect must not take them to another host.
-int Transfer::CheckHost(Transfer* t, const char*, const char*, int, int)
+int Transfer::BeforeRequest(Transfer* transfer, const char*, const char*, int, int)
 {
     const char* url = "";
-    curl_easy_getinfo(t->easy, CURLINFO_EFFECTIVE_URL, &url);
-    const auto address = WebAddress::Parse(url);
-    if (address && EqualIgnoringCase(address->host, WebAddress::Parse(t->call.url)->host)) return CURL_PREREQFUNC_OK;
-    t->refusal = "The server sends us to another one";
+    curl_easy_getinfo(transfer->easy, CURLINFO_EFFECTIVE_URL, &url);
+    const auto next = WebAddress::Parse(url), first = WebAddress::Parse(transfer->call.url);
+    if (next && EqualIgnoringCase(next->host, first->host)) return CURL_PREREQFUNC_OK;
+    transfer->failure = "The server sends us to another one";
     return CURL_PREREQFUNC_ABORT;
 }
 
-size_t Transfer::TakeBody(const char* data, size_t, size_t bytes, Transfer* t)
+size_t Transfer::OnBody(const char* data, size_t, size_t bytes, Transfer* transfer)
 {
-    if (bytes > t->call.maxBytes - t->body.size())
+    if (bytes > transfer->call.maxBytes - transfer->body.size())
     {
-        t->refusal = fmt::format("The answer is longer than {} bytes", t->call.maxBytes);
+        transfer->failure = fmt::format("The answer is longer than {} bytes", transfer->call.maxBytes);
         return 0;
     }
-    t->body.append(data, bytes);
+    transfer->body.append(data, bytes);
     return bytes;
 }
 
@@ -116,14 +134,15 @@ void Transfer::End(CURLcode code)
 {
     long status = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-    if (code && refusal.empty()) refusal = *error ? error : curl_easy_strerror(code);
-    if (!code && !headersEnded)
-        refusal = "The server closed in the middle of the headers"; // the library reports a success
-    request->End(int(status), refusal.empty() ? std::move(body) : "", std::move(refusal));
+    if (code && failure.empty()) failure = *error ? error : curl_easy_strerror(code);
+    if (!code && !hasAllHeaders)
+        failure = "The server closed in the middle of the headers"; // the library reports a success
+    if (!failure.empty()) body.clear();
+    request->End(int(status), std::move(body), std::move(failure));
 }
 
-// Carries out all requests on its own thread, so that neither a slow name server nor a flood of data delays a frame.
-class Thread
+// Runs all transfers on its own thread, so that neither a slow name server nor a flood of data delays a frame.
+class TransferThread
 {
 public:
     void Add(HttpCall call, std::shared_ptr<HttpRequest> request)
@@ -132,7 +151,7 @@ public:
         _added.emplace_back(std::move(call), std::move(request));
         if (_added.size() == 1) curl_multi_wakeup(_multi); // the others will be found with it
     }
-    ~Thread()
+    ~TransferThread()
     {
         {
             const std::lock_guard hold(_lock);
@@ -147,7 +166,8 @@ public:
     }
 
 private:
-    bool TakeAdded()
+    // Starts the transfers that were added since the last call. Returns false when the program ends.
+    bool StartAdded()
     {
         decltype(_added) added;
         {
@@ -164,11 +184,13 @@ private:
     }
     void Run()
     {
-        while (TakeAdded())
+        constexpr int IdleWait = 60'000; // ms; Add() ends the wait
+        constexpr int BusyWait = 500;    // ms until a request that the caller has aborted is removed
+        while (StartAdded())
         {
-            int count;
-            curl_multi_perform(_multi, &count);
-            while (const CURLMsg* message = curl_multi_info_read(_multi, &count))
+            int ignored;
+            curl_multi_perform(_multi, &ignored);
+            while (const CURLMsg* message = curl_multi_info_read(_multi, &ignored))
             {
                 Transfer* transfer = nullptr;
                 curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
@@ -177,7 +199,7 @@ private:
             std::erase_if(_running, [&](const auto& transfer) { // ended, or aborted by the caller
                 return transfer->request->Ended() && !curl_multi_remove_handle(_multi, transfer->easy);
             });
-            curl_multi_poll(_multi, nullptr, 0, _running.empty() ? 60'000 : 500, nullptr);
+            curl_multi_poll(_multi, nullptr, 0, _running.empty() ? IdleWait : BusyWait, nullptr);
         }
     }
 
@@ -186,13 +208,13 @@ private:
     std::vector<std::pair<HttpCall, std::shared_ptr<HttpRequest>>> _added;
     std::vector<std::unique_ptr<Transfer>> _running;
     bool _closed = false;
-    std::thread _thread{[this] { Run(); }}; // last: it uses the others
+    std::thread _thread{[this] { Run(); }}; // the last member, because it uses the others
 };
 }
 
-void HttpCarrier::Carry(HttpCall call, std::shared_ptr<HttpRequest> request)
+void HttpTransport::Send(HttpCall call, std::shared_ptr<HttpRequest> request)
 {
-    static Thread thread;
+    static TransferThread thread;
     thread.Add(std::move(call), std::move(request));
 }
 }

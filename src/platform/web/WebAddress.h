@@ -9,10 +9,10 @@ namespace Platform
 struct WebAddress
 {
     std::string host;
-    std::string plain; // scheme, host and path, for logs: queries contain keys of the player
+    std::string withoutQuery; // scheme, host and path, for logs: queries contain keys of the player
     bool isSecure;
 
-    static std::optional<WebAddress> Parse(const std::string& url);
+    static std::optional<WebAddress> Parse(const std::string& url); // none if it isn't absolute, http or https
 
     // Returns the first parameter of that name in the query, decoded; none if it is missing.
     static std::optional<std::string> QueryValue(std::string_view url, std::string_view name);

@@ -12,10 +12,10 @@ namespace Platform
 {
 namespace
 {
-void Tell(const std::string& call) { Browser::Source().ViewCalled(call); }
-std::string Transition(const char* call, bool fade, ScreenEdge edge, float seconds)
+void ReportCall(const std::string& call) { Browser::Source().ViewCalled(call); }
+void ReportTransition(const char* call, bool fade, ScreenEdge edge, float seconds)
 {
-    return fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds);
+    ReportCall(fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds));
 }
 }
 
@@ -41,11 +41,14 @@ void WebView::SetShown(bool shown)
     if (_page) _page->SetActive(shown);
 }
 
-void WebView::SetHeader(const std::string& name, const std::string& value) { Tell("header:" + name + "=" + value); }
+void WebView::SetHeader(const std::string& name, const std::string& value)
+{
+    ReportCall("header:" + name + "=" + value);
+}
 
 void WebView::Load(const std::string& url)
 {
-    Tell("load:" + url);
+    ReportCall("load:" + url);
     _url = url;
     _address = WebAddress::Parse(url);
     ShowTexts();
@@ -58,20 +61,20 @@ void WebView::Load(const std::string& url)
 
 void WebView::Show(bool fade, ScreenEdge edge, float seconds)
 {
-    Tell(Transition("show", fade, edge, seconds));
+    ReportTransition("show", fade, edge, seconds);
     SetShown(true);
 }
 
 void WebView::Hide(bool fade, ScreenEdge edge, float seconds)
 {
-    Tell(Transition("hide", fade, edge, seconds));
+    ReportTransition("hide", fade, edge, seconds);
     SetShown(false);
 }
 
-void WebView::FitTo(Rect place)
+void WebView::FitTo(Rect area)
 {
-    Tell("fit");
-    _place = place;
+    ReportCall("fit");
+    _area = area;
 }
 
 void WebView::SetOpenText(const std::string& text)
@@ -80,7 +83,7 @@ void WebView::SetOpenText(const std::string& text)
     ShowTexts();
 }
 
-void WebView::Destroyed() { Tell("destroy"); }
+void WebView::Destroyed() { ReportCall("destroy"); }
 
 void WebView::OpenOutside()
 {

@@ -18,20 +18,20 @@ public:
     void Load(const std::string& url);                                 // absolute http or https; all else fails
     void Show(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
-    void FitTo(Rect place);
+    void FitTo(Rect area);                     // canvas units
     void SetOpenText(const std::string& text); // of the button that opens the page
     void Created() override;                   // creates its widgets from web/page.xml
     void Destroyed() override;
 
     void OpenOutside();  // called by its button
-    void RequestClose(); // hides it if `CloseRequested` allows
+    void RequestClose(); // hides the view if `CloseRequested` allows it
 
     bool IsShown() const { return _shown; }
-    Rect Place() const { return _place; }
+    Rect Area() const { return _area; }
     std::string PageHost() const { return _address ? _address->host : ""; } // empty without a page
 
-    Signal<bool()> CloseRequested;                       // returns whether it may hide
-    Signal<void(const std::string& /*why*/)> LoadFailed; // never inside Load()
+    Signal<bool()> CloseRequested;                          // returns true if the view may be hidden
+    Signal<void(const std::string& /*reason*/)> LoadFailed; // never inside Load()
 
     static void Fields(auto& self, auto&& field)
     {
@@ -48,10 +48,10 @@ private:
     void SetShown(bool shown);
     void ShowTexts();
 
-    Ref<Object> _page; // null before Created, though a page may be loaded already
+    Ref<Object> _page; // its widgets; null before Created(), though Load() may have been called already
     bool _shown = false;
-    Rect _place;
+    Rect _area;
     std::string _url, _openText;
-    std::optional<WebAddress> _address;
+    std::optional<WebAddress> _address; // of `_url`; none if that is no web address
 };
 }

@@ -141,7 +141,7 @@ TEST_F(Boot, DownloadsNewerContentAndRestarts)
 {
     const std::string content(614400, 'x');
     const std::string manifest =
-        AssetCatalogue::Now().List().Text() +
+        AssetCatalogue::Current().List().Text() +
         ManifestLine({"new", "word", "new", content.size(), Hex(Sha256(BytesOf(content))), "default", {}});
     AssetUpdates::Server = "https://assets.test";
     RunUntilLogoEnds();

@@ -51,7 +51,7 @@ Routine PictureCache::Fetch(std::shared_ptr<PictureCache> cache, std::string add
             co_return;
         }
     const std::shared_ptr<HttpRequest> request =
-        Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MostBytes, .limit = 30});
+        Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MostBytes, .timeout = 30});
     while (!request->Done())
         co_await NextFrame{};
     if (request->Status() != 200) co_return;

@@ -145,7 +145,7 @@ TEST(EffectContent, GlowsLieOnWeapons)
 TEST(EffectContent, EffectsHaveFewEnoughParticlesForPhones)
 {
     Assets::Init();
-    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Current().List().All())
     {
         const std::string file(entry.address);
         if (file.ends_with(".mse")) ExpectFewParticles(file, *Assets::LoadNow<EffectAsset>(file));

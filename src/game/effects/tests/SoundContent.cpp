@@ -13,7 +13,7 @@ namespace
 std::string ReadAllUsers()
 {
     std::string text;
-    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Current().List().All())
         if (entry.kind == "race" || entry.kind == "fly" || entry.kind == "template" ||
             entry.address.ends_with(SceneExtension))
             text += Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), entry.file)).value_or("");
@@ -41,7 +41,7 @@ TEST(SoundContent, EachSoundIsUsedAndEachLandHasMusic)
 {
     Assets::Init();
     const std::string users = ReadAllUsers();
-    for (const AssetEntry& entry : AssetCatalogue::Now().List().All())
+    for (const AssetEntry& entry : AssetCatalogue::Current().List().All())
     {
         const std::string address(entry.address);
         if (entry.kind == "sound")

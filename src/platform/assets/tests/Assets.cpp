@@ -9,10 +9,11 @@ using testing::IsEmpty;
 
 namespace
 {
+// The asset of these tests. The text "->two" needs the asset "two"; "bad" is refused.
 struct Word
 {
     explicit Word(std::string t) : text(std::move(t)) {}
-    ~Word() { RecordEvent((MainQueue::OnMainThread() ? "~" : "elsewhere ~") + text); }
+    ~Word() { RecordEvent((MainQueue::OnMainThread() ? "~" : "on another thread ~") + text); }
     std::string text;
     Asset<Word> next;
 };
@@ -63,23 +64,25 @@ TEST_F(AssetsTest, AddressesAreExactKeysAndNoPaths)
 
 TEST_F(AssetsTest, FilesUnlikeTheManifestAreRefused)
 {
-    for (const char* name : {"changed", "short", "gone", "bad", "image", "ring"})
-        files.Add(name, name == std::string("image") ? "image" : "word", name == std::string("ring") ? "->ring" : name);
+    for (const char* name : {"changed", "short", "gone", "bad"})
+        files.Add(name, "word", name);
+    files.Add("image", "image", "image");
+    files.Add("circle", "word", "->circle");
     files.Use();
     files.inUse->files["changed"] = "chAnged";
     files.inUse->files["short"] = "s";
     files.inUse->files.erase("gone");
-    const std::pair<const char*, const char*> wrong[] = {{"changed", "content"},
-                                                         {"short", "1 bytes, the manifest says 5"},
-                                                         {"gone", "can't be read"},
-                                                         {"bad", "a bad word"},
-                                                         {"image", "of kind image"}};
-    for (const auto& [address, why] : wrong)
+    const std::pair<const char*, const char*> rows[] = {{"changed", "content"},
+                                                        {"short", "1 bytes, the manifest says 5"},
+                                                        {"gone", "can't be read"},
+                                                        {"bad", "a bad word"},
+                                                        {"image", "of kind image"}};
+    for (const auto& [address, reason] : rows)
     {
         EXPECT_FALSE(Assets::LoadNow<Word>(address, [](AssetHandle) { FAIL(); }));
-        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address), HasSubstr(why))));
+        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address), HasSubstr(reason))));
     }
-    EXPECT_TRUE(Assets::LoadNow<Word>("ring"));
+    EXPECT_TRUE(Assets::LoadNow<Word>("circle")) << "only the inner load fails";
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("it needs itself")));
 }
 
@@ -147,14 +150,14 @@ TEST_F(AssetsTest, BrokenManifestIsRefusedWithItsLine)
         {"a\tword\t/etc/passwd\t3\t" + digest + "\t\n", "outside"},
         {"a\tword\ta\t3\t" + digest + "\t\na\tword\tb\t3\t" + digest + "\t\n", "twice"},
     };
-    for (const auto& [text, why] : broken)
+    for (const auto& [text, reason] : broken)
     {
         auto source = std::make_unique<TestFiles>();
         source->files["manifest.txt"] = text;
         EXPECT_FALSE(Assets::Init(std::move(source)));
-        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(why)));
+        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(reason)));
     }
-    EXPECT_FALSE(Assets::Init(std::make_unique<TestFiles>()));
+    EXPECT_FALSE(Assets::Init(std::make_unique<TestFiles>())) << "without a manifest";
     EXPECT_TRUE(Assets::Exists("one")) << "the old manifest stays in use";
 }
 
@@ -171,25 +174,25 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     Assets::Refresh();
     EXPECT_EQ(TakeEvents(), "");
 
-    TestCatalogue fresh;
-    fresh.Add("one", "word", "ONE");
-    fresh.Add("same", "word", "same");
-    fresh.Add("two", "word", "->one", {"one"});
-    files.inUse->files = fresh.FilesWithManifest();
+    TestCatalogue changed;
+    changed.Add("one", "word", "ONE");
+    changed.Add("same", "word", "same");
+    changed.Add("two", "word", "->one", {"one"});
+    files.inUse->files = changed.FilesWithManifest();
     Assets::Refresh();
-    EXPECT_THAT(TakeEvents(), testing::AnyOf("one two", "two one"));
-    EXPECT_EQ(old->next->text, "one");
+    EXPECT_THAT(TakeEvents(), testing::AnyOf("one two", "two one")) << "\"two\" needs \"one\"";
+    EXPECT_EQ(old->next->text, "one") << "the old asset stays as it was";
     EXPECT_EQ(Assets::LoadNow<Word>("two")->next->text, "ONE");
 
-    TestCatalogue broken, mended;
+    TestCatalogue broken, repaired;
     broken.Add("one", "word", "bad");
     files.inUse->files = broken.FilesWithManifest();
     Assets::Refresh();
     EXPECT_FALSE(Assets::LoadNow<Word>("one"));
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
     TakeEvents();
-    mended.Add("one", "word", "good");
-    files.inUse->files = mended.FilesWithManifest();
+    repaired.Add("one", "word", "good");
+    files.inUse->files = repaired.FilesWithManifest();
     Assets::Refresh();
     EXPECT_EQ(TakeEvents(), "one");
 

@@ -16,9 +16,9 @@ template<class T> void Read(const std::string& bytes)
 {
     try
     {
-        AssetReader<T>::Read({"damaged", bytes});
+        AssetReader<T>::Read({.address = "damaged", .bytes = bytes});
     }
-    catch (const std::runtime_error&) // the file was refused
+    catch (const std::runtime_error&) // the reader refuses the file
     {
     }
 }
@@ -45,7 +45,7 @@ TEST(DamagedFiles, ReadersRefuseOrReadDamagedFiles)
     for (const auto& kind : kinds)
     {
         FuzzInputs inputs({kind.sample}, "<>/\"=0 a");
-        for (int i = FuzzInputs::Count() / 30; i; --i)
+        for (int i = FuzzInputs::Count() / 30; i > 0; --i) // fewer than usual, because the files are large
             kind.read(inputs.Next());
     }
 }

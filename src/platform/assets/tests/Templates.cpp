@@ -25,6 +25,7 @@ struct Tab
     }
 };
 
+// Records its creation as "Name:text>other", and the calls of its operations.
 class Switch : public Component
 {
 public:
@@ -53,11 +54,12 @@ public:
     Signal<void()> Clicked;
 };
 
-struct Heir final : Component
+// Creates another object when it is destroyed.
+struct Successor final : Component
 {
     void Destroyed() override
     {
-        if (Host()->Name == "Parent") Object::Create("Heritage")->Add<Heir>();
+        if (Host()->Name == "Predecessor") Object::Create("Successor")->Add<Successor>();
     }
     void Update(float) override {}
 };
@@ -108,7 +110,7 @@ TEST_F(Templates, ReferencesWithinTemplateStayWithinItsCopy)
     files.Add("Window.xml", "template", Window);
     files.Use();
     const auto original = Assets::LoadNow<Template>("Window.xml");
-    EXPECT_EQ(TakeEvents(), "") << "a template never wakes";
+    EXPECT_EQ(TakeEvents(), "") << "a template is never activated";
     EXPECT_EQ(Scene::Find("Window"), nullptr);
 
     auto parent = Object::Create("parent");
@@ -159,7 +161,8 @@ TEST_F(Templates, TemplateUsesAndChangesOthers)
 
 TEST_F(Templates, ErrorNamesLineAndReason)
 {
-    const std::pair<const char*, const char*> wrong[] = {
+    const std::pair<const char*, const char*> rows[] = {
+        // file, part of the message
         {"<object>\n<Swich/></object>", "2: unknown element Swich"},
         {"<object>\n\n<Switch speed='1'/></object>", "3: Switch has no field speed"},
         {"<object colour='1'/>", "1: object has no attribute colour"},
@@ -179,30 +182,31 @@ TEST_F(Templates, ErrorNamesLineAndReason)
         {"", "No document"},
     };
     size_t count = 0;
-    for (const auto& [text, why] : wrong)
+    for (const auto& [text, message] : rows)
         files.Add(fmt::format("w{}", ++count), "template", text);
     files.Use();
     for (size_t i = 0; i < count; ++i)
     {
         const std::string address = fmt::format("w{}", i + 1);
         EXPECT_FALSE(Assets::LoadNow<Template>(address));
-        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address + ":"), HasSubstr(wrong[i].second))))
-            << wrong[i].first;
+        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address + ":"), HasSubstr(rows[i].second))))
+            << rows[i].first;
     }
 }
 
-TEST_F(Templates, InstanceIsCreatedAfterLoadingUnlessParentDied)
+TEST_F(Templates, InstanceIsCreatedAfterLoadingUnlessParentWasDestroyed)
 {
     files.Add("Window.xml", "template", Window);
     files.Use();
     auto parent = Object::Create("parent");
-    const auto made = Instantiate("Window.xml", parent), late = Instantiate("Window.xml", Object::Create("closed")),
-               unknown = Instantiate("Gone.xml");
+    const auto created = Instantiate("Window.xml", parent);
+    const auto late = Instantiate("Window.xml", Object::Create("closed"));
+    const auto unknown = Instantiate("Gone.xml");
     Destroy(Scene::Find("closed"));
-    WaitFor(made);
+    WaitFor(created);
     WaitFor(late);
     WaitFor(unknown);
-    EXPECT_EQ(made.Result()->Parent(), parent);
+    EXPECT_EQ(created.Result()->Parent(), parent);
     EXPECT_FALSE(late.Result() || unknown.Result());
 }
 
@@ -242,7 +246,7 @@ struct Shop : Component
         bind("Row/B", _b);
         if (_wantsMore) bind("Row/None", _row);
     }
-    void Created() override { RecordEvent(_b ? "woke" : "woke blind"); }
+    void Created() override { RecordEvent(_b ? "created" : "created without widgets"); }
     Ref<Switch> _b;
     Ref<Object> _row;
     bool _wantsMore = false;
@@ -250,7 +254,7 @@ struct Shop : Component
 };
 }
 
-TEST_F(Templates, ScreenHasItsWidgetsBeforeItWakes)
+TEST_F(Templates, ScreenHasItsWidgetsBeforeItIsCreated)
 {
     RegisterComponent<Shop>("Shop");
     const std::string row = R"(<object name="Row"><object name="B"><Switch/></object></object></object>)";
@@ -261,7 +265,7 @@ TEST_F(Templates, ScreenHasItsWidgetsBeforeItWakes)
     EXPECT_TRUE(shop->_b) << "while it is hidden";
     EXPECT_EQ(TakeEvents(), "");
     shop->Host()->SetActive(true);
-    EXPECT_EQ(TakeEvents(), "woke B:");
+    EXPECT_EQ(TakeEvents(), "created B:");
     Instantiate(Assets::LoadNow<Template>("More.xml"));
     EXPECT_THAT(log.Take(), ElementsAre(AllOf(HasSubstr("Shop: "), HasSubstr("Window has no \"Row/None\""))));
 }
@@ -276,7 +280,7 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     files.Use();
     Scenes::Add("Start.scene", [] {
         Object::Create("Start")->Add<Switch>();
-        Object::Create("Parent")->Add<Heir>();
+        Object::Create("Predecessor")->Add<Successor>();
         Object::Create("App")->SetPersistent();
     });
     const auto load = [](const char* address, SceneMode mode, bool activate = true) {
@@ -300,11 +304,11 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     EXPECT_FALSE(Scenes::IsLoaded("a1") || Scene::Find("A") || a);
     const auto b = load("maps/b1.scene", SceneMode::Single, false);
     EXPECT_EQ(TakeEvents(), "") << "its objects aren't active yet";
-    b->Wake();
+    b->Activate();
     EXPECT_EQ(TakeEvents(), "C:");
     EXPECT_TRUE(Scene::Find("App") && !Scene::Find("Start"));
-    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get())
-        << "an object that a last hook creates belongs to the next scene";
+    EXPECT_EQ(&Scene::Find("Successor")->InScene(), b.Get())
+        << "an object that is created in Destroyed() belongs to the next scene";
     EXPECT_EQ(&Scene::Active(), b.Get());
     WaitFor(Scenes::Reload());
     EXPECT_EQ(TakeEvents(), "C:");

@@ -24,6 +24,7 @@ struct AssetUpdatesTest : SceneTest
         server.Add("new", "word", "new!");
     }
     ~AssetUpdatesTest() override { AssetUpdates::Server = AssetUpdates::FirstScene = ""; }
+    // Fetches the server's manifest.
     void Update()
     {
         const auto update = AssetUpdates::Update({"manifest.txt"});
@@ -31,15 +32,15 @@ struct AssetUpdatesTest : SceneTest
         EXPECT_TRUE(update->Done() && !update->Failed());
         TakeEvents();
     }
-    static uint64_t SizeOf(const char* what)
+    static uint64_t DownloadSizeOf(const char* labelOrAddress)
     {
-        const auto size = AssetUpdates::DownloadSize(what);
-        size->Wait();
-        return size->Size();
+        const auto transfer = AssetUpdates::DownloadSize(labelOrAddress);
+        transfer->Wait();
+        return transfer->Size();
     }
-    void Fetch(const char* what, const std::vector<std::string>& answers) // in the order of the manifest
+    void Download(const char* labelOrAddress, const std::vector<std::string>& answers) // in the order of the manifest
     {
-        const auto download = AssetUpdates::Download(what);
+        const auto download = AssetUpdates::Download(labelOrAddress);
         Frames(1);
         for (const std::string& answer : answers)
             http.Answer(answer);
@@ -47,12 +48,12 @@ struct AssetUpdatesTest : SceneTest
         EXPECT_FALSE(download->Failed());
         TakeEvents();
     }
-    void StartAgain()
+    void RestartProgram()
     {
         program.pending = std::make_unique<TestFiles>(*program.inUse);
         program.Use();
     }
-    int FetchedFiles() const
+    int CountFetchedFiles() const
     {
         return int(std::distance(std::filesystem::directory_iterator(folder / "caches/assets"), {}));
     }
@@ -74,12 +75,12 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     EXPECT_FALSE(check->Done());
     http.Answer(server.FilesWithManifest()["manifest.txt"]);
     EXPECT_EQ(TakeEvents(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
-    EXPECT_EQ(SizeOf("default"), 0u) << "nothing is new before the update";
+    EXPECT_EQ(DownloadSizeOf("default"), 0u) << "nothing is new before the update";
     Update();
 
     EXPECT_FALSE(Assets::Exists("new")) << "the new manifest is only pending";
-    EXPECT_EQ(SizeOf("default"), 14u);
-    EXPECT_EQ(SizeOf("new"), 4u);
+    EXPECT_EQ(DownloadSizeOf("default"), 14u);
+    EXPECT_EQ(DownloadSizeOf("new"), 4u);
     EXPECT_EQ(Content("old"), "old") << "the program's own file";
     const auto download = AssetUpdates::Download("changed");
     Frames(1);
@@ -93,9 +94,9 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed") + Content("new"), "afterwardsnew!");
 
-    StartAgain();
+    RestartProgram();
     EXPECT_EQ(Content("changed"), "before") << "the program starts with its own";
-    EXPECT_EQ(SizeOf("default"), 0u);
+    EXPECT_EQ(DownloadSizeOf("default"), 0u);
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed"), "afterwards");
 }
@@ -103,61 +104,61 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
 TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
 {
     Update();
-    Fetch("default", {"afterwards", "new!"});
+    Download("default", {"afterwards", "new!"});
     AssetUpdates::Switch();
     for (const char* damage : {"", "new?"})
     {
-        StartAgain();
+        RestartProgram();
         Files::Write(folder / "caches/assets/" + Hex(Sha256(BytesOf("new!"))), damage);
-        EXPECT_EQ(SizeOf("default"), 4u);
-        Fetch("default", {"new!"});
+        EXPECT_EQ(DownloadSizeOf("default"), 4u);
+        Download("default", {"new!"});
         AssetUpdates::Switch();
         EXPECT_EQ(Content("new"), "new!");
     }
 
-    StartAgain(); // the server has the program's files again, and something else
+    RestartProgram(); // the server has the program's files again, and something else
     TestCatalogue third;
     third.Add("old", "word", "old");
     third.Add("other", "word", "other");
     std::swap(server.manifest, third.manifest);
     std::swap(server.pending, third.pending);
     Update();
-    EXPECT_EQ(SizeOf("default"), 5u);
-    EXPECT_EQ(FetchedFiles(), 4) << "two manifests and the files of the first, which still counts";
-    Fetch("default", {"other"});
+    EXPECT_EQ(DownloadSizeOf("default"), 5u);
+    EXPECT_EQ(CountFetchedFiles(), 4) << "two manifests and the files of the first, which still counts";
+    Download("default", {"other"});
     AssetUpdates::Switch();
     EXPECT_EQ(Content("other") + Content("new"), "othernone");
-    StartAgain();
+    RestartProgram();
     const int other = open((folder / "caches/assets").c_str(), O_RDONLY); // another client, which may use them
     ASSERT_EQ(flock(other, LOCK_SH), 0);
-    SizeOf("default");
-    EXPECT_EQ(FetchedFiles(), 4);
+    DownloadSizeOf("default");
+    EXPECT_EQ(CountFetchedFiles(), 4);
     close(other);
-    SizeOf("default");
-    EXPECT_EQ(FetchedFiles(), 2) << "the manifest and its file";
+    DownloadSizeOf("default");
+    EXPECT_EQ(CountFetchedFiles(), 2) << "the manifest and its file";
 }
 
 TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
 {
-    for (const std::string& wrong :
-         {std::string(), std::string("changed\tword"), program.manifest.substr(program.manifest.find('\n') + 1)})
+    const std::string withoutFirstScene = program.manifest.substr(program.manifest.find('\n') + 1);
+    for (const std::string& invalid : {std::string(), std::string("changed\tword"), withoutFirstScene})
     {
         const auto update = AssetUpdates::Update({"manifest.txt"});
-        http.Answer(wrong);
-        EXPECT_TRUE(update->Failed()) << "without the first scene: " << wrong;
+        http.Answer(invalid);
+        EXPECT_TRUE(update->Failed()) << invalid;
     }
-    Update(); // and killed before a file has come
-    StartAgain();
+    Update(); // the program is killed before the first file has arrived
+    RestartProgram();
     EXPECT_EQ(Content("changed"), "before");
-    EXPECT_EQ(SizeOf("default"), 14u) << "the same files are still missing";
+    EXPECT_EQ(DownloadSizeOf("default"), 14u) << "the same files are still missing";
     const auto check = AssetUpdates::Check();
     http.Answer(server.FilesWithManifest()["manifest.txt"]);
     EXPECT_TRUE(check->Names().empty()) << "the new manifest is pending already";
 
     for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets"))
         Files::Write(file.path(), ""); // as after a power failure
-    StartAgain();
-    EXPECT_EQ(SizeOf("default"), 0u);
+    RestartProgram();
+    EXPECT_EQ(DownloadSizeOf("default"), 0u);
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed"), "before");
 }
@@ -177,23 +178,28 @@ TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 TEST_F(AssetUpdatesTest, FailedTransferReportsReason)
 {
     Update();
-    const std::function<void()> ends[] = {[&] { http.Fail("Could not resolve host"); },
-                                          [&] { http.Answer("page", 404); }, [&] { http.Answer("new?"); }};
-    const char* reasons[] = {"Could not resolve host", "The server answered 404", "not what the manifest says"};
-    for (size_t i = 0; i < 3; ++i)
+    const struct
+    {
+        std::function<void()> answer;
+        const char* reason;
+        bool isRemote;
+    } rows[] = {{[&] { http.Fail("Could not resolve host"); }, "Could not resolve host", true},
+                {[&] { http.Answer("page", 404); }, "The server answered 404", true},
+                {[&] { http.Answer("new?"); }, "not what the manifest says", false}};
+    for (const auto& row : rows)
     {
         const auto download = AssetUpdates::Download("new");
         Frames(1);
-        ends[i]();
+        row.answer();
         download->Wait();
         ASSERT_EQ(download->Failures().size(), 3u);
         EXPECT_EQ(download->Failures()[0].text, "Download new failed");
-        EXPECT_EQ(download->Failures()[2].text, reasons[i]);
-        EXPECT_EQ(download->Failures()[2].isRemote, i < 2);
+        EXPECT_EQ(download->Failures()[2].text, row.reason);
+        EXPECT_EQ(download->Failures()[2].isRemote, row.isRemote);
         EXPECT_EQ(Content("new"), "none");
     }
     const auto broken = AssetUpdates::Update({"manifest.txt"});
     http.Answer("new\tword\t../../new\t1\tx\t\n");
     EXPECT_TRUE(broken->Failed());
-    EXPECT_EQ(SizeOf("new"), 4u) << "the previous manifest stays";
+    EXPECT_EQ(DownloadSizeOf("new"), 4u) << "the previous manifest stays";
 }

@@ -10,21 +10,26 @@ using testing::IsEmpty;
 
 namespace
 {
+struct DestructorRecorder
+{
+    std::string name;
+    ~DestructorRecorder() { RecordEvent("~" + name); }
+};
+
 // A component with all kinds of routines. They record their progress: see TakeEvents().
 struct Screen : Component
 {
-    RoutineHandle handle;
-    bool flag = false;                                        // what Tests() waits for
-    std::function<void(Screen&)> duringPart = [](Screen&) {}; // called in the middle of Part()
+    RoutineHandle handle;                                      // of the routine started last
+    bool flag = false;                                         // what WaitForFlag() waits for
+    std::function<void(Screen&)> duringSteps = [](Screen&) {}; // called in the middle of Steps()
 
-    struct DestructorRecorder
-    {
-        std::string name;
-        ~DestructorRecorder() { RecordEvent("~" + name); }
-    };
+    void StartRoutine(Routine routine) { handle = Start(*this, std::move(routine)); }
+
+    // ---- frames
+
     Routine Count(int n)
     {
-        DestructorRecorder l{"count"};
+        DestructorRecorder recorder{"count"};
         for (int i = 0; i < n; ++i)
         {
             RecordEvent(std::to_string(i));
@@ -32,59 +37,99 @@ struct Screen : Component
         }
         RecordEvent("end");
     }
-    Routine Part()
+    Routine Steps()
     {
-        DestructorRecorder l{"part"};
+        DestructorRecorder recorder{"steps"};
         RecordEvent("1");
         co_await NextFrame{};
-        duringPart(*this);
+        duringSteps(*this);
         RecordEvent("2");
         co_await NextFrame{};
         RecordEvent("3");
     }
-    Routine Outer()
+    Routine Blend(float duration)
     {
-        DestructorRecorder l{"outer"};
-        co_await Part();
+        for (float time = 0; time < duration; time += co_await NextFrame{})
+            RecordEvent("blend");
+        RecordEvent("done");
+    }
+    Routine VisitAllPoints()
+    {
+        RecordEvent("start");
+        co_await FixedStep{};
+        RecordEvent("fixed");
+        co_await EndOfFrame{};
+        RecordEvent("end");
+        co_await EndOfFrame{};
+        RecordEvent("end");
+        co_await NextFrame{};
+        RecordEvent("next");
+    }
+
+    // ---- other routines
+
+    Routine AwaitSteps()
+    {
+        DestructorRecorder recorder{"outer"};
+        co_await Steps();
         RecordEvent("after");
         co_await NextFrame{};
         RecordEvent("last");
     }
-    Routine Quick(int i)
+    Routine AwaitStepsOf(Ref<Screen> other)
+    {
+        co_await other->Steps();
+        RecordEvent("back");
+    }
+    Routine AwaitHandle(RoutineHandle other)
+    {
+        co_await other;
+        RecordEvent("joined");
+    }
+    Routine EndAtOnce(int i)
     {
         flag = i & 1;
         co_return;
     }
-    Routine Loop(int n)
+    Routine AwaitInLoop(int n)
     {
         for (int i = 0; i < n; ++i)
-            co_await Quick(i);
+            co_await EndAtOnce(i);
         RecordEvent("looped");
     }
-    Routine Fails(bool now)
+    Routine RestartItself(int n) // twice
     {
-        if (!now) co_await NextFrame{};
+        RecordEvent("in" + std::to_string(n));
+        if (n < 2)
+            Restart(handle, *this, RestartItself(n + 1));
+        else
+            co_await NextFrame{};
+        RecordEvent("out" + std::to_string(n));
+    }
+
+    // ---- exceptions
+
+    Routine Throw(bool atOnce)
+    {
+        if (!atOnce) co_await NextFrame{};
         throw std::runtime_error("oops");
     }
-    Routine Catches()
+    Routine CatchBoth()
     {
-        for (bool now : {true, false})
+        for (bool atOnce : {true, false})
             try
             {
-                co_await Fails(now);
+                co_await Throw(atOnce);
             }
             catch (const std::runtime_error&)
             {
                 RecordEvent("caught");
             }
     }
-    Routine Blend(float duration)
-    {
-        for (float t = 0; t < duration; t += co_await NextFrame{})
-            RecordEvent("b");
-        RecordEvent("done");
-    }
-    Routine Tests()
+
+    // ---- conditions
+
+    Routine WaitForFlag()
     {
         co_await Until{[this] {
             RecordEvent("?");
@@ -96,20 +141,17 @@ struct Screen : Component
         co_await Seconds{0.25f};
         RecordEvent("later");
     }
-    Routine TestActs(bool stops)
+    Routine ActInCondition(void (*action)(Screen&)) // in its second test
     {
-        DestructorRecorder l{"test"};
-        co_await Until{[this, stops, tests = 0]() mutable {
+        DestructorRecorder recorder{"condition"};
+        co_await Until{[this, action, tests = 0]() mutable {
             if (!tests++) return false;
-            if (stops)
-                Stop(handle);
-            else
-                Host()->SetActive(false);
+            action(*this);
             return true;
         }};
         RecordEvent("never");
     }
-    Routine TestThrows()
+    Routine ThrowInCondition()
     {
         try
         {
@@ -123,73 +165,48 @@ struct Screen : Component
             RecordEvent("caught");
         }
     }
-    Routine WaitsFor(RoutineHandle other)
-    {
-        co_await other;
-        RecordEvent("joined");
-    }
-    Routine Points()
-    {
-        RecordEvent("s");
-        co_await FixedStep{};
-        RecordEvent("fixed");
-        co_await EndOfFrame{};
-        RecordEvent("end");
-        co_await EndOfFrame{};
-        RecordEvent("end");
-        co_await NextFrame{};
-        RecordEvent("next");
-    }
-    Routine Guest(Ref<Screen> other)
-    {
-        co_await other->Part();
-        RecordEvent("back");
-    }
-    Routine Link(int n)
-    {
-        RecordEvent("in" + std::to_string(n));
-        if (n < 2)
-            Restart(handle, *this, Link(n + 1));
-        else
-            co_await NextFrame{};
-        RecordEvent("out" + std::to_string(n));
-    }
-    void StartRoutine(Routine r) { handle = Start(*this, std::move(r)); }
 };
+
+void StopTwice(Screen& screen)
+{
+    Stop(screen.handle);
+    Stop(screen.handle);
+}
+void Hide(Screen& screen) { screen.Host()->SetActive(false); }
 
 struct Routines : SceneTest
 {
-    Ref<Screen> NewScreen() { return Object::Create("screen")->Add<Screen>(); }
-    Ref<Screen> s = NewScreen();
+    static Ref<Screen> CreateScreen() { return Object::Create("screen")->Add<Screen>(); }
+    Ref<Screen> screen = CreateScreen();
 };
 }
 
 TEST_F(Routines, StartRunsRoutineUpToItsFirstWait)
 {
-    s->StartRoutine(s->Count(2));
+    screen->StartRoutine(screen->Count(2));
     EXPECT_EQ(TakeEvents(), "0");
     Frames(3);
     EXPECT_EQ(TakeEvents(), "1 end ~count");
-    s->StartRoutine(s->Outer());
+    screen->StartRoutine(screen->AwaitSteps());
     Frames(4);
-    EXPECT_EQ(TakeEvents(), "1 2 3 ~part after last ~outer")
-        << "the outer routine goes on in the pass in which the inner one ends";
-    s->StartRoutine(s->Loop(200000));
+    EXPECT_EQ(TakeEvents(), "1 2 3 ~steps after last ~outer")
+        << "the outer routine continues in the pass in which the inner one ends";
+    screen->StartRoutine(screen->AwaitInLoop(200000));
     EXPECT_EQ(TakeEvents(), "looped") << "awaiting in a loop must not use up the stack";
-    s->StartRoutine(s->Blend(0.35f));
+    screen->StartRoutine(screen->Blend(0.35f));
     Frames(5);
-    EXPECT_EQ(TakeEvents(), "b b b b done");
+    EXPECT_EQ(TakeEvents(), "blend blend blend blend done");
 }
 
 TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 {
-    s->StartRoutine(s->Catches());
+    screen->StartRoutine(screen->CatchBoth());
     Frames(2);
     EXPECT_EQ(TakeEvents(), "caught caught");
     EXPECT_THAT(log.Take(), IsEmpty());
-    for (bool now : {true, false})
+    for (bool atOnce : {true, false})
     {
-        s->StartRoutine(s->Fails(now));
+        screen->StartRoutine(screen->Throw(atOnce));
         Frames(2);
         EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("oops")));
     }
@@ -197,60 +214,55 @@ TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 
 TEST_F(Routines, RoutineWaitsForFramePointsConditionsAndTime)
 {
-    s->StartRoutine(s->Points());
+    screen->StartRoutine(screen->VisitAllPoints());
     for (int i = 0; i < 3; ++i)
     {
         RecordEvent("|");
         Frame::Run(0.02);
     }
-    EXPECT_EQ(TakeEvents(), "s | fixed end | end | next");
-    s->StartRoutine(s->Tests());
+    EXPECT_EQ(TakeEvents(), "start | fixed end | end | next");
+    screen->StartRoutine(screen->WaitForFlag());
     Frames(1);
-    s->flag = true;
+    screen->flag = true;
     Frames(1);
-    s->flag = false;
+    screen->flag = false;
     Frames(1);
     EXPECT_EQ(TakeEvents(), "? ? ? on off") << "tested at once, then once a frame";
     Frames(2);
     EXPECT_EQ(TakeEvents(), "");
     Frames(1);
-    EXPECT_EQ(TakeEvents(), "later");
+    EXPECT_EQ(TakeEvents(), "later") << "0.25 s are over in the third frame";
 }
 
 TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
 {
-    const auto part = [](Screen& x) { return x.Part(); };
-    const auto outer = [](Screen& x) { return x.Outer(); };
-    const auto stop = [](Screen& x) {
-        Stop(x.handle);
-        Stop(x.handle);
-    };
-    const auto hide = [](Screen& x) { x.Host()->SetActive(false); };
+    const auto steps = [](Screen& x) { return x.Steps(); };
+    const auto awaitSteps = [](Screen& x) { return x.AwaitSteps(); };
     const struct
     {
         const char* expected; // "|" is the end of the first frame
         Routine (*start)(Screen&);
-        std::function<void(Screen&)> duringPart;
+        std::function<void(Screen&)> duringSteps;
     } rows[] = {
-        {"1 2 ~part |", part, stop},
-        {"1 2 ~part ~outer |", outer, stop},
-        {"1 2 ~part ~outer |", outer, hide},
-        {"1 2 ~part ~outer |", outer,
+        {"1 2 ~steps |", steps, StopTwice},
+        {"1 2 ~steps ~outer |", awaitSteps, StopTwice},
+        {"1 2 ~steps ~outer |", awaitSteps, Hide},
+        {"1 2 ~steps ~outer |", awaitSteps,
          [](Screen& x) {
              x.Host()->SetActive(false);
              x.Host()->SetActive(true);
          }},
-        {"1 2 ~part ~outer |", outer, [](Screen& x) { Destroy(x.Host()); }},
-        {"1 2 ~part ~outer |", outer, [](Screen& x) { DestroyNow(x.Host()); }},
-        {"1 2 | 3 ~part after last ~outer", outer, [](Screen& x) { x.SetEnabled(false); }},
-        {"~test |", [](Screen& x) { return x.TestActs(true); }, {}},
-        {"~test |", [](Screen& x) { return x.TestActs(false); }, {}},
-        {"caught |", [](Screen& x) { return x.TestThrows(); }, {}},
+        {"1 2 ~steps ~outer |", awaitSteps, [](Screen& x) { Destroy(x.Host()); }},
+        {"1 2 ~steps ~outer |", awaitSteps, [](Screen& x) { DestroyNow(x.Host()); }},
+        {"1 2 | 3 ~steps after last ~outer", awaitSteps, [](Screen& x) { x.SetEnabled(false); }},
+        {"~condition |", [](Screen& x) { return x.ActInCondition(StopTwice); }, {}},
+        {"~condition |", [](Screen& x) { return x.ActInCondition(Hide); }, {}},
+        {"caught |", [](Screen& x) { return x.ThrowInCondition(); }, {}},
     };
     for (const auto& row : rows)
     {
-        auto x = NewScreen();
-        x->duringPart = row.duringPart;
+        auto x = CreateScreen();
+        x->duringSteps = row.duringSteps;
         x->StartRoutine(row.start(*x));
         Frames(1);
         RecordEvent("|");
@@ -258,39 +270,39 @@ TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
         EXPECT_EQ(TakeEvents(), row.expected) << "row " << &row - rows;
     }
     EXPECT_THAT(log.Take(), IsEmpty());
-    s->StartRoutine(s->Part());
-    s->Host()->SetActive(false);
-    EXPECT_EQ(TakeEvents(), "1 ~part") << "a routine should end when other code hides its object";
-    s->StartRoutine(s->Part());
+    screen->StartRoutine(screen->Steps());
+    Hide(*screen);
+    EXPECT_EQ(TakeEvents(), "1 ~steps") << "a routine should end when other code hides its object";
+    screen->StartRoutine(screen->Steps());
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("inactive object screen")));
 }
 
 TEST_F(Routines, RoutineCanAwaitAndRestartOthers)
 {
-    s->StartRoutine(s->Part());
-    RoutineHandle inner = s->handle;
-    s->StartRoutine(s->WaitsFor(inner));
+    screen->StartRoutine(screen->Steps());
+    RoutineHandle steps = screen->handle;
+    screen->StartRoutine(screen->AwaitHandle(steps));
     Frames(3);
-    EXPECT_EQ(TakeEvents(), "1 2 3 ~part joined");
-    s->StartRoutine(s->Part());
-    inner = s->handle;
-    s->StartRoutine(s->WaitsFor(inner));
-    Stop(inner);
-    EXPECT_EQ(TakeEvents(), "1 ~part");
+    EXPECT_EQ(TakeEvents(), "1 2 3 ~steps joined");
+    screen->StartRoutine(screen->Steps());
+    steps = screen->handle;
+    screen->StartRoutine(screen->AwaitHandle(steps));
+    Stop(steps);
+    EXPECT_EQ(TakeEvents(), "1 ~steps");
     Frames(1);
-    EXPECT_EQ(TakeEvents(), "joined") << "a routine that awaits a stopped one goes on in the next pass";
-    Restart(s->handle, *s, s->Link(0));
-    EXPECT_TRUE(s->handle) << "the handle refers to the last routine of the chain";
+    EXPECT_EQ(TakeEvents(), "joined") << "a routine that awaits a stopped one continues in the next pass";
+    Restart(screen->handle, *screen, screen->RestartItself(0));
+    EXPECT_TRUE(screen->handle) << "the handle refers to the last routine of the chain";
     Frames(2);
     EXPECT_EQ(TakeEvents(), "in0 in1 in2 out1 out0 out2");
 }
 
 TEST_F(Routines, AwaitingRoutineOfDeadComponentThrowsNullReference)
 {
-    auto app = NewScreen();
-    app->StartRoutine(app->Guest(s));
-    Destroy(s->Host());
+    auto other = CreateScreen();
+    other->StartRoutine(other->AwaitStepsOf(screen));
+    Destroy(screen->Host());
     Frames(2);
-    EXPECT_EQ(TakeEvents(), "1 ~part");
+    EXPECT_EQ(TakeEvents(), "1 ~steps");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Null")));
 }

@@ -13,12 +13,12 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     {
         Lifetime Life;
     } owner;
-    const auto fetch = [&] {
-        const auto fetched =
+    const auto fetch = [&] { // records the origin of the values
+        const auto task =
             CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { RecordEvent(std::string(EnumName(origin))); });
-        EXPECT_FALSE(fetched.Ended());
+        EXPECT_FALSE(task.Ended());
         Frames(1);
-        EXPECT_TRUE(fetched.Ended());
+        EXPECT_TRUE(task.Ended());
     };
     const std::string path = Folders::Settings() + "/cloud-test.json";
     const auto initialised = CloudConfig::Init("test");
@@ -38,7 +38,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     files.files[path] = "{";
     fetch();
     EXPECT_EQ(TakeEvents(), "read:" + path + " Remote read:" + path + " Cached");
-    EXPECT_EQ(log.Take().size(), 1u);
+    EXPECT_EQ(log.Take().size(), 1u) << "the broken file is reported once";
 
     EXPECT_FALSE(CloudConfig::Get("mallEnabled", true));
     EXPECT_EQ(CloudConfig::Get("chatTextLimit", 32), 96);
@@ -46,7 +46,7 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     EXPECT_EQ(CloudConfig::Get("sensivity", 1.0f), 2);
     EXPECT_EQ(CloudConfig::Get("linkHelp", ""), "https://a");
     EXPECT_EQ(CloudConfig::GetJson("chatRegex", "[]"), R"(["YQ=="])");
-    EXPECT_EQ(CloudConfig::Get("chatTextLimit", "another kind"), "another kind");
+    EXPECT_EQ(CloudConfig::Get("chatTextLimit", "default"), "default") << "a number is no text";
 
     CloudConfig::Use(R"({"chatTextLimit": 7})");
     fetch();

@@ -22,19 +22,19 @@ struct Sockets : testing::Test
         EXPECT_TRUE(client->Connect({.port = listener->Port()}));
         server = accepted.get_future().get();
     }
+    // Both start an operation. Its completion keeps the buffer alive, and would throw if it ran twice.
     using Result = std::future<SocketResult>;
-    static Result Receive(const Socket& socket, const std::shared_ptr<Bytes>& into)
+    static Result Receive(const Socket& socket, const std::shared_ptr<Bytes>& buffer)
     {
-        const auto end = std::make_shared<std::promise<SocketResult>>();
-        // Throws if called twice.
-        EXPECT_TRUE(socket->BeginReceive(*into, [end, into](SocketResult r) { end->set_value(r); }));
-        return end->get_future();
+        const auto promise = std::make_shared<std::promise<SocketResult>>();
+        EXPECT_TRUE(socket->BeginReceive(*buffer, [promise, buffer](SocketResult r) { promise->set_value(r); }));
+        return promise->get_future();
     }
-    static Result Send(const Socket& socket, const std::shared_ptr<Bytes>& from)
+    static Result Send(const Socket& socket, const std::shared_ptr<Bytes>& buffer)
     {
-        const auto end = std::make_shared<std::promise<SocketResult>>();
-        EXPECT_TRUE(socket->BeginSend(*from, [end, from](SocketResult r) { end->set_value(r); }));
-        return end->get_future();
+        const auto promise = std::make_shared<std::promise<SocketResult>>();
+        EXPECT_TRUE(socket->BeginSend(*buffer, [promise, buffer](SocketResult r) { promise->set_value(r); }));
+        return promise->get_future();
     }
     Testing::CapturedLog log;
     std::unique_ptr<TcpListener> listener;
@@ -47,23 +47,27 @@ TEST_F(Sockets, SendEndsWhenAllIsWritten)
 {
     for (size_t i = 0; i < large->size(); ++i)
         (*large)[i] = uint8_t(i * 7 + (i >> 11));
-    const auto got = std::make_shared<Bytes>(large->size() + 1);
+    const auto received = std::make_shared<Bytes>(large->size() + 1); // room for a byte too many
     Result sent = Send(client, large);
     EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); })) << "only one send at a time";
     EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout)
         << "the peer hasn't read it yet";
 
-    std::promise<size_t> end; // the next receive starts inside the completion of the last
-    std::function<void(size_t)> next = [&](size_t at) {
-        server->BeginReceive(std::span(*got).subspan(at), [&, at](SocketResult r) {
-            at + r.bytes < large->size() ? next(at + r.bytes) : end.set_value(at + r.bytes);
+    std::promise<size_t> receivedBytes;
+    std::function<void(size_t)> receiveFrom = [&](size_t start) {
+        server->BeginReceive(std::span(*received).subspan(start), [&, start](SocketResult r) {
+            const size_t end = start + r.bytes;
+            if (end < large->size())
+                receiveFrom(end); // a completion may start the next receive
+            else
+                receivedBytes.set_value(end);
         });
     };
-    next(0);
-    EXPECT_EQ(end.get_future().get(), large->size());
+    receiveFrom(0);
+    EXPECT_EQ(receivedBytes.get_future().get(), large->size());
     EXPECT_EQ(sent.get().bytes, large->size());
-    got->pop_back();
-    EXPECT_TRUE(*got == *large);
+    received->pop_back();
+    EXPECT_TRUE(*received == *large);
 }
 
 TEST_F(Sockets, CloseByPeerGivesEmptyReceive)
@@ -75,7 +79,7 @@ TEST_F(Sockets, CloseByPeerGivesEmptyReceive)
     EXPECT_EQ(Receive(client, small).get().bytes, 16u);
     const SocketResult end = Receive(client, small).get();
     EXPECT_TRUE(end.bytes == 0 && !end.error);
-    EXPECT_TRUE(client->Connected());
+    EXPECT_TRUE(client->Connected()) << "it could still send";
     const SocketResult again = client->ReceiveNow(*small);
     EXPECT_TRUE(again.bytes == 0 && !again.error);
 }
@@ -111,13 +115,13 @@ TEST_F(Sockets, ThrowingCompletionIsLoggedAndNextOneRuns)
 
 TEST(TcpSockets, ConnectGivesUpInTime)
 {
-    const uint16_t free = TcpListener::Listen({}, [](Socket) {})->Port();
+    const uint16_t closedPort = TcpListener::Listen({}, [](Socket) {})->Port(); // the listener is destroyed at once
     const Socket refused = TcpSocket::Create();
-    EXPECT_FALSE(refused->Connect({.port = free}));
+    EXPECT_FALSE(refused->Connect({.port = closedPort}));
     EXPECT_FALSE(refused->Connected());
     EXPECT_FALSE(refused->BeginReceive({}, [](SocketResult) { ADD_FAILURE(); }));
 
-    // A listener with a full queue makes others wait.
+    // A listener that accepts nobody: once its queue is full, others wait.
     const int busy = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
@@ -126,13 +130,13 @@ TEST(TcpSockets, ConnectGivesUpInTime)
     ASSERT_TRUE(!bind(busy, reinterpret_cast<sockaddr*>(&address), size) && !listen(busy, 0));
     getsockname(busy, reinterpret_cast<sockaddr*>(&address), &size);
     std::vector<Socket> queue;
-    double waited = 0;
-    do
+    double waited = 0; // seconds until the first Connect() gave up
+    while (!waited && queue.size() < 9)
     {
         queue.push_back(TcpSocket::Create());
         const double start = Clock::RealTime();
         if (!queue.back()->Connect({.port = ntohs(address.sin_port)}, 0.2)) waited = Clock::RealTime() - start;
-    } while (!waited && queue.size() < 9);
+    }
     EXPECT_GT(waited, 0.19);
     EXPECT_LT(waited, 3);
     close(busy);

@@ -1,5 +1,6 @@
 #include "runtime/Clock.h"
 #include "testing/Testing.h"
+#include "text/Crypto.h"
 #include "web/Http.h"
 #include "web/TcpSocket.h"
 #include "web/WebAddress.h"
@@ -11,7 +12,7 @@ using testing::HasSubstr;
 
 namespace
 {
-std::atomic<bool> nameServerAnswers = true, isAsked = false;
+std::atomic<bool> nameServerAnswers = true, isLookingUp = false;
 }
 
 // Replaces all name look-ups of this program; those of "slow.test" wait for the name server.
@@ -19,7 +20,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 {
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (name != std::string_view("slow.test")) return system(name, service, hints, found);
-    isAsked = true;
+    isLookingUp = true;
     for (int i = 0; i < 3000 && !nameServerAnswers; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return EAI_NONAME;
@@ -27,20 +28,21 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 
 namespace
 {
-// A server on this machine that answers every request with the same bytes, again and again if it is endless, and then
-// closes. Without a reply it waits. With `keeps` the connection stays open, and closes at the next request.
-struct Answers
+// The behaviour of a server, and the requests that it has received. Its connections share this.
+struct ServerState
 {
-    std::string reply;
-    bool endless = false, keeps = false;
+    std::string reply;         // to every request; empty = the client waits for ever
+    bool repeatsReply = false; // sends it again and again
+    bool keepsAlive = false;   // closes the connection at the next request, not right after the reply
     std::mutex lock;
     std::vector<std::string> requests;
-    std::atomic<size_t> sent = 0;
+    std::atomic<size_t> sentBytes = 0;
 };
 
 struct Connection : std::enable_shared_from_this<Connection>
 {
-    Connection(std::shared_ptr<Answers> a, std::shared_ptr<TcpSocket> s) : answers(std::move(a)), socket(std::move(s))
+    Connection(std::shared_ptr<ServerState> state, std::shared_ptr<TcpSocket> socket)
+        : server(std::move(state)), socket(std::move(socket))
     {
     }
     void Read()
@@ -48,57 +50,58 @@ struct Connection : std::enable_shared_from_this<Connection>
         socket->BeginReceive(buffer, [self = shared_from_this()](SocketResult r) {
             if (!r.bytes) return self->socket->Close();
             self->request.append(self->buffer.begin(), self->buffer.begin() + ptrdiff_t(r.bytes));
-            const bool whole = self->request.ends_with("\r\n\r\n") || self->request.ends_with("}");
-            if (!whole || self->answers->reply.empty()) return self->Read();
-            const std::lock_guard hold(self->answers->lock);
-            self->answers->requests.push_back(std::exchange(self->request, {}));
-            if (self->isKept) return self->socket->Close();
+            const bool isComplete = self->request.ends_with("\r\n\r\n") || self->request.ends_with("}");
+            if (!isComplete || self->server->reply.empty()) return self->Read();
+            const std::lock_guard hold(self->server->lock);
+            self->server->requests.push_back(std::exchange(self->request, {}));
+            if (self->hasReplied) return self->socket->Close();
             self->Write();
         });
     }
     void Write()
     {
-        const std::string& reply = answers->reply;
-        socket->BeginSend({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()},
-                          [self = shared_from_this()](SocketResult r) {
-                              if (r.error) return;
-                              self->answers->sent += r.bytes;
-                              if (self->answers->endless && self->answers->sent < 1'000'000'000) return self->Write();
-                              self->isKept = self->answers->keeps;
-                              if (self->isKept) return self->Read();
-                              self->socket->Shutdown();
-                              self->socket->Close();
-                          });
+        constexpr size_t MaxSentBytes = 1'000'000'000; // so that a test with a fault ends, too
+        socket->BeginSend(BytesOf(server->reply), [self = shared_from_this()](SocketResult r) {
+            if (r.error) return;
+            self->server->sentBytes += r.bytes;
+            if (self->server->repeatsReply && self->server->sentBytes < MaxSentBytes) return self->Write();
+            self->hasReplied = true;
+            if (self->server->keepsAlive) return self->Read();
+            self->socket->Shutdown();
+            self->socket->Close();
+        });
     }
-    std::shared_ptr<Answers> answers;
+    std::shared_ptr<ServerState> server;
     std::shared_ptr<TcpSocket> socket;
     std::vector<uint8_t> buffer = std::vector<uint8_t>(4096);
     std::string request;
-    bool isKept = false;
+    bool hasReplied = false;
 };
 
+// An HTTP server on this machine.
 struct Server
 {
-    explicit Server(std::string reply = "", bool endless = false)
+    explicit Server(std::string reply = "", bool repeatsReply = false)
     {
-        answers->reply = std::move(reply);
-        answers->endless = endless;
-        listener =
-            TcpListener::Listen({}, [a = answers](auto socket) { std::make_shared<Connection>(a, socket)->Read(); });
+        state->reply = std::move(reply);
+        state->repeatsReply = repeatsReply;
+        listener = TcpListener::Listen(
+            {}, [shared = state](auto socket) { std::make_shared<Connection>(shared, socket)->Read(); });
     }
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(listener->Port()); }
-    std::string Request() const { return Requests().at(0); }
+    std::string FirstRequest() const { return Requests().at(0); }
     std::vector<std::string> Requests() const
     {
-        const std::lock_guard hold(answers->lock);
-        return answers->requests;
+        const std::lock_guard hold(state->lock);
+        return state->requests;
     }
-    std::shared_ptr<Answers> answers = std::make_shared<Answers>();
+    std::shared_ptr<ServerState> state = std::make_shared<ServerState>();
     std::unique_ptr<TcpListener> listener;
 };
 
 struct Transfers : testing::Test
 {
+    // Runs frames until the request is done.
     std::shared_ptr<HttpRequest> Send(HttpCall call)
     {
         const auto request = Http::Send(std::move(call));
@@ -119,20 +122,22 @@ struct Transfers : testing::Test
 TEST_F(Transfers, RequestIsSentWithHeadersInOrder)
 {
     const Server server("HTTP/1.1 404 Not Found\r\nContent-Length: 5\r\n\r\nh\xC3\xA9y!");
-    const auto request =
-        Send({"POST",
-              server.Address() + "/farm?id=1",
-              {{"deviceId", "corvane"}, {"bad", "a\r\nX: 1"}, {"version", ""}, {"Content-Type", "application/json"}},
-              "{}",
-              100});
+    const auto request = Send({.method = "POST",
+                               .url = server.Address() + "/farm?id=1",
+                               .headers = {{"deviceId", "corvane"},
+                                           {"bad", "a\r\nX: 1"},
+                                           {"version", ""},
+                                           {"Content-Type", "application/json"}},
+                               .body = "{}",
+                               .maxBytes = 100});
     EXPECT_EQ(request->Status(), 404) << "an answer of the server is no error of the transfer";
     EXPECT_EQ(request->Text(), "h\xC3\xA9y!");
     EXPECT_EQ(request->Error(), "");
-    const std::string seen = server.Request();
-    EXPECT_THAT(seen, testing::StartsWith("POST /farm?id=1 HTTP/1.1\r\n"));
-    EXPECT_THAT(seen, HasSubstr("\r\ndeviceId: corvane\r\nversion:\r\nContent-Type: application/json\r\n"));
-    EXPECT_THAT(seen, testing::EndsWith("\r\n\r\n{}"));
-    EXPECT_THAT(seen, testing::Not(testing::AnyOf(HasSubstr("Expect"), HasSubstr("X: 1"))));
+    const std::string received = server.FirstRequest();
+    EXPECT_THAT(received, testing::StartsWith("POST /farm?id=1 HTTP/1.1\r\n"));
+    EXPECT_THAT(received, HasSubstr("\r\ndeviceId: corvane\r\nversion:\r\nContent-Type: application/json\r\n"));
+    EXPECT_THAT(received, testing::EndsWith("\r\n\r\n{}"));
+    EXPECT_THAT(received, testing::Not(testing::AnyOf(HasSubstr("Expect"), HasSubstr("X: 1"))));
 }
 
 TEST_F(Transfers, HostileServersEndAsErrorsAndAreNotReadToTheEnd)
@@ -141,7 +146,7 @@ TEST_F(Transfers, HostileServersEndAsErrorsAndAreNotReadToTheEnd)
     const struct
     {
         std::string reply, error;
-        bool endless = false;
+        bool repeatsReply = false;
     } rows[] = {
         {"", "timed out"},
         {"HTTP/1.1 200 OK\r\nContent-Le", "in the middle of the headers"},
@@ -152,18 +157,18 @@ TEST_F(Transfers, HostileServersEndAsErrorsAndAreNotReadToTheEnd)
     };
     for (const auto& row : rows)
     {
-        const Server server(row.reply, row.endless);
-        const auto request = Send({"GET", server.Address(), {}, {}, 100'000, 0.5});
+        const Server server(row.reply, row.repeatsReply);
+        const auto request = Send({.method = "GET", .url = server.Address(), .maxBytes = 100'000, .timeout = 0.5});
         EXPECT_THAT(request->Error(), testing::ContainsRegex(row.error));
         EXPECT_EQ(request->Text(), "");
-        EXPECT_LT(server.answers->sent, 20'000'000u);
+        EXPECT_LT(server.state->sentBytes, 20'000'000u) << "the client must stop reading";
     }
 }
 
 TEST_F(Transfers, AbortedRequestIgnoresLateAnswer)
 {
     const Server silent;
-    const auto request = Http::Send({"GET", silent.Address(), {}, {}, 10});
+    const auto request = Http::Send({.method = "GET", .url = silent.Address(), .maxBytes = 10});
     request->Abort();
     EXPECT_FALSE(request->Done()) << "changes only in the main queue";
     Testing::Frames(1);
@@ -172,72 +177,79 @@ TEST_F(Transfers, AbortedRequestIgnoresLateAnswer)
     Testing::Frames(1);
     EXPECT_EQ(request->Error() + request->Text(), "Aborted");
 
-    // Answers long before it has read all, and closes.
+    // This server answers and closes long before it has read all.
     const Server hasty("HTTP/1.1 413 Too Large\r\nContent-Length: 0\r\n\r\n");
-    EXPECT_EQ(Send({"POST", hasty.Address(), {}, std::string(4'000'000, '}'), 100})->Text(), "");
+    EXPECT_EQ(
+        Send({.method = "POST", .url = hasty.Address(), .body = std::string(4'000'000, '}'), .maxBytes = 100})->Text(),
+        "");
     EXPECT_EQ(hasty.Requests().size(), 1u);
 }
 
 TEST_F(Transfers, RequestWithBodyIsSentOnceAndToOneHostOnly)
 {
     const Server shop("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
-    shop.answers->keeps = true;
-    Send({"GET", shop.Address(), {}, {}, 100});
-    EXPECT_EQ(Send({"POST", shop.Address(), {}, "{1}", 100})->Text(), "{}");
-    EXPECT_EQ(shop.Requests().size(), 2u);
+    shop.state->keepsAlive = true;
+    Send({.method = "GET", .url = shop.Address(), .maxBytes = 100});
+    EXPECT_EQ(Send({.method = "POST", .url = shop.Address(), .body = "{1}", .maxBytes = 100})->Text(), "{}");
+    EXPECT_EQ(shop.Requests().size(), 2u) << "a reused connection would have closed, and the purchase been sent again";
 
     const Server other("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
     const std::string port = std::to_string(other.listener->Port());
     const auto redirect = [&](const std::string& host, const std::string& status) {
         const Server server("HTTP/1.1 " + status + " Moved\r\nLocation: http://" + host + ":" + port +
                             "/\r\nContent-Length: 0\r\n\r\n");
-        return Send({"POST", server.Address(), {}, "{digest}", 100});
+        return Send({.method = "POST", .url = server.Address(), .body = "{digest}", .maxBytes = 100});
     };
     for (const char* status : {"302", "307"})
         EXPECT_EQ(redirect("localhost", status)->Error(), "The server sends us to another one");
     EXPECT_TRUE(other.Requests().empty());
     EXPECT_EQ(redirect("127.0.0.1", "307")->Text(), "{}");
-    EXPECT_THAT(other.Request(), testing::EndsWith("{digest}"));
+    EXPECT_THAT(other.FirstRequest(), testing::EndsWith("{digest}"));
 }
 
 TEST_F(Transfers, EachAnswerMustCompleteItsHeaders)
 {
     const Server chunked("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nhi\r\n0\r\nSum: 1\r\n\r\n");
-    const auto whole = Send({"GET", chunked.Address(), {}, {}, 100});
-    EXPECT_EQ(whole->Text() + whole->Error(), "hi");
-    const Server cut("HTTP/1.1 200 OK\r\nContent-Le");
-    const Server leadsThere("HTTP/1.1 302 Found\r\nLocation: " + cut.Address() + "\r\nContent-Length: 0\r\n\r\n");
-    EXPECT_THAT(Send({"GET", leadsThere.Address(), {}, {}, 100})->Error(), HasSubstr("in the middle of the headers"));
+    const auto complete = Send({.method = "GET", .url = chunked.Address(), .maxBytes = 100});
+    EXPECT_EQ(complete->Text() + complete->Error(), "hi");
+    const Server broken("HTTP/1.1 200 OK\r\nContent-Le");
+    const Server redirects("HTTP/1.1 302 Found\r\nLocation: " + broken.Address() + "\r\nContent-Length: 0\r\n\r\n");
+    EXPECT_THAT(Send({.method = "GET", .url = redirects.Address(), .maxBytes = 100})->Error(),
+                HasSubstr("in the middle of the headers"));
 }
 
 TEST_F(Transfers, RequestsDoNotWaitForDeadNameServer)
 {
     nameServerAnswers = false;
-    const auto slow = Http::Send({"GET", "http://slow.test", {}, {}, 100});
-    ASSERT_TRUE(Testing::FramesUntil([] { return isAsked.load(); }));
+    const auto slow = Http::Send({.method = "GET", .url = "http://slow.test", .maxBytes = 100});
+    ASSERT_TRUE(Testing::FramesUntil([] { return isLookingUp.load(); }));
     slow->Abort();
     const double start = Clock::RealTime();
-    EXPECT_EQ(Send({"GET", Server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi").Address(), {}, {}, 100})->Text(),
+    EXPECT_EQ(Send({.method = "GET",
+                    .url = Server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi").Address(),
+                    .maxBytes = 100})
+                  ->Text(),
               "hi");
     EXPECT_LT(Clock::RealTime() - start, 3);
 
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto askAndEnd = [] {
-        nameServerAnswers = isAsked = false;
-        (void)Http::Send({"GET", "http://slow.test", {}, {}, 100});
-        while (!isAsked)
+    const auto exitDuringLookUp = [] {
+        nameServerAnswers = isLookingUp = false;
+        (void)Http::Send({.method = "GET", .url = "http://slow.test", .maxBytes = 100});
+        while (!isLookingUp)
             std::this_thread::yield();
         std::exit(7);
     };
-    const double end = Clock::RealTime();
-    EXPECT_EXIT(askAndEnd(), testing::ExitedWithCode(7), "");
-    EXPECT_LT(Clock::RealTime() - end, 15);
+    const double exitStart = Clock::RealTime();
+    EXPECT_EXIT(exitDuringLookUp(), testing::ExitedWithCode(7), "");
+    EXPECT_LT(Clock::RealTime() - exitStart, 15);
     nameServerAnswers = true;
 }
 
 TEST_F(Transfers, OnlyAbsoluteWebAddressesAreRequested)
 {
     const std::pair<const char*, const char*> rows[] = {
+        // "" = refused
         {"https://corvane.example/help?key=1#a", "https://corvane.example/help"},
         {"HTTP://user:word@host:81/a", "http://host:81/a"},
         {"", ""},
@@ -252,11 +264,12 @@ TEST_F(Transfers, OnlyAbsoluteWebAddressesAreRequested)
         {"http://host/\n", ""},
         {"-x http://host", ""},
     };
-    for (const auto& [url, plain] : rows)
+    for (const auto& [url, withoutQuery] : rows)
     {
         const auto address = WebAddress::Parse(url);
-        EXPECT_EQ(address ? address->plain : "", plain) << url;
+        EXPECT_EQ(address ? address->withoutQuery : "", withoutQuery) << url;
     }
-    EXPECT_EQ(Send({"GET", "file:///etc/passwd?key=1", {}, {}, 10})->Error(), "No absolute http or https address");
+    EXPECT_EQ(Send({.method = "GET", .url = "file:///etc/passwd?key=1", .maxBytes = 10})->Error(),
+              "No absolute http or https address");
     EXPECT_THAT(log.Take(), testing::ElementsAre("Http.Send(GET) - No absolute http or https address"));
 }
