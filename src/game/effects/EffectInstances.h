@@ -77,8 +77,8 @@ public:
     void Hide() override;
     void Show() override;
 
-    static void* operator new(size_t size) { return FramePool::Take(size); } // created and destroyed with every hit
-    static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
+    static void* operator new(size_t size) { return FramePool::Allocate(size); } // created and destroyed with every hit
+    static void operator delete(void* p, size_t size) { FramePool::Free(p, size); }
 
 private:
     static ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
