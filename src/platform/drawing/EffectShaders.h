@@ -19,24 +19,24 @@ namespace Platform::EffectShaders
 constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
 #ifdef PATH
-layout(location = 1) in vec4 piece; // x and z of its arrow's centre, and the slope along both
+layout(location = 1) in vec4 arrow; // x and z of its arrow's centre, and the slope along both
 uniform vec4 _ActorCost;            // steps from the goal to the character on the path
 #endif
-layout(location = 2) in vec4 paint;
-layout(location = 3) in vec4 place;
+layout(location = 2) in vec4 vertexColour;
+layout(location = 3) in vec4 textureCoordinates;
 layout(location = 4) in vec4 row0;
 layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
-layout(location = 7) in uvec4 first; // integers, because the graphics card may turn flags into 0 if it reads them as a tiny float
-layout(location = 8) in uvec4 second;
-layout(location = 9) in uvec4 third;
+layout(location = 7) in uvec4 values0; // integers, because the graphics card may turn flags into 0 if it reads them as a tiny float
+layout(location = 8) in uvec4 values1;
+layout(location = 9) in uvec4 values2;
 uniform mat4 toClip;
 uniform vec3 eye, right, up;
 uniform vec4 colour, fog;
 uniform vec2 frames;
 uniform uvec2 numbers;
-out vec4 own;
-out vec4 at;
+out vec4 drawColour;
+out vec4 uv;
 out vec3 world;
 flat out uint operation;
 
@@ -45,76 +45,76 @@ uniform float overBodies; // 1: this draw is only visible over bodies
 float Size() { return length(vec3(row0.x, row1.x, row2.x)); }
 
 // The mesh has three quads, numbered by z. Only crossed particles show more than the first.
-vec3 Corner(vec3 middle, uint flags, uint kind)
+vec3 CornerPosition(vec3 centre, uint flags, uint orientation)
 {
-    vec2 side = position.xy * uintBitsToFloat(second.xy);
-    float turn = uintBitsToFloat(second.w), size = Size(), near = 5.0; // units; a particle nearer than that doesn't look larger
-    vec2 turned = vec2(side.x * cos(turn) - side.y * sin(turn), side.x * sin(turn) + side.y * cos(turn)) * size * min(distance(middle, eye) / near, 1.0);
-    if (position.z > (kind == 4u ? 1.5 : kind == 5u ? 2.5 : 0.5)) return middle;
-    vec3 toEye = normalize(eye - middle), x = right, y = up;
-    if (kind == 0u) x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6), y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
-    else if (kind == 2u) y = vec3(0.0, 1.0, 0.0), x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
-    else if (kind == 3u) x = normalize(vec3(row0.x, 1e-6, row2.x)), y = vec3(-x.z, 0.0, x.x);
-    else if (kind >= 4u)
+    vec2 corner = position.xy * uintBitsToFloat(values1.xy);
+    float angle = uintBitsToFloat(values1.w), size = Size(), near = 5.0; // units; a particle nearer than that doesn't look larger
+    vec2 rotated = vec2(corner.x * cos(angle) - corner.y * sin(angle), corner.x * sin(angle) + corner.y * cos(angle)) * size * min(distance(centre, eye) / near, 1.0);
+    if (position.z > (orientation == 4u ? 1.5 : orientation == 5u ? 2.5 : 0.5)) return centre;
+    vec3 toEye = normalize(eye - centre), x = right, y = up;
+    if (orientation == 0u) x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6), y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
+    else if (orientation == 2u) y = vec3(0.0, 1.0, 0.0), x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
+    else if (orientation == 3u) x = normalize(vec3(row0.x, 1e-6, row2.x)), y = vec3(-x.z, 0.0, x.x);
+    else if (orientation >= 4u)
     {
-        float face = position.z * 3.14159265 / (kind == 4u ? 2.0 : 3.0);
-        x = vec3(cos(face), 0.0, sin(face)), y = vec3(0.0, 1.0, 0.0);
+        float faceAngle = position.z * 3.14159265 / (orientation == 4u ? 2.0 : 3.0);
+        x = vec3(cos(faceAngle), 0.0, sin(faceAngle)), y = vec3(0.0, 1.0, 0.0);
     }
     if ((flags & 1u) != 0u)
     {
-        y = uintBitsToFloat(third.xyz);
+        y = uintBitsToFloat(values2.xyz);
         x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
     }
-    return middle + x * turned.x + y * turned.y;
+    return centre + x * rotated.x + y * rotated.y;
 }
 
 // Moves the depth nearer by the particle's size, and a lower half in front of the ground that hides it, which would cut lights in two.
 // Narrow ones, such as flames, stay behind bodies in front of them. Over bodies the real depth counts, because they may stand in a ring.
-float Depth(vec4 seen, float size, float below)
+float NearerDepth(vec4 clip, float size, float below)
 {
-    if (overBodies > 0.0) return seen.z;
+    if (overBodies > 0.0) return clip.z;
     vec3 toEye = eye - world;
-    float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
-    vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 4.5) / away, 0.5), 1.0);
-    return max(nearer.z / nearer.w, -1.0) * seen.w; // not beyond the near plane
+    float eyeDistance = length(toEye), ground = min(below, size) / max(toEye.y / eyeDistance, 0.2);
+    vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 4.5) / eyeDistance, 0.5), 1.0);
+    return max(nearer.z / nearer.w, -1.0) * clip.w; // not beyond the near plane
 }
 #endif
 
 void main()
 {
     vec4 local = vec4(position, 1.0);
-    at = place;
+    uv = textureCoordinates;
 #ifdef PARTICLE
-    uint flags = second.z, frame = flags >> 24u, columns = uint(frames.x);
+    uint flags = values1.z, frame = flags >> 24u, columns = uint(frames.x);
     operation = flags >> 16u & 255u;
-    world = Corner(vec3(row0.w, row1.w, row2.w), flags, flags >> 1u & 7u);
-    at.xy = (vec2(frame % columns, frame / columns) + place.xy) / frames;
-    at.zw = position.xy;
-    own = uintBitsToFloat(first) * colour;
-    own.a *= smoothstep(0.7, 2.0, distance(vec3(row0.w, row1.w, row2.w), eye) / max(uintBitsToFloat(second.x) * Size(), 0.01)); // or it would fill the picture
+    world = CornerPosition(vec3(row0.w, row1.w, row2.w), flags, flags >> 1u & 7u);
+    uv.xy = (vec2(frame % columns, frame / columns) + textureCoordinates.xy) / frames;
+    uv.zw = position.xy;
+    drawColour = uintBitsToFloat(values0) * colour;
+    drawColour.a *= smoothstep(0.7, 2.0, distance(vec3(row0.w, row1.w, row2.w), eye) / max(uintBitsToFloat(values1.x) * Size(), 0.01)); // or it would fill the picture
 #else
     operation = numbers.y;
     world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
-    own = paint * colour * uintBitsToFloat(first);
-    own.a *= uintBitsToFloat(numbers.x);
+    drawColour = vertexColour * colour * uintBitsToFloat(values0);
+    drawColour.a *= uintBitsToFloat(numbers.x);
 #endif
 #ifdef PATH // each arrow lies on its slope: stretched away from a low camera, not larger near it, and shown completely or not at all
-    vec2 off = world.xz - piece.xy;
-    vec3 middle = vec3(piece.x, world.y - dot(off, piece.zw), piece.y), toEye = eye - middle;
+    vec2 offset = world.xz - arrow.xy;
+    vec3 centre = vec3(arrow.x, world.y - dot(offset, arrow.zw), arrow.y), toEye = eye - centre;
     vec2 ahead = normalize(toEye.xz + 1e-5);
-    off += ahead * dot(off, ahead) * (clamp(0.4 * length(toEye) / max(toEye.y, 0.1), 1.0, 2.0) - 1.0);
-    off *= min(length(toEye) / 12.0, 1.0);
-    world = middle + vec3(off.x, dot(off, piece.zw), off.y);
-    own.a *= step(place.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(middle, eye));
+    offset += ahead * dot(offset, ahead) * (clamp(0.4 * length(toEye) / max(toEye.y, 0.1), 1.0, 2.0) - 1.0);
+    offset *= min(length(toEye) / 12.0, 1.0);
+    world = centre + vec3(offset.x, dot(offset, arrow.zw), offset.y);
+    drawColour.a *= step(textureCoordinates.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(centre, eye));
 #endif
-    own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
+    drawColour.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef PARTICLE
-    gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * Size(), row1.w - world.y);
+    gl_Position.z = NearerDepth(gl_Position, uintBitsToFloat(values1.x) * Size(), row1.w - world.y);
 #endif
 #ifdef PATH // distant ground is coarser: the path is drawn in front of it anyway, but below all feet near the camera
-    float away = length(eye - world);
-    vec4 nearer = toClip * vec4(mix(world, eye, 0.03 * smoothstep(15.0, 60.0, away) + min(0.1 / away, 0.5)), 1.0);
+    float eyeDistance = length(eye - world);
+    vec4 nearer = toClip * vec4(mix(world, eye, 0.03 * smoothstep(15.0, 60.0, eyeDistance) + min(0.1 / eyeDistance, 0.5)), 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
 #endif
 }
@@ -127,7 +127,7 @@ uniform float time;
 #ifdef PARTICLE
 uniform vec4 _Shape;
 
-float Line(float from, float wide) { return exp(-from * from / (wide * wide)); }
+float Line(float from, float width) { return exp(-from * from / (width * width)); }
 
 vec2 Ring(float r)
 {
@@ -156,8 +156,8 @@ vec2 Pillar(vec2 p)
 
 vec2 Star(vec2 p, float r, float rays) // every second ray is shorter
 {
-    float part = 6.2831853 / rays, turn = atan(p.y, p.x) + 6.2831853 + part * 0.5, which = floor(turn / part);
-    float reach = mod(which, 2.0) < 0.5 ? 1.0 : 0.6, left = max(reach - r, 0.0) / reach;
+    float part = 6.2831853 / rays, turn = atan(p.y, p.x) + 6.2831853 + part * 0.5, index = floor(turn / part);
+    float reach = mod(index, 2.0) < 0.5 ? 1.0 : 0.6, left = max(reach - r, 0.0) / reach;
     float ray = Line(r * sin(mod(turn, part) - part * 0.5), 0.09 * left + 0.001) * left, middle = exp(-r * r * 16.0);
     return vec2(ray * 1.5 + middle * 1.2 + 0.35 * max(1.0 - r, 0.0), middle * 1.1 + ray * 0.7);
 }
@@ -178,17 +178,17 @@ vec2 Seal(vec2 p, float r, float corners) // two polygons within two rings
 
 vec2 Flame(vec2 p) // pointed, bright inside, and without an edge at its foot
 {
-    float high = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(high * 6.0 + time * 9.0) * high, wide = 1.4 * sqrt(high) * (1.0 - high);
-    float body = smoothstep(wide, wide * 0.3, abs(side)) * smoothstep(0.02, 0.5, high);
-    return vec2(body, smoothstep(wide * 0.5, 0.0, abs(side)) * smoothstep(0.8, 0.3, high) * 0.55);
+    float high = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(high * 6.0 + time * 9.0) * high, width = 1.4 * sqrt(high) * (1.0 - high);
+    float body = smoothstep(width, width * 0.3, abs(side)) * smoothstep(0.02, 0.5, high);
+    return vec2(body, smoothstep(width * 0.5, 0.0, abs(side)) * smoothstep(0.8, 0.3, high) * 0.55);
 }
 
 vec2 Cuts(vec2 p, float count) // side by side, each thin at its ends
 {
-    float wide = 0.2 * (1.0 - p.x * p.x) / sqrt(count), from = 9.0;
+    float width = 0.2 * (1.0 - p.x * p.x) / sqrt(count), from = 9.0;
     for (float i = 0.0; i < count; ++i) from = min(from, abs(p.y + 0.25 * p.x * p.x - 0.1 - (i - (count - 1.0) * 0.5) * 0.42));
     float fades = smoothstep(-1.0, 0.0, p.x);
-    return vec2(smoothstep(wide, wide * 0.3, from), smoothstep(wide * 0.7, 0.0, from)) * fades;
+    return vec2(smoothstep(width, width * 0.3, from), smoothstep(width * 0.7, 0.0, from)) * fades;
 }
 
 float Jag(float i) { return fract(sin(i * 91.7 + floor(time * 18.0) * 7.3) * 4375.5) - 0.5; }
@@ -224,7 +224,7 @@ vec2 Shape(vec2 p)
 )";
 
 constexpr const char* Fragment = R"(
-in vec4 own, at;
+in vec4 drawColour, uv;
 in vec3 world;
 flat in uint operation;
 uniform sampler2D picture;
@@ -234,29 +234,29 @@ void main()
 {
     vec4 shape = vec4(1.0);
 #ifdef TEXTURED
-    shape = texture(picture, at.xy);
+    shape = texture(picture, uv.xy);
 #elif defined(PARTICLE)
-    vec2 light = Shape(at.zw);
+    vec2 light = Shape(uv.zw);
     shape.a = light.x;
 #endif
 #ifdef PATH
-    float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // the arrow's arms sweep back
+    float side = abs(uv.x - 0.5) * 2.0, bent = uv.y + side * 0.5; // the arrow's arms sweep back
     float gold = smoothstep(0.86, 0.8, side) * smoothstep(0.56, 0.59, bent) * smoothstep(0.92, 0.89, bent);
     shape.a = smoothstep(1.0, 0.96, side) * smoothstep(0.47, 0.5, bent) * smoothstep(1.0, 0.98, bent);
-    vec3 light = shape.rgb * (1.2 + 0.12 * cos(at.z * 0.3 + time * 3.0)); // waves of light run to the goal, brighter than wheat
+    vec3 light = shape.rgb * (1.2 + 0.12 * cos(uv.z * 0.3 + time * 3.0)); // waves of light run to the goal, brighter than wheat
     shape.rgb = mix(vec3(0.25, 0.13, 0.07), light, gold);                  // the dark edge makes it visible on snow and sand
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);
 #endif
-    vec3 mixed = operation == 1u ? shape.rgb + own.rgb
-               : operation == 2u ? shape.rgb - own.rgb
-               : operation == 3u ? shape.rgb + own.rgb - 0.5
-               : operation == 4u ? shape.rgb : shape.rgb * own.rgb;
+    vec3 mixed = operation == 1u ? shape.rgb + drawColour.rgb
+               : operation == 2u ? shape.rgb - drawColour.rgb
+               : operation == 3u ? shape.rgb + drawColour.rgb - 0.5
+               : operation == 4u ? shape.rgb : shape.rgb * drawColour.rgb;
 #if defined(PARTICLE) && !defined(TEXTURED)
     mixed = mix(mixed, vec3(1.0), light.y);
 #endif
-    result = vec4(clamp(mixed, 0.0, 1.0), shape.a * own.a);
+    result = vec4(clamp(mixed, 0.0, 1.0), shape.a * drawColour.a);
 }
 )";
 }

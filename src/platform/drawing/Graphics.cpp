@@ -11,7 +11,7 @@ namespace Platform
 namespace
 {
 // Never destroyed: at exit, meshes elsewhere may outlive the objects of this file.
-auto& forgotten = *new std::vector<std::pair<uint32_t, GpuResource::Kind>>;
+auto& released = *new std::vector<std::pair<uint32_t, GpuResource::Kind>>; // deleted when the next object is made
 uint32_t context = 0; // number of the current context; objects of older ones are gone
 
 uint32_t Compile(uint32_t kind, const char* text)
@@ -42,14 +42,14 @@ Shader::Shader(const std::string& vertex, const std::string& fragment) : _handle
 }
 Shader::~Shader() { glDeleteProgram(_handle); }
 void Shader::Use() const { glUseProgram(_handle); }
-int Shader::Place(const char* uniform) const
+int Shader::Location(const char* uniform) const
 {
-    const auto known = std::ranges::find(_places, uniform, &std::pair<const char*, int>::first);
-    if (known != _places.end()) return known->second;
-    return _places.emplace_back(uniform, glGetUniformLocation(_handle, uniform)).second;
+    const auto known = std::ranges::find(_locations, uniform, &std::pair<const char*, int>::first);
+    if (known != _locations.end()) return known->second;
+    return _locations.emplace_back(uniform, glGetUniformLocation(_handle, uniform)).second;
 }
 
-Target::Target(int width, int height) : _width(width), _height(height)
+RenderTarget::RenderTarget(int width, int height) : _width(width), _height(height)
 {
     glGenTextures(1, &_colour);
     glBindTexture(GL_TEXTURE_2D, _colour);
@@ -60,26 +60,26 @@ Target::Target(int width, int height) : _width(width), _height(height)
     glGenRenderbuffers(1, &_depth);
     glBindRenderbuffer(GL_RENDERBUFFER, _depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-    glGenFramebuffers(1, &_frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+    glGenFramebuffers(1, &_frameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _colour, 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depth);
 }
 
-Target::~Target()
+RenderTarget::~RenderTarget()
 {
-    glDeleteFramebuffers(1, &_frame);
+    glDeleteFramebuffers(1, &_frameBuffer);
     glDeleteRenderbuffers(1, &_depth);
     glDeleteTextures(1, &_colour);
 }
 
-void Target::Use() const
+void RenderTarget::Use() const
 {
-    glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
     glViewport(0, 0, _width, _height);
 }
 
-std::vector<Colour> Target::Pixels() const
+std::vector<Colour> RenderTarget::Pixels() const
 {
     const size_t width = size_t(_width), height = size_t(_height);
     std::vector<Colour> lowestFirst(width * height), result(width * height);
@@ -91,23 +91,23 @@ std::vector<Colour> Target::Pixels() const
     return result;
 }
 
-uint32_t Graphics::NewName(GpuResource& object, GpuResource::Kind kind)
+uint32_t Graphics::CreateOnce(GpuResource& resource, GpuResource::Kind kind)
 {
-    if (object._name && object._context == context) return 0;
-    for (const auto& [old, oldKind] : std::exchange(forgotten, {}))
-        oldKind == GpuResource::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
-    object._context = context;
-    object._kind = kind;
-    kind == GpuResource::Kind::Texture ? glGenTextures(1, &object._name) : glGenBuffers(1, &object._name);
-    return object._name;
+    if (resource._handle && resource._context == context) return 0;
+    for (const auto& [handle, itsKind] : std::exchange(released, {}))
+        itsKind == GpuResource::Kind::Texture ? glDeleteTextures(1, &handle) : glDeleteBuffers(1, &handle);
+    resource._context = context;
+    resource._kind = kind;
+    kind == GpuResource::Kind::Texture ? glGenTextures(1, &resource._handle) : glGenBuffers(1, &resource._handle);
+    return resource._handle;
 }
 
 uint32_t Graphics::Handle(const Texture& texture)
 {
-    if (texture._pixels.empty()) return TargetOf(texture).Picture();
-    const uint32_t made = NewName(texture._resource, GpuResource::Kind::Texture);
-    if (!made) return texture._resource._name;
-    glBindTexture(GL_TEXTURE_2D, made);
+    if (texture._pixels.empty()) return TargetOf(texture).Picture(); // a camera draws into it
+    const uint32_t created = CreateOnce(texture._resource, GpuResource::Kind::Texture);
+    if (!created) return texture._resource._handle;
+    glBindTexture(GL_TEXTURE_2D, created);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  texture.Pixels().data());
@@ -116,26 +116,26 @@ uint32_t Graphics::Handle(const Texture& texture)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    return made;
+    return created;
 }
 
-const Target& Graphics::TargetOf(const Texture& texture)
+const RenderTarget& Graphics::TargetOf(const Texture& texture)
 {
     if (!texture._target || texture._resource._context != context)
-        texture._target = std::make_shared<Target>(texture.Width(), texture.Height());
+        texture._target = std::make_shared<RenderTarget>(texture.Width(), texture.Height());
     texture._resource._context = context;
     return *texture._target;
 }
 
-void Graphics::Forget(const GpuResource& object)
+void Graphics::Release(const GpuResource& object)
 {
-    if (object._context == context) forgotten.emplace_back(object._name, object._kind);
+    if (object._context == context) released.emplace_back(object._handle, object._kind);
 }
 
 void Graphics::Start()
 {
     ++context;
-    forgotten.clear();
+    released.clear();
     StartScreens();
     StartWorld();
 }

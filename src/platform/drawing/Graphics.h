@@ -21,29 +21,30 @@ public:
     ~Shader();
     Shader(const Shader&) = delete;
     void Use() const;
-    int Place(const char* uniform) const; // has to be a literal: its address is compared
+    int Location(const char* uniform) const; // has to be a literal: its address is compared
 
 private:
     uint32_t _handle;
-    mutable std::vector<std::pair<const char*, int>> _places; // cached: asking the driver each time is slow on phones
+    // Cached, because asking the driver each time is slow on phones.
+    mutable std::vector<std::pair<const char*, int>> _locations;
 };
 
 // A picture to draw into, with a depth buffer of its own.
-class Target
+class RenderTarget
 {
 public:
-    Target(int width, int height);
-    ~Target();
-    Target(const Target&) = delete;
-    void Use() const;
+    RenderTarget(int width, int height);
+    ~RenderTarget();
+    RenderTarget(const RenderTarget&) = delete;
+    void Use() const; // the following calls draw into it
     glm::ivec2 Size() const { return {_width, _height}; }
-    uint32_t Picture() const { return _colour; }
-    uint32_t Handle() const { return _frame; }
+    uint32_t Picture() const { return _colour; } // handle of the texture that contains the picture
+    uint32_t FrameBuffer() const { return _frameBuffer; }
     std::vector<Colour> Pixels() const; // upper row first
 
 private:
     int _width, _height;
-    uint32_t _frame = 0, _colour = 0, _depth = 0;
+    uint32_t _frameBuffer = 0, _colour = 0, _depth = 0;
 };
 
 // Draws with the graphics card. Its resources exist while the surface is open.
@@ -52,14 +53,15 @@ class Graphics
 public:
     static void Start(); // to be called once there is a context
     static void Stop();
-    static void Draw(const Painter& painter, const Target& target);
-    static void Draw(const Camera& camera, const Target& target); // draws the camera's view of the world
-    static uint32_t Handle(const Texture& texture);               // uploads it on first use
-    static const Target& TargetOf(const Texture& texture);        // to draw into it
-    static void Forget(const GpuResource& object);                // at any time, with or without a context
+    static void Draw(const Painter& painter, const RenderTarget& target);
+    static void Draw(const Camera& camera, const RenderTarget& target); // draws the camera's view of the world
+    static uint32_t Handle(const Texture& texture);                     // uploads the texture on first use
+    static const RenderTarget& TargetOf(const Texture& texture);        // to draw into the texture
+    static void Release(const GpuResource& object);                     // at any time, with or without a context
 
 private:
-    static uint32_t NewName(GpuResource& object, GpuResource::Kind kind); // 0 if it has one already
+    // Returns the handle of a new object, or 0 if the resource has one already.
+    static uint32_t CreateOnce(GpuResource& resource, GpuResource::Kind kind);
     static void StartScreens();
     static void StopScreens();
     static void StartWorld();
@@ -67,13 +69,22 @@ private:
     static WorldPrograms& StartMeshes();
     static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
-    static void DrawSky(const Camera& camera, const Target& target);
-    // Veil: objects that fade right in front of the followed character, thin enough to recognise the character behind
-    // them. FollowedMask: then gives the character the nearest depth, so that no effect and no glass covers them.
-    enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
+    static void DrawSky(const Camera& camera, const RenderTarget& target);
+
+    // The passes in which the meshes of a view are drawn, in this order. Fading objects are drawn twice: thinly over
+    // the followed character, who stays recognisable behind them, and with their real opacity around the character.
+    enum class Pass : uint8_t {
+        Shadows,
+        Opaque,
+        Transparent,
+        FadingDepth,   // only the depth, so that fading objects show their nearest surfaces only
+        FadingVeil,    // thinly, everywhere
+        FollowedDepth, // gives the followed character the nearest depth: later effects and objects don't cover it
+        Fading
+    };
     static void DrawBatches(const RenderQueue& queue, Pass pass);
     static void DrawOutlines(const RenderQueue& queue, glm::vec2 size);
-    static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over);
+    static void DrawSilhouettes(uint32_t copies, glm::vec2 offset, glm::vec4 colour);
     static void DrawInstanced(const Camera& camera, bool sparesFollowed);
     static void DrawGhosts(const RenderQueue& queue);
     static void BindMesh(const Mesh& mesh);

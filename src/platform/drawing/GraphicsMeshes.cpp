@@ -17,49 +17,107 @@ namespace Platform
 {
 namespace
 {
-constexpr size_t PoseWidth = 1024; // texels in a row of the texture that holds the bone matrices
+constexpr size_t PoseWidth = 1024; // texels in a row of the texture that holds the bone matrices; as in WorldShaders.h
 
-enum Stencil : uint8_t { Land, Outlined, Body }; // bits: an outline is done there; a moving body is visible there
+// Locations of the shaders' inputs, see WorldShaders.h. Those of a mesh come first: VertexLayout::Input.
+enum InputLocation : uint32_t {
+    MeshColour = 2,
+    InstanceRows = 4, // to 6
+    InstanceTint = 7,
+    InstanceFirstBone,
+    InstanceExtra,
+    MeshBones,
+    MeshWeights,
+    EffectValues = 7 // to 9, instead of those above: for InstancedDraw
+};
 
-struct Kept
+// Bits of the stencil buffer: an outline has been drawn there; a body with bones is visible there.
+enum StencilBit : uint8_t { Background = 0, OutlineBit = 1, BodyBit = 2 };
+
+struct Resources
 {
     WorldPrograms programs;
-    uint32_t vertexArray = 0, instances = 0, effects = 0, poses = 0;
-    size_t poseHeight = 0;
-    std::vector<RenderQueue::Batch> outlined;
+    uint32_t vertexArray = 0, instances = 0, effectInstances = 0, poses = 0;
+    size_t poseHeight = 0;                       // rows of the texture `poses`
+    std::vector<RenderQueue::Batch> silhouettes; // for the current outline
 };
-std::optional<Kept> kept;
+std::optional<Resources> resources;
 
-void Input(uint32_t place, int count, uint32_t type, bool share, size_t size, size_t offset)
+// ---- data for the graphics card
+
+void SetInput(uint32_t location, int count, uint32_t type, bool isNormalised, size_t stride, size_t offset)
 {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, share, int(size), reinterpret_cast<const void*>(offset));
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, count, type, isNormalised, int(stride), reinterpret_cast<const void*>(offset));
 }
-void IntegerInput(uint32_t place, int count, uint32_t type, size_t size, size_t offset)
+void SetIntegerInput(uint32_t location, int count, uint32_t type, size_t stride, size_t offset)
 {
-    glEnableVertexAttribArray(place);
-    glVertexAttribIPointer(place, count, type, int(size), reinterpret_cast<const void*>(offset));
+    glEnableVertexAttribArray(location);
+    glVertexAttribIPointer(location, count, type, int(stride), reinterpret_cast<const void*>(offset));
 }
 
-void SendPoses(std::span<const BoneMatrix> all)
+void SendPoses(std::span<const BoneMatrix> matrices)
 {
-    if (all.empty()) return;
-    const size_t numbers = all.size() * 3, rows = numbers / PoseWidth, rest = numbers % PoseWidth;
-    const auto* from = reinterpret_cast<const float*>(all.data());
+    if (matrices.empty()) return;
+    const size_t texels = matrices.size() * std::size(BoneMatrix().rows);
+    const size_t fullRows = texels / PoseWidth, rest = texels % PoseWidth;
+    const auto* numbers = reinterpret_cast<const float*>(matrices.data());
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Poses);
-    glBindTexture(GL_TEXTURE_2D, kept->poses);
-    if (rows >= kept->poseHeight)
+    glBindTexture(GL_TEXTURE_2D, resources->poses);
+    if (fullRows >= resources->poseHeight)
     {
-        kept->poseHeight = std::max<size_t>(16, rows * 2);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, PoseWidth, int(kept->poseHeight), 0, GL_RGBA, GL_FLOAT, nullptr);
+        resources->poseHeight = std::max<size_t>(16, fullRows * 2);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, PoseWidth, int(resources->poseHeight), 0, GL_RGBA, GL_FLOAT,
+                     nullptr);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     }
-    if (rows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, PoseWidth, int(rows), GL_RGBA, GL_FLOAT, from);
+    if (fullRows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, PoseWidth, int(fullRows), GL_RGBA, GL_FLOAT, numbers);
     if (rest)
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, int(rows), int(rest), 1, GL_RGBA, GL_FLOAT, from + rows * PoseWidth * 4);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, int(fullRows), int(rest), 1, GL_RGBA, GL_FLOAT,
+                        numbers + fullRows * PoseWidth * 4);
     glActiveTexture(GL_TEXTURE0);
 }
+
+void SendInstances(const RenderQueue& queue)
+{
+    const std::span<const std::byte> bytes = std::as_bytes(std::span(queue.Instances()));
+    glBindBuffer(GL_ARRAY_BUFFER, resources->instances);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), GL_STREAM_DRAW);
+    SendPoses(queue.Poses());
+}
+
+// Each instance of the batch is used for `copies` successive ones.
+void BindInstances(const RenderQueue::Batch& batch, uint32_t copies = 1)
+{
+    using Instance = RenderQueue::Instance;
+    const size_t first = batch.firstInstance * sizeof(Instance), size = sizeof(Instance);
+    glBindBuffer(GL_ARRAY_BUFFER, resources->instances);
+    for (uint32_t row = 0; row < 3; ++row)
+        SetInput(InstanceRows + row, 4, GL_FLOAT, false, size, first + row * sizeof(glm::vec4));
+    SetInput(InstanceTint, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
+    SetIntegerInput(InstanceFirstBone, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, firstBone));
+    SetInput(InstanceExtra, 4, GL_FLOAT, false, size, first + offsetof(Instance, extra));
+    for (uint32_t location = InstanceRows; location <= InstanceExtra; ++location)
+        glVertexAttribDivisor(location, copies);
+}
+
+void BindEffectInstances(std::span<const InstancedDraw::Instance> instances)
+{
+    using Instance = InstancedDraw::Instance;
+    glBindBuffer(GL_ARRAY_BUFFER, resources->effectInstances);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
+    for (uint32_t i = 0; i < 3; ++i)
+    {
+        SetInput(InstanceRows + i, 4, GL_FLOAT, false, sizeof(Instance), i * sizeof(glm::vec4));
+        SetIntegerInput(EffectValues + i, 4, GL_UNSIGNED_INT, sizeof(Instance),
+                        offsetof(Instance, values) + i * sizeof(glm::vec4));
+    }
+    for (uint32_t location = InstanceRows; location <= InstanceExtra; ++location)
+        glVertexAttribDivisor(location, 1);
+}
+
+// ---- materials
 
 void SetBlend(const Material::Blend& blend)
 {
@@ -74,33 +132,33 @@ void SetBlend(const Material::Blend& blend)
                                     GL_DST_COLOR,
                                     GL_ONE_MINUS_DST_COLOR,
                                     GL_SRC_ALPHA_SATURATE};
-    const bool isSolid = blend == Material::Blend::Opaque;
-    isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
-    if (!isSolid) glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
+    if (blend == Material::Blend::Opaque) return glDisable(GL_BLEND);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
 }
 
-// The values of a view may replace some of them afterwards.
 void SetValues(const Shader& shader, const MaterialValues& values)
 {
     for (const auto& [name, value] : values.All())
-        glUniform4fv(shader.Place(name), 1, glm::value_ptr(value));
+        glUniform4fv(shader.Location(name), 1, glm::value_ptr(value));
 }
-void ForgetValues(const Shader& shader, const MaterialValues& values) // or the next material would inherit them
+// Or the next material, which may not have these values, would inherit them.
+void ResetValues(const Shader& shader, const MaterialValues& values)
 {
     for (const auto& [name, value] : values.All())
-        glUniform4f(shader.Place(name), 0, 0, 0, 0);
+        glUniform4f(shader.Location(name), 0, 0, 0, 0);
 }
 
 // Ghosts are pale bodies that are drawn last and shine through everything in front of them.
 bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
 
-void SetMaterial(const Shader& shader, const Material& material, float share = 1)
+void SetMaterial(const Shader& shader, const Material& material, float opacity = 1)
 {
-    const Colour c = material.colour;
-    glUniform4f(shader.Place("colour"), float(c.r) / 255, float(c.g) / 255, float(c.b) / 255, float(c.a) / 255 * share);
-    glUniform1f(shader.Place("rim"), material.rim);
-    glUniform1f(shader.Place("glows"), material.glows);
-    glUniform2f(shader.Place("frames"), float(material.columns), float(material.rows));
+    const glm::vec3 colour = ToVector(material.colour);
+    glUniform4f(shader.Location("colour"), colour.r, colour.g, colour.b, float(material.colour.a) / 255 * opacity);
+    glUniform1f(shader.Location("rim"), material.rim);
+    glUniform1f(shader.Location("glows"), material.glows);
+    glUniform2f(shader.Location("frames"), float(material.columns), float(material.rows));
     if (material.texture)
     {
         glBindTexture(GL_TEXTURE_2D, Graphics::Handle(*material.texture));
@@ -110,138 +168,133 @@ void SetMaterial(const Shader& shader, const Material& material, float share = 1
     SetValues(shader, material.values);
 }
 
-void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, size_t indices = 0) // 0 indices = all
+// ---- drawing
+
+void DrawTriangles(size_t firstIndex, size_t indexCount, size_t instanceCount)
 {
-    if (!indices) indices = mesh.Indices().size();
-    ++work.draws;
-    work.triangles += indices / 3 * count;
-    glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
+    glDrawElementsInstanced(GL_TRIANGLES, int(indexCount), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t)), int(instanceCount));
+}
+void DrawTriangles(const RenderQueue::Batch& batch, uint32_t copies = 1)
+{
+    const size_t indexCount = batch.indexCount ? batch.indexCount : batch.mesh->Indices().size();
+    DrawTriangles(batch.firstIndex, indexCount, batch.instanceCount * copies);
 }
 
-// Binds the instances of a batch. Each is used for `repeated` copies.
-void BindInstances(const RenderQueue::Batch& batch, uint32_t repeated = 1)
+void DrawShadow(const RenderQueue::Batch& batch)
 {
-    using Instance = RenderQueue::Instance;
-    const size_t first = batch.firstInstance * sizeof(Instance), size = sizeof(Instance);
-    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-    for (uint32_t i = 0; i < 3; ++i)
-        Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
-    Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
-    IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, firstBone));
-    Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, extra));
-    for (uint32_t place = 4; place < 10; ++place)
-        glVertexAttribDivisor(place, repeated);
-}
-
-void SendInstances(const RenderQueue& queue)
-{
-    const std::span<const std::byte> bytes = std::as_bytes(std::span(queue.Instances()));
-    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), GL_STREAM_DRAW);
-    SendPoses(queue.Poses());
+    const bool isPlant = batch.material->shader == MaterialShader::Plant; // moves in the wind
+    resources->programs.Use({.shader = isPlant ? MaterialShader::Plant : MaterialShader::Standard,
+                             .isSkinned = batch.isSkinned,
+                             .isShadow = true,
+                             .fades = batch.isFading});
+    DrawTriangles(batch);
 }
 }
 
 WorldPrograms& Graphics::StartMeshes()
 {
-    kept.emplace();
-    glGenVertexArrays(1, &kept->vertexArray);
-    glGenBuffers(1, &kept->instances);
-    glGenBuffers(1, &kept->effects);
-    glGenTextures(1, &kept->poses);
-    return kept->programs;
+    resources.emplace();
+    glGenVertexArrays(1, &resources->vertexArray);
+    glGenBuffers(1, &resources->instances);
+    glGenBuffers(1, &resources->effectInstances);
+    glGenTextures(1, &resources->poses);
+    return resources->programs;
 }
 
-void Graphics::StopMeshes() { kept.reset(); }
+void Graphics::StopMeshes() { resources.reset(); }
 
 void Graphics::BindMesh(const Mesh& mesh)
 {
-    const auto send = [&](int buffer, uint32_t target, std::span<const std::byte> bytes) {
-        const bool isNew = NewName(mesh._buffers[buffer], GpuResource::Kind::Buffer);
-        glBindBuffer(target, mesh._buffers[buffer]._name);
-        if (isNew || mesh._sent != mesh._version)
-            glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(),
-                         mesh._version ? GL_STREAM_DRAW : GL_STATIC_DRAW);
+    const auto bind = [&](GpuResource& buffer, uint32_t target, std::span<const std::byte> bytes) {
+        const bool isNew = CreateOnce(buffer, GpuResource::Kind::Buffer) != 0;
+        glBindBuffer(target, buffer._handle);
+        if (!isNew && mesh._sentVersion == mesh._version) return;
+        const uint32_t usage = mesh._version ? GL_STREAM_DRAW : GL_STATIC_DRAW; // meshes that change once do so often
+        glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(), usage);
     };
-    for (const uint32_t place : {10, 11})
-        glDisableVertexAttribArray(place);
+    glDisableVertexAttribArray(MeshBones);
+    glDisableVertexAttribArray(MeshWeights);
     if (!mesh._influences.empty())
     {
-        send(2, GL_ARRAY_BUFFER, std::as_bytes(std::span(mesh._influences)));
-        IntegerInput(10, 4, GL_UNSIGNED_BYTE, sizeof(BoneInfluence), offsetof(BoneInfluence, bones));
-        Input(11, 4, GL_UNSIGNED_BYTE, true, sizeof(BoneInfluence), offsetof(BoneInfluence, weights));
+        bind(mesh._influenceBuffer, GL_ARRAY_BUFFER, std::as_bytes(std::span(mesh._influences)));
+        SetIntegerInput(MeshBones, 4, GL_UNSIGNED_BYTE, sizeof(BoneInfluence), offsetof(BoneInfluence, bones));
+        SetInput(MeshWeights, 4, GL_UNSIGNED_BYTE, true, sizeof(BoneInfluence), offsetof(BoneInfluence, weights));
     }
-    send(1, GL_ELEMENT_ARRAY_BUFFER, std::as_bytes(std::span(mesh._indices)));
-    send(0, GL_ARRAY_BUFFER,
+    bind(mesh._indexBuffer, GL_ELEMENT_ARRAY_BUFFER, std::as_bytes(std::span(mesh._indices)));
+    bind(mesh._vertexBuffer, GL_ARRAY_BUFFER,
          mesh._bytes.empty() ? std::as_bytes(std::span(mesh._vertices)) : std::span<const std::byte>(mesh._bytes));
-    mesh._sent = mesh._version;
-    for (uint32_t place = 0; place < 4; ++place)
-        glDisableVertexAttribArray(place);
-    glVertexAttrib4f(2, 1, 1, 1, 1); // white if the layout has no colours
+    mesh._sentVersion = mesh._version;
+
+    for (uint32_t location = 0; location < InstanceRows; ++location)
+        glDisableVertexAttribArray(location);
+    glVertexAttrib4f(MeshColour, 1, 1, 1, 1); // white if the layout has no colours
     for (const VertexLayout::Part& part : mesh._layout.parts)
     {
         constexpr uint32_t Types[] = {GL_FLOAT, GL_BYTE, GL_UNSIGNED_BYTE};
+        const bool isNormalised = part.number != VertexLayout::Number::Float;
         if (part.count)
-            Input(uint32_t(part.input), part.count, Types[size_t(part.number)],
-                  part.number != VertexLayout::Number::Float, mesh._layout.size, part.offset);
+            SetInput(uint32_t(part.input), part.count, Types[size_t(part.number)], isNormalised, mesh._layout.size,
+                     part.offset);
     }
 }
 
 void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
 {
-    const bool fades = pass >= Pass::FadingDepth;
-    const bool isMask = pass == Pass::FollowedMask, isDepth = pass == Pass::FadingDepth || isMask;
-    const auto anyFades = [&] { return std::ranges::any_of(queue.Batches(), &RenderQueue::Batch::isFading); };
-    const auto anySpares = [] {
-        return std::ranges::any_of(InstancedDraw::All(),
-                                   [](const InstancedDraw& draw) { return draw.material->sparesFollowed; });
+    const bool isFadingPass = pass == Pass::FadingDepth || pass == Pass::FadingVeil || pass == Pass::Fading;
+    const bool isOnlyDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth;
+    const auto belongsToPass = [&](const RenderQueue::Batch& batch) {
+        const Material& material = *batch.material;
+        if (IsGhost(material)) return false; // see DrawGhosts
+        if (pass == Pass::Shadows) return true;
+        if (material.IsDrawnAfterOpaque()) return pass == Pass::Transparent;
+        if (!batch.isFading) return pass == Pass::Opaque || (pass == Pass::FollowedDepth && batch.isFollowed);
+        // Trees stay visible through the ghost of another tree.
+        return isFadingPass && !(pass == Pass::FadingDepth && material.shader == MaterialShader::Plant);
     };
-    if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
-    glBindVertexArray(kept->vertexArray);
-    if (pass <= Pass::Solid) SendInstances(queue); // for the following passes, too
-    constexpr float Foremost = 0.05f;
-    glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
-    if (pass == Pass::Solid)
+    const bool hasFading = std::ranges::any_of(queue.Batches(), &RenderQueue::Batch::isFading);
+    if (isFadingPass && !hasFading) return;
+    const auto sparesFollowed = [](const InstancedDraw& draw) { return draw.material->sparesFollowed; };
+    const bool isFollowedDepthUsed = hasFading || std::ranges::any_of(InstancedDraw::All(), sparesFollowed);
+    if (pass == Pass::FollowedDepth && !isFollowedDepthUsed) return;
+
+    glBindVertexArray(resources->vertexArray);
+    if (pass == Pass::Shadows || pass == Pass::Opaque) SendInstances(queue); // the later passes use the same
+    if (pass == Pass::Opaque)
     {
         glEnable(GL_STENCIL_TEST);
-        glStencilMask(Outlined | Body);
+        glStencilMask(OutlineBit | BodyBit);
         glClear(GL_STENCIL_BUFFER_BIT);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     }
-    for (const RenderQueue::Batch& batch : queue.Batches())
+    glColorMask(!isOnlyDepth, !isOnlyDepth, !isOnlyDepth, !isOnlyDepth);
+    constexpr float NearestDepths = 0.05f;
+    glDepthRangef(0, pass == Pass::FollowedDepth ? NearestDepths : 1);
+    for (const RenderQueue::Batch& batch : queue.Batches() | std::views::filter(belongsToPass))
     {
-        const Material& material = *batch.material;
-        const bool isSolid = material.blend == Material::Blend::Opaque, isShadow = pass == Pass::Shadows;
-        const bool isDue = material.IsDrawnAfterOpaque() ? pass == Pass::Clear
-                           : batch.isFading              ? fades
-                                                         : pass == Pass::Solid || (isMask && batch.isFollowed);
-        // Trees stay visible through the ghost of another tree.
-        const bool isWood = fades && material.shader == MaterialShader::Plant;
-        if (IsGhost(material) || !(isShadow || isDue) || (isWood && isDepth)) continue;
-        glDepthRangef(0, isMask ? Foremost : 1);
         BindMesh(*batch.mesh);
         BindInstances(batch);
-        if (isShadow)
+        if (pass == Pass::Shadows)
         {
-            const MaterialShader shader =
-                material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
-            kept->programs.Use(
-                {.shader = shader, .isSkinned = batch.isSkinned, .isShadow = true, .fades = batch.isFading});
-            Platform::Draw(*batch.mesh, batch.instanceCount, World::ShadowWork, batch.firstIndex, batch.indexCount);
+            DrawShadow(batch);
             continue;
         }
-        const Shader& shader =
-            kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isSkinned});
-        SetMaterial(shader, material, pass == Pass::Veil ? 0.35f : 1);
+        const Material& material = *batch.material;
+        const Shader& shader = resources->programs.Use({.shader = material.shader,
+                                                        .isTextured = material.texture != nullptr,
+                                                        .glows = material.glows,
+                                                        .isSkinned = batch.isSkinned});
+        constexpr float Veil = 0.35f;
+        SetMaterial(shader, material, pass == Pass::FadingVeil ? Veil : 1);
         if (batch.values) SetValues(shader, *batch.values);
-        if (fades) SetBlend(Material::Blend::Transparent);
+        if (isFadingPass) SetBlend(Material::Blend::Transparent);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-        glStencilFunc(GL_ALWAYS, batch.isSkinned ? Body : Land, 0xFF);
-        glDepthMask(isSolid && !isWood);
-        Platform::Draw(*batch.mesh, batch.instanceCount, World::PictureWork, batch.firstIndex, batch.indexCount);
-        ForgetValues(shader, material.values);
-        if (batch.values) ForgetValues(shader, *batch.values);
+        glStencilFunc(GL_ALWAYS, batch.isSkinned ? BodyBit : Background, 0xFF);
+        const bool isFadingPlant = isFadingPass && material.shader == MaterialShader::Plant;
+        glDepthMask(material.blend == Material::Blend::Opaque && !isFadingPlant);
+        DrawTriangles(batch);
+        ResetValues(shader, material.values);
+        if (batch.values) ResetValues(shader, *batch.values);
     }
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
@@ -249,102 +302,108 @@ void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
     glDepthRangef(0, 1);
 }
 
-// Draws copies of the bodies in one colour, each shifted by `pixels` to another side, where no outline is yet. With 0
-// pixels, only marks the place of the bodies themselves.
-void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over)
+// ---- outlines
+
+// Draws the current silhouettes in one colour. If there are several copies, each is shifted by `offset` to another
+// side.
+void Graphics::DrawSilhouettes(uint32_t copies, glm::vec2 offset, glm::vec4 colour)
 {
-    constexpr uint32_t Sides = 4; // as in the shader
-    const bool isMark = pixels == 0;
-    glColorMask(!isMark, !isMark, !isMark, !isMark);
-    glStencilFunc(isMark ? GL_ALWAYS : GL_EQUAL, isMark ? Outlined : over, Outlined | Body);
-    glStencilOp(GL_KEEP, GL_KEEP, isMark ? GL_REPLACE : GL_INVERT);
-    isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
-    const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
-    for (const RenderQueue::Batch& batch : kept->outlined)
+    for (const RenderQueue::Batch& batch : resources->silhouettes)
     {
         BindMesh(*batch.mesh);
-        BindInstances(batch, isMark ? 1 : Sides);
-        const Shader& shader = kept->programs.Use({.isSkinned = batch.isSkinned, .isOutline = true});
-        glUniform2f(shader.Place("aside"), step.x, step.y);
-        glUniform4fv(shader.Place("colour"), 1, glm::value_ptr(colour));
-        Platform::Draw(*batch.mesh, batch.instanceCount * (isMark ? 1 : Sides), World::PictureWork);
+        BindInstances(batch, copies);
+        const Shader& shader = resources->programs.Use({.isSkinned = batch.isSkinned, .isOutline = true});
+        glUniform2f(shader.Location("offset"), offset.x, offset.y);
+        glUniform4fv(shader.Location("colour"), 1, glm::value_ptr(colour));
+        DrawTriangles(batch, copies);
     }
 }
 
 void Graphics::DrawOutlines(const RenderQueue& queue, glm::vec2 size)
 {
-    glBindVertexArray(kept->vertexArray);
+    if (!RendererFeatures::IsActive("HighlightOutlineFeature")) return;
+    glBindVertexArray(resources->vertexArray);
     glDisable(GL_CULL_FACE);
-    const bool isShown = RendererFeatures::IsActive("HighlightOutlineFeature");
     for (const Outline* outline : Outline::All())
     {
-        const float strength = isShown && IsAlive(outline->Id()) ? outline->Strength() : 0;
+        const float strength = IsAlive(outline->Id()) ? outline->Strength() : 0;
         if (strength <= 0) continue;
-        kept->outlined.clear();
+        resources->silhouettes.clear();
         for (const Ref<MeshView>& view : outline->Targets())
-            if (const auto batch = queue.Find(*view)) kept->outlined.push_back(*batch);
-        if (kept->outlined.empty()) continue;
+            if (const auto batch = queue.Find(*view)) resources->silhouettes.push_back(*batch);
+        if (resources->silhouettes.empty()) continue;
+
         glEnable(GL_STENCIL_TEST);
-        glStencilMask(Outlined);
+        glStencilMask(OutlineBit);
         glEnable(GL_BLEND);
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
         glDepthMask(false);
-        const auto tint = [&](Colour colour, float share) {
-            return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share);
+
+        // Marks the pixels of the bodies themselves, which stay free of the outline.
+        glColorMask(false, false, false, false);
+        glDisable(GL_DEPTH_TEST);
+        glStencilFunc(GL_ALWAYS, OutlineBit, OutlineBit | BodyBit);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        DrawSilhouettes(1, {0, 0}, {});
+
+        // Draws where the stencil buffer contains `behind`, and marks these pixels, so that none is drawn twice.
+        glColorMask(true, true, true, true);
+        glEnable(GL_DEPTH_TEST);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
+        const auto draw = [&](float width, Colour colour, float opacity, StencilBit behind) {
+            constexpr uint32_t Sides = 4;                                // as in the shader
+            const glm::vec2 offset = width * size.y / 720 * 2.0f / size; // in clip space
+            glStencilFunc(GL_EQUAL, behind, OutlineBit | BodyBit);
+            const float alpha = float(colour.a) / 255 * strength * opacity;
+            DrawSilhouettes(Sides, offset, glm::vec4(ToVector(outline->Tint(colour)), alpha));
         };
-        DrawEdge(0, size, {}, Land);
         // Strong in front of other bodies, where the outlined one is hard to find.
-        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body);
-        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f), Body);
-        DrawEdge(outline->Width, size, tint(outline->Edge, 0.75f), Land);
+        draw(outline->Width, outline->Edge, 2.5f, BodyBit);
+        draw(outline->Width * 2, outline->Glow, 0.5f, BodyBit);
+        draw(outline->Width, outline->Edge, 0.75f, Background);
         glDisable(GL_STENCIL_TEST);
         glDepthMask(true);
     }
 }
 
+// ---- effects and ghosts
+
 void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
 {
-    using Instance = InstancedDraw::Instance;
-    glBindVertexArray(kept->vertexArray);
+    glBindVertexArray(resources->vertexArray);
     glDisable(GL_CULL_FACE);
     glDepthMask(false);
     for (const InstancedDraw& draw : InstancedDraw::All())
     {
-        if (!draw.IsFor(camera) || draw.material->sparesFollowed != sparesFollowed) continue;
-        BindMesh(*draw.mesh);
-        glBindBuffer(GL_ARRAY_BUFFER, kept->effects);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(draw.instances.size_bytes()), draw.instances.data(), GL_STREAM_DRAW);
-        for (uint32_t place = 4; place < 10; ++place)
-            glVertexAttribDivisor(place, 1);
-        for (uint32_t i = 0; i < 3; ++i)
-        {
-            Input(4 + i, 4, GL_FLOAT, false, sizeof(Instance), i * sizeof(glm::vec4));
-            IntegerInput(7 + i, 4, GL_UNSIGNED_INT, sizeof(Instance),
-                         offsetof(Instance, values) + i * sizeof(glm::vec4));
-        }
         const Material& material = *draw.material;
-        const MaterialShader kind = std::max(material.shader, MaterialShader::Particle);
-        const Shader& shader =
-            kept->programs.Use({material.shader == MaterialShader::Standard ? MaterialShader::Element : kind,
-                                material.texture != nullptr});
+        if (!draw.IsFor(camera) || material.sparesFollowed != sparesFollowed) continue;
+        BindMesh(*draw.mesh);
+        BindEffectInstances(draw.instances);
+        // Standard is the default of materials, but has no meaning for effects.
+        const MaterialShader kind = material.shader == MaterialShader::Standard
+                                        ? MaterialShader::Element
+                                        : std::max(material.shader, MaterialShader::Particle);
+        const Shader& shader = resources->programs.Use({.shader = kind, .isTextured = material.texture != nullptr});
         const auto numbers = std::bit_cast<std::array<uint32_t, 2>>(draw.numbers);
-        glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
-        const bool isWeaker = material.overBodies < 1;
-        if (isWeaker)
+        glUniform2ui(shader.Location("numbers"), numbers[0], numbers[1]);
+
+        const auto drawOver = [&](StencilBit behind, float opacity) {
+            glStencilFunc(GL_EQUAL, behind, BodyBit);
+            glUniform1f(shader.Location("overBodies"), behind == BodyBit);
+            SetMaterial(shader, material, opacity);
+            DrawTriangles(0, draw.mesh->Indices().size(), draw.instances.size());
+        };
+        if (material.overBodies < 1)
         {
             glEnable(GL_STENCIL_TEST);
             glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+            drawOver(Background, 1);
+            drawOver(BodyBit, material.overBodies);
+            glDisable(GL_STENCIL_TEST);
         }
-        for (const Stencil where : {Land, Body})
-        {
-            if (where == Body && !isWeaker) continue;
-            glStencilFunc(GL_EQUAL, where, Body);
-            glUniform1f(shader.Place("overBodies"), where == Body);
-            SetMaterial(shader, material, where == Body ? material.overBodies : 1);
-            Platform::Draw(*draw.mesh, draw.instances.size(), World::PictureWork);
-        }
-        glDisable(GL_STENCIL_TEST);
-        ForgetValues(shader, material.values);
+        else
+            drawOver(Background, 1); // without the stencil test: everywhere
+        ResetValues(shader, material.values);
     }
     glDepthMask(true);
 }
@@ -354,19 +413,19 @@ void Graphics::DrawGhosts(const RenderQueue& queue)
 {
     const auto isGhost = [](const RenderQueue::Batch& batch) { return IsGhost(*batch.material); };
     if (std::ranges::none_of(queue.Batches(), isGhost)) return;
-    glBindVertexArray(kept->vertexArray);
+    glBindVertexArray(resources->vertexArray);
     glEnable(GL_CULL_FACE);
-    for (const bool isSeen : {false, true})
+    for (const bool isOnlyDepth : {true, false})
     {
-        glColorMask(isSeen, isSeen, isSeen, isSeen);
-        glDepthMask(!isSeen);
+        glColorMask(!isOnlyDepth, !isOnlyDepth, !isOnlyDepth, !isOnlyDepth);
+        glDepthMask(isOnlyDepth);
         for (const RenderQueue::Batch& batch : queue.Batches() | std::views::filter(isGhost))
         {
             BindMesh(*batch.mesh);
             BindInstances(batch);
-            const Shader& shader = kept->programs.Use({.isSkinned = batch.isSkinned, .isGhost = true});
+            const Shader& shader = resources->programs.Use({.isSkinned = batch.isSkinned, .isGhost = true});
             SetMaterial(shader, *batch.material);
-            Platform::Draw(*batch.mesh, batch.instanceCount, World::PictureWork, batch.firstIndex, batch.indexCount);
+            DrawTriangles(batch);
         }
     }
     glDepthMask(true);

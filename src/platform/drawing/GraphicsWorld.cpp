@@ -17,104 +17,114 @@ namespace Platform
 {
 namespace
 {
-constexpr int ShadowSide = 1024;
+constexpr int ShadowMapSize = 1024; // pixels
 
 // Draws with four samples per pixel, for smooth edges. Their mean then goes to the real target.
-class Smoother
+class MultisampledTarget
 {
 public:
-    explicit Smoother(glm::ivec2 size) : _size(size)
+    explicit MultisampledTarget(glm::ivec2 size) : _size(size)
     {
-        glGenFramebuffers(1, &_frame);
-        glGenRenderbuffers(2, _parts);
-        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
-        for (const int i : {0, 1})
-        {
-            glBindRenderbuffer(GL_RENDERBUFFER, _parts[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, size.x, size.y);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0,
-                                      GL_RENDERBUFFER, _parts[i]);
-        }
+        glGenFramebuffers(1, &_frameBuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
+        _colour = AddBuffer(GL_RGBA8, GL_COLOR_ATTACHMENT0);
+        _depth = AddBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
     }
-    ~Smoother()
+    ~MultisampledTarget()
     {
-        glDeleteFramebuffers(1, &_frame);
-        glDeleteRenderbuffers(2, _parts);
+        glDeleteFramebuffers(1, &_frameBuffer);
+        glDeleteRenderbuffers(1, &_colour);
+        glDeleteRenderbuffers(1, &_depth);
     }
-    Smoother(const Smoother&) = delete;
+    MultisampledTarget(const MultisampledTarget&) = delete;
     glm::ivec2 Size() const { return _size; }
 
     void Begin() const
     {
-        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
         glViewport(0, 0, _size.x, _size.y);
         glClearColor(0, 0, 0, 0);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     }
-    void End(const Target& target) const
+    void CopyTo(const RenderTarget& target) const
     {
-        constexpr uint32_t Done[] = {GL_DEPTH_STENCIL_ATTACHMENT};
-        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Done); // saves phones the transfer to memory
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Handle());
+        constexpr uint32_t Unused[] = {GL_DEPTH_STENCIL_ATTACHMENT};
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Unused); // saves phones the transfer to memory
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.FrameBuffer());
         glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         target.Use();
     }
 
 private:
+    uint32_t AddBuffer(uint32_t format, uint32_t attachment) const
+    {
+        constexpr int Samples = 4;
+        uint32_t buffer = 0;
+        glGenRenderbuffers(1, &buffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples, format, _size.x, _size.y);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
+        return buffer;
+    }
+
     glm::ivec2 _size;
-    uint32_t _frame = 0, _parts[2] = {0, 0};
+    uint32_t _frameBuffer = 0, _colour = 0, _depth = 0;
 };
 
-// The view before its last pass, and a small blurred copy of it.
-class Finisher
+// The picture before its last pass, and a small blurred copy of it, which this pass adds as a soft glow.
+class FinalPass
 {
 public:
-    explicit Finisher(glm::ivec2 size)
-        : _view(size.x, size.y), _small((size.x + 15) / 16, (size.y + 15) / 16), _soft(_small.Size().x, _small.Size().y)
-    {
-    }
-    glm::ivec2 Size() const { return _view.Size(); }
-    const Target& View() const { return _view; }
+    explicit FinalPass(glm::ivec2 size) : _picture(size.x, size.y), _small(Small(size)), _blurred(Small(size)) {}
+    glm::ivec2 Size() const { return _picture.Size(); }
+    const RenderTarget& Picture() const { return _picture; }
     void Begin() const
     {
-        _view.Use();
+        _picture.Use();
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     }
-    void End(const Target& target, const Shader& shrink, const Shader& finish, uint32_t emptyArray) const
+    void DrawTo(const RenderTarget& target, const Shader& shrink, const Shader& finish, uint32_t emptyArray) const
     {
         glBindVertexArray(emptyArray);
         glDisable(GL_BLEND);
         glDisable(GL_CULL_FACE);
         glDisable(GL_DEPTH_TEST);
-        const auto copy = [&](const Target& from, const Target& to, float looks, float reach) {
+        // `samples` in a row cover `reach` pixels of the new picture.
+        const auto copy = [&](const RenderTarget& from, const RenderTarget& to, float samples, float reach) {
             to.Use();
             glBindTexture(GL_TEXTURE_2D, from.Picture());
-            glUniform1f(shrink.Place("looks"), looks);
-            glUniform1f(shrink.Place("reach"), reach);
+            glUniform1f(shrink.Location("samples"), samples);
+            glUniform1f(shrink.Location("reach"), reach);
             glDrawArrays(GL_TRIANGLES, 0, 3);
         };
         shrink.Use();
-        copy(_view, _small, 8, 1); // each sample is the mean of four pixels
-        copy(_small, _soft, 2, 2);
+        copy(_picture, _small, Shrinkage / 2, 1); // half as many samples, because each is the mean of 2 x 2 pixels
+        copy(_small, _blurred, 2, 2);
 
         target.Use();
         finish.Use();
-        glUniform1i(finish.Place("small"), 1);
+        glUniform1i(finish.Location("blurred"), 1);
         glActiveTexture(GL_TEXTURE1);
-        glBindTexture(GL_TEXTURE_2D, _soft.Picture());
+        glBindTexture(GL_TEXTURE_2D, _blurred.Picture());
         glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_2D, _view.Picture());
+        glBindTexture(GL_TEXTURE_2D, _picture.Picture());
         glDrawArrays(GL_TRIANGLES, 0, 3);
         glEnable(GL_DEPTH_TEST);
     }
 
 private:
-    Target _view, _small, _soft;
+    static constexpr int Shrinkage = 16; // pixels of the picture per pixel of the small copy, in width and height
+    static RenderTarget Small(glm::ivec2 size)
+    {
+        const glm::ivec2 small = (size + Shrinkage - 1) / Shrinkage;
+        return {small.x, small.y};
+    }
+    RenderTarget _picture, _small, _blurred;
 };
 
-struct Kept
+struct Resources
 {
-    explicit Kept(WorldPrograms& all) : programs(all) {}
+    explicit Resources(WorldPrograms& worldPrograms) : programs(worldPrograms) {}
 
     Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex,
                      std::string("#version 300 es\n") + AirShaders::SkyFragment};
@@ -123,98 +133,107 @@ struct Kept
     Shader finishShader{std::string("#version 300 es\n") + AirShaders::FinishVertex,
                         std::string("#version 300 es\n") + AirShaders::FinishFragment};
     WorldPrograms& programs;
-    uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
+    uint32_t emptyArray = 0; // for shaders that compute their vertices
+    uint32_t shadowMap = 0, shadowFrameBuffer = 0;
     RenderQueue queue, shadowQueue;
-    std::list<Smoother> smoothers; // one for each size in use, as in `finishers`
-    std::list<Finisher> finishers;
+    std::list<MultisampledTarget> multisampledTargets; // one for each size in use, as in `finalPasses`
+    std::list<FinalPass> finalPasses;
 
-    template<class T> static const T& For(glm::ivec2 size, std::list<T>& all)
+    // Returns the entry for this size, or a new one.
+    template<class T> static const T& ForSize(glm::ivec2 size, std::list<T>& all)
     {
-        constexpr size_t Most = 4;
+        constexpr size_t MaxSizes = 4;
         const auto found = std::ranges::find(all, size, &T::Size);
         if (found != all.end()) return *found;
-        if (all.size() == Most) all.pop_front();
+        if (all.size() == MaxSizes) all.pop_front();
         return all.emplace_back(size);
     }
 };
-std::optional<Kept> kept;
+std::optional<Resources> resources;
 
 // Replaces the light of the world while a camera with a light of its own draws.
-class LightOf
+class CameraLight
 {
 public:
-    explicit LightOf(const Camera& camera) : _world(World::Light)
+    explicit CameraLight(const Camera& camera) : _worldLight(World::Light)
     {
         if (camera.Light) World::Light = *camera.Light;
     }
-    ~LightOf() { World::Light = _world; }
-    LightOf(const LightOf&) = delete;
+    ~CameraLight() { World::Light = _worldLight; }
+    CameraLight(const CameraLight&) = delete;
 
 private:
-    const Daylight _world;
+    const Daylight _worldLight;
 };
 
-// Returns the sun's view of the area in front of the camera. The sun sees the ground at an angle, so less height is
-// enough. The view moves in whole pixels, so that the edges of shadows stand still.
-glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
+// Returns the matrix from the world to the sun's view of the area in front of the camera.
+glm::mat4 ToShadowMap(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
-    constexpr float Roofs = 12; // units above and below the camera
-    const float half = light.shadowReach * 0.62f, rise = std::abs(glm::normalize(light.toSun).y);
-    const glm::vec2 size(half, std::min(half, half * rise + Roofs * std::sqrt(1 - rise * rise))),
-        pixel = 2.0f * size / float(ShadowSide);
-    const glm::vec3 flat = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
-    const glm::mat4 look = glm::lookAt(light.toSun, glm::vec3(0),
-                                       std::abs(light.toSun.y) > 0.99f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0));
-    glm::vec3 middle = look * glm::vec4(eye + flat * half * 0.8f, 1);
-    middle = glm::vec3(glm::round(glm::vec2(middle) / pixel) * pixel, middle.z);
-    return glm::ortho(middle.x - size.x, middle.x + size.x, middle.y - size.y, middle.y + size.y, -middle.z - 150,
-                      -middle.z + 150) *
-           look;
+    constexpr float Roofs = 12;         // units above and below the camera that cast shadows
+    constexpr float Depth = 150;        // units before and behind the centre that the map contains
+    constexpr float WidthShare = 0.62f; // half the width of the area, as a share of shadowReach
+    constexpr float CentreShare = 0.8f; // how far its centre is ahead of the camera, as a share of half its width
+    const float halfWidth = light.shadowReach * WidthShare;
+    // The sun sees the ground at an angle, so less height is enough.
+    const float sine = std::abs(glm::normalize(light.toSun).y), cosine = std::sqrt(1 - sine * sine);
+    const glm::vec2 half(halfWidth, std::min(halfWidth, halfWidth * sine + Roofs * cosine));
+
+    const bool isAbove = std::abs(light.toSun.y) > 0.99f; // "up" must not be the viewing direction
+    const glm::vec3 up = isAbove ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0);
+    const glm::mat4 toSunView = glm::lookAt(light.toSun, glm::vec3(0), up);
+    const glm::vec3 flatAhead = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
+    const glm::vec3 centre = toSunView * glm::vec4(eye + flatAhead * halfWidth * CentreShare, 1);
+    // The view moves in whole pixels, so that the edges of shadows stand still.
+    const glm::vec2 pixel = 2.0f * half / float(ShadowMapSize);
+    const glm::vec2 rounded = glm::round(glm::vec2(centre) / pixel) * pixel, low = rounded - half,
+                    high = rounded + half;
+    return glm::ortho(low.x, high.x, low.y, high.y, -centre.z - Depth, -centre.z + Depth) * toSunView;
 }
 }
 
 void Graphics::StartWorld()
 {
-    kept.emplace(StartMeshes());
-    glGenVertexArrays(1, &kept->emptyArray);
-    glGenTextures(1, &kept->shadowMap);
-    glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSide, ShadowSide);
+    resources.emplace(StartMeshes());
+    glGenVertexArrays(1, &resources->emptyArray);
+    glGenTextures(1, &resources->shadowMap);
+    glBindTexture(GL_TEXTURE_2D, resources->shadowMap);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowMapSize, ShadowMapSize);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glGenFramebuffers(1, &kept->shadowFrame);
-    glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, kept->shadowMap, 0);
+    glGenFramebuffers(1, &resources->shadowFrameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, resources->shadowFrameBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, resources->shadowMap, 0);
 }
 
 void Graphics::StopWorld()
 {
-    kept.reset();
+    resources.reset();
     StopMeshes();
 }
 
-void Graphics::DrawSky(const Camera& camera, const Target& target)
+void Graphics::DrawSky(const Camera& camera, const RenderTarget& target)
 {
     const Daylight& light = World::Light;
-    const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
-    const glm::vec2 half = camera.OrthographicSize > 0 ? glm::vec2(0) : camera.HalfViewSize(target.Size());
-    const glm::mat3 view(turn[0] * half.x, turn[1] * half.y, turn[2]);
+    const glm::mat3 rotation = glm::mat3_cast(camera.Host()->Rotation());
+    const bool hasPerspective = camera.OrthographicSize <= 0; // without it, all pixels show the same direction
+    const glm::vec2 half = hasPerspective ? camera.HalfViewSize(target.Size()) : glm::vec2(0);
+    const glm::mat3 view(rotation[0] * half.x, rotation[1] * half.y, rotation[2]);
     const bool isPlain = camera.Background || !light.isGradient;
-    const Shader& shader = kept->skyShader;
-    kept->programs.SetView(shader);
-    glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
-    glUniform1f(shader.Place("stars"), !isPlain && light.IsNight() ? 1 : 0);
+    const Shader& shader = resources->skyShader;
+    resources->programs.SendView(shader);
+    glUniformMatrix3fv(shader.Location("view"), 1, false, glm::value_ptr(view));
+    glUniform1f(shader.Location("stars"), !isPlain && light.IsNight() ? 1 : 0);
     if (isPlain)
     {
-        glm::vec3 colours[6];
-        std::ranges::fill(colours, Light(camera.Background.value_or(light.sky[3])));
-        glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
-        Uniform(shader, "glow", glm::vec3(0));
+        glm::vec3 skyColours[Daylight::SkyColourCount];
+        std::ranges::fill(skyColours, ToVector(camera.Background.value_or(light.sky[3])));
+        glUniform3fv(shader.Location("skyColours"), int(Daylight::SkyColourCount), &skyColours[0].x);
+        SetUniform(shader, "glow", glm::vec3(0));
     }
-    glBindVertexArray(kept->emptyArray);
+    glBindVertexArray(resources->emptyArray);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glDepthMask(false);
@@ -224,56 +243,68 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
 
 void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 {
-    glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
-    glViewport(0, 0, ShadowSide, ShadowSide);
+    glBindFramebuffer(GL_FRAMEBUFFER, resources->shadowFrameBuffer);
+    glViewport(0, 0, ShadowMapSize, ShadowMapSize);
     glClear(GL_DEPTH_BUFFER_BIT);
     if (World::Light.shadow <= 0 || !World::Shadows) return;
-    kept->shadowQueue.Collect(camera, toShadow, true);
-    kept->programs.Begin({.toClip = toShadow});
+    resources->shadowQueue.Collect(camera, toShadow, true);
+    resources->programs.BeginView({.toClip = toShadow});
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(1, 4);
-    DrawBatches(kept->shadowQueue, Pass::Shadows);
+    glPolygonOffset(1, 4); // or surfaces would cast shadows on themselves
+    DrawBatches(resources->shadowQueue, Pass::Shadows);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void Graphics::Draw(const Camera& camera, const Target& whole)
+void Graphics::Draw(const Camera& camera, const RenderTarget& target)
 {
-    const LightOf light(camera);
-    const Finisher* finisher =
-        World::HasFinalPass && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
-    const Target& target = finisher ? finisher->View() : whole;
-    World::PictureWork = World::ShadowWork = {};
+    const CameraLight light(camera);
+    const bool isImage = camera.Image().texture != nullptr; // shows a character on a screen, not in the land
+    const FinalPass* finalPass =
+        World::HasFinalPass && !isImage ? &Resources::ForSize(target.Size(), resources->finalPasses) : nullptr;
+    const RenderTarget& picture = finalPass ? finalPass->Picture() : target;
+    const MultisampledTarget* multisampled =
+        World::SmoothEdges ? &Resources::ForSize(target.Size(), resources->multisampledTargets) : nullptr;
+
     const Object& host = *camera.Host();
     const glm::vec3 eye = host.Position(), ahead = host.Forward();
-    const glm::mat4 toClip = camera.ToClip(target.Size()), toShadow = ShadowClip(World::Light, eye, ahead);
+    const glm::mat4 toClip = camera.ToClip(target.Size()), toShadow = ToShadowMap(World::Light, eye, ahead);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    WorldPrograms::BindShared();
+    WorldPrograms::BindSharedTextures();
     DrawShadows(camera, toShadow);
 
-    const Smoother* smoother = World::SmoothEdges ? &Kept::For(target.Size(), kept->smoothers) : nullptr;
-    smoother ? smoother->Begin() : finisher ? finisher->Begin() : target.Use();
-    glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
-    glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
+    if (multisampled)
+        multisampled->Begin();
+    else if (finalPass)
+        finalPass->Begin();
+    else
+        target.Use();
+    glActiveTexture(GL_TEXTURE0 + WorldPrograms::ShadowMap);
+    glBindTexture(GL_TEXTURE_2D, resources->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    // An image shows a character on a screen, not in the land.
-    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0;
-    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0),
-                          host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
-    kept->queue.Collect(camera, toClip, false);
-    DrawBatches(kept->queue, Pass::Solid);
-    if (!camera.Image().texture) DrawSky(camera, target); // where nothing else is; an image stays transparent there
-    DrawBatches(kept->queue, Pass::Clear);
-    DrawOutlines(kept->queue, target.Size());
+    resources->programs.BeginView({.toClip = toClip,
+                                   .toShadow = toShadow,
+                                   .eye = eye,
+                                   .right = host.Rotation() * glm::vec3(1, 0, 0),
+                                   .up = host.Rotation() * glm::vec3(0, 1, 0),
+                                   .ahead = ahead,
+                                   .clouds = World::CloudShadows && !isImage ? 0.55f : 0});
+    const RenderQueue& queue = resources->queue;
+    resources->queue.Collect(camera, toClip, false);
+    DrawBatches(queue, Pass::Opaque);
+    if (!isImage) DrawSky(camera, picture); // where nothing else is; an image stays transparent there
+    DrawBatches(queue, Pass::Transparent);
+    DrawOutlines(queue, picture.Size());
     DrawInstanced(camera, false);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask})
-        DrawBatches(kept->queue, pass); // fading objects only show their outside
+    DrawBatches(queue, Pass::FadingDepth);
+    DrawBatches(queue, Pass::FadingVeil);
+    DrawBatches(queue, Pass::FollowedDepth);
     DrawInstanced(camera, true);
-    DrawBatches(kept->queue, Pass::Fading);
-    DrawGhosts(kept->queue);
-    if (smoother) smoother->End(target);
-    if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);
+    DrawBatches(queue, Pass::Fading);
+    DrawGhosts(queue);
+    if (multisampled) multisampled->CopyTo(picture);
+    if (finalPass) finalPass->DrawTo(target, resources->shrinkShader, resources->finishShader, resources->emptyArray);
 }
 }

@@ -1,27 +1,27 @@
-// For pixel shaders: the share of sunlight that other things let through. `shadowed` is the position on the shadow map.
+// For pixel shaders: the share of sunlight that other things let through. The position on the shadow map is 0 to 1.
 #pragma once
 
 #define SHADOW_LIGHT                                                                                                   \
     R"(
-uniform highp sampler2DShadow shadows;
-uniform float dark;
+uniform highp sampler2DShadow shadowMap;
+uniform float shadowStrength; // share of the light that shadows take away
 // Weighs four samples, each a mean of four pixels, so that light grows evenly over four pixels: edges have no steps where
 // light only grazes a wall or a roof. Each sample is compared with the surface's own depth there, or it would shade itself.
-float ShadowLight(vec3 shadowed)
+float ShadowLight(vec3 shadowPosition)
 {
-    vec3 across = dFdx(shadowed), down = dFdy(shadowed);
-    float turn = across.x * down.y - across.y * down.x, size = float(textureSize(shadows, 0).x);
-    vec2 lean = vec2(across.z * down.y - down.z * across.y, down.z * across.x - across.z * down.x) / ((turn == 0.0 ? 1e-9 : turn) * size);
-    vec2 at = shadowed.xy * size + 0.5, share = fract(at), least = 3.0 - 2.0 * share, most = 1.0 + 2.0 * share;
-    vec2 low = (2.0 - share) / least - 1.0 - share, high = share / most + 1.0 - share;
+    vec3 across = dFdx(shadowPosition), down = dFdy(shadowPosition);
+    float determinant = across.x * down.y - across.y * down.x, size = float(textureSize(shadowMap, 0).x);
+    vec2 depthSlope = vec2(across.z * down.y - down.z * across.y, down.z * across.x - across.z * down.x) / ((determinant == 0.0 ? 1e-9 : determinant) * size);
+    vec2 texel = shadowPosition.xy * size + 0.5, fraction = fract(texel), lowWeight = 3.0 - 2.0 * fraction, highWeight = 1.0 + 2.0 * fraction;
+    vec2 low = (2.0 - fraction) / lowWeight - 1.0 - fraction, high = fraction / highWeight + 1.0 - fraction;
     float light = 0.0;
     for (int i = 0; i < 4; ++i)
     {
         bvec2 isHigh = bvec2((i & 1) == 1, i > 1);
-        vec2 step = mix(low, high, vec2(isHigh)), weight = mix(least, most, vec2(isHigh));
-        light += weight.x * weight.y * texture(shadows, shadowed + vec3(step / size, dot(lean, step)));
+        vec2 step = mix(low, high, vec2(isHigh)), weight = mix(lowWeight, highWeight, vec2(isHigh));
+        light += weight.x * weight.y * texture(shadowMap, shadowPosition + vec3(step / size, dot(depthSlope, step)));
     }
-    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
-    return mix(1.0, light / 16.0, dark * (1.0 - max(side.x, side.y)));
+    vec2 border = smoothstep(0.42, 0.5, abs(shadowPosition.xy - 0.5)); // the map ends there
+    return mix(1.0, light / 16.0, shadowStrength * (1.0 - max(border.x, border.y)));
 }
 )"

@@ -20,11 +20,11 @@ namespace Platform
 namespace
 {
 std::unique_ptr<Screen> screen;
-std::optional<Target> target, scaled; // the latter only while the world is drawn at another scale
-Painter painter;                      // the screens of the last frame
-bool drawn = true;                    // have they been drawn to the target?
+std::optional<RenderTarget> target, scaled; // the latter only while the world is drawn at another scale
+Painter painter;                            // the screens of the last frame
+bool drawn = true;                          // have they been drawn to the target?
 
-void Clear(const Target& into, Colour colour)
+void Clear(const RenderTarget& into, Colour colour)
 {
     into.Use();
     glClearColor(float(colour.r) / 255, float(colour.g) / 255, float(colour.b) / 255, float(colour.a) / 255);
@@ -51,8 +51,8 @@ void DrawWorld(const Camera& camera)
     if (!scaled || scaled->Size() != wanted) scaled.emplace(wanted.x, wanted.y);
     Clear(*scaled, {0, 0, 0, 255});
     Graphics::Draw(camera, *scaled);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, scaled->Handle());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->Handle());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, scaled->FrameBuffer());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->FrameBuffer());
     glBlitFramebuffer(0, 0, wanted.x, wanted.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     target->Use();
 }
@@ -177,7 +177,7 @@ void Surface::Begin(Colour background)
 }
 
 void Surface::Draw(const Painter& painter) { Graphics::Draw(painter, *target); }
-void Surface::End() { screen->Show(target->Handle()); }
+void Surface::End() { screen->Show(target->FrameBuffer()); }
 
 std::vector<Colour> Surface::Pixels()
 {

@@ -23,7 +23,7 @@ Texture::~Texture() = default;
 
 GpuResource::~GpuResource()
 {
-    if (_name) Graphics::Forget(*this);
+    if (_handle) Graphics::Release(*this);
 }
 
 std::unique_ptr<Texture> AssetReader<Texture>::Read(AssetFile file)

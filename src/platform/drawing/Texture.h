@@ -7,7 +7,7 @@
 
 namespace Platform
 {
-class Target;
+class RenderTarget;
 
 uint32_t NewId(); // unique; on any thread
 
@@ -22,7 +22,8 @@ public:
 
 private:
     friend class Graphics;
-    uint32_t _name = 0, _context = 0; // _context: the context it belongs to; a new surface has a new one
+    uint32_t _handle = 0;
+    uint32_t _context = 0; // number of the context it belongs to; a new surface has a new one
     Kind _kind = Kind::Texture;
 };
 
@@ -47,7 +48,7 @@ private:
     const uint32_t _id = NewId();
     std::vector<Colour> _pixels;
     mutable GpuResource _resource;
-    mutable std::shared_ptr<Target> _target;
+    mutable std::shared_ptr<RenderTarget> _target; // null unless a camera draws into it
 };
 
 // An image file can be loaded as a texture and as a picture.

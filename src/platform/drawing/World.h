@@ -20,13 +20,14 @@ struct Daylight
 
     bool hasFog = true;
     float fogStart = 16, fogReach = 95; // units from the camera
-    float fogMost = 1;                  // its density over the farthest things, 0 to 1
+    float fogMost = 1;                  // maximum density, far away; 0 to 1
     float fogGlow = 0;                  // how much it takes on the colour of the glow, in that direction
 
     // The sky's colours at even steps from top to bottom. Heights are the y of a direction of length 1.
-    Colour sky[6] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE),
-                     Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
-    bool isGradient = true; // false: the whole sky has the colour Key3
+    static constexpr size_t SkyColourCount = 6;
+    Colour sky[SkyColourCount] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE),
+                                  Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
+    bool isGradient = true; // false: the whole sky has the colour sky[3]
     float skyTop = 0.176f, skyFoot = -0.11775f;
     glm::vec3 toGlow{0}; // direction in which the sky is brightest; (0, 0, 0) = the sun
     Colour glow = Colour::Hex(0xFFD69E);
@@ -141,11 +142,7 @@ inline Colour Faded(Colour tint, float opacity)
     return tint;
 }
 
-struct DrawingWork // of the graphics card
-{
-    size_t draws = 0, triangles = 0;
-};
-
+// The light, and settings for drawing the world.
 class World
 {
 public:
@@ -154,13 +151,11 @@ public:
     static inline bool SmoothEdges = false;
     // Drawn pixels per pixel of the surface, in width and height; below 1 for phones with more than they can fill.
     static inline float Scale = 1;
-    static inline bool HasFinalPass = false; // a last pass: bright things glow softly, colours are a little deeper
+    static inline bool HasFinalPass = false; // bright things glow softly, colours are a little deeper
     static inline bool Shadows = true;
     static inline bool CloudShadows = false; // they drift over the land
     static inline float PlantRange = 1;      // visible range of grass and flowers, as a share of what their land sets
     static inline int TextureDetail = 0;     // how often the sizes of textures are halved
-
-    static inline DrawingWork PictureWork, ShadowWork; // for the last view
 
     // Returns what the main camera sees as JSON, a line for each batch and each InstancedDraw:
     // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
