@@ -13,9 +13,9 @@ int16_t Eighths(float pixels) { return int16_t(std::lround(std::clamp(pixels, -4
 uint8_t Byte(float value) { return uint8_t(std::lround(std::clamp(value, 0.0f, 255.0f))); }
 }
 
-void Painter::Frame(const FrameStyle& style, Rect area, float strength)
+void Painter::Frame(const FrameStyle& style, Rect area, float opacity)
 {
-    const float alpha = std::exchange(_alpha, _alpha * style.alpha * strength);
+    const float alpha = std::exchange(_alpha, _alpha * style.alpha * opacity);
     for (const FrameLayer& layer : style.layers)
         Layer(layer, area);
     _alpha = alpha;
@@ -29,20 +29,21 @@ void Painter::Box(Rect area, Colour colour)
 }
 
 // Returns the values that all corners of a layer share. `half` is half its size in pixels.
-PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
+PaintVertex Painter::CommonVertex(const FrameLayer& layer, glm::vec2 half) const
 {
-    PaintVertex corner{.half = {Eighths(half.x), Eighths(half.y)},
-                       .kind = layer.soft > 0 ? PaintVertex::Soft : PaintVertex::Box};
+    PaintVertex vertex{.halfSize = {Eighths(half.x), Eighths(half.y)},
+                       .kind = layer.blur > 0 ? PaintVertex::Soft : PaintVertex::Box};
     for (int i = 0; i < 4; ++i)
     {
-        corner.radii[i] = Byte(std::ceil(std::min(layer.radii[i] * _scale, std::min(half.x, half.y)) - 0.01f));
-        const float line = layer.line[i] * _scale;
-        if (line <= 0) continue;
-        corner.line[i] = Byte(4 * (_upright ? std::max(1.0f, std::round(line)) : line));
-        corner.hollow = _upright ? 1 : 2;
+        const float radius = std::min(layer.radii[i] * _scale, std::min(half.x, half.y));
+        vertex.radii[i] = Byte(std::ceil(radius - 0.01f));
+        const float border = layer.borders[i] * _scale;
+        if (border <= 0) continue;
+        vertex.borders[i] = Byte(4 * (_isUpright ? std::max(1.0f, std::round(border)) : border));
+        vertex.variant = _isUpright ? PaintVertex::Border : PaintVertex::RotatedBorder;
     }
-    if (layer.soft > 0) corner.line[0] = Byte(layer.soft * _scale);
-    return corner;
+    if (layer.blur > 0) vertex.borders[0] = Byte(layer.blur * _scale);
+    return vertex;
 }
 
 void Painter::Layer(const FrameLayer& layer, Rect area)
@@ -50,44 +51,49 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
     const glm::vec2 size = area.Size();
     Rect box =
         PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
-    if (_mirrored)
+    if (_isMirrored)
     {
         const float sum = 2 * PlaneRect(area).Centre().x;
         box = {{sum - box.max.x, box.min.y}, {sum - box.min.x, box.max.y}};
     }
-    const float margin = layer.soft > 0 ? layer.soft * _scale * 1.3f + 1 : layer.turn != 0 || !_upright ? 1 : 0;
+    float margin = 0; // pixels by which the quads are larger than the box, for its soft edges
+    if (layer.blur > 0)
+        margin = layer.blur * _scale * 1.3f + 1;
+    else if (layer.rotation != 0 || !_isUpright)
+        margin = 1;
     if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;
 
     const glm::vec2 centre = box.Centre(), half = box.Size() * 0.5f;
-    const PaintVertex corner = Corner(layer, half);
+    const PaintVertex common = CommonVertex(layer, half);
+    const float radians = layer.rotation * std::numbers::pi_v<float> / 180;
+    const float sine = std::sin(radians), cosine = std::cos(radians);
 
     // A slice for each pair of neighbouring colours; the outermost ones reach to the edges.
     const Gradient& fill = layer.fill;
-    const int along = fill.across ? 0 : 1;
+    const int axis = fill.isHorizontal ? 0 : 1;
     const int slices = std::max(1, fill.count - 1);
-    const float radians = layer.turn * std::numbers::pi_v<float> / 180, sine = std::sin(radians),
-                cosine = std::cos(radians);
-    PaintVertex* v = Quads(size_t(slices));
+    const auto positionOf = [&](int colour) { // pixels from the centre; vertical gradients begin at the top
+        const float position = 2 * fill.positions[colour] - 1;
+        return (fill.isHorizontal ? position : -position) * half[axis];
+    };
+    PaintVertex* vertex = AddQuads(size_t(slices));
     for (int slice = 0; slice < slices; ++slice)
     {
-        const auto place = [&](int i) {
-            return (fill.across ? 2 * fill.places[i] - 1 : 1 - 2 * fill.places[i]) * half[along];
-        };
         const int next = fill.count > 1 ? slice + 1 : slice;
         glm::vec2 min = -half - margin, max = half + margin;
-        if (slice > 0) (fill.across ? min : max)[along] = place(slice);
-        if (slice + 1 < slices) (fill.across ? max : min)[along] = place(next);
-        for (int i = 0; i < 4; ++i, ++v)
+        glm::vec2 &start = fill.isHorizontal ? min : max, &end = fill.isHorizontal ? max : min;
+        if (slice > 0) start[axis] = positionOf(slice);
+        if (slice + 1 < slices) end[axis] = positionOf(next);
+        for (int i = 0; i < 4; ++i, ++vertex)
         {
-            const glm::vec2 at((i & 1 ? max : min).x, (i >> 1 ? max : min).y);
-            *v = corner;
-            const float x = at.x * cosine - at.y * sine;
-            v->position = FromPlane(centre + glm::vec2(_mirrored ? -x : x, at.x * sine + at.y * cosine));
-            v->at[0] = Eighths(at.x);
-            v->at[1] = Eighths(at.y);
-            const bool isFar = fill.across ? i & 1 : !(i >> 1);
-            v->colour = fill.colours[isFar ? next : slice];
-            v->colour.a = uint8_t(float(v->colour.a) * _alpha + 0.5f);
+            const bool isRight = i & 1, isTop = i >> 1, isEnd = fill.isHorizontal ? isRight : !isTop;
+            const glm::vec2 corner(isRight ? max.x : min.x, isTop ? max.y : min.y);
+            const float x = corner.x * cosine - corner.y * sine, y = corner.x * sine + corner.y * cosine;
+            *vertex = common;
+            vertex->position = FromPlane(centre + glm::vec2(_isMirrored ? -x : x, y));
+            vertex->at[0] = Eighths(corner.x);
+            vertex->at[1] = Eighths(corner.y);
+            vertex->colour = Faded(fill.colours[isEnd ? next : slice]);
         }
     }
 }

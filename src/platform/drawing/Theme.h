@@ -5,13 +5,13 @@
 
 namespace Platform
 {
-// Up to four colours, from the top to the bottom or from left to right.
+// Up to four colours.
 struct Gradient
 {
     Colour colours[4];
-    float places[4] = {0, 1, 1, 1};
-    uint8_t count = 1;
-    bool across = false;
+    float positions[4] = {0, 1, 1, 1}; // 0 = top or left edge, 1 = bottom or right edge
+    uint8_t count = 1;                 // of the colours
+    bool isHorizontal = false;         // from left to right instead of from top to bottom
 };
 
 // A rounded box of a frame. Each of its edges is at a share of the area (0 to 1) plus an offset in units.
@@ -20,10 +20,10 @@ struct FrameLayer
     glm::vec2 anchorMin{0}, anchorMax{1};
     glm::vec2 min{0}, max{0};
     Gradient fill;
-    float radii[4] = {0, 0, 0, 0}; // upper left, upper right, lower right, lower left
-    float line[4] = {0, 0, 0, 0};  // upper, right, lower, left: if any, only a border that wide is drawn
-    float soft = 0;                // shadows and glows: how far the edge fades
-    float turn = 0;                // degrees
+    float radii[4] = {0, 0, 0, 0};   // upper left, upper right, lower right, lower left
+    float borders[4] = {0, 0, 0, 0}; // upper, right, lower, left: if any isn't 0, only a border that wide is drawn
+    float blur = 0;                  // shadows and glows: how far the edge fades
+    float rotation = 0;              // degrees
 };
 
 // How a window, button or slot looks in one state.
@@ -38,8 +38,8 @@ struct FrameStyle
 };
 
 // The named colours, tints, text styles and frames of assets/theme. Keep the references that you look up: they stay
-// valid until the program ends, and their values change when the files do. An unknown name is logged once and gives a
-// conspicuous look.
+// valid until the program ends, and their values change when the files do. An unknown name is logged once and shown in
+// magenta.
 class Theme
 {
 public:

@@ -97,11 +97,11 @@ Gradient ThemeReader::ReadFill(std::string_view text) const
         if (fill.count == std::size(fill.colours)) throw std::runtime_error("a fill has at most four colours");
         std::string_view part = TakeWord(text, ',');
         fill.colours[fill.count] = ReadColour(TakeWord(part, ' '));
-        fill.places[fill.count++] = part.empty() ? -1 : Number(part) / 100;
+        fill.positions[fill.count++] = part.empty() ? -1 : Number(part) / 100;
     }
     if (fill.count == 0) throw std::runtime_error("a box needs a fill");
     for (int i = 0; i < fill.count; ++i)
-        if (fill.places[i] < 0) fill.places[i] = fill.count > 1 ? float(i) / float(fill.count - 1) : 0;
+        if (fill.positions[i] < 0) fill.positions[i] = fill.count > 1 ? float(i) / float(fill.count - 1) : 0;
     return fill;
 }
 
@@ -114,18 +114,18 @@ void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
     if (const auto lower = node.attribute("lower")) layer.anchorMax.y = lower.as_float() / 100;
     ReadFour(node.attribute("radius").as_string("0"), layer.radii);
     layer.fill = ReadFill(node.attribute("fill").as_string());
-    layer.fill.across = node.attribute("across").as_bool();
-    layer.soft = node.attribute("soft").as_float();
-    layer.turn = node.attribute("turn").as_float();
+    layer.fill.isHorizontal = node.attribute("across").as_bool();
+    layer.blur = node.attribute("soft").as_float();
+    layer.rotation = node.attribute("turn").as_float();
     if (std::strcmp(node.name(), "line") == 0)
-        ReadFour(node.attribute("thick").as_string("1"), layer.line);
+        ReadFour(node.attribute("thick").as_string("1"), layer.borders);
     else if (std::strcmp(node.name(), "box") != 0)
         throw std::runtime_error(fmt::format("<{}> is neither box nor line", node.name()));
     frame.layers.push_back(layer);
     if (const auto border = node.attribute("border"))
     {
         layer.fill = ReadFill(border.as_string());
-        std::ranges::fill(layer.line, 1.0f);
+        std::ranges::fill(layer.borders, 1.0f);
         frame.layers.push_back(layer);
     }
 }

@@ -9,7 +9,7 @@ namespace
 {
 struct FadingPicture
 {
-    Painted picture;
+    PaintedQuads picture;
     size_t firstQuad;      // in the frame that it was taken from
     uint32_t atlasVersion; // of the glyphs in that frame
     double since;          // real time
@@ -28,7 +28,7 @@ void FadeOut::KeepHidden(const Painter& last)
         while (fading.size() > oldCount && fading.back().firstQuad >= part.firstQuad)
             fading.pop_back(); // it is nested in this one
         fading.push_back(
-            {last.Take(part.firstQuad, part.endQuad), part.firstQuad, GlyphAtlas::Version(), Clock::RealTime()});
+            {last.CopyQuads(part.firstQuad, part.endQuad), part.firstQuad, GlyphAtlas::Version(), Clock::RealTime()});
     }
     _painted.clear();
 }
@@ -43,7 +43,7 @@ void FadeOut::DrawFading(Painter& painter)
     {
         Clock::KeepSmooth();
         painter.BeginLayer(1 - float(now - old.since) / Seconds);
-        painter.Repeat(old.picture);
+        painter.DrawAgain(old.picture);
         painter.EndLayer();
     }
 }

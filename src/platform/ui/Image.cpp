@@ -60,7 +60,7 @@ void Image::Draw(Painter& painter)
     Colour colour = CurrentColour();
     colour.a = 255;
     if (!Shown()) return;
-    painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Direction)), _fill});
+    painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Direction(uint8_t(Direction)), _fill});
     const float shine = _values.empty() ? 0 : Value("_ShineLocation");
     if (shine > 0) DrawShine(painter, *Shown(), ShownArea(), shine);
 }

@@ -293,7 +293,7 @@ TEST_F(Surfaces, ImagesAreUprightAndFilledInEachDirection)
     // Upper row first.
     const Picture picture =
         Picture::Whole(std::make_shared<Texture>(2, 2, std::vector<Colour>{Red, Green, Blue, Grey}));
-    using Way = Fill::Way;
+    using Direction = Fill::Direction;
     const struct
     {
         Fill fill;
@@ -301,13 +301,13 @@ TEST_F(Surfaces, ImagesAreUprightAndFilledInEachDirection)
         Colour upperLeft, upperRight, lowerLeft, lowerRight;
     } rows[] = {{{}, {{0, 0}, {1, 1}}, Red, Green, Blue, Grey},
                 {{}, {{0, 0.75f}, {0.25f, 1}}, Red, Red, Red, Red},
-                {{Way::Right, 0.5f}, {{0, 0}, {1, 1}}, Red, Back, Blue, Back},
-                {{Way::Left, 0.5f}, {{0, 0}, {1, 1}}, Back, Green, Back, Grey},
-                {{Way::Up, 0.5f}, {{0, 0}, {1, 1}}, Back, Back, Blue, Grey},
-                {{Way::Down, 0.5f}, {{0, 0}, {1, 1}}, Red, Green, Back, Back},
-                {{Way::Radial, 0.25f}, {{0, 0}, {1, 1}}, Back, Green, Back, Back},
-                {{Way::Radial, 0.75f}, {{0, 0}, {1, 1}}, Back, Green, Blue, Grey},
-                {{Way::Radial, 1}, {{0, 0}, {1, 1}}, Red, Green, Blue, Grey}};
+                {{Direction::Right, 0.5f}, {{0, 0}, {1, 1}}, Red, Back, Blue, Back},
+                {{Direction::Left, 0.5f}, {{0, 0}, {1, 1}}, Back, Green, Back, Grey},
+                {{Direction::Up, 0.5f}, {{0, 0}, {1, 1}}, Back, Back, Blue, Grey},
+                {{Direction::Down, 0.5f}, {{0, 0}, {1, 1}}, Red, Green, Back, Back},
+                {{Direction::Radial, 0.25f}, {{0, 0}, {1, 1}}, Back, Green, Back, Back},
+                {{Direction::Radial, 0.75f}, {{0, 0}, {1, 1}}, Back, Green, Blue, Grey},
+                {{Direction::Radial, 1}, {{0, 0}, {1, 1}}, Red, Green, Blue, Grey}};
     for (const auto& row : rows)
     {
         Painter painter;
@@ -317,10 +317,10 @@ TEST_F(Surfaces, ImagesAreUprightAndFilledInEachDirection)
         Surface::Draw(painter);
         const std::vector<Colour> pixels = Surface::Pixels();
         const auto at = [&](int x, int y) { return pixels[size_t((719 - y) * 1280 + x)]; };
-        EXPECT_EQ(at(125, 275), row.upperLeft) << int(row.fill.way) << " " << row.fill.amount;
-        EXPECT_EQ(at(275, 275), row.upperRight) << int(row.fill.way) << " " << row.fill.amount;
-        EXPECT_EQ(at(125, 125), row.lowerLeft) << int(row.fill.way) << " " << row.fill.amount;
-        EXPECT_EQ(at(275, 125), row.lowerRight) << int(row.fill.way) << " " << row.fill.amount;
+        EXPECT_EQ(at(125, 275), row.upperLeft) << int(row.fill.direction) << " " << row.fill.amount;
+        EXPECT_EQ(at(275, 275), row.upperRight) << int(row.fill.direction) << " " << row.fill.amount;
+        EXPECT_EQ(at(125, 125), row.lowerLeft) << int(row.fill.direction) << " " << row.fill.amount;
+        EXPECT_EQ(at(275, 125), row.lowerRight) << int(row.fill.direction) << " " << row.fill.amount;
     }
 }
 }
