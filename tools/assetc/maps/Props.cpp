@@ -79,7 +79,7 @@ private:
                                                                               {"Glow", Landscape::Glow},
                                                                               {"Air", Landscape::Air},
                                                                               {"Light", Landscape::Light}};
-        // Of each part of the model:
+        // These lists have an element for each part of the model.
         std::vector<glm::mat4> toModel;
         std::vector<int16_t> motions; // index of its own motion or that of a parent; -1 = none
         uint16_t piece = 0;

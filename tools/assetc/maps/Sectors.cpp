@@ -1,4 +1,4 @@
-// What the game needs to know about a map: heights, cells and water of its sectors, and its named places.
+// The grids of a map's sectors, which the game loads, and the checks of its named places.
 #include "Plan.h"
 #include <set>
 
@@ -84,7 +84,7 @@ SectorGrids MakeSector(const Land& land, int sectorX, int sectorY)
     SectorGrids sector;
     const Platform::Landscape::Region& ground = land.drawn.regions[Platform::Landscape::Map];
     const glm::ivec2 corner = glm::ivec2(sectorX, sectorY) * Side;
-    // One more row and column at each side belongs to the neighbours.
+    // The grid of heights has one more row and column at each side, which belong to the neighbours.
     for (int y = -1; y < SectorGrids::HeightsPerRow - 1; ++y)
         for (int x = -1; x < SectorGrids::HeightsPerRow - 1; ++x)
         {
