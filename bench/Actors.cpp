@@ -1,3 +1,4 @@
+#include "ContentIds.h"
 #include "GameContent.h"
 #include "HeapMeter.h"
 #include "actors/ActorStepper.h"
@@ -15,6 +16,9 @@ namespace GameMain
 {
 namespace
 {
+constexpr Outfit Warrior{
+    .Race = MAIN_RACE_WARRIOR_M, .Armor = ContentIds::BrassPlate, .Hair = 1, .Weapon = ContentIds::RecruitSword};
+
 struct ActorFixture // for characters of the game's own races
 {
     ActorFixture()
@@ -48,7 +52,7 @@ void StepActors(benchmark::State& state)
     std::vector<Ref<Actor>> actors;
     for (int64_t i = 0; i < state.range(0); ++i)
     {
-        actors.push_back(CreateDisplayActor("Wolf", {}, {.Race = 102}));
+        actors.push_back(CreateDisplayActor("Wolf", {}, {.Race = ContentIds::Wolf}));
         actors.back()->SetPixelPosition({float(i % 20) * 2, 0, float(i / 20) * 2});
     }
     size_t next = 0; // actor that changes its motion
@@ -77,8 +81,7 @@ void FightInCrowd(benchmark::State& state)
     std::vector<std::unique_ptr<Testing::FakeEntity>> entities;
     for (uint32_t i = 0; i < uint32_t(state.range(0)); ++i)
     {
-        const Ref<Actor> actor =
-            actors.emplace_back(CreateDisplayActor("Fighter", {}, {MAIN_RACE_WARRIOR_M, 11210, 1, 10}));
+        const Ref<Actor> actor = actors.emplace_back(CreateDisplayActor("Fighter", {}, Warrior));
         Destroy(actor->Host()->Get<ActorStepper>());
         auto& entity = *entities.emplace_back(std::make_unique<Testing::FakeEntity>(i + 1));
         entity.AnswerIsAttackable = true;
@@ -109,12 +112,15 @@ BENCHMARK(FightInCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->Use
 void ChangeOutfit(benchmark::State& state)
 {
     ActorFixture fixture;
-    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, {0, 11210, 1, 10, 1});
+    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, Warrior);
     bool hasFirstArmour = false;
     for (auto _ : state)
     {
         hasFirstArmour = !hasFirstArmour;
-        Outfit{0, hasFirstArmour ? 11200u : 11210u, 1, 10, 1}.ApplyTo(*actor);
+        Outfit outfit = Warrior;
+        outfit.Armor = hasFirstArmour ? ContentIds::RecruitPlate : ContentIds::BrassPlate;
+        outfit.Acce = 1;
+        outfit.ApplyTo(*actor);
         state.PauseTiming();
         Frame::Run(0);
         state.ResumeTiming();
@@ -129,7 +135,7 @@ BENCHMARK(ChangeOutfit)->Unit(benchmark::kMicrosecond);
 void LoadAndPlayMotion(benchmark::State& state)
 {
     ActorFixture fixture;
-    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, {0, 11210, 1, 10});
+    const Ref<Actor> actor = CreateDisplayActor("Warrior", {}, Warrior);
     actor->SetMotionMode(MODE_ONEHAND_SWORD);
     for (auto _ : state)
     {

@@ -32,7 +32,7 @@ void ReceiveChatLine(benchmark::State& state)
     const Ref<PanelChat> chat = OpenScreen<PanelChat>(fixture.canvas);
     chat->AnimShow();
     for (int i = 0; i < 30; ++i)
-        Frame::Run(0.016);
+        Frame::Run(0.016); // until it has opened
     const auto receive = [](int line) {
         GameChat::Instance().AppendChat(
             CHAT_TYPE_TALKING,

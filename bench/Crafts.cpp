@@ -19,7 +19,7 @@ void SortCollectionList(benchmark::State& state)
     GamePlayer player;
     GamePlayer::Create(player);
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-        player.GetItemData(ItemPos(cell))->Vnum = 12200;
+        player.GetItemData(ItemPos(cell))->Vnum = ContentIds::IronCap;
     std::deque<CollectionItemData> items(3000);
     std::vector<CollectionRow> rows;
     for (size_t i = 0; i < items.size(); ++i)
@@ -51,29 +51,29 @@ BENCHMARK(OpenCollections)->Name("OpenCollectionsAgain")->Unit(benchmark::kMilli
 // Each Fill() shows a window with typical content.
 void Fill(PopupCube& cube) // 14 recipes of an NPC
 {
-    constexpr uint32_t Smith = 20016;
     std::string products, materials;
     for (int i = 0; i < 14; ++i)
     {
-        products += fmt::format("{}{},5", i ? "/" : "", i % 2 ? 11210 : 27002);
+        products += fmt::format("{}{},5", i ? "/" : "", i % 2 ? ContentIds::BrassPlate : ContentIds::StrongRedPotion);
+        // "item,count" with & for several and | for alternatives, then the price.
         materials += fmt::format("{}27001,5&90021,3&90023,1|90024,1/500", i ? "@" : "");
     }
-    cube.SetNpcId(Smith);
+    cube.SetNpcId(ContentIds::CraftingSmith);
     cube.Host()->SetActive(true);
-    cube.OnCubeResult(Smith, products);
+    cube.OnCubeResult(ContentIds::CraftingSmith, products);
     cube.OnCubeMaterialInfo(0, 7, materials);
 }
 void Fill(PopupRewardView& view)
 {
-    view.SetItems(std::vector<GameItemData>(12, {.Vnum = 11210, .Count = 3, .Attr = {}}));
+    view.SetItems(std::vector<GameItemData>(12, {.Vnum = ContentIds::BrassPlate, .Count = 3, .Attr = {}}));
 }
 void Fill(PanelAtlas& atlas)
 {
     CharacterManager::Instance().ClearNPCPositions();
     for (int32_t i = 0; i < 40; ++i)
     {
-        MapEvents::Instance().OnAtlasMarkRegister(uint8_t(1), 9001u, float(20 * i), 300.0f);
-        CharacterManager::Instance().AddNPCPosition({1, 9001, 20 * i, 300});
+        MapEvents::Instance().OnAtlasMarkRegister(uint8_t(1), ContentIds::ShopSmith, float(20 * i), 300.0f);
+        CharacterManager::Instance().AddNPCPosition({1, ContentIds::ShopSmith, 20 * i, 300});
     }
     MapEvents::Instance().OnNPCListReceived();
     atlas.Host()->SetActive(true);
@@ -95,14 +95,14 @@ template<class T> void Open(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-#define OPENS(Screen)                                                                                                  \
+#define BENCHMARK_OPENING(Screen)                                                                                      \
     BENCHMARK(Open<Screen>)->Name("Open" #Screen "First")->Iterations(1)->Unit(benchmark::kMillisecond);               \
     BENCHMARK(Open<Screen>)->Name("Open" #Screen "Again")->Unit(benchmark::kMillisecond)
-OPENS(PopupCube);
-OPENS(PopupRewardView);
-OPENS(PopupCostumeTransfer);
-OPENS(PanelPetSetting);
-OPENS(PanelAtlas);
+BENCHMARK_OPENING(PopupCube);
+BENCHMARK_OPENING(PopupRewardView);
+BENCHMARK_OPENING(PopupCostumeTransfer);
+BENCHMARK_OPENING(PanelPetSetting);
+BENCHMARK_OPENING(PanelAtlas);
 
 void FrameWithAtlas(benchmark::State& state) // open, with 40 NPCs: at most 20 µs more than an empty frame
 {

@@ -1,3 +1,4 @@
+#include "ContentIds.h"
 #include "GameContent.h"
 #include "HeapMeter.h"
 #include "core/Timer.h"
@@ -55,10 +56,11 @@ struct CrowdFixture
         entity.PosX = position.x;
         entity.PosZ = position.y;
         entity.IsMain = vid == 1;
-        entity.Race = vid % 2 ? 0 : 102;
-        entity.Type = vid % 2 ? TYPE_PC : TYPE_ENEMY;
-        entity.Armor = 11200;
-        entity.Weapon = 10;
+        const bool isPlayer = vid % 2;
+        entity.Race = isPlayer ? uint32_t(MAIN_RACE_WARRIOR_M) : ContentIds::Wolf;
+        entity.Type = isPlayer ? TYPE_PC : TYPE_ENEMY;
+        entity.Armor = ContentIds::RecruitPlate;
+        entity.Weapon = ContentIds::RecruitSword;
         entity.Hair = 1;
         entity.Name = "Somebody";
         if (entity.IsMain) player.SetMainCharacterIndex(vid);

@@ -1,3 +1,4 @@
+#include "ContentIds.h"
 #include "GameContent.h"
 #include "app/Managers.h"
 #include "core/Timer.h"
@@ -53,7 +54,7 @@ static void AutoHunt(benchmark::State& state)
     for (uint32_t i = 0; i < state.range(0); ++i)
         characters.CreateEntity({.Type = TYPE_ENEMY,
                                  .VID = i + 2,
-                                 .Race = 102,
+                                 .Race = ContentIds::Wolf,
                                  .MovSpd = 100,
                                  .PosX = float(i % 50) * 3 - 75,
                                  .PosZ = float(i / 50) * 3 - 60});

@@ -13,7 +13,8 @@ void RefreshShop(benchmark::State& state)
     const WindowFixture fixture;
     GameShop::Instance().Clear();
     for (int32_t cell = 0; cell < GameShop::TabSize; ++cell)
-        GameShop::Instance().SetItemData(0, cell, {.Vnum = cell % 2 ? 27001u : 12200u, .Price = 5, .Count = 7});
+        GameShop::Instance().SetItemData(
+            0, cell, {.Vnum = cell % 2 ? ContentIds::RedPotion : ContentIds::IronCap, .Price = 5, .Count = 7});
     const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
     window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Shop), EnumSubMenu::Default);
     while (!window->Host()->InChildren<PopupShop>(true))

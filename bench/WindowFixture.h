@@ -1,4 +1,5 @@
 #pragma once
+#include "ContentIds.h"
 #include "app/Managers.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
@@ -48,8 +49,11 @@ struct WindowFixture
                                       {APPLY_MAX_HP, 1500},
                                       {APPLY_ATT_SPEED, 8}}};
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-            GamePlayer::Instance().SetItemData(
-                ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
+            GamePlayer::Instance().SetItemData(ItemPos(cell),
+                                               {.Vnum = cell % 2 ? ContentIds::RedPotion : ContentIds::IronCap,
+                                                .Count = 7,
+                                                .Sockets = {},
+                                                .Attr = bonuses});
     }
     ~WindowFixture()
     {
