@@ -10,7 +10,7 @@ namespace GameMain
 {
 ENUMERATION(EnumAtlasMarkType, int32_t, None, Npc, Warp, Land, Target)
 
-// What a mark on the map stands for.
+// A mark on the map: an NPC, a gate, a land of a guild or a target.
 struct AtlasEntity
 {
     EnumAtlasMarkType Type = EnumAtlasMarkType::Npc;

@@ -20,7 +20,7 @@ struct Cube : RecordedCraftTest
         EmptyBag();
         cube = Ref<PopupCube>(windows->Get<PopupCube>());
     }
-    // What the server sends. Recipes are "PRODUCT,COUNT/...", materials "ITEM,COUNT&.../GOLD@...".
+    // Events of the server. Recipes are "PRODUCT,COUNT/...", materials "ITEM,COUNT&.../GOLD@...".
     static void Open(uint32_t npcId) { CubeEvents::Instance().CubeOpen(npcId); }
     static void Close() { CubeEvents::Instance().CubeClose(); }
     static void ReceiveRecipes(uint32_t npcId, std::string recipes)
