@@ -54,7 +54,7 @@ static constexpr AffectRow Rows[] = {
      "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_MAX_HP_PCT, "TOOLTIP_MAX_HP_PCT", "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_MAX_SP_PCT, "TOOLTIP_MAX_SP_PCT", "ui/skill/common/affect/gold_premium.png"},
-    // Waters and dews.
+    // The effects of the items called waters and dews.
     {MALL_DESC_IDX_START + POINT_ATT_GRADE_BONUS, "TOOLTIP_ATT_GRADE", "ui/skill/common/affect/att_bonus.png"},
     {MALL_DESC_IDX_START + POINT_DEF_GRADE_BONUS, "TOOLTIP_DEF_GRADE", "ui/skill/common/affect/def_bonus.png"},
     {MALL_DESC_IDX_START + POINT_ST, "TOOLTIP_STR", "ui/skill/common/affect/att_bonus.png"},

@@ -4,14 +4,15 @@
 
 namespace GameMain
 {
-constexpr int32_t MALL_DESC_IDX_START = 1000; // premium affects have this number plus their point as key
+constexpr int32_t MALL_DESC_IDX_START = 1000; // the key of a premium affect is this number plus its point
 
-// The name and picture of an affect (a buff or a debuff) for UIAffectShower.
+// How UIAffectShower shows an affect (a buff or a debuff).
 struct AffectRow
 {
-    int32_t Key;                // EnumAffect, or MALL_DESC_IDX_START + a point
-    const char *Name, *Picture; // text key; file
-    bool IsBad = false;         // a debuff
+    int32_t Key;         // EnumAffect, or MALL_DESC_IDX_START + a point
+    const char* Name;    // text key
+    const char* Picture; // path of the asset
+    bool IsBad = false;  // a debuff
 };
 
 std::span<const AffectRow> AffectRows();

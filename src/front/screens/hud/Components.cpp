@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-static void RegisterNames()
+static void RegisterNameAndMapScreens()
 {
     RegisterComponent<LogConsole>("LogConsole");
     RegisterComponent<MessageBubble>("MessageBubble");
@@ -19,7 +19,7 @@ static void RegisterNames()
 
 void RegisterHudScreens()
 {
-    RegisterNames();
-    RegisterTarget();
+    RegisterNameAndMapScreens();
+    RegisterTargetScreens();
 }
 }

@@ -9,16 +9,17 @@ void LogConsole::Created()
         SetClicks(*button, *this, {[this] { Toggle(); }});
 }
 
-// Keeps the newest line in view, unless somebody has scrolled back.
+// Shows new log lines. Scrolls to them, unless the player has scrolled back.
 void LogConsole::LateUpdate(float)
 {
-    constexpr double Pause = 0.5;
+    constexpr double Interval = 0.5;      // seconds
+    constexpr float EndTolerance = 0.01f; // of the scroll position: 0 = bottom, 1 = top
     const double now = Clock::RealTime();
-    if (!_window->Active() || now < _next || _shown == RecentLines::Count()) return;
-    _next = now + Pause;
-    _shown = RecentLines::Count();
-    const bool isAtEnd = _text->Text().empty() || _lines->Position().y <= 0.01f;
+    if (!_window->Active() || now < _nextUpdate || _lastLineCount == RecentLines::Count()) return;
+    _nextUpdate = now + Interval;
+    _lastLineCount = RecentLines::Count();
+    const bool wasAtEnd = _text->Text().empty() || _scrollArea->Position().y <= EndTolerance;
     _text->SetText(RecentLines::All());
-    if (isAtEnd) _lines->SetPosition({0, 0});
+    if (wasAtEnd) _scrollArea->SetPosition({0, 0});
 }
 }

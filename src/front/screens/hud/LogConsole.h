@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The program's log, behind a button at the edge. It is read-only, and appears once the player has seen a game master.
+// A button at the edge that opens the program's log. It appears once the player has seen a game master.
 class LogConsole final : public Component
 {
 public:
@@ -16,7 +16,7 @@ public:
         bind("Open", _open);
         bind("Window", _window);
         bind("Window/Close", _close);
-        bind("Window/Lines", _lines);
+        bind("Window/Lines", _scrollArea);
         bind("Window/Lines/Text", _text);
     }
     void Created() override;
@@ -27,9 +27,9 @@ private:
 
     Ref<Button> _open, _close;
     Ref<Object> _window;
-    Ref<ScrollArea> _lines;
+    Ref<ScrollArea> _scrollArea;
     Ref<Label> _text;
-    size_t _shown = 0; // number of log lines at the last update
-    double _next = 0;  // seconds; earliest time of the next update
+    size_t _lastLineCount = 0; // RecentLines::Count() at the last update
+    double _nextUpdate = 0;    // seconds, real time
 };
 }

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-Canvas& MessageBubble::OwnCanvas()
+Canvas& MessageBubble::GetCanvas()
 {
     if (!_canvas) _canvas = Host()->Get<Canvas>();
     return *_canvas;
@@ -11,21 +11,22 @@ Canvas& MessageBubble::OwnCanvas()
 
 void MessageBubble::SetActive(bool isActive)
 {
-    OwnCanvas().SetEnabled(isActive);
+    GetCanvas().SetEnabled(isActive);
     m_flRemainSec = m_flDefaultSec;
 }
 
 void MessageBubble::Reset()
 {
-    OwnCanvas().SetEnabled(false);
+    GetCanvas().SetEnabled(false);
     m_flRemainSec = 0;
 }
 
 void MessageBubble::OnUpdate(float)
 {
+    constexpr double CountdownStep = 1; // seconds
     const double now = Clock::Time();
-    if (now <= m_flTime + 1) return;
+    if (now <= m_flTime + CountdownStep) return;
     m_flTime = now;
-    if (m_flRemainSec > 0 && --m_flRemainSec == 0) OwnCanvas().SetEnabled(false);
+    if (m_flRemainSec > 0 && --m_flRemainSec == 0) GetCanvas().SetEnabled(false);
 }
 }

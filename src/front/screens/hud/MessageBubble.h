@@ -10,16 +10,16 @@ class MessageBubble final : public UpdateableBehaviour
 public:
     void SetActive(bool isActive); // restarts the countdown
     void Reset();                  // hides the canvas and stops the countdown
-    bool IsShown() { return OwnCanvas().Enabled(); }
+    bool IsShown() { return GetCanvas().Enabled(); }
 
     void OnUpdate(float time) override;
     static void Fields(auto& self, auto&& field) { field("Seconds", self.m_flDefaultSec); }
 
 private:
-    Canvas& OwnCanvas();
+    Canvas& GetCanvas();
     Ref<Canvas> _canvas;
-    float m_flDefaultSec = 8; // whole seconds
-    float m_flRemainSec = 0;  // 0: no countdown
-    double m_flTime = 0;      // time of the last countdown step
+    float m_flDefaultSec = 8; // whole seconds; the bubble may disappear up to a second earlier
+    float m_flRemainSec = 0;  // 0 = no countdown
+    double m_flTime = 0;      // game time of the last countdown step
 };
 }

@@ -13,15 +13,16 @@ namespace GameMain
 {
 namespace
 {
-struct PkMode
+struct PkModeTexts
 {
-    const char *name, *description;
-    EnumPkMode shown; // PK_MODE_PROTECT shows as peace
+    const char *name, *description; // text keys
+    EnumPkMode shownMode;           // PK_MODE_PROTECT looks like peace
 };
 
-const PkMode& Current()
+const PkModeTexts& CurrentMode()
 {
-    static constexpr PkMode Modes[] = {
+    static constexpr PkModeTexts Modes[] = {
+        // by EnumPkMode; the last one is for unknown modes
         {"PVP_MODE_NORMAL", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
         {"PVP_MODE_REVENGE", "OPTION_PVPMODE_REVENGE_TOOLTIP", PK_MODE_REVENGE},
         {"PVP_MODE_KILL", "OPTION_PVPMODE_FREE_TOOLTIP", PK_MODE_FREE},
@@ -34,8 +35,8 @@ const PkMode& Current()
 
 bool HasGuild()
 {
-    const auto hero = GamePlayer::Instance().GetMainActor();
-    return hero && hero->GetGuildID() != 0;
+    const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    return character && character->GetGuildID() != 0;
 }
 }
 
@@ -45,9 +46,9 @@ void PanelPkBar::Created()
 {
     CharacterEvents::Instance().EventChangePkMode.Add(*this, [this] {
         ShowMode();
-        PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(Current().name));
+        PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(CurrentMode().name));
     });
-    // The mode may change with the land.
+    // The mode may change when the player enters another land.
     GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); });
     SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
@@ -55,7 +56,7 @@ void PanelPkBar::Created()
 
 void PanelPkBar::ShowMode()
 {
-    const EnumPkMode mode = Current().shown;
+    const EnumPkMode mode = CurrentMode().shownMode;
     _spritePkModePeace->SetActive(mode == PK_MODE_PEACE || mode == PK_MODE_MAX_NUM);
     _spritePkModeRevenge->SetActive(mode == PK_MODE_REVENGE);
     _spritePkModeFree->SetActive(mode == PK_MODE_FREE);
@@ -70,7 +71,7 @@ void PanelPkBar::OpenPopup()
     Instantiate(_goPopupPkMode, PopupList);
 }
 
-// ---- the choice
+// ---- the window to choose a mode
 
 void PopupPkMode::Created()
 {
@@ -80,7 +81,8 @@ void PopupPkMode::Created()
     _togglePkModeGuild->Interactable = HasGuild();
     for (const auto& [toggle, mode] : Toggles())
         toggle->Changed.Add(*this, [this, mode](bool isOn) {
-            if (isOn || !_modes->Chosen()) ChangeMode(mode); // no mode chosen: the active one was pressed
+            const bool wasActiveModePressed = !isOn && !_modes->Chosen(); // this leaves no toggle on
+            if (isOn || wasActiveModePressed) ChangeMode(mode);
         });
     ShowMode();
 }
@@ -97,10 +99,10 @@ void PopupPkMode::ShowMode()
 {
     for (const auto& [toggle, mode] : Toggles())
     {
-        toggle->SetQuiet(mode == Current().shown);
+        toggle->SetQuiet(mode == CurrentMode().shownMode);
         toggle->Host()->Find("Check")->SetActive(toggle->On());
     }
-    _textPkModeDesc->SetText(TR::LocalizeInterface(Current().description));
+    _textPkModeDesc->SetText(TR::LocalizeInterface(CurrentMode().description));
 }
 
 void PopupPkMode::ChangeMode(EnumPkMode mode)
@@ -108,6 +110,6 @@ void PopupPkMode::ChangeMode(EnumPkMode mode)
     if (mode == PK_MODE_GUILD && !HasGuild()) mode = PK_MODE_PEACE;
     if (mode == GamePlayer::Instance().GetPkMode()) return Close();
     GameRequests::SendCommand(fmt::format("/PKMode {}", mode));
-    ShowMode(); // the old mode, until the server confirms the new one
+    ShowMode(); // still the old mode: the toggle changes when the server confirms the new one
 }
 }

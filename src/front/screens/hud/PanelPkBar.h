@@ -7,13 +7,13 @@
 
 namespace GameMain
 {
-// Shows how the player may fight others (the PvP mode). A press opens the choice.
+// The button that shows the PvP mode: which other players the player can attack. It opens PopupPkMode.
 class PanelPkBar final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelPkBar";
 
-    Ref<Object> PopupList; // parent of the choice
+    Ref<Object> PopupList; // parent of PopupPkMode
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -34,7 +34,7 @@ private:
     Asset<Platform::Template> _goPopupPkMode;
 };
 
-// The choice of the PvP mode. It shows the mode that the server has confirmed.
+// The window to choose the PvP mode. It shows the mode that the server has confirmed.
 class PopupPkMode final : public Component
 {
 public:

@@ -2,16 +2,19 @@
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "screens/hud/PanelTargetGUI.h"
+#include "text/Encoding.h"
 #include "ui/Clicks.h"
 
 namespace GameMain
 {
 using MetaData::EnumMobRank, MetaData::MobData;
 
-struct PanelTargetGUI::RaceKind
+// A type (animal, orc ...) or an element (fire, ice ...) of monsters.
+struct PanelTargetGUI::MonsterTrait
 {
     EnumMobRaceFlag flag;
-    const char *picture, *description;
+    const char* icon;        // file in ui/Main
+    const char* description; // text key
     bool isElement = false;
 };
 
@@ -24,21 +27,22 @@ void PanelTargetGUI::SetEnemyVID(uint32_t vid)
         return Hide();
     }
     SetTargetVID(vid);
-    const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(entity->GetRace()));
-    ShowKinds(row);
+    const MobData* monster = MobData::GetEntityByKeyKey_Id(int32_t(entity->GetRace())); // null for an unknown race
+    ShowTraits(monster);
     for (size_t rank = 0; rank < _ranks->ChildCount(); ++rank)
-        _ranks->Child(rank)->SetActive(row && row->Rank == rank);
-    _textLevel->SetText(fmt::format("Lv. {}", row ? int64_t(row->GetLevel()) : int64_t(entity->GetLevel())));
-    _textPercent->Host()->SetActive(false);
+        _ranks->Child(rank)->SetActive(monster && monster->Rank == rank);
+    const int64_t level = monster ? int64_t(monster->GetLevel()) : int64_t(entity->GetLevel());
+    _textLevel->SetText(fmt::format("Lv. {}", level));
+    _textPercent->Host()->SetActive(false); // until SetHP()
     SetTargetName(entity->GetName());
     ShowButtons({});
     _isShowButton = false;
 }
 
-// Shows all elements of the monster, then the first of its types.
-void PanelTargetGUI::ShowKinds(const MobData* row)
+// Shows icons for all elements of the monster, and one for the first of its types.
+void PanelTargetGUI::ShowTraits(const MobData* monster)
 {
-    static constexpr RaceKind Kinds[] = {
+    static constexpr MonsterTrait Traits[] = {
         {RACEFLAG_ANIMAL, "ico_mob_type_animal", "TARGET_INFO_RACE_ANIMAL"},
         {RACEFLAG_UNDEAD, "ico_mob_type_undead", "TARGET_INFO_RACE_UNDEAD"},
         {RACEFLAG_DEVIL, "ico_mob_type_devil", "TARGET_INFO_RACE_DEVIL"},
@@ -55,32 +59,33 @@ void PanelTargetGUI::ShowKinds(const MobData* row)
         {RACEFLAG_ATT_EARTH, "ico_mob_ele_earth", "TARGET_INFO_RACE_EARTH", true},
         {RACEFLAG_ATT_DARK, "ico_mob_ele_dark", "TARGET_INFO_RACE_DARK", true},
     };
-    static constexpr RaceKind Unknown = {{}, "btn_help", ""};
-    std::vector<const RaceKind*> shown;
-    const RaceKind* type = &Unknown;
-    if (row)
-        for (const EnumMobRaceFlag flag : row->RaceFlag)
-        {
-            const auto kind = std::ranges::find(Kinds, flag, &RaceKind::flag);
-            if (kind == std::end(Kinds)) continue;
-            if (kind->isElement)
-                shown.push_back(kind);
-            else if (type == &Unknown)
-                type = kind;
-        }
+    static constexpr MonsterTrait UnknownType = {{}, "btn_help", ""};
+    std::vector<const MonsterTrait*> shown;
+    const MonsterTrait* type = &UnknownType;
+    const auto flags = monster ? monster->RaceFlag : std::vector<EnumMobRaceFlag>();
+    for (const EnumMobRaceFlag flag : flags)
+    {
+        const auto trait = std::ranges::find(Traits, flag, &MonsterTrait::flag);
+        if (trait == std::end(Traits)) continue;
+        if (trait->isElement)
+            shown.push_back(trait);
+        else if (type == &UnknownType)
+            type = trait;
+    }
     shown.push_back(type);
-    _shownKinds.Fill(shown, [this](const Ref<Object>& sign, const RaceKind* kind) {
-        const Ref<Image> icon = sign->Find("Icon")->Get<Image>();
-        icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", kind->picture)));
-        icon->GetRectangle().SetSize(glm::vec2(kind == &Unknown ? 64 : 32));
-        SetClicks(*sign->Get<Button>(), *this, {[this, kind] { ShowDescription(kind->description); }});
+    _traitIcons.Fill(shown, [this](const Ref<Object>& button, const MonsterTrait* trait) {
+        constexpr float IconSize = 32, UnknownIconSize = 64; // units
+        const Ref<Image> icon = button->Find("Icon")->Get<Image>();
+        icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", trait->icon)));
+        icon->GetRectangle().SetSize(glm::vec2(trait == &UnknownType ? UnknownIconSize : IconSize));
+        SetClicks(*button->Get<Button>(), *this, {[this, trait] { ShowDescription(trait->description); }});
     });
 }
 
 void PanelTargetGUI::ShowDescription(const char* key)
 {
     const std::string text = *key ? TR::LocalizeGame(key) : "";
-    if (text.find_first_not_of(' ') == text.npos) return;
+    if (IsBlank(text)) return;
     _textDescription->SetText(text);
     _description->SetActive(true);
 }
@@ -92,19 +97,20 @@ void PanelTargetGUI::SetHP(uint8_t percent)
     _textPercent->Host()->SetActive(true);
     const Ref<ProgressBar> bar = _hp;
     const float fill = float(percent) / 100;
-    const auto front = [bar, fill](float seconds) {
+    const auto moveHealth = [bar, fill](float seconds) {
         return Tween::Run(*bar, [bar] { return bar->Value(); }, fill, seconds, [bar](float value) { bar->Set(value); });
     };
-    const auto back = [bar, fill](float seconds) {
+    const auto moveLostHealth = [bar, fill](float seconds) {
         return Tween::Run(
             *bar, [bar] { return bar->Behind; }, fill, seconds, [bar](float value) { bar->Behind = value; });
     };
     _seq.Kill();
     _seq = {};
+    const bool isDead = percent == 0;
     if (fill >= bar->Value())
-        _seq.Append(front(0.1f)).Append(back(0.1f));
+        _seq.Append(moveHealth(0.1f)).Append(moveLostHealth(0.1f));
     else
-        _seq.Append(front(0.15f)).Append(back(0.3f).Delay(percent ? 0.15f : 0));
+        _seq.Append(moveHealth(0.15f)).Append(moveLostHealth(0.3f).Delay(isDead ? 0 : 0.15f));
     _seq.Play();
 }
 

@@ -13,11 +13,11 @@ namespace GameMain
 {
 void PanelTargetGUI::Created()
 {
-    for (size_t i = 0; i < _buttons.size(); ++i)
+    for (size_t i = 0; i < _possibleButtons.size(); ++i)
     {
         const auto press = [this, i] {
             PressTargetButton(EnumTargetButton(i), _vid, _name);
-            // Ignores a quick second tap.
+            // A quick second tap sends no second request.
             EventSystem::Current()->CancelPresses(*_actionList->Child(i), EventSystem::ExpectedContentDelay);
         };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
@@ -25,19 +25,20 @@ void PanelTargetGUI::Created()
     SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
     SetClicks(*_buttonInfo, *this, {[this] {
         if (!MayActOnTarget(_vid)) return;
-        if (_isShowButton || _buttons.none()) RefreshButton(); // except in the player's own menu
+        const bool isOwnCard = !_isShowButton && _possibleButtons.any();
+        if (!isOwnCard) RefreshButton();
         OpenActions(!_actionList->Active());
     }});
     SetClicks(*_buttonInfoClose, *this, {[this] {
         OpenActions(false);
         ClearTarget();
     }});
-    _shownKinds = Rows(_templateKind);
+    _traitIcons = Rows(_templateTrait);
     const auto onFriendsChanged = [this](const auto&, const std::string& name) { RefreshByName(name); };
     MessengerEvents::Instance().EventMessengerAdd.Add(*this, onFriendsChanged);
     MessengerEvents::Instance().EventMessengerLogin.Add(*this, onFriendsChanged); // a new friend may arrive this way
     MessengerEvents::Instance().EventMessengerRemove.Add(*this, onFriendsChanged);
-    const auto onPartyChanged = [this](const auto&...) { _isPartyNew = true; }; // LateUpdate refreshes the buttons
+    const auto onPartyChanged = [this](const auto&...) { _hasPartyChanged = true; }; // LateUpdate refreshes the buttons
     PartyEvents::Instance().EventPartyLinkMember.Add(*this, onPartyChanged);
     PartyEvents::Instance().EventPartyUpdateMemberInfo.Add(*this, onPartyChanged);
     PartyEvents::Instance().EventPartyRemoveMember.Add(*this, onPartyChanged);
@@ -49,22 +50,24 @@ void PanelTargetGUI::Created()
 
 float PanelTargetGUI::GetBottom() const
 {
-    constexpr float Margin = 12, EnemyPanelEnd = 129, Gap = 8; // units
+    constexpr float Margin = 12, Gap = 8; // units
+    constexpr float EnemyPanelBottom = 129;
     if (!Host()->ActiveInTree()) return Margin;
-    if (_top->Active()) return EnemyPanelEnd;
-    if (!_info->Active()) return Margin; // a building has no card
+    if (IsShowingEnemy()) return EnemyPanelBottom;
+    if (!_info->Active()) return Margin; // buildings have no card
     return Margin + Rectangle::GetOrAdd(*_info).Size().y + Gap;
 }
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
-// Closes the card. If it doesn't show the target, the fight goes on. The next tap on the character counts as the first
-// again.
+// Hides the panel. Also ends the fight if it is against the character shown.
 void PanelTargetGUI::ClearTarget()
 {
-    CharacterManager::Instance().ClearPicked();
-    if (!GamePlayer::Instance().IsSameTargetVID(_vid)) return Hide();
-    GamePlayer::Instance().ClearTarget();
+    CharacterManager::Instance().ClearPicked(); // the next tap on the character selects it again
+    if (GamePlayer::Instance().IsSameTargetVID(_vid))
+        GamePlayer::Instance().ClearTarget(); // the panel hides with the reply of the server
+    else
+        Hide();
 }
 
 void PanelTargetGUI::ResetGui()
@@ -78,7 +81,7 @@ void PanelTargetGUI::ResetGui()
     _hp->Behind = 0;
     _hpBar->SetActive(false);
     _info->SetActive(false);
-    _shownKinds.Fill(std::initializer_list<int>{}, [](const auto&, int) {});
+    _traitIcons.Fill(std::initializer_list<int>{}, [](const auto&, int) {}); // hides them
     _description->Reset();
 }
 
@@ -101,7 +104,7 @@ void PanelTargetGUI::SetTargetName(const std::string& name)
     _textInfoName->SetText(name);
 }
 
-// ---- the card of another player
+// ---- the card of another player's character
 
 void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
 {
@@ -124,7 +127,7 @@ void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
     Refresh();
 }
 
-// The player's own card only offers to dismount.
+// The card of the player's own character only offers to dismount.
 void PanelTargetGUI::ShowOwnMenu()
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -161,45 +164,66 @@ void PanelTargetGUI::RefreshButton()
     if (!_isShowButton) OpenActions(false);
 }
 
-// While the list is open, its buttons keep their places below the finger: actions that become impossible are disabled,
-// and new ones are added when the list is opened again. Only the trade is added at once, when the player has walked up
-// to somebody.
-void PanelTargetGUI::ShowButtons(TargetButtons buttons)
+namespace
 {
-    // The buttons of a group replace each other at the same position.
+// Returns the buttons of an open list after the possible actions have changed. The buttons keep their positions below
+// the finger: impossible actions stay in the list, and new ones are added when it is opened again. There are two
+// exceptions: a button may replace another one of its group, and the trade is added at once, when the player has come
+// near enough.
+TargetButtons UpdateOpenList(TargetButtons listed, TargetButtons possible)
+{
     static const TargetButtons groups[] = {
         TargetButtons().set(TARGET_BUTTON_FIGHT).set(TARGET_BUTTON_ACCEPT_FIGHT).set(TARGET_BUTTON_AVENGE),
         TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)};
-    TargetButtons listed = buttons;
-    const bool isListOpen = _listedButtons.any() && _actionList->ActiveInTree();
-    if (buttons.any() && isListOpen)
+    static const TargetButtons trade = TargetButtons().set(TARGET_BUTTON_EXCHANGE);
+    TargetButtons updated = listed | (possible & trade);
+    for (const TargetButtons& group : groups)
     {
-        listed = _listedButtons | (buttons & TargetButtons().set(TARGET_BUTTON_EXCHANGE));
-        for (const TargetButtons& group : groups)
-            if ((buttons & group).any() && (_listedButtons & group).any())
-                listed = (listed & ~group) | (buttons & group);
-        // New buttons ignore taps until the player can have read them; so does the whole list if other buttons move.
-        const bool doOthersMove = listed.count() != _listedButtons.count();
-        for (size_t i = 0; i < listed.size(); ++i)
-            if (listed[i] && !_listedButtons[i])
-                EventSystem::Current()->CancelPresses(doOthersMove ? *_actionList : *_actionList->Child(i),
-                                                      EventSystem::UnexpectedContentDelay);
+        const bool isReplaced = (possible & group).any() && (listed & group).any();
+        if (isReplaced) updated = (updated & ~group) | (possible & group);
     }
-    _buttons = buttons;
+    return updated;
+}
+}
+
+// New buttons in an open list ignore taps until the player can have read them. If they move other buttons, the whole
+// list ignores taps.
+void PanelTargetGUI::IgnoreTapsOnNewButtons(TargetButtons listed) const
+{
+    const bool doOthersMove = listed.count() != _listedButtons.count();
+    for (size_t i = 0; i < listed.size(); ++i)
+    {
+        const bool isNew = listed[i] && !_listedButtons[i];
+        if (!isNew) continue;
+        const Object& changed = doOthersMove ? *_actionList : *_actionList->Child(i);
+        EventSystem::Current()->CancelPresses(changed, EventSystem::UnexpectedContentDelay);
+    }
+}
+
+void PanelTargetGUI::ShowButtons(TargetButtons possible)
+{
+    const bool isListOpen = _listedButtons.any() && _actionList->ActiveInTree();
+    TargetButtons listed = possible;
+    if (possible.any() && isListOpen)
+    {
+        listed = UpdateOpenList(_listedButtons, possible);
+        IgnoreTapsOnNewButtons(listed);
+    }
+    _possibleButtons = possible;
     _listedButtons = listed;
-    for (size_t i = 0; i < buttons.size(); ++i)
+    for (size_t i = 0; i < listed.size(); ++i)
     {
         _actionList->Child(i)->SetActive(listed[i]);
-        _actionList->Child(i)->Get<Button>()->Interactable = buttons[i] == listed[i];
+        _actionList->Child(i)->Get<Button>()->Interactable = possible[i] == listed[i];
     }
 }
 
 void PanelTargetGUI::OpenActions(bool isOpen)
 {
     _actionList->SetActive(isOpen);
-    if (!isOpen) ShowButtons(_buttons);
-    _signOpen->SetActive(isOpen);
-    _signClosed->SetActive(!isOpen);
+    if (!isOpen) ShowButtons(_possibleButtons); // removes buttons that only the open list has kept
+    _arrowOpen->SetActive(isOpen);
+    _arrowClosed->SetActive(!isOpen);
 }
 
 // Hides the card if the character is gone or too far away. Updates the actions when the party or the distance for a
@@ -209,12 +233,15 @@ void PanelTargetGUI::LateUpdate(float)
     constexpr float MaxDistance = 100; // units
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > MaxDistance)) return Hide();
-    ShowLevel();                                          // the level may have changed
-    _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
+    ShowLevel(); // the level may have changed
+    _buttonInfo->Host()->SetActive(MayActOnTarget(_vid));
     if (!_isShowButton) return;
-    if (std::exchange(_isPartyNew, false)) RefreshButton();
-    const bool canTrade = _buttons[TARGET_BUTTON_EXCHANGE];
-    if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange)))
-        RefreshButton();
+    if (std::exchange(_hasPartyChanged, false)) RefreshButton();
+
+    if (distance < 0) return; // unknown
+    constexpr auto MaxTradeDistance = float(ExchangeLimitRange);
+    const bool canTrade = _possibleButtons[TARGET_BUTTON_EXCHANGE];
+    const bool isOutdated = canTrade ? distance > MaxTradeDistance : distance < MaxTradeDistance;
+    if (isOutdated) RefreshButton();
 }
 }

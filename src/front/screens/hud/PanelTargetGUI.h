@@ -12,15 +12,16 @@
 
 namespace GameMain
 {
-// The player's target: the health of an enemy, or the card of another player with all possible actions.
+// Shows the player's target: for an enemy a panel at the top with its health, for another player's character a card
+// with the possible actions. Only one of the two is visible.
 class PanelTargetGUI final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTargetGUI";
 
-    uint32_t GetVID() const { return _vid; } // 0: none
+    uint32_t GetVID() const { return _vid; } // 0 = none
     bool IsShowingEnemy() const { return _top->ActiveInTree(); }
-    float GetBottom() const; // units from the upper edge to the free room below the panel
+    float GetBottom() const; // units from the upper edge of the screen to what may stand below the panel or card
     void Hide();
     void ResetGui();
 
@@ -48,8 +49,7 @@ public:
         bind("Top/Hp", _hpBar);
         bind("Top/Hp/Bar", _hp);
         bind("Top/Hp/Bar/Percent", _textPercent);
-        bind("Top/Signs/Kinds", _kinds);
-        bind("Top/Signs/Kinds/Kind", _templateKind);
+        bind("Top/Signs/Kinds/Kind", _templateTrait);
         bind("Top/Signs/Description", _description);
         bind("Top/Signs/Description/Text", _textDescription);
         bind("Top/Close", _buttonClose);
@@ -59,33 +59,36 @@ public:
         bind("Centre/Info/Head/Name", _textInfoName);
         bind("Centre/Info/Head/Level", _textInfoLevel);
         bind("Centre/Info/Head/Open", _buttonInfo);
-        bind("Centre/Info/Head/Open/Up", _signOpen);
-        bind("Centre/Info/Head/Open/Down", _signClosed);
+        bind("Centre/Info/Head/Open/Up", _arrowOpen);
+        bind("Centre/Info/Head/Open/Down", _arrowClosed);
         bind("Centre/Info/Head/Close", _buttonInfoClose);
         bind("Centre/Info/Actions", _actionList);
     }
 
 private:
-    struct RaceKind;
+    struct MonsterTrait;
     void SetTargetVID(uint32_t vid);
     void ShowLevel();
     void SetTargetName(const std::string& name);
-    void ShowKinds(const MetaData::MobData* row);
+    void ShowTraits(const MetaData::MobData* monster);
     void ShowDescription(const char* key);
     void ShowOwnMenu();
     void RefreshButton();
-    void ShowButtons(TargetButtons buttons);
+    void ShowButtons(TargetButtons possible);
+    void IgnoreTapsOnNewButtons(TargetButtons listed) const;
     void OpenActions(bool isOpen);
     void ClearTarget();
 
     uint32_t _vid = 0;
     std::string _name;
-    bool _isShowButton = false, _isPartyNew = false;
-    TargetButtons _buttons, _listedButtons; // possible actions, and those in the list
-    Sequence _seq;                          // animation of the health
+    bool _isShowButton = false;     // the card offers actions on another player's character
+    bool _hasPartyChanged = false;  // since the buttons were refreshed
+    TargetButtons _possibleButtons; // actions that are possible now
+    TargetButtons _listedButtons;   // buttons in the list; an open list also keeps those that have become impossible
+    Sequence _seq;                  // animation of the health bar
 
-    Ref<Object> _top, _centre, _ranks, _hpBar, _kinds, _templateKind, _info, _signOpen, _signClosed, _actionList;
-    Rows _shownKinds;
+    Ref<Object> _top, _centre, _ranks, _hpBar, _templateTrait, _info, _arrowOpen, _arrowClosed, _actionList;
+    Rows _traitIcons;
     Ref<Label> _textName, _textLevel, _textPercent, _textDescription, _textInfoName, _textInfoLevel;
     Ref<ProgressBar> _hp;
     Ref<MessageBubble> _description;
@@ -93,7 +96,7 @@ private:
     Ref<Button> _buttonClose, _buttonInfo, _buttonInfoClose;
 };
 
-// A board for the window system. It shows nothing itself.
+// An empty window for the window manager of ui/logic.
 class UITargetBoard final : public UILogicWindow
 {
 public:

@@ -21,7 +21,7 @@ void Replace(TargetButtons& buttons, EnumTargetButton old, EnumTargetButton butt
     Show(buttons, button);
 }
 
-void FindOfOwnParty(TargetButtons& buttons, uint32_t vid)
+void AddActionsOnPartyMember(TargetButtons& buttons, uint32_t vid)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     Hide(buttons, TARGET_BUTTON_FIGHT);
@@ -31,7 +31,7 @@ void FindOfOwnParty(TargetButtons& buttons, uint32_t vid)
         Show(buttons, TARGET_BUTTON_EXCLUDE);
 }
 
-void FindOfOthers(TargetButtons& buttons, uint32_t vid)
+void AddActionsOnOthers(TargetButtons& buttons, uint32_t vid)
 {
     const GamePlayer& player = GamePlayer::Instance();
     const CharacterManager& characters = CharacterManager::Instance();
@@ -53,7 +53,7 @@ void FindOfOthers(TargetButtons& buttons, uint32_t vid)
         Hide(buttons, button);
 }
 
-bool CanJoinGuild(uint32_t vid, const std::string& name)
+bool CanInviteToGuild(uint32_t vid, const std::string& name)
 {
     const GameGuild& guild = GameGuild::Instance();
     const auto entity = CharacterManager::Instance().GetEntity(vid);
@@ -73,12 +73,12 @@ TargetButtons FindTargetButtons(uint32_t vid, const std::string& name)
         Show(buttons, button);
     if (API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled)
         Show(buttons, TARGET_BUTTON_VIEW_EQUIPMENT);
-    if (CanJoinGuild(vid, name)) Show(buttons, TARGET_BUTTON_INVITE_GUILD);
+    if (CanInviteToGuild(vid, name)) Show(buttons, TARGET_BUTTON_INVITE_GUILD);
     if (!GameMessenger::Instance().IsFriendByName(name)) Show(buttons, TARGET_BUTTON_FRIEND);
     if (player.IsPartyMemberByVID(vid))
-        FindOfOwnParty(buttons, vid);
+        AddActionsOnPartyMember(buttons, vid);
     else
-        FindOfOthers(buttons, vid);
+        AddActionsOnOthers(buttons, vid);
     if (player.GetCharacterDistance(vid) > float(ExchangeLimitRange)) Hide(buttons, TARGET_BUTTON_EXCHANGE);
     return buttons;
 }

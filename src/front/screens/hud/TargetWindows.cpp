@@ -10,7 +10,7 @@
 
 namespace GameMain
 {
-void RegisterTarget()
+void RegisterTargetScreens()
 {
     RegisterComponent<PanelTargetGUI>("PanelTargetGUI");
     RegisterComponent<UITargetBoard>("UITargetBoard");
@@ -34,7 +34,7 @@ void AddTargetHandlers(MainWindows& main)
             board.ResetGui();
             board.SetEnemyVID(vid);
         }
-        if (vid != board.GetVID()) return; // the target is gone
+        if (vid != board.GetVID()) return; // the target no longer exists
         board.SetHP(percent);
         board.ShowTarget();
     });
@@ -60,7 +60,7 @@ void AddAffectHandlers(MainWindows& main)
     main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) {
         affects.RemoveAffect(UIAffectShower::KeyOf(affect, point));
     });
-    main.OnMapLoading([&affects] { affects.ClearAffects(); }); // the next server sends those that still last
+    main.OnMapLoading([&affects] { affects.ClearAffects(); }); // the server of the next map sends those that still last
 }
 }
 
@@ -71,15 +71,17 @@ void AddTargetWindows(MainWindows& main)
     main.AddPanel<PanelToast>(MainCanvas::Canvas);
     main.AddPanel<PanelTargetGUI>(MainCanvas::Canvas);
     main.AddPanel<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
-    const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
-    main.Get<PanelPkBar>().PopupList = list ? list : windows;
+    const Ref<Object> popupCanvas = main.CanvasOf(MainCanvas::Canvas2);
+    const Ref<Object> popupList = popupCanvas->Find("PopupList");
+    main.Get<PanelPkBar>().PopupList = popupList ? popupList : popupCanvas;
     main.Get<PanelToast>().GetTop = [&board = main.Get<PanelTargetGUI>()] { return board.GetBottom(); };
-    const auto isLoading = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
-        return picture && picture->Active();
+    const auto isLoading = [loadingScreen = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
+        return loadingScreen && loadingScreen->Active();
     };
     main.Get<PanelToastBottom>().IsCovered = isLoading;
     main.Get<PanelToast>().IsCovered = [&main, isLoading] {
-        return isLoading() || (main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen());
+        const bool isInDialog = main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen();
+        return isLoading() || isInDialog;
     };
     AddTargetHandlers(main);
     AddAffectHandlers(main);

@@ -4,7 +4,7 @@ namespace GameMain
 {
 class MainWindows;
 
-// The target, blessings, short messages and the PvP mode.
-void RegisterTarget();
+// The target, affects, short messages and the PvP mode.
+void RegisterTargetScreens();
 void AddTargetWindows(MainWindows& main);
 }

@@ -18,8 +18,8 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
 {
     _affect = affect;
     _description = std::move(description);
-    const bool hasEnd =
-        duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION && affect != NEW_AFFECT_AUTOLOOT;
+    const bool isLimited = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION;
+    const bool hasEnd = isLimited && affect != NEW_AFFECT_AUTOLOOT;
     _timeEnd = hasEnd ? Clock::FrameTime() + duration : 0;
     UpdateDescription();
 }
@@ -31,31 +31,36 @@ bool UIAffectElement::SetPicture(const std::string& path)
     return bool(picture);
 }
 
-void UIAffectElement::Mark(bool isBad)
+void UIAffectElement::SetBad(bool isBad)
 {
-    _ground->Style = isBad ? "affect.bad" : "affect";
-    _badSign->SetActive(isBad);
+    _frame->Style = isBad ? "affect.bad" : "affect";
+    _badMark->SetActive(isBad);
 }
 
 void UIAffectElement::UpdateDescription()
 {
     if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY)
         return UpdateAutoPotionDescription();
-    constexpr double Rounding = 0.001;
-    const double left = _timeEnd - Clock::FrameTime();
-    _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"),
-                                       TimeHelper::SecondToDHM(int32_t(left + Rounding)))
-                         : "";
+    const double secondsLeft = _timeEnd - Clock::FrameTime();
+    _timeLeft.clear();
+    if (secondsLeft <= 0) return;
+    constexpr double Rounding = 0.001; // else 5 s might be shown as 4 s at once
+    const std::string duration = TimeHelper::SecondToDHM(int32_t(secondsLeft + Rounding));
+    _timeLeft = fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), duration);
 }
 
-// Shows how much is left in the automatic potion that is switched on.
+// Shows how much is left in the automatic potion that is switched on. Its sockets hold: whether it is on, the amount
+// used, and the whole amount.
 void UIAffectElement::UpdateAutoPotionDescription()
 {
-    const auto isKind = _affect == NEW_AFFECT_AUTO_HP_RECOVERY ? &IsAutoPotionHp : &IsAutoPotionSp;
+    const auto isPotion = _affect == NEW_AFFECT_AUTO_HP_RECOVERY ? &IsAutoPotionHp : &IsAutoPotionSp;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
-        if (isKind(item.Vnum) && item.Sockets[0])
-            _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST",
-                                            100 - double(item.Sockets[1]) / std::max(item.Sockets[2], 1u) * 100);
+    {
+        const auto [isOn, used, total] = std::tuple(item.Sockets[0], item.Sockets[1], item.Sockets[2]);
+        if (!isPotion(item.Vnum) || !isOn) continue;
+        const double percentLeft = 100 - double(used) / std::max(total, 1u) * 100;
+        _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST", percentLeft);
+    }
 }
 
 // ---- all icons
@@ -69,37 +74,37 @@ void UIAffectShower::Created()
     SetClicks(*_buttonClose, *this, {[this] { ShowList(false); }});
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& line) { OnServerCommand(line); });
     CharacterEvents::Instance().EventClearAffects.Add(*this, [this] { ClearFlags(); });
-    Arrange();
+    LimitIcons();
 }
 
 void UIAffectShower::ShowList(bool isShown)
 {
     if (isShown) Host()->MoveLast(); // above the party
-    _updateTime = -1;                // updates at once
+    _updateTime = -1;                // makes OnUpdate() below update the list at once
     _list->SetActive(isShown && !_affects.empty());
     _icons->SetActive(!_list->Active());
     OnUpdate(0);
 }
 
-bool UIAffectShower::CanShow(EnumAffect affect) const
+bool UIAffectShower::CanShow(EnumAffect key) const
 {
-    const AffectRow* row = FindAffectRow(affect);
-    return row && Assets::Exists(row->Picture) && !_affects.contains(affect);
+    const AffectRow* row = FindAffectRow(key);
+    return row && Assets::Exists(row->Picture) && !_affects.contains(key);
 }
 
 void UIAffectShower::SetAffect(EnumAffect affect)
 {
     if (!CanShow(affect)) return;
     const AffectRow& row = *FindAffectRow(affect);
-    Make(row, TR::LocalizeGame(row.Name), 0);
+    Show(row, TR::LocalizeGame(row.Name), /*duration*/ 0);
 }
 
 void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration)
 {
-    if (affect < NEW_AFFECT_EXP_BONUS) return; // these arrive as flags
-    affect = KeyOf(affect, pointType);
-    if (!CanShow(affect)) return;
-    const AffectRow& row = *FindAffectRow(affect);
+    if (affect < NEW_AFFECT_EXP_BONUS) return; // the server also sends these as flags
+    const EnumAffect key = KeyOf(affect, pointType);
+    if (!CanShow(key)) return;
+    const AffectRow& row = *FindAffectRow(key);
     const bool isPotion = affect == NEW_AFFECT_AUTO_HP_RECOVERY || affect == NEW_AFFECT_AUTO_SP_RECOVERY;
     const bool isSingleUse = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS ||
                              affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
@@ -107,64 +112,66 @@ void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int3
     const bool isDropRate = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS;
     const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP; // all others use the lowest byte only
     const float shownValue = float(isLarge ? value : uint8_t(value)) + (isDropRate ? 100.0f : 0.0f);
-    const std::string description = isPotion ? "" : TR::LocalizeGame(row.Name, shownValue);
+    const std::string description = isPotion ? "" : TR::LocalizeGame(row.Name, shownValue); // potions update their own
     const bool hasNoEnd = isPotion || isSingleUse;
-    Make(row, description, hasNoEnd ? 0 : duration);
+    Show(row, description, hasNoEnd ? 0 : duration);
 }
 
-Ref<UIAffectElement> UIAffectShower::MakeIcon()
+Ref<UIAffectElement> UIAffectShower::CreateIcon()
 {
-    const Ref<Object> made = Instantiate(_template->Host(), _icons);
+    const Ref<Object> icon = Instantiate(_template->Host(), _icons);
     _more->MoveLast();
-    return made->Get<UIAffectElement>();
+    return icon->Get<UIAffectElement>();
 }
 
-void UIAffectShower::Make(const AffectRow& row, const std::string& description, int32_t duration)
+void UIAffectShower::Show(const AffectRow& affect, const std::string& description, int32_t duration)
 {
-    const EnumAffect affect{uint32_t(row.Key)};
-    const Shown made{MakeIcon(), Instantiate(_templateRow, _templateRow->Parent())};
-    for (const Ref<UIAffectElement>& one : {made.icon, made.row->Find("Icon")->Get<UIAffectElement>()})
+    const EnumAffect key{uint32_t(affect.Key)};
+    const ShownAffect shown{.icon = CreateIcon(), .listRow = Instantiate(_templateRow, _templateRow->Parent())};
+    for (const Ref<UIAffectElement>& icon : {shown.icon, shown.listRow->Find("Icon")->Get<UIAffectElement>()})
     {
-        one->SetPicture(row.Picture);
-        one->Mark(row.IsBad);
+        icon->SetPicture(affect.Picture);
+        icon->SetBad(affect.IsBad);
     }
-    made.row->SetActive(true);
-    made.icon->Set(affect, description, duration);
-    _affects.emplace(affect, made);
-    ShowTexts(made);
-    Arrange();
+    shown.listRow->SetActive(true);
+    shown.icon->Set(key, description, duration);
+    _affects.emplace(key, shown);
+    UpdateListRow(shown);
+    LimitIcons();
 }
 
-void UIAffectShower::ShowTexts(const Shown& shown)
+void UIAffectShower::UpdateListRow(const ShownAffect& shown)
 {
-    const auto show = [&](const char* path, const std::string& text) {
-        const Ref<Label> label = shown.row->Find(path)->Get<Label>();
+    // Changes a label only if necessary, as each change causes a new layout.
+    const auto setText = [&](const char* path, const std::string& text) {
+        const Ref<Label> label = shown.listRow->Find(path)->Get<Label>();
         if (label->Text() != text) label->SetText(text);
         if (label->Host()->Active() == text.empty()) label->Host()->SetActive(!text.empty());
     };
-    show("Texts/Name", shown.icon->Description());
-    show("Texts/Time", shown.icon->TimeLeft());
+    setText("Texts/Name", shown.icon->Description());
+    setText("Texts/Time", shown.icon->TimeLeft());
 }
 
 void UIAffectShower::OnUpdate(float)
 {
-    if (!_list->Active() || Clock::Time() < _updateTime + 1) return;
+    constexpr double Interval = 1; // seconds
+    if (!_list->Active() || Clock::Time() < _updateTime + Interval) return;
     _updateTime = Clock::Time();
     for (const auto& [affect, shown] : _affects)
     {
         shown.icon->UpdateDescription();
-        ShowTexts(shown);
+        UpdateListRow(shown);
     }
 }
 
-void UIAffectShower::RemoveAffect(EnumAffect affect)
+void UIAffectShower::RemoveAffect(EnumAffect key)
 {
-    const auto found = _affects.find(affect);
+    const auto found = _affects.find(key);
     if (found == _affects.end()) return;
     Destroy(found->second.icon->Host());
-    Destroy(found->second.row);
+    Destroy(found->second.listRow);
     _affects.erase(found);
-    Arrange();
+    LimitIcons();
 }
 
 void UIAffectShower::ClearAffects()
@@ -175,17 +182,18 @@ void UIAffectShower::ClearAffects()
 
 void UIAffectShower::ClearFlags()
 {
+    // The map is sorted, and flags have the lowest keys.
     while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS)
         RemoveAffect(_affects.begin()->first);
 }
 
-// Shows up to two rows of seven icons. If there are more, the last place shows how many.
-void UIAffectShower::Arrange()
+// Shows up to two rows of seven icons. If there are more, the last position shows how many are hidden.
+void UIAffectShower::LimitIcons()
 {
     constexpr size_t MaxIcons = 14;
     std::vector<Ref<Object>> icons;
-    for (const auto& icon : _icons->Children())
-        if (icon.get() != _template->Host().Get() && icon.get() != _more.Get()) icons.push_back(*icon);
+    for (const auto& child : _icons->Children())
+        if (child.get() != _template->Host().Get() && child.get() != _more.Get()) icons.push_back(*child);
     const size_t shown = icons.size() > MaxIcons ? MaxIcons - 1 : icons.size();
     for (size_t i = 0; i < icons.size(); ++i)
         icons[i]->SetActive(i < shown);
@@ -199,18 +207,27 @@ void UIAffectShower::Arrange()
 void UIAffectShower::OnServerCommand(const std::string& line)
 {
     const CommandWords words(line);
-    if (words[0] == "hide_horse_state") return SetHorse(0, 0, 0);
+    if (words[0] == "hide_horse_state") return HideHorse();
+    if (words[0] != "horse_state") return; // "horse_state LEVEL HEALTH BATTERY"
     uint8_t level, health, battery;
-    if (words[0] == "horse_state" && ReadField(words[1], level) && ReadField(words[2], health) &&
-        ReadField(words[3], battery))
-        SetHorse(level, health, battery);
+    const bool isValid = ReadField(words[1], level) && ReadField(words[2], health) && ReadField(words[3], battery);
+    if (isValid) SetHorse(level, health, battery);
 }
 
+// Shows the horse's health and battery, each from 0 to 3. Level 0 = no horse. Pictures are named by both numbers.
 void UIAffectShower::SetHorse(uint8_t level, uint8_t health, uint8_t battery)
 {
-    if (level && !_horse) _horse = MakeIcon();
-    const std::string picture = fmt::format("ui/pattern/horsestate/{:02}.png", health * 10 + (health ? battery : 0));
-    if (_horse && (!level || !_horse->SetPicture(picture))) Destroy(_horse->Host());
-    Arrange();
+    if (level == 0) return HideHorse();
+    if (!_horse) _horse = CreateIcon();
+    const int pictureNumber = health == 0 ? 0 : health * 10 + battery;
+    const bool hasPicture = _horse->SetPicture(fmt::format("ui/pattern/horsestate/{:02}.png", pictureNumber));
+    if (!hasPicture) Destroy(_horse->Host());
+    LimitIcons();
+}
+
+void UIAffectShower::HideHorse()
+{
+    if (_horse) Destroy(_horse->Host());
+    LimitIcons();
 }
 }
