@@ -71,7 +71,8 @@ public:
     static inline std::string FirstScene; // a manifest without it is refused
 
     static Transfer Check();
-    // Fetches the new manifest, which is pending from then on.
+    // Fetches the new manifest, which is pending from then on. `names` are those of a check; without any, nothing is
+    // new.
     static Transfer Update(const std::vector<std::string>& names);
     // Both take a label or an address, and include all assets that these need. DownloadSize() also deletes damaged and
     // outdated files.

@@ -2,7 +2,7 @@
 #include "log/Log.h"
 #include "runtime/Fields.h"
 #include "text/ReadNumber.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include <algorithm>
 #include <cstring>
 #include <fmt/format.h>
@@ -18,7 +18,7 @@ std::string_view TakeWord(std::string_view& text, char end)
     const size_t at = std::min(text.find(end), text.size());
     const std::string_view word = text.substr(0, at);
     text.remove_prefix(std::min(at + 1, text.size()));
-    return Trimmed(word);
+    return TrimAscii(word);
 }
 
 float Number(std::string_view text)

@@ -64,13 +64,13 @@ void Rumble(float strength, uint32_t milliseconds) // strength: 0 to 1
 void DeviceSource::Vibrate() { Rumble(0.4f, 15); }
 void DeviceSource::Impulse(HapticImpulse strength) { Rumble(strength == HapticImpulse::Medium ? 0.5f : 0.25f, 20); }
 
-void DeviceSource::Copy(const std::string& text)
+void DeviceSource::SetClipboardText(const std::string& text)
 {
     ownClipboard = text;
     SDL_SetClipboardText(text.c_str());
 }
 
-std::string DeviceSource::Copied()
+std::string DeviceSource::ClipboardText()
 {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return ownClipboard;
     char* const text = SDL_GetClipboardText();

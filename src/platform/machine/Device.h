@@ -29,8 +29,8 @@ struct DeviceSource
     virtual BatteryState Battery();
     virtual void Quit();
     virtual void Vibrate();
-    virtual void Copy(const std::string& text);
-    virtual std::string Copied();
+    virtual void SetClipboardText(const std::string& text);
+    virtual std::string ClipboardText();
     virtual void Impulse(HapticImpulse strength);
 };
 
@@ -63,8 +63,8 @@ public:
         if (MayVibrate()) _source->Impulse(strength);
     }
 
-    static void Copy(const std::string& text) { _source->Copy(text); } // to the clipboard
-    static std::string Copied() { return _source->Copied(); }          // the clipboard's text
+    static void SetClipboardText(const std::string& text) { _source->SetClipboardText(text); }
+    static std::string ClipboardText() { return _source->ClipboardText(); }
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // of the window, 0 = unknown

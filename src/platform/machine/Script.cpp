@@ -5,7 +5,7 @@
 #include "machine/Options.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/Label.h"
@@ -265,7 +265,7 @@ bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLi
         const bool isInRange = number >= 0 && number < MaxNumber; // false for NaN
         if (error != std::errc() || !isSeparate || !isInRange) return false;
         line.numbers.push_back(number);
-        rest = Trimmed(rest.substr(size_t(end - rest.data())));
+        rest = TrimAscii(rest.substr(size_t(end - rest.data())));
     }
     line.command = &command;
     line.text = rest;
@@ -285,7 +285,7 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
     script._name = std::move(name);
     for (int number = 1; !text.empty(); ++number)
     {
-        const std::string_view fullLine = text.substr(0, text.find('\n')), line = Trimmed(fullLine);
+        const std::string_view fullLine = text.substr(0, text.find('\n')), line = TrimAscii(fullLine);
         text.remove_prefix(std::min(fullLine.size() + 1, text.size()));
         if (line.empty() || line.front() == '#') continue;
         ScriptLine parsed{.number = number, .command = nullptr, .numbers = {}, .text = {}};
@@ -295,7 +295,7 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
             const std::string_view rest = line.substr(command.name.size());
             if (!rest.empty() && rest.front() != ' ') return; // a longer name
             isKnown = true;
-            isParsed = ReadArguments(Trimmed(rest), command, parsed);
+            isParsed = ReadArguments(TrimAscii(rest), command, parsed);
         };
         std::ranges::for_each(Commands, tryCommand);
         std::ranges::for_each(addedCommands, tryCommand);

@@ -1,5 +1,5 @@
 #include "runtime/Enumeration.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
@@ -34,7 +34,7 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
     char operation = '+';
     while (!text.empty())
     {
-        text = Trimmed(text);
+        text = TrimAscii(text);
         if (text.front() == '-' && operation == '+')
         {
             operation = '-';
@@ -42,7 +42,7 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
             continue;
         }
         const size_t end = text.find_first_of("|+-<");
-        const int64_t term = EvaluateTerm(Trimmed(text.substr(0, end)), earlier);
+        const int64_t term = EvaluateTerm(TrimAscii(text.substr(0, end)), earlier);
         switch (operation)
         {
         case '+': result += term; break;
@@ -72,12 +72,12 @@ const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, in
     for (size_t from = 0; from < text.size();)
     {
         const size_t comma = std::min(text.find(',', from), text.size());
-        const std::string_view member = Trimmed(text.substr(from, comma - from));
+        const std::string_view member = TrimAscii(text.substr(from, comma - from));
         from = comma + 1;
         if (member.empty()) continue;
         const size_t equals = member.find('=');
         if (equals != std::string_view::npos) next = Evaluate(member.substr(equals + 1), entries);
-        entries.push_back({Trimmed(member.substr(0, equals)), Truncate(next, isSigned, bytes)});
+        entries.push_back({TrimAscii(member.substr(0, equals)), Truncate(next, isSigned, bytes)});
         ++next;
     }
     return entries;

@@ -3,7 +3,7 @@
 #include "runtime/Find.h"
 #include "runtime/Object.h"
 #include "text/ReadNumber.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -17,7 +17,7 @@ namespace
 template<class T> bool ReadTrimmed(std::string_view text, T& value)
 {
     T read;
-    if (!ReadNumber(Trimmed(text), read) || !std::isfinite(double(read))) return false;
+    if (!ReadNumber(TrimAscii(text), read) || !std::isfinite(double(read))) return false;
     value = read;
     return true;
 }

@@ -1,5 +1,5 @@
 #include "runtime/Layers.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include <algorithm>
 #include <array>
 #include <string>
@@ -32,7 +32,7 @@ bool ReadField(std::string_view text, LayerMask& value)
     while (!text.empty())
     {
         const size_t comma = std::min(text.find(','), text.size());
-        const auto layer = Layers::Find(Trimmed(text.substr(0, comma)));
+        const auto layer = Layers::Find(TrimAscii(text.substr(0, comma)));
         if (!layer) return false;
         read.bits |= 1u << *layer;
         text.remove_prefix(std::min(comma + 1, text.size()));

@@ -2,7 +2,7 @@
 #include "tables/Csv.h"
 #include "tables/TableFile.h"
 #include "text/ReadNumber.h"
-#include "text/Trimmed.h"
+#include "text/TrimAscii.h"
 #include <algorithm>
 #include <bit>
 #include <fmt/format.h>
@@ -15,9 +15,9 @@ namespace
 std::vector<std::string_view> SplitList(std::string_view list)
 {
     std::vector<std::string_view> entries;
-    list = Trimmed(list);
+    list = TrimAscii(list);
     while (!list.empty())
-        entries.push_back(Trimmed(Detail::TakeListEntry(list).text));
+        entries.push_back(TrimAscii(Detail::TakeListEntry(list).text));
     return entries;
 }
 
@@ -67,7 +67,7 @@ TableCell ParseCell(const TableColumn& column, std::string& text)
         text = numbers;
         break;
     }
-    case ColumnKind::Colour: text = ParseColour(Trimmed(text)); break;
+    case ColumnKind::Colour: text = ParseColour(TrimAscii(text)); break;
     case ColumnKind::Text: break;
     }
     cell.text = text;

@@ -130,8 +130,8 @@ struct FakeDevice final : DeviceSource
     BatteryState Battery() override { return battery; }
     void Quit() override { RecordEvent("quit"); }
     void Vibrate() override { RecordEvent("buzz"); }
-    void Copy(const std::string& text) override { clipboard = text; }
-    std::string Copied() override { return clipboard; }
+    void SetClipboardText(const std::string& text) override { clipboard = text; }
+    std::string ClipboardText() override { return clipboard; }
     void Impulse(HapticImpulse strength) override
     {
         RecordEvent(strength == HapticImpulse::Medium ? "medium" : "light");

@@ -116,7 +116,7 @@ void InputField::Select(size_t from, size_t caret)
 
 void InputField::Copy() const
 {
-    if (!_masked && SelectionLength()) Device::Copy(Substring(_value, SelectionStart(), SelectionLength()));
+    if (!_masked && SelectionLength()) Device::SetClipboardText(Substring(_value, SelectionStart(), SelectionLength()));
 }
 
 bool InputField::HasFocus() const
@@ -237,7 +237,7 @@ void InputField::HandleShortcut(Key key)
     if (key == Key::A) Select(0, Length(_value));
     if (key == Key::C || key == Key::X) Copy();
     if (key == Key::X && !_masked) Edit(SelectionStart(), SelectionLength(), {});
-    if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::Copied());
+    if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::ClipboardText());
 }
 
 // Returns the object right below the canvas that contains `object`, or null.

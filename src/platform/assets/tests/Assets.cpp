@@ -118,7 +118,7 @@ TEST_F(AssetsTest, LoadEndsInLaterFrameEvenIfAllIsLoaded)
     files.Add("two", "word", "->one", {"one"});
     files.Add("bad", "word", "bad");
     files.Use();
-    for (int round = 0; round < 2; ++round)
+    for (int round = 0; round < 2; ++round) // the second time, all is loaded
     {
         const auto task =
             Assets::Load<Word>("two", files, [](AssetHandle h) { RecordEvent(h.Valid() ? "handle" : "none"); });

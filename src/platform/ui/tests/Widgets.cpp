@@ -186,10 +186,10 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     input->SetMasked(true);
     pressWith(Key::Control, {Key::C, Key::X});
     EXPECT_EQ(input->Value(), "Orv");
-    EXPECT_EQ(Device::Copied(), "na") << "a masked text can't be copied";
+    EXPECT_EQ(Device::ClipboardText(), "na") << "a masked text can't be copied";
     input->SetMasked(false);
     pressWith(Key::Control, {Key::X});
-    EXPECT_EQ(input->Value() + "|" + Device::Copied(), "|Orv") << "the finger had selected all";
+    EXPECT_EQ(input->Value() + "|" + Device::ClipboardText(), "|Orv") << "the finger had selected all";
 
     input->SetMasked(true);
     for (const char* password : {"first", "second"})
