@@ -91,7 +91,7 @@ function(corvane_tests name library sources)
   add_dependencies(${name} assets)
   set(seconds 600) # a busy machine may need three times as long as a free one
   if(CORVANE_SANITIZE OR CMAKE_CROSSCOMPILING)
-    set(seconds 1200) # a road through all windows takes some ten minutes
+    set(seconds 1200) # the playthrough of all windows takes some ten minutes
   endif()
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} NO_PRETTY_VALUES PROPERTIES TIMEOUT ${seconds})
 endfunction()

@@ -9,14 +9,16 @@ namespace
 {
 struct AssetCompiler : testing::Test
 {
-    // Runs the compiler and returns its output.
-    std::string Run(bool good = true, const char* from = "from")
+    // Runs the compiler on the folder "from" and returns its output.
+    std::string Run(const char* from = "from") { return RunAndExpect(true, from); }
+    std::string RunAndFail() { return RunAndExpect(false, "from"); }
+    std::string RunAndExpect(bool success, const char* from)
     {
         const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/assetc";
         const int result = std::system(
-            fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / from, folder / "to", folder / "said").c_str());
-        EXPECT_EQ(result == 0, good);
-        return *Files::Read(folder / "said");
+            fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / from, folder / "to", folder / "output").c_str());
+        EXPECT_EQ(result == 0, success);
+        return *Files::Read(folder / "output");
     }
     std::string Manifest() { return *Files::Read(folder / "to/manifest.txt"); }
     TemporaryFolder folder;
@@ -31,7 +33,7 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
     Files::Write(folder / "from/README.md", "for people");
     EXPECT_THAT(Run(), HasSubstr("3 assets, 3 made"));
     EXPECT_EQ(Run(), "");
-    EXPECT_EQ(Run(true, "to/../from"), "") << "another path to the same files";
+    EXPECT_EQ(Run("to/../from"), "") << "another path to the same files";
 
     ASSERT_TRUE(Assets::Init(folder / "to"));
     EXPECT_THAT(Manifest(), testing::StartsWith("UI/Bag.xml\ttemplate\tUI/Bag.xml\t57\t"));
@@ -41,7 +43,7 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
     const std::string before = Manifest();
     Files::Write(folder / "from/icon/a.png", "other pixels");
     Files::Write(folder / "from/UI/Bag.xml", "<object name='Bag'>\n<use></object>");
-    EXPECT_THAT(Run(false), HasSubstr("UI/Bag.xml:2: "));
+    EXPECT_THAT(RunAndFail(), HasSubstr("UI/Bag.xml:2: "));
     EXPECT_EQ(Manifest(), before);
     EXPECT_EQ(Files::Read(folder / "to/icon/a.png"), "pixels") << "a failure changes nothing";
 
@@ -52,32 +54,32 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
 
 TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
 {
-    const auto atlas = [&](const std::string& rows) {
+    const auto writeAtlas = [&](const std::string& rows) {
         Files::Write(folder / "from/tables/AtlasInfo.csv", "name,MapName,BaseX,BaseY,SizeX,SizeY\n" + rows);
     };
-    const auto refuses = [&](const char* why) { EXPECT_THAT(Run(false), HasSubstr(why)); };
-    Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nground height=20\ncottage 100 100\nplace 60 60 name=square\n");
-    atlas("Moor,map_moor,0,0,1,1\n");
-    refuses("map_wood.txt: AtlasInfo.csv has no row for it");
-    atlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n");
-    refuses("AtlasInfo.csv:3: there is no maps/map_moor.txt");
-    atlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n");
-    refuses("AtlasInfo.csv:3: map_moor lies over map_wood");
-    atlas("Wood,map_wood,0,0,16,16\n");
-    refuses("AtlasInfo.csv:2: a map has 1 to 255 sectors");
+    const auto writeMap = [&](const std::string& lines) {
+        Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\n" + lines);
+    };
+    const auto expectError = [&](const char* error) { EXPECT_THAT(RunAndFail(), HasSubstr(error)); };
+    writeMap("ground height=20\ncottage 100 100\nplace 60 60 name=square\n");
+    writeAtlas("Moor,map_moor,0,0,1,1\n");
+    expectError("map_wood.txt: AtlasInfo.csv has no row for it");
+    writeAtlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n");
+    expectError("AtlasInfo.csv:3: there is no maps/map_moor.txt");
+    writeAtlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n");
+    expectError("AtlasInfo.csv:3: map_moor lies over map_wood");
+    writeAtlas("Wood,map_wood,0,0,16,16\n");
+    expectError("AtlasInfo.csv:2: a map has 1 to 255 sectors");
 
-    atlas("Wood,map_wood,0,0,1,1\n");
-    Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nground height=20\ncotage 100 100\n");
-    refuses("map_wood.txt: line 3: no shape is called \"cotage\"");
-    Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 30 55 60 of=fence\n");
-    refuses("map_wood.txt: line 3: fence runs through the stonewall of line 2");
-    Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\n");
-    refuses("map_wood.txt: line 3: an end of this fence sticks in the wall of line 2");
-    Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40.5 55 60 of=fence\ncottage 100 100\nplace 60 60 "
-                 "name=square\nplace 100 100 name=hall\n");
-    refuses("map_wood.txt: line 6: place hall"); // a fence may end before a wall
+    writeAtlas("Wood,map_wood,0,0,1,1\n");
+    writeMap("ground height=20\ncotage 100 100\n");
+    expectError("map_wood.txt: line 3: no shape is called \"cotage\"");
+    writeMap("row 40 40 70 40 of=stonewall\nrow 55 30 55 60 of=fence\n");
+    expectError("map_wood.txt: line 3: fence runs through the stonewall of line 2");
+    writeMap("row 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\n");
+    expectError("map_wood.txt: line 3: an end of this fence sticks in the wall of line 2");
+    writeMap("row 40 40 70 40 of=stonewall\nrow 55 40.5 55 60 of=fence\ncottage 100 100\nplace 60 60 name=square\n"
+             "place 100 100 name=hall\n");
+    // The fence, which now ends before the wall, is no mistake any more; the place inside a house is the next one.
+    expectError("map_wood.txt: line 6: place hall");
 }

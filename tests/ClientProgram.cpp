@@ -9,9 +9,10 @@ using testing::HasSubstr;
 
 namespace
 {
-const std::string Programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+const std::string ProgramFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
 
-int RunClient(const std::string& arguments, const std::string& folder = Programs)
+// Returns the exit code.
+int RunClient(const std::string& arguments, const std::string& folder = ProgramFolder)
 {
     return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8;
 }
@@ -31,13 +32,13 @@ TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
         << "640 x 360";
     EXPECT_EQ(play("expect Nothing"), 1);
     EXPECT_EQ(RunClient("--nonsense"), 2);
-    int logs = 0;
+    std::vector<std::string> logs;
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
-    {
-        if (file.path().extension() != ".log") continue; // a file of events, if the first screen appeared in time
-        if (++logs; Files::Read(file.path()).value_or("").find("Nothing isn't shown") != std::string::npos) logs += 10;
-    }
-    EXPECT_EQ(logs, 12) << "two starts, one of which logs why it failed";
+        if (file.path().extension() == ".log") // there may also be a file of events
+            logs.push_back(Files::Read(file.path()).value_or(""));
+    EXPECT_THAT(logs, testing::UnorderedElementsAre(testing::Not(HasSubstr("Nothing isn't shown")),
+                                                    HasSubstr("Nothing isn't shown")))
+        << "only the second start may log that it failed";
 }
 
 // Another game uses the default ports.
@@ -74,28 +75,32 @@ TEST(ClientProgram, ClientReportsOrSkipsDamagedFiles)
 {
     const TemporaryFolder folder;
     std::filesystem::create_directory(folder / "bin");
-    std::filesystem::copy(Programs + "/client", folder / "bin");
+    std::filesystem::copy(ProgramFolder + "/client", folder / "bin");
     std::filesystem::copy(Assets::FolderBesideProgram(), folder / "assets", std::filesystem::copy_options::recursive);
     Files::Write(folder / "script", "until 5 PreIntro/Logo\nquit");
-    const std::tuple<const char*, int, const char*> rows[] = {
-        {"manifest.txt", 1, "manifest.txt"},
-        {"UserInterface/GUI/Boot/PreIntro.xml", 1, "PreIntro.xml has 5 bytes"},
-        {"UserInterface/GUI/Intro/Login.xml", 1, "Login.xml has 5 bytes"},
-        {"sounds/open.ogg", 0, ""},
-        {"fonts/NotoSans-Regular.ttf", 0, ""}};
-    for (const auto& [name, result, said] : rows)
+    struct Row
     {
-        const std::string file = folder / "assets/" + name, whole = Files::Read(file).value_or("");
-        Files::Write(file, whole.substr(0, 5));
+        const char* file;
+        const char* error; // in the log; null if the client can do without the file
+    };
+    constexpr Row Rows[] = {{"manifest.txt", "manifest.txt"},
+                            {"UserInterface/GUI/Boot/PreIntro.xml", "PreIntro.xml has 5 bytes"},
+                            {"UserInterface/GUI/Intro/Login.xml", "Login.xml has 5 bytes"},
+                            {"sounds/open.ogg", nullptr},
+                            {"fonts/NotoSans-Regular.ttf", nullptr}};
+    for (const auto& [name, error] : Rows)
+    {
+        const std::string file = folder / "assets/" + name, intact = Files::Read(file).value_or("");
+        Files::Write(file, intact.substr(0, 5));
         std::filesystem::remove_all(folder / "logs");
         EXPECT_EQ(RunClient(fmt::format("--offscreen --data '{0}' --script '{0}/script'", folder.path), folder / "bin"),
-                  result)
+                  error ? 1 : 0)
             << name;
         std::string log;
-        for (const auto& one : std::filesystem::directory_iterator(folder / "logs"))
-            log += Files::Read(one.path()).value_or("");
-        EXPECT_THAT(log, HasSubstr(said));
-        EXPECT_EQ(log.find("Please install it again") != log.npos, result == 1);
-        Files::Write(file, whole);
+        for (const auto& logFile : std::filesystem::directory_iterator(folder / "logs"))
+            log += Files::Read(logFile.path()).value_or("");
+        EXPECT_THAT(log, HasSubstr(error ? error : "")) << name;
+        EXPECT_EQ(log.find("Please install it again") != log.npos, error != nullptr) << name;
+        Files::Write(file, intact);
     }
 }

@@ -15,27 +15,34 @@ using namespace Platform::Testing;
 
 namespace
 {
-// Returns positions on all roads in a map's source, `apart` units from each other.
-std::vector<glm::vec2> PlacesOnRoads(const std::string& map, float apart)
+// Returns positions on all roads in a map's source, at this distance from each other.
+std::vector<glm::vec2> PositionsOnRoads(const std::string& map, float distance)
 {
-    std::vector<glm::vec2> places;
+    std::vector<glm::vec2> positions;
     std::istringstream lines(Files::Read("assets/maps/" + map + ".txt").value_or(""));
     for (std::string line; std::getline(lines, line);)
     {
         if (!line.starts_with("road ")) continue;
-        std::istringstream words(line.substr(5));
+        std::istringstream numbers(line.substr(5)); // x y of each corner; other words may follow
         glm::vec2 from, to;
-        for (words >> from.x >> from.y; words >> to.x >> to.y; from = to)
-            for (float way = 0; way < glm::distance(from, to); way += apart)
-                places.push_back(glm::mix(from, to, way / glm::distance(from, to)));
+        numbers >> from.x >> from.y;
+        while (numbers >> to.x >> to.y)
+        {
+            const float length = glm::distance(from, to);
+            for (float along = 0; along < length; along += distance)
+                positions.push_back(glm::mix(from, to, along / length));
+            from = to;
+        }
     }
-    return places;
+    return positions;
 }
 
-struct Work
+// The highest numbers of triangles and draws in a picture, and where they were seen.
+struct DrawingCost
 {
     size_t triangles = 0, draws = 0;
-    glm::vec3 triangleView{0}, drawView{0}; // the most expensive ones: x, y and direction
+    glm::vec3 triangleView{0}, drawView{0}; // x, y and direction in degrees
+
     void Add(const RenderQueue& queue, glm::vec3 view)
     {
         size_t sum = 0;
@@ -52,17 +59,17 @@ struct Work
             drawView = view;
         }
     }
-    std::string Told() const
+    std::string Text() const
     {
         return fmt::format("{} triangles at {} {} {}, {} draws at {} {} {}", triangles, triangleView.x, triangleView.y,
                            triangleView.z, draws, drawView.x, drawView.y, drawView.z);
     }
 };
 
-// A land, with a camera that looks at positions on it as if it followed a player.
-struct SeenLand
+// A map without the game, with a camera that looks at positions on it as if it followed a player.
+struct MapView
 {
-    explicit SeenLand(const std::string& map)
+    explicit MapView(const std::string& map)
         : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
     {
         camera->Near = 0.4f;
@@ -70,43 +77,48 @@ struct SeenLand
         // Earlier tests may have changed both.
         ShaderValues::Set("_Snow", 0.0f);
         World::HasFinalPass = false;
-        if (land) view->Show(land);
+        if (land) landView->Show(land);
     }
-    ~SeenLand()
+    ~MapView()
     {
         DestroyNow(host);
         DestroyNow(eye);
     }
-    SeenLand(const SeenLand&) = delete;
+    MapView(const MapView&) = delete;
 
-    bool IsOpen(glm::vec2 at) const // players can't walk at the rim
+    bool IsWalkable(glm::vec2 position) const // players can't get to the rim of a map
     {
-        return at.x > 16 && at.y > 16 && at.x < float(land->land.size.x) - 16 && at.y < float(land->land.size.y) - 16;
+        return glm::all(glm::greaterThan(position, glm::vec2(Rim))) &&
+               glm::all(glm::lessThan(position, glm::vec2(land->land.size) - Rim));
     }
-    void Look(glm::vec2 at, glm::vec2 ahead) const
+    void LookAt(glm::vec2 position, glm::vec2 ahead) const // from behind
     {
-        const glm::vec2 back = at - ahead * 12.0f;
-        eye->SetPosition(ToScene(back, std::max(land->land.Height(back) + 1, land->land.Height(at) + 3.75f)));
-        eye->LookAt(ToScene(at, land->land.Height(at) + 1.3f));
+        const Landscape& ground = land->land;
+        const glm::vec2 behind = position - ahead * 12.0f;
+        const float height = std::max(ground.Height(behind) + 1, ground.Height(position) + 3.75f);
+        eye->SetPosition(ToScene(behind, height));
+        eye->LookAt(ToScene(position, ground.Height(position) + 1.3f));
     }
-    void Add(Work& work, bool ofShadows, glm::vec3 from)
+    void Measure(DrawingCost& cost, bool onlyShadows, glm::vec3 view)
     {
-        queue.Collect(*camera, camera->ToClip(camera->Size()), ofShadows);
-        work.Add(queue, from);
+        queue.Collect(*camera, camera->ToClip(camera->Size()), onlyShadows);
+        cost.Add(queue, view);
     }
+
+    static constexpr float Rim = 16; // units
 
     Asset<DrawnLand> land;
     Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
     Ref<Camera> camera = eye->Add<Camera>();
-    Ref<LandView> view = host->Add<LandView>();
+    Ref<LandView> landView = host->Add<LandView>();
     RenderQueue queue;
 };
 
 struct Lands : testing::TestWithParam<const char*>
 {
     std::string map = GetParam();
-    SeenLand seen{map};
-    Asset<DrawnLand> land = seen.land;
+    MapView view{map};
+    Asset<DrawnLand> land = view.land;
 };
 }
 
@@ -114,80 +126,99 @@ struct Lands : testing::TestWithParam<const char*>
 TEST_P(Lands, ViewsFromRoadsStayWithinBudget)
 {
     ASSERT_TRUE(land);
-    Work picture, shadows;
-    for (const glm::vec2 at : PlacesOnRoads(map, 12))
-        for (float turn = 0; turn < 360 && seen.IsOpen(at); turn += 45)
+    DrawingCost picture, shadows;
+    for (const glm::vec2 position : PositionsOnRoads(map, 12))
+    {
+        if (!view.IsWalkable(position)) continue;
+        for (float direction = 0; direction < 360; direction += 45)
         {
-            seen.Look(at, {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))});
-            seen.view->LateUpdate(0);
-            seen.Add(picture, false, {at, turn});
-            seen.Add(shadows, true, {at, turn});
+            view.LookAt(position, {std::sin(glm::radians(direction)), -std::cos(glm::radians(direction))});
+            view.landView->LateUpdate(0);
+            view.Measure(picture, false, {position, direction});
+            view.Measure(shadows, true, {position, direction});
         }
-    EXPECT_LE(picture.triangles, 45'000u) << picture.Told();
-    EXPECT_LE(picture.draws, 60u) << picture.Told();
-    EXPECT_LE(shadows.triangles, 15'000u) << shadows.Told();
-    EXPECT_LE(shadows.draws, 25u) << shadows.Told();
-    std::printf("  the dearest views: %s; shadows: %s\n", picture.Told().c_str(), shadows.Told().c_str());
+    }
+    EXPECT_LE(picture.triangles, 45'000u) << picture.Text();
+    EXPECT_LE(picture.draws, 60u) << picture.Text();
+    EXPECT_LE(shadows.triangles, 15'000u) << shadows.Text();
+    EXPECT_LE(shadows.draws, 25u) << shadows.Text();
+    std::printf("  the most expensive views: %s; shadows: %s\n", picture.Text().c_str(), shadows.Text().c_str());
 }
 
 // For a rider, objects that come nearer are drawn in two levels of detail for a moment.
 TEST_P(Lands, RidingCostsLittleMore)
 {
-    constexpr float Step = 0.3f;
-    Work picture;
-    glm::vec2 before(0);
-    for (const glm::vec2 at : PlacesOnRoads(map, Step))
+    constexpr float Step = 0.3f; // units per frame
+    DrawingCost picture;
+    glm::vec2 lastPosition(0);
+    for (const glm::vec2 position : PositionsOnRoads(map, Step))
     {
-        const glm::vec2 way = at - std::exchange(before, at);
-        if (!seen.IsOpen(at) || way == glm::vec2(0) || glm::length(way) > 2 * Step) continue;
-        seen.Look(at, glm::normalize(way));
+        const glm::vec2 step = position - std::exchange(lastPosition, position);
+        const bool isNextRoad = glm::length(step) > 2 * Step;
+        if (!view.IsWalkable(position) || step == glm::vec2(0) || isNextRoad) continue;
+        view.LookAt(position, glm::normalize(step));
         Frames(1, 1 / 30.0);
-        seen.Add(picture, false, {at, 0});
+        view.Measure(picture, false, {position, 0});
     }
-    EXPECT_LE(picture.triangles, 45'000u) << picture.Told();
-    EXPECT_LE(picture.draws, 65u) << picture.Told();
+    EXPECT_LE(picture.triangles, 45'000u) << picture.Text();
+    EXPECT_LE(picture.draws, 65u) << picture.Text();
+}
+
+// ---- what changes from frame to frame
+namespace
+{
+constexpr int PictureWidth = 640, PictureHeight = 360, SquareSide = 10; // pixels
+
+// Returns how many squares of the picture have changed as a whole.
+int CountChangedSquares(const std::vector<Colour>& before, const std::vector<Colour>& after)
+{
+    constexpr int MinChange = 45; // of the average pixel, 0 to 765
+    constexpr size_t Columns = PictureWidth / SquareSide, Rows = PictureHeight / SquareSide;
+    std::vector<int> changes(Columns * Rows);
+    for (size_t i = 0; i < after.size(); ++i)
+    {
+        const size_t x = i % PictureWidth, y = i / PictureWidth;
+        changes[y / SquareSide * Columns + x / SquareSide] += std::abs(after[i].r - before[i].r) +
+                                                              std::abs(after[i].g - before[i].g) +
+                                                              std::abs(after[i].b - before[i].b);
+    }
+    return int(std::ranges::count_if(changes, [](int sum) { return sum > MinChange * SquareSide * SquareSide; }));
+}
 }
 
 // Trees, houses and shrines appear and get their details gradually: no larger part of a picture changes with a single
 // step of the camera.
 TEST(LandRides, NothingAppearsSuddenly)
 {
-    constexpr int Wide = 640, High = 360, Side = 10, Most = 10; // squares of a picture that may change as a whole
+    constexpr int MaxChangedSquares = 10;
     struct Ride
     {
         const char* map;
-        glm::vec2 from, to;
+        glm::vec2 start, end;
     };
-    for (const auto& [map, from, to] : {Ride{"map_trent", {128, 30}, {128, 18}}, {"map_a1", {586, 495}, {560, 501}}})
+    for (const auto& [map, start, end] : {Ride{"map_trent", {128, 30}, {128, 18}}, {"map_a1", {586, 495}, {560, 501}}})
     {
-        SeenLand seen(map);
-        ASSERT_TRUE(seen.land && Surface::Open({.width = Wide, .height = High}));
-        const glm::vec2 ahead = glm::normalize(to - from), step = ahead * 0.3f;
-        int most = 0;
-        const auto picture = [&](glm::vec2 at) {
-            seen.Look(at, ahead);
+        MapView view(map);
+        ASSERT_TRUE(view.land && Surface::Open({.width = PictureWidth, .height = PictureHeight}));
+        const glm::vec2 ahead = glm::normalize(end - start), step = ahead * 0.3f;
+        const auto takePicture = [&](glm::vec2 position) {
+            view.LookAt(position, ahead);
             Surface::DrawFrame();
             return Surface::Pixels();
         };
-        seen.Look(from, ahead);
+        view.LookAt(start, ahead);
         Frames(2, 1 / 30.0);
-        for (glm::vec2 at = from; glm::dot(to - at, ahead) > 0; at += step)
+        int maxChanged = 0;
+        for (glm::vec2 position = start; glm::dot(end - position, ahead) > 0; position += step)
         {
-            const std::vector<Colour> before = picture(at);
-            seen.Look(at + step, ahead);
+            // Both pictures are taken from the same position. Between them, the camera has been one step further.
+            const std::vector<Colour> before = takePicture(position);
+            view.LookAt(position + step, ahead);
             Frames(1, 1 / 30.0);
-            const std::vector<Colour> now = picture(at); // from the same place
-            std::vector<int> changes(size_t(Wide / Side * High / Side));
-            for (size_t i = 0; i < now.size(); ++i)
-                changes[i / Wide / Side * (Wide / Side) + i % Wide / Side] += std::abs(now[i].r - before[i].r) +
-                                                                              std::abs(now[i].g - before[i].g) +
-                                                                              std::abs(now[i].b - before[i].b);
-            const int changed =
-                int(std::ranges::count_if(changes, [](int change) { return change > 45 * Side * Side; }));
-            most = std::max(most, changed);
+            maxChanged = std::max(maxChanged, CountChangedSquares(before, takePicture(position)));
         }
-        std::printf("  %s, from %.0f %.0f: %d squares change at once at most\n", map, from.x, from.y, most);
-        EXPECT_LE(most, Most) << map << " from " << from.x << " " << from.y;
+        std::printf("  %s, from %.0f %.0f: %d squares change at once at most\n", map, start.x, start.y, maxChanged);
+        EXPECT_LE(maxChanged, MaxChangedSquares) << map << " from " << start.x << " " << start.y;
         Surface::Close();
     }
 }
@@ -206,19 +237,20 @@ TEST_P(Lands, DrawnGroundMatchesGameHeights)
     Frames(1); // starts the map
     const GameMain::MapGrids& grids = *config->Grids();
     const LayerMask ground{1u << *Layers::Find("Object_HeightMap")};
-    std::mt19937 dice(7);
-    std::uniform_real_distribution<float> roll(16, float(land->land.size.x) - 16);
+    std::mt19937 generator(7);
+    std::uniform_real_distribution<float> random(MapView::Rim, float(land->land.size.x) - MapView::Rim);
     for (int compared = 0; compared < 10'000;)
     {
-        // Heights are read in steps of this size.
-        const glm::vec2 at = glm::floor(glm::vec2(roll(dice), roll(dice)) * 100.0f) / 100.0f;
-        if (grids.IsAttrOn(at.x, at.y, GameMain::AttrFlags::Block)) continue;
+        const float x = random(generator), y = random(generator);
+        const glm::vec2 position = glm::floor(glm::vec2(x, y) * 100.0f) / 100.0f; // the game rounds positions like this
+        if (grids.IsAttrOn(position.x, position.y, GameMain::AttrFlags::Block)) continue;
         ++compared;
-        const float height = grids.HeightAt(at.x, at.y);
-        ASSERT_NEAR(land->land.Height(at), height, 0.02f) << at.x << " " << at.y;
+        const float height = grids.HeightAt(position.x, position.y);
+        ASSERT_NEAR(land->land.Height(position), height, 0.02f) << position.x << " " << position.y;
         RayHit hit;
-        ASSERT_TRUE(RayCast(ToScene(at, height + 10), {0, -1, 0}, 20, ground, {&hit, 1})) << at.x << " " << at.y;
-        ASSERT_NEAR(hit.point.y, height, 0.02f) << at.x << " " << at.y;
+        ASSERT_TRUE(RayCast(ToScene(position, height + 10), {0, -1, 0}, 20, ground, {&hit, 1}))
+            << position.x << " " << position.y;
+        ASSERT_NEAR(hit.point.y, height, 0.02f) << position.x << " " << position.y;
     }
     DestroyNow(host);
 }

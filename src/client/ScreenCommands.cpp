@@ -1,4 +1,4 @@
-// The script commands that look at screens, see tests/roads/windows.txt.
+// The script commands that look at screens, see tests/playthroughs/windows.txt.
 #include "PlayCommands.h"
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"

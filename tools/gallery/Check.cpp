@@ -46,7 +46,7 @@ void CheckPages(Ref<Object> canvas, const TestScreen& screen, EnumGameLanguage l
         const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != name) continue;
         if (isWholeGame ? wanted.empty() : isForUs && language != EnumGameLanguage::English) continue;
-        // Variants are only checked in English: tests/roads/windows.txt opens them in other languages.
+        // Variants are only checked in English: tests/playthroughs/windows.txt opens them in other languages.
         const bool hasFaces = wanted.empty() && !isForUs && language == EnumGameLanguage::English;
         for (const std::string& words : hasFaces ? WordsOf(page) : std::vector{std::string(wanted.substr(name.size()))})
         {
