@@ -18,7 +18,7 @@ std::string Home()
     return user && user->pw_dir ? user->pw_dir : "";
 }
 
-// Returns the folder as the XDG Base Directory Specification defines it: from an environment variable, else a default
+// Returns the folder as the XDG standard for desktops defines it: from an environment variable, else a default
 // one in the home folder.
 std::string FindFolder(const char* name, const char* variable, const char* defaultInHome)
 {

@@ -44,7 +44,8 @@ std::optional<float> ReadSize(std::string_view value)
     return std::clamp(size, 4.0f, 200.0f);
 }
 
-// A closing tag takes back what its opening tag set; outside of all tags the label's style applies.
+// Reads text with tags. A closing tag ends the effect of its opening tag; outside of all tags the label's style
+// applies.
 class Reader
 {
 public:

@@ -386,7 +386,7 @@ float TextShaper::CollectParts(const TextLayout::Line& line, int visibleEnd)
         if (first < end) _parts.push_back({&run, first, end, firstGlyph, endGlyph});
         TakeGlyphs(run, std::min(run.end, line.end)); // the spaces aren't drawn
         largestSize = std::max(largestSize, _text.spans[size_t(run.span)].size);
-        if (run.end > line.end) break; // goes on in the next line
+        if (run.end > line.end) break; // continues on the next line
     }
     return largestSize;
 }

@@ -10,6 +10,7 @@ using namespace Platform::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+// The server's manifest differs from the program's: "changed" has other content, and needs the additional "new".
 struct AssetUpdatesTest : SceneTest
 {
     AssetUpdatesTest()
@@ -79,7 +80,7 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     Update();
 
     EXPECT_FALSE(Assets::Exists("new")) << "the new manifest is only pending";
-    EXPECT_EQ(DownloadSizeOf("default"), 14u);
+    EXPECT_EQ(DownloadSizeOf("default"), 14u) << "bytes of \"afterwards\" and \"new!\"";
     EXPECT_EQ(DownloadSizeOf("new"), 4u);
     EXPECT_EQ(Content("old"), "old") << "the program's own file";
     const auto download = AssetUpdates::Download("changed");

@@ -27,8 +27,7 @@ TEST(TextLayouts, LinesBreakInsideWordsOnlyIfTheyMust)
     EXPECT_EQ(CreateLayout("a\n\nb").Size().y, 3 * 26);
     EXPECT_EQ(CreateLayout("hello hello hello", {.width = word * 2.5f}).LineCount(), 2);
     EXPECT_LE(CreateLayout("hello hello hello", {.width = word * 2.5f}).Size().x, word * 2.5f);
-    EXPECT_EQ(CreateLayout("hello hello", {.width = word + 1}).Size().x,
-              word); // the space at the line's end takes no room
+    EXPECT_EQ(CreateLayout("hello hello", {.width = word + 1}).Size().x, word) << "spaces at a line's end don't count";
     EXPECT_EQ(CreateLayout("hellohello", {.width = word + 1}).LineCount(), 2);
     EXPECT_EQ(CreateLayout("hello", {.width = 1}).LineCount(), 5);
     EXPECT_EQ(CreateLayout("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
