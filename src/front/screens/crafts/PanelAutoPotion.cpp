@@ -84,14 +84,14 @@ std::span<const PanelAutoPotion::Amount> PanelAutoPotion::Amounts()
     using My = PanelAutoPotion;
     using Setting = GameAutoPotionSetting;
     static constexpr Amount all[] = {
-        {&My::_sliderAutoPotionHP, &My::_textAutoPotionHP, &Setting::AutoPotionHPPercent, false},
-        {&My::_sliderAutoPotionMP, &My::_textAutoPotionMP, &Setting::AutoPotionMPPercent, false},
-        {&My::_sliderAutoPotionWaterHP, &My::_textAutoPotionWaterHP, &Setting::AutoPotionWaterHPPercent, false},
-        {&My::_sliderAutoPotionWaterMP, &My::_textAutoPotionWaterMP, &Setting::AutoPotionWaterMPPercent, false},
+        {&My::_sliderAutoPotionHP, &My::_textAutoPotionHP, &Setting::AutoPotionHPPercent, Unit::Percent},
+        {&My::_sliderAutoPotionMP, &My::_textAutoPotionMP, &Setting::AutoPotionMPPercent, Unit::Percent},
+        {&My::_sliderAutoPotionWaterHP, &My::_textAutoPotionWaterHP, &Setting::AutoPotionWaterHPPercent, Unit::Percent},
+        {&My::_sliderAutoPotionWaterMP, &My::_textAutoPotionWaterMP, &Setting::AutoPotionWaterMPPercent, Unit::Percent},
         {&My::_sliderAutoPotionWaterHPTime, &My::_textAutoPotionWaterHPTime, &Setting::AutoPotionWaterHPTimePercent,
-         true},
+         Unit::TenthsOfSecond},
         {&My::_sliderAutoPotionWaterMPTime, &My::_textAutoPotionWaterMPTime, &Setting::AutoPotionWaterMPTimePercent,
-         true},
+         Unit::TenthsOfSecond},
     };
     return all;
 }
@@ -149,7 +149,8 @@ void PanelAutoPotion::Activated()
 void PanelAutoPotion::ShowValue(const Amount& amount)
 {
     const auto value = Truncate<int32_t>((this->*amount.slider)->Value());
-    const std::string text = amount.isTime ? fmt::format("{}", float(value) / 10) : fmt::format("{}%", value);
+    const std::string text =
+        amount.unit == Unit::TenthsOfSecond ? fmt::format("{}", float(value) / 10) : fmt::format("{}%", value);
     (this->*amount.label)->SetText(text);
 }
 

@@ -92,12 +92,13 @@ private:
         Ref<Toggle> PanelAutoPotion::* toggle;
         bool GameAutoPotionSetting::* value;
     };
+    enum class Unit : uint8_t { Percent, TenthsOfSecond };
     struct Amount // a slider with its label and setting
     {
         Ref<Slider> PanelAutoPotion::* slider;
         Ref<Label> PanelAutoPotion::* label;
         int32_t GameAutoPotionSetting::* value;
-        bool isTime; // the value is in tenths of a second; false: percent
+        Unit unit;
     };
     static std::span<const Switch> Switches();
     static std::span<const Amount> Amounts();

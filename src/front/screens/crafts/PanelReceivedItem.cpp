@@ -57,7 +57,8 @@ void PickupItemComponent::SetSmall(bool isSmall)
     Rectangle::GetOrAdd(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
     _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlotScale : SlotScale));
     _textItemName->SetStyle(isSmall ? "tiny" : "small");
-    Rectangle::GetOrAdd(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
+    const float textLeft = isSmall ? 44 : 58, rightMargin = isSmall ? 4 : 10; // units
+    Rectangle::GetOrAdd(*_textItemName->Host()->Parent()).SetOffsets({textLeft, 0}, {-rightMargin, 0});
 }
 
 // Shortens a book's name to the name of the skill; the picture shows that it is a book.

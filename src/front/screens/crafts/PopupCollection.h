@@ -20,6 +20,7 @@ public:
     // The selected item or reward, which the window and its rows follow. Selecting one clears the other.
     static inline Delegate<const CollectionItemData*> EventSelectedCollectionItemChanged;
     static inline Delegate<const GameItemData*> EventSelectedRewardItemChanged;
+    // The functions return true in any case.
     static bool SetSelectedCollectionItem(const CollectionItemData* item);
     static bool SetSelectedRewardItem(const GameItemData* reward);
     static const CollectionItemData* GetSelectedCollectionItemData() { return _selectedCollectionItemData; }

@@ -103,7 +103,7 @@ private:
 
     static bool HasInBag(const CubeMaterial& material);
     void RequestRecipes() const;
-    void HideAll();
+    void HideAll(); // everything about the selected recipe
     void ShowAll();
     void Refresh();
     void CellViewSelected(int index);
@@ -112,8 +112,8 @@ private:
     void ShowAlternatives(const std::vector<CubeMaterial>& alternatives);
     void ShowMaterials(const std::vector<CubeMaterial>& materials, size_t firstRow);
 
-    void MakeSingle() { _makeAll = false; }
-    void MakeAll() { _makeAll = true; }
+    void MakeSingle() { _makeAll = false; } // OnMake() then crafts once
+    void MakeAll() { _makeAll = true; }     // OnMake() then crafts as often as the materials allow
     void OnMake();
     void OnCancel() { Host()->SetActive(false); }
     // Returns the materials that the selected recipe uses up; nullopt if the player lacks one of them or the gold.

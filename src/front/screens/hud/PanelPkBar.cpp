@@ -21,8 +21,8 @@ struct PkModeTexts
 
 const PkModeTexts& CurrentMode()
 {
+    // By EnumPkMode; the last one is for unknown modes.
     static constexpr PkModeTexts Modes[] = {
-        // by EnumPkMode; the last one is for unknown modes
         {"PVP_MODE_NORMAL", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
         {"PVP_MODE_REVENGE", "OPTION_PVPMODE_REVENGE_TOOLTIP", PK_MODE_REVENGE},
         {"PVP_MODE_KILL", "OPTION_PVPMODE_FREE_TOOLTIP", PK_MODE_FREE},

@@ -214,7 +214,8 @@ void PanelTargetGUI::ShowButtons(TargetButtons possible)
     for (size_t i = 0; i < listed.size(); ++i)
     {
         _actionList->Child(i)->SetActive(listed[i]);
-        _actionList->Child(i)->Get<Button>()->Interactable = possible[i] == listed[i];
+        const bool isImpossible = listed[i] && !possible[i]; // an open list keeps such a button, but disables it
+        _actionList->Child(i)->Get<Button>()->Interactable = !isImpossible;
     }
 }
 
@@ -238,7 +239,7 @@ void PanelTargetGUI::LateUpdate(float)
     if (!_isShowButton) return;
     if (std::exchange(_hasPartyChanged, false)) RefreshButton();
 
-    if (distance < 0) return; // unknown
+    if (distance < 0) return; // one of the two characters isn't in view
     constexpr auto MaxTradeDistance = float(ExchangeLimitRange);
     const bool canTrade = _possibleButtons[TARGET_BUTTON_EXCHANGE];
     const bool isOutdated = canTrade ? distance > MaxTradeDistance : distance < MaxTradeDistance;

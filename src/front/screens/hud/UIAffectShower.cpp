@@ -56,7 +56,7 @@ void UIAffectElement::UpdateAutoPotionDescription()
     const auto isPotion = _affect == NEW_AFFECT_AUTO_HP_RECOVERY ? &IsAutoPotionHp : &IsAutoPotionSp;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
     {
-        const auto [isOn, used, total] = std::tuple(item.Sockets[0], item.Sockets[1], item.Sockets[2]);
+        const auto [isOn, used, total] = item.Sockets;
         if (!isPotion(item.Vnum) || !isOn) continue;
         const double percentLeft = 100 - double(used) / std::max(total, 1u) * 100;
         _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST", percentLeft);

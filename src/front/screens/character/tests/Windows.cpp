@@ -65,11 +65,11 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
     }
     EXPECT_EQ(manager.LastCreated.Armor, Plate);
     EXPECT_EQ(manager.LastCreated.Weapon, Sword);
-    EXPECT_EQ(manager.LastCreated.Acce, Wings - 85000);
+    EXPECT_EQ(manager.LastCreated.Acce, Wings - 85000) << "accessories are numbered from 85000 on";
     for (const Ref<Object>& tab : tabs)
         tab->SetActive(false);
     EXPECT_EQ(manager.CopyCount, 0);
-    CharacterManager::Create(world);
+    CharacterManager::Create(world); // the manager that the fixture uses
 }
 
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
@@ -120,8 +120,8 @@ TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
     EXPECT_EQ(list->DataSource()->Count(), 0u);
     EXPECT_TRUE(Part(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
     EXPECT_FALSE(Part(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "the player hasn't learned to ride";
-    for (int32_t skill = 1; skill < 40; ++skill)
-        player.SetSkill(skill, 0);
+    for (int32_t slot = 1; slot < 40; ++slot)
+        player.SetSkill(slot, 0); // the player has no skills of a path
     Part(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 5u);
     list->Select(0);

@@ -167,16 +167,24 @@ TEST_F(Affects, HorseHasAnIcon)
     EXPECT_EQ(CountIcons(), 1u);
     const struct
     {
-        const char* line;                                     // "horse_state LEVEL HEALTH BATTERY"
-        size_t icons;                                         // after this line
-    } rows[] = {{"horse_state 1 0 7", 1}, {"horse_state", 1}, // invalid lines change nothing
-                {"horse_state x 2 2", 1}, {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1},
-                {"horse_state 0 3 3", 0}, {"horse_state 1 255 9", 0}, // there is no picture for this state
-                {"horse_state 2 1 1", 1}, {"hide_horse_state", 0}};
+        const char* line; // "horse_state LEVEL HEALTH BATTERY"
+        size_t icons;     // after this line
+        const char* reason;
+    } rows[] = {
+        {"horse_state 1 0 7", 1, "the horse is exhausted"},
+        {"horse_state", 1, "the line is invalid"},
+        {"horse_state x 2 2", 1, "the level is invalid"},
+        {"horse_state 999 2 2", 1, "the level is too large"},
+        {"horse_states 0 0 0", 1, "this is another command"},
+        {"horse_state 0 3 3", 0, "level 0 means no horse"},
+        {"horse_state 1 255 9", 0, "there is no picture for this state"},
+        {"horse_state 2 1 1", 1, "there is a horse again"},
+        {"hide_horse_state", 0, "the horse is gone"},
+    };
     for (const auto& row : rows)
     {
         receive(row.line);
-        EXPECT_EQ(CountIcons(), row.icons) << row.line;
+        EXPECT_EQ(CountIcons(), row.icons) << row.line << ": " << row.reason;
     }
 }
 

@@ -34,7 +34,7 @@ struct Names : ItemScreenTest
     }
     void TearDown() override
     {
-        GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRangeShop, 16, true);
+        GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRangeShop, 16, true); // the default, for other tests
         ItemScreenTest::TearDown();
     }
     static NamePlate& GetPlate(FakeEntity& character) // creates it if necessary
@@ -134,7 +134,7 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
     FakeEntity& selected = characters->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f});
     GetPlate(selected).SetVisibleName("Ilveth");
     selected.AnswerIsSelected = true;
-    OcclusionFader::Target = {0, 1.8f, 2.6f};
+    OcclusionFader::Target = {0, 1.8f, 2.6f}; // the player's chest
     Frames(30, 0.02);
     OcclusionFader::Target.reset();
     EXPECT_FLOAT_EQ(GetNameAlpha(selected), 0) << "no name covers the player";
@@ -197,12 +197,11 @@ TEST_F(Names, PlateBelongsToOneCharacter)
     EXPECT_EQ(&GetPlate(odrin), &plate);
     GetPlate(maroun);
     EXPECT_EQ(panel->Count(), 2u);
-    for (int i = 0; i < 2; ++i) // the second time, there is nothing to delete
-    {
-        TargetEvents::Instance().DeleteEntityHUD(odrin.Actor.Id());
-        TargetEvents::Instance().DeleteEntityHUD(int32_t(odrin.VID));
-        EXPECT_EQ(panel->Count(), 1u);
-    }
+    TargetEvents::Instance().DeleteEntityHUD(odrin.Actor.Id());
+    EXPECT_EQ(panel->Count(), 1u);
+    TargetEvents::Instance().DeleteEntityHUD(odrin.Actor.Id());
+    TargetEvents::Instance().DeleteEntityHUD(int32_t(odrin.VID));
+    EXPECT_EQ(panel->Count(), 1u) << "unknown IDs are ignored";
     ConnectionEvents::Instance().OnPhaseChanged(Phase_Loading);
     EXPECT_EQ(panel->Count(), 0u);
 }
@@ -235,7 +234,7 @@ TEST_F(Names, PlateOffersInteraction)
     EXPECT_TRUE(IsPartVisible(smith, "ButtonInteraction")) << "the button shows even if names are switched off";
     EXPECT_FALSE(IsPartVisible(trader, "ButtonInteraction"));
     GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, true, true);
-    OcclusionFader::Target = {0, 1.9f, 0};
+    OcclusionFader::Target = {0, 1.9f, 0}; // the player's chest
     Frames(30, 0.02);
     OcclusionFader::Target.reset();
     EXPECT_GE(Rectangle::GetOrAdd(*Part(GetPlate(smith), "ButtonInteraction")).Corners()[0].y,
