@@ -1,4 +1,4 @@
-// What people wear over their clothes: belts, collars, emblems, scarves and fur.
+// Accessories that people wear over their clothes: belts, collars, emblems, scarves and fur.
 #include "ClothesBuilder.h"
 #include <cmath>
 #include <glm/trigonometric.hpp>

@@ -23,7 +23,7 @@ Clip::Track MakeTrack(size_t bone, const std::vector<RigPose>& poses)
     for (const RigPose& pose : poses)
     {
         glm::quat rotation = pose.rotations[bone];
-        // Of a quaternion and its negative, which are the same rotation, takes the one closer to the previous sample.
+        // A quaternion and its negative are the same rotation: takes the one closer to the previous sample.
         if (!track.rotations.empty() && glm::dot(rotation, track.rotations.back()) < 0) rotation = -rotation;
         track.rotations.push_back(rotation);
         track.offsets.push_back(pose.offsets[bone]);

@@ -13,7 +13,8 @@ const CreatureSkin::Coat DullBronze{Colour::Hex(0x6F7A68), Colour::Hex(0x56604F)
 const CreatureSkin::Coat BrightBronze{Colour::Hex(0x9C8448), Colour::Hex(0x7C6638), Colour::Hex(0x55462C)};
 const Colour Gold = Colour::Hex(0xC8A24A), Hollow = Colour::Hex(0x1A1716);
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 class WalkerBuilder
 {
 public:
@@ -48,14 +49,14 @@ public:
 private:
     void AddSkull()
     {
-        _skin.SetBones({"Head"}); // a skull
+        _skin.SetBones({"Head"});
         _skin.Loft({{{0, 1.565f, 0.015f}, 0.06f, 0.065f, 0.07f},
                     {{0, 1.63f, 0.01f}, 0.082f, 0.092f, 0.095f},
                     {{0, 1.71f, 0}, 0.096f, 0.1f, 0.115f},
                     {{0, 1.78f, -0.01f}, 0.078f, 0.08f, 0.095f},
                     {{0, 1.815f, -0.015f}, 0.03f, 0.03f, 0.04f}},
                    Bone, 9, {0, 0, 1});
-        // Its jaw
+        // The jaw with its teeth, the nose and the eyes.
         _skin.Loft(
             {{{0, 1.56f, 0.05f}, 0.05f, 0.042f, 0.03f, -0.1f}, {{0, 1.525f, 0.055f}, 0.04f, 0.035f, 0.03f, -0.1f}},
             Bone, 7, {0, 0, 1});
@@ -77,11 +78,11 @@ private:
         for (int i = 0; i < 9; ++i)
         {
             const float angle = float(i) / 9 * 6.2832f;
-            const glm::vec3 out(std::sin(angle), 0, std::cos(angle)), side(out.z, 0, -out.x),
+            const glm::vec3 out(std::sin(angle), 0, std::cos(angle)), across(out.z, 0, -out.x),
                 root = glm::vec3(0, 1.745f, -0.005f) + out * glm::vec3(0.105f, 0, 0.118f);
-            _skin.Spike(root, root + glm::vec3(0, i ? 0.11f : 0.17f, 0) + out * 0.025f, side, 0.036f, 0.014f, Gold,
+            _skin.Spike(root, root + glm::vec3(0, i ? 0.11f : 0.17f, 0) + out * 0.025f, across, 0.036f, 0.014f, Gold,
                         Shade(Gold, 0.2f));
-            _skin.Spike(root, root - glm::vec3(0, 0.04f, 0), side, 0.042f, 0.014f, Gold, Shade(Gold, -0.2f));
+            _skin.Spike(root, root - glm::vec3(0, 0.04f, 0), across, 0.042f, 0.014f, Gold, Shade(Gold, -0.2f));
             if (i % 3 == 0)
             {
                 _skin.SetGlowing(true).Ball(root + out * 0.016f + glm::vec3(0, 0.015f, 0), glm::vec3(0.013f),
@@ -102,7 +103,7 @@ private:
 
     void AddSpineAndHips()
     {
-        _skin.SetBones({"Hips", "Waist", "Ribs", "Chest", "Neck", "Head"}, 0.05f); // the spine
+        _skin.SetBones({"Hips", "Waist", "Ribs", "Chest", "Neck", "Head"}, 0.05f);
         _skin.Loft({{{0, 0.93f, -0.02f}, 0.035f, 0.035f, 0.04f},
                     {{0, 1.05f, -0.035f}, 0.032f, 0.03f, 0.04f},
                     {{0, 1.17f, -0.045f}, 0.03f, 0.03f, 0.04f},
@@ -114,25 +115,25 @@ private:
                                        {{0, 0.93f, 0}, 0.135f, 0.08f, 0.08f},
                                        {{0, 0.99f, -0.01f}, 0.125f, 0.07f, 0.07f}},
                                       Hide, 8, {0, 0, 1});
-        // The belt
+        // The belt.
         _skin.Loft({{{0, 0.975f, 0}, 0.142f, 0.095f, 0.09f}, {{0, 1.02f, 0}, 0.138f, 0.092f, 0.09f}}, _bronze, 9,
                    {0, 0, 1});
     }
 
     void AddRibs() // with the breastbone, and the soul between them
     {
-        for (int i = 0; i < 5; ++i) // ribs
+        for (int i = 0; i < 5; ++i)
             for (const float side : BothSides)
             {
                 const float y = 1.16f + 0.058f * float(i),
-                            wide = 0.125f + 0.014f * std::min(i, 3) - (i == 4 ? 0.02f : 0);
+                            halfWidth = 0.125f + 0.014f * std::min(i, 3) - (i == 4 ? 0.02f : 0);
                 _skin.SetBones({i < 2 ? "Ribs" : "Chest"});
                 std::vector<CreatureSkin::Ring> rib;
                 for (int k = 0; k < 5; ++k)
                 {
                     const float angle = 2.9f - 0.66f * float(k);
                     rib.push_back(
-                        {{std::sin(angle) * wide * side, y - 0.02f * float(k), -0.005f + std::cos(angle) * 0.1f},
+                        {{std::sin(angle) * halfWidth * side, y - 0.02f * float(k), -0.005f + std::cos(angle) * 0.1f},
                          0.011f,
                          0.015f,
                          0.015f});

@@ -10,7 +10,8 @@ const CreatureSkin::Coat LegFur{Fur.side, Colour::Hex(0x634530), Colour::Hex(0x4
 const CreatureSkin::Coat Muzzle{Colour::Hex(0x9C7A55), Colour::Hex(0xA98862), Colour::Hex(0x9A7A58)};
 const Colour Claw = Colour::Hex(0x2A2422);
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 void AddTrunk(CreatureSkin& skin)
 {
     skin.SetBones({"Hips", "Body", "Chest", "Neck", "Head"}, 0.16f);

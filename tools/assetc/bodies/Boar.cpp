@@ -10,7 +10,8 @@ const CreatureSkin::Coat LegFur{Fur.side, Colour::Hex(0x574236), Fur.side};
 const CreatureSkin::Coat Snout{Colour::Hex(0x8C6256), Colour::Hex(0x7A5349), Colour::Hex(0x6A463E)};
 const Colour Tusk = Colour::Hex(0xE9DDBE);
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 void AddTrunk(CreatureSkin& skin)
 {
     skin.SetBones({"Hips", "Body", "Chest", "Neck"}, 0.12f);

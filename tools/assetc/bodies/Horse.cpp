@@ -16,7 +16,8 @@ const CreatureSkin::Coat RedCloth{Colour::Hex(0x7A2A2E), Colour::Hex(0x7A2A2E), 
 const CreatureSkin::Coat Trim{Colour::Hex(0xB8935A), Colour::Hex(0xB8935A), Colour::Hex(0x94733F)};
 const CreatureSkin::Coat Leather{Colour::Hex(0x5E3B26), Colour::Hex(0x4A2E1F), Colour::Hex(0x3A2419)};
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 const std::vector<CreatureSkin::Ring> Trunk{
     {{0, 1.3f, -0.86f}, 0.08f, 0.08f, 0.1f},   {{0, 1.31f, -0.77f}, 0.22f, 0.18f, 0.2f},
     {{0, 1.31f, -0.58f}, 0.32f, 0.23f, 0.26f}, {{0, 1.3f, -0.34f}, 0.3f, 0.215f, 0.26f},
@@ -85,7 +86,7 @@ private:
         _skin.Loft({{{0, 2.065f, 1.005f}, 0.022f, 0.012f, 0.01f},
                     {{0, 1.97f, 1.1f}, 0.028f, 0.016f, 0.01f},
                     {{0, 1.83f, 1.235f}, 0.018f, 0.02f, 0.01f}},
-                   White, 6); // its blaze
+                   White, 6); // a blaze on the nose
         _skin.SetBones({"Jaw"}).Loft({{{0, 1.88f, 1.02f}, 0.055f, 0.02f, 0.05f},
                                       {{0, 1.775f, 1.15f}, 0.04f, 0.015f, 0.03f},
                                       {{0, 1.7f, 1.25f}, 0.034f, 0.015f, 0.025f}},

@@ -11,7 +11,7 @@ LimbBend BendLimb(const Rig& rig, const Rig::Limb& limb, glm::vec3 start, glm::v
     const float upper = glm::length(restJoint - restStart), lower = glm::length(restEnd - restJoint);
     const glm::vec3 restDirection = glm::normalize(restEnd - restStart);
 
-    // It can neither fold up completely nor become longer than both bones.
+    // A limb can neither fold up completely nor become longer than both bones.
     const glm::vec3 direction = NormalizeOr(target - start, bodyRotation * restDirection);
     const float distance =
         std::clamp(glm::length(target - start), std::abs(upper - lower) + 0.02f, (upper + lower) * 0.9985f);

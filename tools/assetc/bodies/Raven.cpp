@@ -10,7 +10,8 @@ const CreatureSkin::Coat Plumage{Colour::Hex(0x2C3145), Colour::Hex(0x23273A), C
 const CreatureSkin::Coat Beak{Colour::Hex(0x4A4A52), Colour::Hex(0x3A3A42), Colour::Hex(0x2E2E36)};
 const Colour Feather = Colour::Hex(0x2A2F48), ShinyFeather = Colour::Hex(0x373C5C);
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 void AddBodyAndHead(CreatureSkin& skin)
 {
     skin.SetBones({"Body", "Chest", "Neck", "Head"}, 0.04f);
@@ -41,15 +42,14 @@ void AddEyesAndTufts(CreatureSkin& skin)
     skin.SetBones({"Head"});
     for (const float side : BothSides)
     {
-        // Young ones have pale eyes.
         skin.Ball({0.046f * side, 0.395f, 0.165f}, {0.01f, 0.014f, 0.013f}, PlainCoat(Colour::Hex(0xD8DEE8)), 6, 4);
         skin.Box({0.055f * side, 0.395f, 0.168f}, {0.004f, 0.013f, 0.012f}, AlmostBlack);
     }
-    for (int i = 0; i < 3; ++i) // a tuft that won't lie down
+    for (int i = 0; i < 3; ++i) // a tuft on the head
         skin.Spike({0.012f * float(i - 1), 0.425f, 0.12f},
                    {0.022f * float(i - 1), 0.47f + 0.012f * float(i & 1), 0.085f}, {1, 0, 0}, 0.013f, 0.01f, Feather,
                    ShinyFeather);
-    for (int i = 0; i < 3; ++i) // the beard of its throat
+    for (int i = 0; i < 3; ++i) // long feathers at the throat
         skin.SetBones({"Neck"}).Spike({0.025f * float(i - 1), 0.33f, 0.165f}, {0.026f * float(i - 1), 0.285f, 0.172f},
                                       {1, 0, 0}, 0.018f, 0.012f, Feather, ShinyFeather);
 }
@@ -87,6 +87,7 @@ void AddWing(CreatureSkin& skin, float side)
                {{0.4f * side, 0.291f, 0.065f}, 0.013f, 0.012f, 0.01f},
                {{0.47f * side, 0.29f, 0.05f}, 0.004f, 0.004f, 0.004f}},
               Plumage, 6);
+    // Feathers at the upper arm, the forearm and the hand.
     for (int i = 0; i < 3; ++i)
         AddQuill(skin, OnSide("Wing", side), {(0.07f + 0.055f * float(i)) * side, 0.288f - 0.002f * float(i), 0.05f},
                  {(0.075f + 0.06f * float(i)) * side, 0.282f, -0.11f}, 0.034f, i & 1 ? Feather : ShinyFeather);
@@ -97,9 +98,9 @@ void AddWing(CreatureSkin& skin, float side)
                  i & 1 ? ShinyFeather : Feather);
     for (int i = 0; i < 5; ++i)
     {
-        const float angle = 0.35f + 0.26f * float(i), far = 0.22f - 0.012f * float(i);
+        const float angle = 0.35f + 0.26f * float(i), length = 0.22f - 0.012f * float(i);
         AddQuill(skin, OnSide("Hand", side), {(0.4f + 0.012f * float(i)) * side, 0.284f - 0.002f * float(i), 0.05f},
-                 {(0.41f + std::sin(angle) * far) * side, 0.278f, 0.05f - std::cos(angle) * far}, 0.024f,
+                 {(0.41f + std::sin(angle) * length) * side, 0.278f, 0.05f - std::cos(angle) * length}, 0.024f,
                  i & 1 ? ShinyFeather : Feather);
     }
 }

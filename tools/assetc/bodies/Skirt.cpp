@@ -1,4 +1,4 @@
-// What hangs from the belt: skirts, robes and plates of armour.
+// Clothes and armour that hang from the belt: skirts, robes and plates.
 #include "ClothesBuilder.h"
 #include <cmath>
 #include <glm/trigonometric.hpp>

@@ -10,7 +10,8 @@ const CreatureSkin::Coat Shell{Colour::Hex(0x2F3A30), Colour::Hex(0x465246), Col
 const CreatureSkin::Coat LegShell{Colour::Hex(0x39452F), Colour::Hex(0x4C5A40), Colour::Hex(0x3A4434)};
 const Colour Moss = Colour::Hex(0x8FA05A), Poison = Colour::Hex(0xB7F26A);
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 void AddChestAndHead(CreatureSkin& skin)
 {
     skin.SetBones({"Chest"}).Loft({{{0, 0.52f, -0.1f}, 0.09f, 0.07f, 0.07f},
@@ -45,13 +46,14 @@ void AddAbdomen(CreatureSkin& skin)
     for (int i = 0; i < 4; ++i) // pale marks, one behind the other
     {
         const float z = -0.22f - 0.13f * float(i), y = 0.855f + 0.07f * std::sin(float(i) * 1.05f + 0.1f),
-                    wide = 0.075f - 0.012f * float(i);
-        skin.Spike({0, y - 0.015f, z}, {0, y - 0.01f, z - 0.14f}, {1, 0, 0}, wide, 0.025f, Moss, Shade(Moss, -0.2f));
+                    halfWidth = 0.075f - 0.012f * float(i);
+        skin.Spike({0, y - 0.015f, z}, {0, y - 0.01f, z - 0.14f}, {1, 0, 0}, halfWidth, 0.025f, Moss,
+                   Shade(Moss, -0.2f));
     }
     for (int i = 0; i < 16; ++i) // bristles
     {
-        const float turn = float(i) * 2.4f, z = -0.25f - 0.4f * RandomShare(float(i));
-        const glm::vec3 out(std::sin(turn), std::abs(std::cos(turn)), 0),
+        const float angle = float(i) * 2.4f, z = -0.25f - 0.4f * RandomShare(float(i));
+        const glm::vec3 out(std::sin(angle), std::abs(std::cos(angle)), 0),
             root = glm::vec3(0, 0.66f, z) + out * glm::vec3(0.27f, 0.23f, 0);
         skin.Spike(root, root + out * 0.07f + glm::vec3(0, 0, -0.07f), {0, 0, 1}, 0.02f, 0.02f, Shell.back, Moss);
     }
@@ -84,7 +86,7 @@ void AddLeg(CreatureSkin& skin, float side, int number)
     skin.SetBones({foot}).Spike(c + glm::vec3(0, 0.02f, 0), tip, {-out.z, 0, out.x}, 0.022f, 0.022f,
                                 Shade(LegShell.side, -0.3f), AlmostBlack);
     skin.SetBones({knee});
-    for (const float t : {0.12f, 0.3f, 0.5f})
+    for (const float t : {0.12f, 0.3f, 0.5f}) // bristles
         skin.Spike(glm::mix(b, c, t) + out * 0.03f, glm::mix(b, c, t + 0.08f) + out * 0.095f, {0, 1, 0}, 0.016f, 0.012f,
                    LegShell.back, Moss);
 }

@@ -6,7 +6,8 @@ using namespace Platform;
 
 namespace
 {
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 class SpriteBuilder
 {
 public:
@@ -42,7 +43,7 @@ private:
                                         {{0, 0.86f, 0}, 0.15f, 0.11f, 0.1f},
                                         {{0, 0.95f, 0}, 0.1f, 0.08f, 0.08f}},
                                        _coat, 6, {0, 0, 1});
-        // The heart shines through.
+        // The heart shines through the chest.
         _skin.SetGlowing(true).Spike({0, 0.88f, 0.085f}, {0, 0.73f, 0.1f}, {1, 0, 0}, 0.055f, 0.035f, _hot, _middle);
         _skin.Spike({0, 0.875f, 0.085f}, {0, 0.93f, 0.09f}, {1, 0, 0}, 0.055f, 0.03f, _hot, _middle).SetGlowing(false);
         _skin.SetBones({"Head"}).Loft({{{0, 0.97f, 0.01f}, 0.07f, 0.08f, 0.06f},
@@ -107,7 +108,7 @@ private:
                     {{0, 0.34f, -0.03f}, 0.045f, 0.045f, 0.045f},
                     {{0, 0.14f, 0.03f}, 0.002f, 0.002f, 0.002f}},
                    _isIce ? _coat : flame, 6, {0, 0, 1});
-        for (int i = 0; i < 8; ++i) // a skirt of tongues
+        for (int i = 0; i < 8; ++i)
         {
             const float angle = float(i) * 0.785f;
             const glm::vec3 out(std::sin(angle), 0, std::cos(angle));

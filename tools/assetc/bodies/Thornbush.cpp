@@ -11,7 +11,8 @@ const Colour Thorn = Colour::Hex(0xC9B48A), Leaf = Colour::Hex(0x4E6E3A), PaleLe
 const Colour Flower = Colour::Hex(0xB8455A);
 constexpr float GoldenAngle = 2.39996f; // radians; distributes leaves evenly
 
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 void AddTrunk(CreatureSkin& skin)
 {
     skin.SetBones({"Hips", "Chest", "Head"}, 0.12f);
@@ -27,16 +28,17 @@ void AddTrunk(CreatureSkin& skin)
 
 void AddFace(CreatureSkin& skin)
 {
-    skin.SetBones({"Head"}); // a face that the Bark has grown into
-    for (const float side : BothSides)
+    skin.SetBones({"Head"});
+    for (const float side : BothSides) // eyes and brows
     {
         skin.SetGlowing(true).Spike({0.05f * side, 1.09f, 0.2f}, {0.125f * side, 1.14f, 0.17f}, {0, 1, 0}, 0.026f,
                                     0.02f, Colour::Hex(0xFFD36B), Colour::Hex(0xE88A3A));
         skin.SetGlowing(false).Spike({0.03f * side, 1.125f, 0.215f}, {0.17f * side, 1.205f, 0.14f}, {0, 1, 0}, 0.035f,
                                      0.035f, Bark.belly, Bark.side);
     }
+    // The nose.
     skin.Spike({0, 1.08f, 0.2f}, {0.01f, 0.99f, 0.27f}, {1, 0, 0}, 0.035f, 0.03f, Bark.side, Bark.back);
-    // Its throat
+    // The throat, the lower jaw and its teeth.
     skin.SetBones({"Chest"}).Loft({{{0, 0.945f, 0.1f}, 0.11f, 0.12f, 0.02f}, {{0, 0.925f, 0.1f}, 0.1f, 0.115f, 0.02f}},
                                   PlainCoat(Colour::Hex(0x1E1512)), 7, {0, 0, 1});
     skin.SetBones({"Jaw"}).Loft({{{0, 0.92f, 0.1f}, 0.12f, 0.135f, 0.03f},
@@ -94,7 +96,7 @@ void AddLeg(CreatureSkin& skin, float side)
                {{0.24f * side, 0.07f, 0}, 0.1f, 0.1f, 0.1f, -0.1f}},
               Bark, 7, {0, 0, 1});
     skin.SetSideBones(side, {"Foot"});
-    for (int i = 0; i < 6; ++i) // roots for toes
+    for (int i = 0; i < 6; ++i) // toes like roots
     {
         const float angle = float(i) * 1.05f + 0.3f;
         const glm::vec3 out(std::sin(angle), 0, std::cos(angle));

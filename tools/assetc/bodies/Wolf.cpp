@@ -7,7 +7,8 @@ using namespace Platform;
 
 namespace
 {
-// Rings: {centre}, half width, height above and below the centre, shade.
+// Rings of a loft: {centre}, half width, height above and below the centre, shade (0 without it).
+// Spikes: root, tip, direction of the width, half width, half thickness, colours of root and tip.
 class WolfBuilder
 {
 public:
@@ -91,11 +92,11 @@ private:
     {
         _skin.SetBones({"Head"});
         if (!_wolf.isTame)
-            for (int i = 0; i < 3; ++i) // the beard of its cheeks
+            for (int i = 0; i < 3; ++i) // long fur
                 _skin.Spike({0.09f * side, 1.06f - 0.035f * float(i), 0.6f - 0.012f * float(i)},
                             {(0.2f - 0.028f * float(i)) * side, 1.01f - 0.06f * float(i), 0.52f}, {0, 1, 0.4f}, 0.05f,
                             0.03f, _coat.side, _coat.belly);
-        // Brows
+        // The brow and the eye.
         _skin.Spike({0.06f * side, 1.095f, 0.75f}, {0.108f * side, 1.13f, 0.655f}, {0, 1, 0}, 0.018f, 0.025f,
                     _coat.back, _coat.back);
         _skin.SetGlowing(!_wolf.isTame).Box({0.076f * side, 1.078f, 0.706f}, {0.026f, 0.022f, 0.028f}, _wolf.eyes);
@@ -154,7 +155,7 @@ private:
     void AddLongHair()
     {
         _skin.SetBones({"Body", "Chest", "Neck"}, 0.1f);
-        for (int i = 0; i < 5; ++i) // hair that lies over the withers, and at the sides of the neck
+        for (int i = 0; i < 5; ++i)
         {
             const float t = float(i) / 4, length = 0.16f + 0.1f * _wolf.mane;
             const glm::vec3 root(0, 0.925f + _furDepth + 0.15f * t * t, 0.2f + 0.27f * t);
@@ -168,7 +169,7 @@ private:
                             Mix(_coat.side, _coat.belly, 0.6f));
             }
         }
-        for (int i = 0; i < 3; ++i) // the breast
+        for (int i = 0; i < 3; ++i) // on the breast
             _skin.Spike({0.07f * float(i - 1), 0.83f, 0.52f},
                         {0.08f * float(i - 1), 0.62f - 0.05f * _wolf.mane, 0.5f - 0.02f * std::abs(float(i - 1))},
                         {1, 0, 0}, 0.07f, 0.05f, _coat.side, _coat.belly);
@@ -178,7 +179,7 @@ private:
     const WolfColours& _wolf;
     const CreatureSkin::Coat& _coat;
     const CreatureSkin::Coat _legCoat;
-    const float _furDepth; // about the neck
+    const float _furDepth; // thicker fur around the neck
 };
 }
 

@@ -100,7 +100,7 @@ const Instrument& FindInstrument(const std::string& name)
     throw std::runtime_error(fmt::format("nobody plays \"{}\"", name));
 }
 
-// One wave of an instrument. The last value repeats the first one.
+// A single wave of an instrument. The last value repeats the first one.
 class WaveTable
 {
 public:
