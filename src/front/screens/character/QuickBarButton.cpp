@@ -88,7 +88,7 @@ void QuickBarButton::SetSkill(int32_t skillSlot)
     const GamePlayer& player = GamePlayer::Instance();
     const int32_t skill = player.GetSkillIndex(uint32_t(skillSlot));
     if (!skill) return;
-    const bool isGuildSkill = GamePlayer::GetSkillType(skill) == SKILL_TYPE_GUILD; // only the guild has its level
+    const bool isGuildSkill = GamePlayer::GetSkillType(skill) == SKILL_TYPE_GUILD; // its level belongs to the guild
     const int32_t grade = isGuildSkill ? 0 : player.GetSkillGrade(uint32_t(skillSlot));
     const int32_t level = isGuildSkill ? 0 : player.GetSkillLevel(uint32_t(skillSlot));
     ShowContent(GameSkill::GetSkillIcon(skill, grade), GetSkillRing(skill, grade), SkillGradeText(grade, level));

@@ -24,7 +24,7 @@ SkillAtLevel GetSkill(uint32_t slot)
 {
     const GamePlayer& player = GamePlayer::Instance();
     const int32_t index = player.GetSkillIndex(slot);
-    if (GamePlayer::GetSkillType(index) == SKILL_TYPE_GUILD) return {.index = index}; // only the guild has its level
+    if (GamePlayer::GetSkillType(index) == SKILL_TYPE_GUILD) return {.index = index}; // its level belongs to the guild
     return {.index = index, .grade = player.GetSkillGrade(slot), .level = player.GetSkillLevel(slot)};
 }
 }

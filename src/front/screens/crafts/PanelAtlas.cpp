@@ -19,8 +19,9 @@ namespace GameMain
 {
 namespace
 {
-constexpr float TerrainSize = 256; // map units
-constexpr float PictureSize = 518; // units, of the longer side
+constexpr float TerrainSize = 256;               // map units
+constexpr float PictureSize = 518;               // units, of the longer side
+constexpr float MarkSize = 8, LandMarkSize = 12; // units
 constexpr std::string_view ListOpenedKey = "PanelAtlas_EntityListOpened";
 }
 
@@ -137,7 +138,7 @@ void PanelAtlas::OnAtlasMarkClear()
 
 void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
-    const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, 8);
+    const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, MarkSize);
     if (!std::isfinite(x) || !std::isfinite(y)) return; // the mark has no position; OnAtlasMarkClear() removes it
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
@@ -153,7 +154,7 @@ void PanelAtlas::OnLandListReceive()
     if (!GameGuild::Instantiated()) return;
     for (const GuildLand& land : GameGuild::Instance().GetLands())
     {
-        const Ref<Rectangle> mark = CreateMark(_landMark, 12);
+        const Ref<Rectangle> mark = CreateMark(_landMark, LandMarkSize);
         MoveMark(*mark, float(land.X), float(land.Y));
         _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land,
                                            .X = float(land.X),
@@ -170,7 +171,7 @@ void PanelAtlas::OnTargetCreate(uint32_t id, const std::string& name, uint32_t v
                                     .Name = name,
                                     .VID = vid,
                                     .Id = id,
-                                    .RectTransform = CreateMark(_atlasTarget, 8)});
+                                    .RectTransform = CreateMark(_atlasTarget, MarkSize)});
 }
 
 void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
