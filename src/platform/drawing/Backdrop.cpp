@@ -4,24 +4,24 @@ namespace Platform
 {
 void Backdrop::Show(const Asset<Template>& world)
 {
-    Destroyed();
+    if (_object) Destroy(_object);
     _world = world;
-    _shown = Instantiate(world);
-    Turn(IsActive());
+    _object = Instantiate(world);
+    SetWorldActive(IsActive());
 }
 
 void Backdrop::Created()
 {
-    if (!_shown) Show(_world);
+    if (!_object) Show(_world);
 }
 
-void Backdrop::Turn(bool on)
+void Backdrop::SetWorldActive(bool isActive)
 {
-    if (_shown) _shown->SetActive(on);
+    if (_object) _object->SetActive(isActive);
 }
 
 void Backdrop::Destroyed()
 {
-    if (_shown) Destroy(_shown);
+    if (_object) Destroy(_object);
 }
 }

@@ -5,13 +5,14 @@
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
+#include <ranges>
 
 namespace Platform
 {
 Ref<Camera> Camera::Main()
 {
-    for (size_t i = _all.size(); i--;)
-        if (!_all[i]->_image && IsAlive(_all[i]->Id())) return *_all[i];
+    for (Camera* camera : _all | std::views::reverse)
+        if (!camera->_image && IsAlive(camera->Id())) return *camera;
     return {};
 }
 
@@ -25,16 +26,16 @@ Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}};
 glm::mat4 Camera::ToView() const
 {
     const Object& host = *Host();
-    const glm::mat4 placed = glm::translate(glm::mat4(1), host.Position()) * glm::mat4_cast(host.Rotation());
-    return glm::scale(glm::mat4(1), {1, 1, -1}) * glm::inverse(placed);
+    const glm::mat4 toWorld = glm::translate(glm::mat4(1), host.Position()) * glm::mat4_cast(host.Rotation());
+    return glm::scale(glm::mat4(1), {1, 1, -1}) * glm::inverse(toWorld);
 }
 
 glm::vec2 Camera::HalfViewSize(glm::vec2 size) const
 {
-    const float shape = size.x / size.y, up = OrthographicSize > 0
-                                                  ? OrthographicSize
-                                                  : std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2);
-    return glm::vec2(shape, 1) * up * std::max(WideAs / shape, 1.0f);
+    const float aspect = size.x / size.y;
+    const float fieldOfView = glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f));
+    const float halfHeight = OrthographicSize > 0 ? OrthographicSize : std::tan(fieldOfView / 2);
+    return glm::vec2(aspect, 1) * halfHeight * std::max(WideAs / aspect, 1.0f);
 }
 
 glm::mat4 Camera::ToClip(glm::vec2 size) const
@@ -65,9 +66,11 @@ glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * 
 
 Ray Camera::FromSurface(glm::vec2 pixels) const
 {
-    const glm::vec2 size = Size(), at = (pixels / size * 2.0f - 1.0f) * HalfViewSize(size);
-    if (OrthographicSize > 0) return {Host()->Position() + Host()->Rotation() * glm::vec3(at, 0), Host()->Forward()};
-    return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
+    const glm::vec2 size = Size(), offset = (pixels / size * 2.0f - 1.0f) * HalfViewSize(size); // from the centre
+    const glm::vec3 eye = Host()->Position();
+    const glm::quat rotation = Host()->Rotation();
+    if (OrthographicSize > 0) return {eye + rotation * glm::vec3(offset, 0), Host()->Forward()};
+    return {eye, glm::normalize(rotation * glm::vec3(offset, 1))};
 }
 
 Camera::Planes Camera::FrustumPlanesOf(const glm::mat4& toClip)
@@ -76,7 +79,9 @@ Camera::Planes Camera::FrustumPlanesOf(const glm::mat4& toClip)
     Planes planes;
     for (int i = 0; i < 6; ++i)
     {
-        const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
+        // In clip space, the edges are at -w and +w on each axis.
+        const int axis = i / 2;
+        const glm::vec4 plane = i % 2 ? rows[3] - rows[axis] : rows[3] + rows[axis];
         planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
     }
     return planes;

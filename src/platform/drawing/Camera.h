@@ -10,7 +10,8 @@ struct Daylight;
 
 struct Ray
 {
-    glm::vec3 from, direction; // `direction` has length 1
+    glm::vec3 from;
+    glm::vec3 direction; // of length 1
 };
 
 // Looks along its object's forward direction. The camera that was activated last shows the world on the surface, below
@@ -20,27 +21,28 @@ class Camera final : public Component
 public:
     float FieldOfView = 47;     // degrees from the lower to the upper edge
     float OrthographicSize = 0; // above 0: without perspective; half the height of the view, in units
-    float WideAs = 0;           // width / height; in a narrower picture, the view stays as wide as in one of that shape
+    // width / height; narrower pictures show more at the top and bottom instead of less at the sides; 0 = they don't
+    float WideAs = 0;
     float Near = 0.3f, Far = 500;
-    uint32_t Layers = ~0u;                 // a bit for each layer of objects that it sees
+    uint32_t Layers = ~0u;                 // a bit for each layer of objects that the camera sees
     std::array<float, 32> CullDistances{}; // for each layer, along the viewing direction; 0 = Far
     std::optional<Colour> Background;      // instead of the sky
     const Daylight* Light = nullptr;       // instead of the world's light
 
     static Ref<Camera> Main(); // null without one
 
-    // For a WorldImage: draws into a picture, which changes with every frame.
+    // Makes the camera draw into a picture of its own, which changes with every frame, for a WorldImage.
     void SetImage(glm::ivec2 pixels);
-    Picture Image() const;
+    Picture Image() const; // without a texture if the camera has none
 
-    glm::vec2 Size() const; // of its picture in pixels; 1280 x 720 without a surface
-    // From the centre to the right and upper edges, at a distance of 1, or at any without perspective.
+    glm::vec2 Size() const; // of the picture in pixels; 1280 x 720 without a surface
+    // Units from the centre of the view to its right and upper edges, at a distance of 1. `size`: of the picture.
     glm::vec2 HalfViewSize(glm::vec2 size) const;
-    glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
+    glm::mat4 ToView() const;                    // from the world to x right, y up, z against the viewing direction
     glm::mat4 ToClip(glm::vec2 size) const;      // from the world to clip space
     glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance ahead of the camera; negative = behind it
     glm::vec3 ToViewport(glm::vec3 world) const; // the same with x and y from 0 to 1
-    Ray FromSurface(glm::vec2 pixels) const;
+    Ray FromSurface(glm::vec2 pixels) const;     // from the camera through that pixel
 
     // The planes around the view: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0,
     // d in w.

@@ -7,8 +7,8 @@ namespace Platform
 const Shot* Shot::Live()
 {
     const Shot* live = nullptr;
-    for (const Shot* shot : _shown)
-        if (IsAlive(shot->Id()) && (!live || shot->Priority >= live->Priority)) live = shot; // the last of equals
+    for (const Shot* shot : _active)
+        if (IsAlive(shot->Id()) && (!live || shot->Priority >= live->Priority)) live = shot; // >=: the last of equals
     return live;
 }
 
@@ -17,18 +17,19 @@ void ShotBlender::LateUpdate(float dt)
     const Shot* shot = Shot::Live();
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!shot || !camera) return;
-    _left = std::max(_left - (IgnoresTimeScale ? Clock::UnscaledDelta() : dt), 0.0f);
+    _secondsLeft = std::max(_secondsLeft - (IgnoresTimeScale ? Clock::UnscaledDelta() : dt), 0.0f);
     if (_shot != shot->Id())
     {
         const bool isFirst = !std::exchange(_shot, shot->Id());
-        _from = {Host()->Position(), Host()->Rotation(), camera->FieldOfView};
-        _left = _whole = isFirst ? 0 : Seconds;
+        _start = {Host()->Position(), Host()->Rotation(), camera->FieldOfView};
+        _secondsLeft = _duration = isFirst ? 0 : Seconds;
     }
-    const float left = _left > 0 ? _left / _whole : 0, share = 1 - left * left;
-    Host()->SetPosition(glm::mix(_from.position, shot->Host()->Position(), share));
-    Host()->SetRotation(glm::slerp(_from.rotation, shot->Host()->Rotation(), share));
+    const float left = _secondsLeft > 0 ? _secondsLeft / _duration : 0;
+    const float progress = 1 - left * left; // slows down at the end
+    Host()->SetPosition(glm::mix(_start.position, shot->Host()->Position(), progress));
+    Host()->SetRotation(glm::slerp(_start.rotation, shot->Host()->Rotation(), progress));
     camera->OrthographicSize = shot->OrthographicSize;
     camera->WideAs = shot->WideAs;
-    camera->FieldOfView = std::lerp(_from.fieldOfView, shot->FieldOfView, share);
+    camera->FieldOfView = std::lerp(_start.fieldOfView, shot->FieldOfView, progress);
 }
 }

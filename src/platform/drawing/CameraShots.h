@@ -3,16 +3,17 @@
 
 namespace Platform
 {
-// A position and view for the camera. The shot with the highest priority is live; among equal ones, that shown last.
+// A position and view for the camera. The camera uses the live shot: the active one with the highest priority; among
+// equal ones, the one that was activated last.
 class Shot final : public Component
 {
 public:
-    float FieldOfView = 47, OrthographicSize = 0, WideAs = 0; // see Camera
+    float FieldOfView = 47, OrthographicSize = 0, WideAs = 0; // as in Camera
     int Priority = 0;
 
     static const Shot* Live(); // null without one
-    void Activated() override { _shown.push_back(this); }
-    void Deactivated() override { std::erase(_shown, this); }
+    void Activated() override { _active.push_back(this); }
+    void Deactivated() override { std::erase(_active, this); }
     static void Fields(auto& self, auto&& field)
     {
         field("FieldOfView", self.FieldOfView);
@@ -22,7 +23,7 @@ public:
     }
 
 private:
-    static inline std::vector<Shot*> _shown;
+    static inline std::vector<Shot*> _active;
 };
 
 // Keeps its shot at a distance from an object, which stays in the middle of the picture however the shot is turned.
@@ -66,8 +67,9 @@ private:
         glm::quat rotation{1, 0, 0, 0};
         float fieldOfView = 0;
     };
-    View _from;
-    int32_t _shot = 0;           // its id
-    float _whole = 0, _left = 0; // duration of the current move and what is left of it, in seconds
+    View _start;         // of the current move
+    int32_t _shot = 0;   // ID of the shot to which the camera moves; 0 = none yet
+    float _duration = 0; // seconds of the current move
+    float _secondsLeft = 0;
 };
 }

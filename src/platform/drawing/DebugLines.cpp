@@ -11,14 +11,15 @@ namespace Platform
 {
 namespace
 {
-struct Collected
+// The lines of this frame.
+struct LineCollection
 {
     std::vector<RibbonVertex> corners; // four for each line or quad
     FilledMesh<RibbonVertex> mesh{"DebugLines"};
     Lifetime Life;
 };
 
-void Show(const std::shared_ptr<Collected>& lines)
+void Draw(const std::shared_ptr<LineCollection>& lines)
 {
     static const auto material = std::make_shared<const Material>(
         Material{.name = "DebugLines", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon});
@@ -34,12 +35,12 @@ void Show(const std::shared_ptr<Collected>& lines)
     InstancedDraw{.mesh = std::shared_ptr<const Mesh>(lines, &lines->mesh), .material = material}.Draw();
 }
 
-Collected& Lines()
+LineCollection& Lines()
 {
     static const auto lines = [] {
-        const auto made = std::make_shared<Collected>();
-        Frame::OnPhase(Phase::Presentation, 0, *made, [weak = std::weak_ptr(made)] { Show(weak.lock()); });
-        return made;
+        const auto created = std::make_shared<LineCollection>();
+        Frame::OnPhase(Phase::Presentation, 0, *created, [weak = std::weak_ptr(created)] { Draw(weak.lock()); });
+        return created;
     }();
     return *lines;
 }
@@ -54,8 +55,9 @@ void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickne
     if (!IsShown() || !camera) return;
     const glm::vec3 eye = camera->Host()->Position(), across = glm::cross(to - from, eye - from);
     const float length = glm::length(across);
-    if (length < 1e-6f) return; // seen from its end
-    const glm::vec3 side = across / length * (glm::distance(eye, from) * 0.001f * thickness);
+    if (length < 1e-6f) return;          // seen from its end
+    constexpr float WidthShare = 0.001f; // of the distance, so that lines look equally thick everywhere
+    const glm::vec3 side = across / length * (glm::distance(eye, from) * WidthShare * thickness);
     for (const glm::vec3 corner : {from - side, from + side, to + side, to - side})
         Lines().corners.push_back({corner, colour});
 }
@@ -69,24 +71,24 @@ void DebugLines::Quad(const glm::vec3 (&corners)[4], Colour colour)
 
 void DebugLines::Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour)
 {
-    constexpr int Parts = 16; // of a circle
-    const glm::vec3 way = to - from, up = glm::length(way) > 1e-4f ? glm::normalize(way) : glm::vec3(0, 1, 0);
-    const glm::vec3 right =
-                        glm::normalize(glm::cross(up, std::abs(up.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0))),
+    constexpr glm::vec3 X(1, 0, 0), Y(0, 1, 0);
+    const glm::vec3 axis = to - from, up = glm::length(axis) > 1e-4f ? glm::normalize(axis) : Y;
+    const glm::vec3 right = glm::normalize(glm::cross(up, std::abs(up.y) < 0.9f ? Y : X)),
                     ahead = glm::cross(right, up);
-    const auto ring = [&](glm::vec3 a, glm::vec3 b, auto centreOf) {
-        for (int i = 0; i < Parts; ++i)
-        {
-            const auto at = [&](int part) {
-                const float angle = glm::two_pi<float>() * float(part) / Parts;
-                return centreOf(angle) + (a * std::cos(angle) + b * std::sin(angle)) * radius;
-            };
-            Line(at(i), at(i + 1), colour);
-        }
+    // Draws a circle in the plane of `a` and `b`. Its half towards `b` is around `upperCentre`.
+    const auto drawRing = [&](glm::vec3 a, glm::vec3 b, glm::vec3 lowerCentre, glm::vec3 upperCentre) {
+        constexpr int Lines = 16;
+        const auto pointAt = [&](int i) {
+            const float angle = glm::two_pi<float>() * float(i) / Lines;
+            const glm::vec3 centre = std::sin(angle) > 1e-4f ? upperCentre : lowerCentre;
+            return centre + (a * std::cos(angle) + b * std::sin(angle)) * radius;
+        };
+        for (int i = 0; i < Lines; ++i)
+            Line(pointAt(i), pointAt(i + 1), colour);
     };
-    ring(right, ahead, [&](float) { return from; });
-    if (from != to) ring(right, ahead, [&](float) { return to; });
-    for (const glm::vec3 side : {right, ahead})
-        ring(side, up, [&](float angle) { return std::sin(angle) > 1e-4f ? to : from; });
+    drawRing(right, ahead, from, from);
+    if (from != to) drawRing(right, ahead, to, to);
+    drawRing(right, up, from, to);
+    drawRing(ahead, up, from, to);
 }
 }

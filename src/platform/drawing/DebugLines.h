@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Lines in the world for developers and level designers. Each is drawn for a single frame. They cost nothing while the
+// Lines in the world for developers and level designers. Each is drawn for a single frame. Calls do nothing while the
 // renderer's feature "DebugLinesFeature" is off.
 class DebugLines
 {
@@ -12,7 +12,7 @@ public:
     static bool IsShown();
     static void Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickness = 1);
     static void Sphere(glm::vec3 centre, float radius, Colour colour) { Capsule(centre, centre, radius, colour); }
-    // `from` and `to` are the centres of its round ends.
+    // `from` and `to`: centres of the round ends.
     static void Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour);
     static void Quad(const glm::vec3 (&corners)[4], Colour colour); // filled; corners in order around it
 

@@ -10,8 +10,8 @@
 
 namespace Platform
 {
-// The x axis of glTF points the other way. The same functions convert positions, directions and rotations in both
-// directions. The order of corners stays, because the viewer is mirrored, too.
+// The x axis of glTF points the other way. The same functions convert positions, directions and rotations from glTF and
+// to it. The order of a triangle's corners stays, because the camera's view is mirrored, too.
 inline glm::vec3 Mirrored(glm::vec3 v) { return {-v.x, v.y, v.z}; }
 inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
 inline glm::mat4 Mirrored(glm::mat4 m)
@@ -24,32 +24,35 @@ inline glm::mat4 Mirrored(glm::mat4 m)
     return m;
 }
 
-constexpr int Deepest = 100; // levels of parts, and of brackets in the text: the library is recursive
+constexpr int MaxLevels = 100; // of parts, and of brackets in the text: the library is recursive
 
+// Returns the text of a .gltf file, or the text part of a .glb file.
 inline std::string_view JsonOf(std::string_view file)
 {
+    constexpr size_t FileHeader = 12, PartHeader = 8; // bytes; a part begins with its length
+    constexpr size_t TextStart = FileHeader + PartHeader;
+    if (!file.starts_with("glTF") || file.size() < TextStart) return file;
     uint32_t length = 0;
-    if (!file.starts_with("glTF") || file.size() < 20) return file;
-    std::memcpy(&length, &file[12], sizeof length);
-    return file.substr(20, length);
+    std::memcpy(&length, &file[FileHeader], sizeof length);
+    return file.substr(TextStart, length);
 }
 
 inline bool IsTooDeep(std::string_view json)
 {
     int level = 0;
-    bool inText = false;
-    for (size_t i = 0; i < json.size() && level <= Deepest; ++i)
+    bool isInString = false;
+    for (size_t i = 0; i < json.size() && level <= MaxLevels; ++i)
     {
         const char c = json[i];
         if (c == '"')
-            inText = !inText;
-        else if (inText)
-            i += c == '\\';
+            isInString = !isInString;
+        else if (isInString)
+            i += c == '\\' ? 1 : 0; // skips the character after a backslash
         else if (c == '{' || c == '[')
             ++level;
         else if (c == '}' || c == ']')
             --level;
     }
-    return level > Deepest;
+    return level > MaxLevels;
 }
 }

@@ -8,7 +8,8 @@ namespace Platform
 {
 namespace
 {
-const char* Kept(std::string_view name) // one address for each name
+// Returns a copy that exists until the program ends: the same address for equal names.
+const char* SharedName(std::string_view name)
 {
     static std::set<std::string, std::less<>> names;
     const auto found = names.find(name);
@@ -60,7 +61,7 @@ void MaterialValues::Set(std::string_view name, glm::vec4 value)
     if (known != _all.end())
         known->second = value;
     else
-        _all.emplace_back(Kept(name), value);
+        _all.emplace_back(SharedName(name), value);
 }
 
 glm::vec4 MaterialValues::Get(std::string_view name) const

@@ -7,21 +7,22 @@
 
 namespace Platform
 {
-// The factor of a colour before it is added to the other one. Src: the new colour; Dst: the existing one.
+// Blending adds the drawn colour and the one behind it, each multiplied by a factor. Src: the drawn colour; Dst: the
+// one behind.
 ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlpha, OneMinusSrcAlpha, DstAlpha,
             OneMinusDstAlpha, DstColor, OneMinusDstColor, SrcAlphaSaturate)
 
 // How the pixels of a material are drawn:
 // Standard: light, shadow and fog.
-// Water: waves that reflect the sky. The alpha of its corners is the depth, 1 = the ground is invisible.
-// Plant: moves in the wind, and more so higher above its foot.
+// Water: waves that reflect the sky. The alpha of its vertices is the depth, 1 = the ground is invisible.
+// Plant: bends in the wind, more so higher above its foot.
 // Ground, GroundWater: see LandShaders.h.
 // Cloud: has its own colour by day and takes on the colours of the sky in the evening.
 // Particle, Element, Ribbon, Path, Shimmer: for InstancedDraw, see EffectShaders.h.
 ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon,
             Path, Shimmer)
 
-struct OwnId // an ID that a copy doesn't take over
+struct OwnId // a unique ID: copies get a new one
 {
     uint32_t value = NewId();
     OwnId() = default;
@@ -49,33 +50,39 @@ private:
     std::vector<std::pair<const char*, glm::vec4>> _all; // equal names share one address
 };
 
-// How a mesh looks. To change it for a single MeshView, give that a copy, or only other Values.
+// How a mesh looks. To change it for a single MeshView, give that view a copy, or only other Values.
 struct Material
 {
     struct Blend
     {
         BlendFactor source = BlendFactor::One, behind = BlendFactor::Zero;
         bool operator==(const Blend&) const = default;
-        static const Blend Opaque, Transparent, Additive;
+        static const Blend Opaque;
+        static const Blend Transparent; // by its alpha
+        static const Blend Additive;    // adds light to what is behind
     };
     std::string name;
     std::shared_ptr<const Texture> texture{}; // may be null
     Colour colour{};
     Blend blend = Blend::Opaque;
-    bool glows = false; // neither light nor fog changes it
+    bool glows = false; // unlit: neither light nor fog changes its colour
     bool bothSides = false;
     bool sparesFollowed = false; // for effects: never covers the character that the camera follows
     float overBodies = 1;        // for effects: opacity over people and animals, whose legs stay visible within a ring
     bool atDusk = false;         // only visible in the dark: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
-    int queue = -1; // drawing order, such as 2000 for solid and 3000 for transparent materials; -1 = from its blend
+    int queue = -1;              // drawing order: 2000 for opaque, 3000 for transparent materials; -1 = from its blend
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};
     OwnId id{};
 
-    // Drawn after all solid things, from far to near.
-    bool IsDrawnAfterOpaque() const { return queue < 0 ? blend != Blend::Opaque : queue > 2500; }
+    // After all opaque meshes, from far to near.
+    bool IsDrawnAfterOpaque() const
+    {
+        constexpr int LastOpaqueQueue = 2500;
+        return queue < 0 ? blend != Blend::Opaque : queue > LastOpaqueQueue;
+    }
 };
 inline constexpr Material::Blend Material::Blend::Opaque{};
 inline constexpr Material::Blend Material::Blend::Transparent{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};

@@ -9,35 +9,55 @@ void ModelView::Show(const Asset<Platform::Model>& model)
     _parts.clear();
     _model = model;
     if (!model) return;
-    if (const Ref<BoneAnimator> before = Host()->Get<BoneAnimator>()) DestroyNow(before);
-    const Ref<BoneAnimator> bones = model->skeleton ? Host()->Add<BoneAnimator>() : Ref<BoneAnimator>();
-    if (bones) bones->SetSkeleton(model->skeleton);
+    const Ref<BoneAnimator> bones = ReplaceBones();
     for (const Model::Part& part : model->parts)
     {
-        const Ref<Object> above = part.bone >= 0     ? bones->Bone(part.bone)
-                                  : part.parent >= 0 ? _parts[size_t(part.parent)]
-                                                     : Host();
-        const Ref<Object> object = Object::Create(part.name, above);
+        Ref<Object> parent = Host();
+        if (part.bone >= 0)
+            parent = bones->Bone(part.bone);
+        else if (part.parent >= 0)
+            parent = _parts[size_t(part.parent)];
+        const Ref<Object> object = Object::Create(part.name, parent);
         object->SetLocalPosition(part.position);
         object->SetLocalRotation(part.rotation);
         object->SetLocalScale(part.scale);
-        for (const auto& [mesh, material, skin] : part.primitives)
-        {
-            const Ref<SkinView> hung = skin ? object->Add<SkinView>() : Ref<SkinView>();
-            if (hung) hung->Pose = bones->AttachSkin(skin);
-            const Ref<MeshView> view = hung ? Ref<MeshView>(hung) : object->Add<MeshView>();
-            view->Mesh = Asset(mesh);
-            view->Material = Asset(material);
-            view->CastsShadow = material->blend == Material::Blend::Opaque && !material->glows;
-        }
-        if (part.swing.Moves())
-        {
-            const Ref<Drift> drift = object->Add<Drift>();
-            drift->Swing = part.swing;
-            const glm::vec3 place = Host()->Position(); // neighbours don't swing in step
-            drift->Start = place.x * 0.37f + place.z * 0.61f;
-        }
+        for (const Model::Primitive& primitive : part.primitives)
+            AddView(*object, primitive, bones);
+        if (part.swing.Moves()) AddSwing(*object, part.swing);
         _parts.push_back(object);
     }
+}
+
+Ref<BoneAnimator> ModelView::ReplaceBones()
+{
+    if (const Ref<BoneAnimator> old = Host()->Get<BoneAnimator>()) DestroyNow(old);
+    if (!_model->skeleton) return {};
+    const Ref<BoneAnimator> bones = Host()->Add<BoneAnimator>();
+    bones->SetSkeleton(_model->skeleton);
+    return bones;
+}
+
+void ModelView::AddView(Object& object, const Platform::Model::Primitive& primitive, const Ref<BoneAnimator>& bones)
+{
+    Ref<MeshView> view;
+    if (primitive.skin)
+    {
+        const Ref<SkinView> skinned = object.Add<SkinView>();
+        skinned->Pose = bones->AttachSkin(primitive.skin);
+        view = skinned;
+    }
+    else
+        view = object.Add<MeshView>();
+    view->Mesh = Asset(primitive.mesh);
+    view->Material = Asset(primitive.material);
+    view->CastsShadow = primitive.material->blend == Material::Blend::Opaque && !primitive.material->glows;
+}
+
+void ModelView::AddSwing(Object& object, const Platform::Swing& swing) const
+{
+    const Ref<Drift> drift = object.Add<Drift>();
+    drift->Swing = swing;
+    const glm::vec3 position = Host()->Position(); // neighbours don't swing in step
+    drift->Start = position.x * 0.37f + position.z * 0.61f;
 }
 }

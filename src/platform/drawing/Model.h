@@ -8,7 +8,7 @@ namespace Platform
 // Meshes in a tree of parts, as a modelling program saves them.
 struct Model
 {
-    struct Primitive
+    struct Primitive // a mesh with one material
     {
         std::shared_ptr<Mesh> mesh;
         std::shared_ptr<Material> material;
@@ -17,20 +17,20 @@ struct Model
     struct Part
     {
         std::string name;
-        int parent = -1; // index of its parent, which comes earlier in the list; -1 = none
+        int parent = -1; // index of the parent part, which comes earlier in the list; -1 = none
         glm::vec3 position{0};
         glm::quat rotation{1, 0, 0, 0};
         glm::vec3 scale{1};
         std::vector<Primitive> primitives{};
         Platform::Swing swing{};
-        int bone = -1; // index of the bone that it hangs on, if its parent isn't a part
+        int bone = -1; // index of the bone that it is attached to, if it has no parent part; -1 = none
     };
     std::vector<Part> parts;
     std::shared_ptr<const Skeleton> skeleton{}; // for all its skins
 };
 
 // Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base
-// textures, and skins of up to 64 bones. ReadClips reads the animations. Extras of materials: "rim" (a number), "light"
+// textures, and skins. ReadClips reads the animations. Extras of materials: "rim" (a number), "light"
 // and "dusk" (true). Extras of nodes, for Swing: "move", "turn" and "spin" (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
@@ -51,7 +51,7 @@ std::string WriteModel(const Model& model); // a .glb, without textures
 class ModelView final : public Component
 {
 public:
-    void Show(const Asset<Platform::Model>& model); // instead of the one before
+    void Show(const Asset<Platform::Model>& model); // replaces the current one
     void Created() override
     {
         if (_parts.empty()) Show(_model);
@@ -59,7 +59,11 @@ public:
     static void Fields(auto& self, auto&& field) { field("Model", self._model); }
 
 private:
+    Ref<BoneAnimator> ReplaceBones(); // null if the model has none
+    static void AddView(Object& object, const Platform::Model::Primitive& primitive, const Ref<BoneAnimator>& bones);
+    void AddSwing(Object& object, const Platform::Swing& swing) const;
+
     Asset<Platform::Model> _model;
-    std::vector<Ref<Object>> _parts;
+    std::vector<Ref<Object>> _parts; // in the order of the model's parts
 };
 }
