@@ -8,7 +8,8 @@ void AddNameAndMapWindows(MainWindows& main)
 {
     main.AddPanel<PanelHUD>(MainCanvas::CanvasHud);
     main.AddPanel<PanelMiniMap>(MainCanvas::Canvas);
-    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
+    // The scene has a label for the name of the map, which belongs on the small map.
+    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName"))
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
     main.OnButton("ButtonToggleMinimap", [&main] {
         PanelMiniMap& map = main.Get<PanelMiniMap>();
