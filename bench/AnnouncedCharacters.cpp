@@ -17,7 +17,7 @@ struct ExistingCharacters final : CharacterManager // never has to create one
         const auto found = all.find(vid);
         return found == all.end() ? Ref<IGameEntity>() : found->second;
     }
-    std::unordered_map<uint32_t, Ref<IGameEntity>> all;
+    std::unordered_map<uint32_t, Ref<IGameEntity>> all; // by VID
 };
 
 // A frame with the given number of announced characters that walk, all in view.
@@ -36,7 +36,7 @@ void UpdateAnnouncedCharacters(benchmark::State& state)
         actor.SetPosition({9999, 0}); // out of view, so that no character is created
         actors.AppendActor(actor);
         characters.all[vid] = body;
-        actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1}); // into view
+        actors.MoveActor({.VID = vid, .Pos = {float(vid % 190), 0}, .Func = FUNC_MOVE, .Duration = 1}); // into view
     }
     for (auto _ : state)
         actors.Update();

@@ -25,7 +25,7 @@ struct HuntFixture
         API::RemoteConfig::Create(operators);
         Managers::Create();
         auto packet = std::make_unique<TypedIncomingPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
-        packet->record = {1, MAIN_RACE_WARRIOR_M, "Arven", 0, 0, 0, 1};
+        packet->record = {.VID = 1, .Race = MAIN_RACE_WARRIOR_M, .Name = "Arven", .SkillGroup = 1};
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetPhase(Phase_Loading);
         game.ProcessPacket(std::move(packet));

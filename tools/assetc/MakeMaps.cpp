@@ -151,7 +151,7 @@ std::string WriteNearest(const Land& land, const MapText& text, const std::strin
     constexpr float Range = 24, AboveGround = 1.3f;
     std::string places;
     for (const MapText::Prop& prop : text.props)
-        if (std::ranges::count(shapes, prop.line.shape))
+        if (std::ranges::count(shapes, prop.description.shape))
             places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.position.x,
                                   land.Height(prop.position) + AboveGround, prop.position.y);
     return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);

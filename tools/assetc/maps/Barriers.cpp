@@ -12,9 +12,9 @@ float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end)
 void Barriers::RefuseCrossing(size_t i) const
 {
     const MapText::Prop& prop = _props[i];
-    if (prop.line.shape == "fence")
+    if (prop.description.shape == "fence")
         for (const MapText::Prop& wall : _props)
-            if (wall.line.shape == "stonewall" && wall.lengthInRow > 0 && EndsInside(prop, wall))
+            if (wall.description.shape == "stonewall" && wall.lengthInRow > 0 && EndsInside(prop, wall))
                 throw std::runtime_error(
                     fmt::format("an end of this fence sticks in the wall of line {}", wall.lineNumber));
     if (prop.lengthInRow == 0) return;
@@ -22,8 +22,8 @@ void Barriers::RefuseCrossing(size_t i) const
     {
         const MapText::Prop& other = _props[k];
         if (other.lineNumber != prop.lineNumber && other.lengthInRow > 0 && DoCross(SegmentOf(i), SegmentOf(k)))
-            throw std::runtime_error(
-                fmt::format("{} runs through the {} of line {}", prop.line.shape, other.line.shape, other.lineNumber));
+            throw std::runtime_error(fmt::format("{} runs through the {} of line {}", prop.description.shape,
+                                                 other.description.shape, other.lineNumber));
     }
 }
 

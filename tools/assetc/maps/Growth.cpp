@@ -1,5 +1,5 @@
 // Plants and stones on a map.
-#include "PlantSites.h"
+#include "Planter.h"
 #include "Scenery.h"
 #include "models/MeshShapes.h"
 #include <glm/common.hpp>
@@ -10,7 +10,6 @@ using namespace Platform;
 namespace
 {
 constexpr float DegreesPerRadian = 57.29578f;
-constexpr float AnyTurn = -1;
 constexpr float TreeRoom = 4.5f;                     // units that have to be free around a tree
 float RoomOfBush(float size) { return 0.6f + size; } // or of a rock, beside a post or a road
 
@@ -48,43 +47,21 @@ std::vector<std::string> GetSceneNames()
 }
 
 // The order in which the functions draw random numbers decides what grows where: changing it changes all maps.
-class Gardener
+class Gardener : Planter
 {
 public:
-    Gardener(Land& land, const MapText& text, const Ground& ground)
-        : _land(land), _text(text), _ground(ground), _sites(land, text, ground)
-    {
-        const glm::ivec2 squares = land.drawn.PlantSquares(), shadeSize = land.size / 2 + Landscape::PlantMargin;
-        land.drawn.plants.resize(size_t(squares.x * squares.y));
-        land.shade.resize(size_t(shadeSize.x * shadeSize.y));
-    }
+    Gardener(Land& land, const MapText& text, const Ground& ground) : Planter(land, text, ground) {}
 
     // Adds small scenes in the open, wherever a player looks. Nothing else grows there.
     void AddScenes()
     {
-        constexpr float MinDistance = 17, Room = 3.6f; // units: between two scenes; around one
-        constexpr int Tries = 8;
         for (const MapText::Cover& scenes : _text.covers)
         {
             if (!scenes.Is("scenes")) continue;
-            const Mixture mixture(scenes.line, GetSceneNames());
-            const float spacing = scenes.line.Number("every", 700);
-            Scatter(scenes.area, spacing, [&](glm::vec2 centre, float) {
-                for (int i = 0; i < Tries; ++i)
-                {
-                    const std::string& scene = mixture.Choose(Random());
-                    // Each try is further away.
-                    const glm::vec2 position =
-                        centre + (RandomVector() - 0.5f) * std::sqrt(spacing) * float(i) / float(Tries);
-                    const bool isNearAnother = std::ranges::any_of(
-                        _scenes, [&](glm::vec2 other) { return glm::distance(position, other) < MinDistance; });
-                    if (isNearAnother || !_land.Contains(position, 8) ||
-                        !_sites.HasRoomForScene(scene, position, Room) || _sites.IsBattlefield(position) ||
-                        _sites.IsInDenseWood(position))
-                        continue;
-                    return AddScene(scene, position, 0.9f + 0.25f * Random());
-                }
-            });
+            const Mixture mixture(scenes.description, GetSceneNames());
+            const float spacing = scenes.description.Number("every", 700);
+            Scatter(scenes.area, spacing,
+                    [&](glm::vec2 position, float) { AddSceneNear(position, std::sqrt(spacing), mixture); });
         }
     }
 
@@ -96,10 +73,10 @@ public:
         for (const MapText::Cover& gardens : _text.covers)
         {
             if (!gardens.Is("gardens")) continue;
-            const Mixture mixture(gardens.line, GetSceneNames());
+            const Mixture mixture(gardens.description, GetSceneNames());
             for (const MapText::Prop& house : _text.props)
             {
-                if (!std::ranges::count(Houses, house.line.shape)) continue;
+                if (!std::ranges::count(Houses, house.description.shape)) continue;
                 StartRandom(house.position);
                 for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f}) // radians from the middle of the back
                 {
@@ -120,9 +97,9 @@ public:
         for (const MapText::Cover& wood : _text.covers)
         {
             if (!wood.Is("wood")) continue;
-            const Mixture mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
-            const float size = wood.line.Number("size", 1);
-            Scatter(wood.area, wood.line.Number("every", 45), [&](glm::vec2 position, float distanceInside) {
+            const Mixture mixture(wood.description, {"pine", "birch", "oak", "bush", "rock"});
+            const float size = wood.description.Number("size", 1);
+            Scatter(wood.area, wood.description.Number("every", 45), [&](glm::vec2 position, float distanceInside) {
                 const float clearing = Noise(position.x * 0.03f + 9, position.y * 0.03f);
                 const float edge = Noise(position.x * 0.1f, position.y * 0.1f) * 9;
                 if (distanceInside < edge || clearing > 0.74f) return;
@@ -144,10 +121,10 @@ public:
         for (const MapText::Cover& field : _text.covers)
         {
             if (!field.Is("field")) continue;
-            const auto crop = spacings.find(field.line.Has("of") ? field.line.named.at("of") : "wheat");
-            if (crop == spacings.end()) throw std::runtime_error("no field is of " + field.line.named.at("of"));
+            const auto crop = spacings.find(field.description.Has("of") ? field.description.named.at("of") : "wheat");
+            if (crop == spacings.end()) throw std::runtime_error("no field is of " + field.description.named.at("of"));
             const auto& [name, spacing] = *crop;
-            const float turn = field.line.Number("turn", 0) / DegreesPerRadian;
+            const float turn = field.description.Number("turn", 0) / DegreesPerRadian;
             const glm::vec2 right(std::cos(turn), std::sin(turn)), down(-right.y, right.x);
             const glm::ivec2 count(field.area.radius / spacing + 1.0f); // to each side of the centre
             for (int y = -count.y; y <= count.y; ++y)
@@ -166,9 +143,10 @@ public:
         for (const MapText::Cover& rubble : _text.covers)
         {
             if (!rubble.Is("rubble")) continue;
-            Scatter(rubble.area, rubble.line.Number("every", 90), [&](glm::vec2 position, float distanceInside) {
+            Scatter(rubble.area, rubble.description.Number("every", 90), [&](glm::vec2 position, float distanceInside) {
                 if (distanceInside > 0 && _sites.IsFree(position, 1.5f))
-                    AddPlant("rock", position, rubble.line.Number("size", 1) * (0.5f + 1.1f * Random() * Random()));
+                    AddPlant("rock", position,
+                             rubble.description.Number("size", 1) * (0.5f + 1.1f * Random() * Random()));
             });
         }
     }
@@ -268,21 +246,6 @@ public:
     }
 
 private:
-    // ---- random numbers
-
-    // Starts the random numbers of a position, so that a change of the map moves nothing elsewhere.
-    void StartRandom(glm::vec2 position)
-    {
-        _seed = 1 + uint32_t(Hash(position.x * 0.731f, position.y * 0.917f) * 2.1e9f);
-        Random();
-    }
-    float Random() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; } // 0 to 1
-    glm::vec2 RandomVector()
-    {
-        const float x = Random(), y = Random();
-        return {x, y};
-    }
-
     Area WholeMap() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
 
     // Divides an area into squares of `spacing` square units, and calls `add(position, distanceInside)` with a random
@@ -358,6 +321,27 @@ private:
         return Hash(position.x, position.y) < 0.6f ? "oak" : "birch";
     }
 
+    // Tries positions ever further away, up to half of `spacing`.
+    void AddSceneNear(glm::vec2 centre, float spacing, const Mixture& mixture)
+    {
+        constexpr int Tries = 8;
+        for (int i = 0; i < Tries; ++i)
+        {
+            const std::string& scene = mixture.Choose(Random());
+            const glm::vec2 position = centre + (RandomVector() - 0.5f) * spacing * float(i) / float(Tries);
+            if (!IsGoodForScene(scene, position)) continue;
+            AddScene(scene, position, 0.9f + 0.25f * Random());
+            return;
+        }
+    }
+    bool IsGoodForScene(const std::string& scene, glm::vec2 position) const
+    {
+        constexpr float MinDistance = 17, Room = 3.6f; // units: between two scenes; around one
+        const auto isNear = [&](glm::vec2 other) { return glm::distance(position, other) < MinDistance; };
+        return std::ranges::none_of(_scenes, isNear) && _land.Contains(position, 8) &&
+               _sites.HasRoomForScene(scene, position, Room) && !_sites.IsBattlefield(position) &&
+               !_sites.IsInDenseWood(position);
+    }
     void AddScene(const std::string& scene, glm::vec2 position, float size, float turn = AnyTurn)
     {
         constexpr float Radius = 2.4f;
@@ -367,96 +351,7 @@ private:
         _sites.OccupyByScene(position, Radius);
     }
 
-    // ---- single plants
-
-    // Adds a plant of one of the kinds with this name, with its shade, and blocks the cells of its trunk.
-    void AddPlant(std::string_view name, glm::vec2 position, float size, float turn = AnyTurn)
-    {
-        if (name == "birch" && _text.season->name == "winter") name = "pine"; // it would have no leaves
-        if (name == "bush" && _sites.IsBattlefield(position))
-            size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
-        const size_t kind = ChooseKind(name);
-        const bool isPlanted = turn >= 0; // in a field or garden, whose plants have nearly the same colour
-        const float turnFraction = isPlanted ? turn / Round : Random();
-        const float tint = isPlanted ? 120 + 16 * Random() : 255 * Random();
-        StorePlant(kind, position, size, turnFraction, tint);
-
-        constexpr float HeightOfRock = 0.8f, MaxStep = 0.5f; // of size 1; height that people step over
-        constexpr float AroundStones = 0.9f; // units, for the smaller ones beside it, and for half a cell
-        const PlantKind& own = PlantKinds[kind];
-        const bool isRock = own.name == "rock", isLowRock = isRock && HeightOfRock * size < MaxStep;
-        if (own.trunkRadius > 0 && _land.Contains(position, 3) && !isLowRock)
-            BlockTrunk(position, own.trunkRadius * size);
-        if (isRock)
-        {
-            const Mesh& mesh = *_land.drawn.meshes[size_t(_land.drawn.kinds[kind].meshes[0])];
-            BlockStones(mesh, position, size, turnFraction * Round, MaxStep);
-        }
-        if (own.crownRadius <= 0) return;
-        AddShade(position, own.crownRadius * size * 1.25f);
-        if (own.crownRadius < 1) _sites.CoverByStones(position, own.crownRadius * size + AroundStones);
-    }
-    size_t ChooseKind(std::string_view name)
-    {
-        // Kinds with the same name are side by side.
-        const auto first = std::ranges::find(PlantKinds, name, &PlantKind::name);
-        const size_t count = size_t(std::ranges::count(PlantKinds, name, &PlantKind::name));
-        return size_t(first - std::begin(PlantKinds)) + size_t(Random() * float(count)) % count;
-    }
-    void StorePlant(size_t kind, glm::vec2 position, float size, float turnFraction, float tint)
-    {
-        const glm::vec2 fromCorner = position + float(Landscape::PlantMargin);
-        const glm::ivec2 square = glm::ivec2(fromCorner) / Landscape::Plant::SquareSize;
-        const glm::vec2 inSquare =
-            (fromCorner - glm::vec2(square * Landscape::Plant::SquareSize)) * Landscape::Plant::PositionsPerUnit;
-        _land.drawn.plants[size_t(square.y * _land.drawn.PlantSquares().x + square.x)].push_back(
-            {.x = uint16_t(inSquare.x),
-             .y = uint16_t(inSquare.y),
-             .kind = uint8_t(kind),
-             .size = uint8_t(std::min(size * Landscape::Plant::NormalSize, 255.0f)),
-             .turn = uint8_t(int(turnFraction * 256) & 255),
-             .tint = uint8_t(tint)});
-    }
-
-    // Blocks the cell it stands in, and those whose centre it covers.
-    void BlockTrunk(glm::vec2 position, float radius)
-    {
-        _land.cells[_land.CellAt(position)] |= Land::Blocked;
-        for (int y = int(position.y - radius); y <= int(position.y + radius); ++y)
-            for (int x = int(position.x - radius); x <= int(position.x + radius); ++x)
-                if (glm::distance(glm::vec2(x, y) + 0.5f, position) < radius)
-                    _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
-    }
-    // Blocks all cells into which the high parts of a rock reach, those of the smaller stones around it, too.
-    void BlockStones(const Mesh& rock, glm::vec2 position, float size, float turn, float maxStep)
-    {
-        for (const MeshVertex& vertex : rock.Vertices())
-        {
-            const glm::vec3 corner = vertex.position * size;
-            const glm::vec2 onMap = position + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn),
-                                                         corner.z * std::cos(turn) - corner.x * std::sin(turn));
-            if (corner.y > maxStep && _land.Contains(onMap, 3)) _land.cells[_land.CellAt(onMap)] |= Land::Blocked;
-        }
-    }
-    void AddShade(glm::vec2 position, float radius)
-    {
-        const glm::ivec2 size = _land.size / 2 + Landscape::PlantMargin; // a value for 2 x 2 units
-        const glm::vec2 centre = (position + float(Landscape::PlantMargin)) / 2.0f;
-        radius /= 2;
-        for (int y = std::max(0, int(centre.y - radius)); y <= std::min(size.y - 1, int(centre.y + radius)); ++y)
-            for (int x = std::max(0, int(centre.x - radius)); x <= std::min(size.x - 1, int(centre.x + radius)); ++x)
-            {
-                const float shade = 1 - glm::distance(glm::vec2(x, y) + 0.5f, centre) / (radius + 0.5f);
-                if (shade > 0) _land.shade[size_t(y * size.x + x)] += shade * 0.9f;
-            }
-    }
-
-    Land& _land;
-    const MapText& _text;
-    const Ground& _ground;
-    PlantSites _sites;
     std::vector<glm::vec2> _scenes; // their positions
-    uint32_t _seed = 77;
 };
 }
 

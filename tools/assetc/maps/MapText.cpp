@@ -160,7 +160,7 @@ void MapText::AddRow(const ShapeDescription& line, int lineNumber)
 
 void MapText::AddProp(ShapeDescription line, glm::vec2 position, int lineNumber)
 {
-    Prop prop{.line = line, .position = position, .lineNumber = lineNumber};
+    Prop prop{.description = line, .position = position, .lineNumber = lineNumber};
     prop.turn = glm::radians(line.Number("turn", 0));
     prop.size = line.Number("size", 1);
     prop.aboveGround = line.Number("up", 0);
@@ -175,7 +175,8 @@ void MapText::AddProp(ShapeDescription line, glm::vec2 position, int lineNumber)
         prop.turn = TurnTowards(targetPosition - position);
     }
     for (const char* name : {"turn", "size", "up", "along", "free", "to"})
-        prop.line.named.erase(name);
-    prop.line.numbers.erase(prop.line.numbers.begin(), prop.line.numbers.begin() + 2); // the position
+        prop.description.named.erase(name);
+    prop.description.numbers.erase(prop.description.numbers.begin(),
+                                   prop.description.numbers.begin() + 2); // the position
     props.push_back(std::move(prop));
 }

@@ -51,13 +51,13 @@ struct MapText
     struct Cover // an area with plants, other objects or a colour of its own
     {
         Area area;
-        ShapeDescription line; // its shape is one of CoverKinds
+        ShapeDescription description; // the whole line; its shape is one of CoverKinds
 
-        bool Is(std::string_view kind) const { return line.shape == kind; }
+        bool Is(std::string_view kind) const { return description.shape == kind; }
     };
     struct Prop
     {
-        ShapeDescription line; // without the names and numbers that the members below replace
+        ShapeDescription description; // the line without what the members below replace
         glm::vec2 position;
         float turn = 0; // clockwise on the atlas
         float size = 1;

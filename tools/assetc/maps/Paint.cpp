@@ -148,7 +148,7 @@ private:
             const float frayedDistance = distance + (Noise(x * 0.5f, y * 0.5f) - 0.5f) * 4;
             return Mix(colour, Mix(Hex(0x8C8780), Hex(0xB9AE9A), grain), Clamp01(frayedDistance / 1.5f) * 0.9f);
         }
-        if (cover.Is("field") && distance > 0) return GetField(cover.line, point);
+        if (cover.Is("field") && distance > 0) return GetField(cover.description, point);
         return colour;
     }
 

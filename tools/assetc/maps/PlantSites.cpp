@@ -107,7 +107,7 @@ bool PlantSites::IsInDenseWood(glm::vec2 position) const
 {
     constexpr float MaxSpacing = 62, Edge = 5; // square units per tree; units
     return std::ranges::any_of(_text.covers, [&](const MapText::Cover& cover) {
-        return cover.Is("wood") && cover.line.Number("every", 45) < MaxSpacing &&
+        return cover.Is("wood") && cover.description.Number("every", 45) < MaxSpacing &&
                cover.area.DistanceInside(position) > Edge;
     });
 }
@@ -124,7 +124,7 @@ float PlantSites::FlowerDensity(glm::vec2 position) const
 {
     for (const MapText::Cover& cover : _text.covers)
         if (cover.Is("meadow") && cover.area.DistanceInside(position) > 2)
-            return 0.2f * cover.line.Number("flowers", 2);
+            return 0.2f * cover.description.Number("flowers", 2);
     return 0.04f;
 }
 

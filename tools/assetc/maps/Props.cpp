@@ -127,11 +127,11 @@ public:
     // Returns the ID of a wall, 0 for other props. A row of wall counts as one, and so does each column and gatehouse.
     uint32_t Add(const MapText::Prop& prop)
     {
-        const bool isWall = prop.line.shape == "townwall" && !prop.line.Has("broken");
-        if (!isWall && prop.line.shape != "column" && prop.line.shape != "towngate") return 0;
+        const bool isWall = prop.description.shape == "townwall" && !prop.description.Has("broken");
+        if (!isWall && prop.description.shape != "column" && prop.description.shape != "towngate") return 0;
         if (!isWall || _lastLine != prop.lineNumber) ++_lastId;
         _lastLine = prop.lineNumber;
-        const glm::vec2 half = AxisOf(prop) * (isWall ? prop.line.Number("long", 10) / 2 : 0.0f);
+        const glm::vec2 half = AxisOf(prop) * (isWall ? prop.description.Number("long", 10) / 2 : 0.0f);
         _walls.push_back({prop.position - half, prop.position + half, _lastId});
         return _lastId;
     }
@@ -140,13 +140,13 @@ public:
     std::array<uint32_t, 2> FindCarriers(const MapText::Prop& prop) const
     {
         static constexpr std::string_view OnWalls[] = {"window", "tapestry", "cage", "bookshelf"};
-        const std::string& shape = prop.line.shape;
+        const std::string& shape = prop.description.shape;
         if (shape == "vault") // from one pillar to another
         {
-            const glm::vec2 half = AxisOf(prop) * prop.line.Number("wide", 34) / 2.0f;
+            const glm::vec2 half = AxisOf(prop) * prop.description.Number("wide", 34) / 2.0f;
             return {FindWall(prop.position - half), FindWall(prop.position + half)};
         }
-        if (!std::ranges::count(OnWalls, shape) && !prop.line.Has("niche")) return {};
+        if (!std::ranges::count(OnWalls, shape) && !prop.description.Has("niche")) return {};
         return {FindWall(prop.position), 0};
     }
 
@@ -177,9 +177,9 @@ public:
 
     void Place(const MapText::Prop& prop)
     {
-        const uint32_t shape = _shapes.FindOrAdd(prop.line);
+        const uint32_t shape = _shapes.FindOrAdd(prop.description);
         const glm::mat4 transform = GetTransform(prop);
-        const bool hasDeck = IsBridgeOrPier(prop.line);
+        const bool hasDeck = IsBridgeOrPier(prop.description);
         const uint32_t wall = _walls.Add(prop);
         _land.drawn.props.push_back({.shape = shape,
                                      .isSolid = !hasDeck && !prop.blocksNothing && IsHigherThanStep(shape),
@@ -193,10 +193,12 @@ public:
                 covered.Add(*_land.drawn.meshes[part.mesh], transform);
         if (hasDeck || prop.blocksNothing) return;
         covered.Block();
-        if (BlocksCellsBeside(prop.line.shape)) covered.BlockBeside(_ground);
+        if (BlocksCellsBeside(prop.description.shape)) covered.BlockBeside(_ground);
     }
 
 private:
+    static constexpr float AboveGround = 0.05f; // so that the lower side isn't hidden
+
     // People may stand close to stalls and small props, but not to these.
     static bool BlocksCellsBeside(std::string_view shape)
     {
@@ -214,7 +216,7 @@ private:
         if (prop.isOnRoad)
         {
             const Ground::RoadMatch match = _ground.Road(position);
-            if (!match.road) throw std::runtime_error("there is no road near " + prop.line.shape);
+            if (!match.road) throw std::runtime_error("there is no road near " + prop.description.shape);
             const glm::vec2 direction = match.road->path.DirectionAt(match.along);
             position = match.road->path.PositionAt(match.along);
             turn += std::atan2(direction.x, -direction.y);
@@ -222,9 +224,9 @@ private:
         float height = GetHeight(prop, position);
 
         // Rows and bridges follow the ground from end to end, but stay upright: they are sheared.
-        const bool isBridge = IsBridgeOrPier(prop.line) && prop.isOnRoad;
-        const float defaultLength = prop.line.shape == "stonebridge" ? 16 : 12;
-        const float length = isBridge ? prop.line.Number("long", defaultLength) : prop.lengthInRow;
+        const bool isBridge = IsBridgeOrPier(prop.description) && prop.isOnRoad;
+        const float defaultLength = prop.description.shape == "stonebridge" ? 16 : 12;
+        const float length = isBridge ? prop.description.Number("long", defaultLength) : prop.lengthInRow;
         glm::mat4 shear(1);
         if (length > 0)
         {
@@ -232,8 +234,9 @@ private:
                 isBridge ? glm::vec2(-std::sin(turn), std::cos(turn)) : glm::vec2(-std::cos(turn), -std::sin(turn));
             const glm::vec2 half = axis * length / 2.0f;
             const float startHeight = _land.Height(position - half), endHeight = _land.Height(position + half);
-            shear[isBridge ? 2 : 0][1] = (endHeight - startHeight) / length;
-            if (isBridge) height = (startHeight + endHeight) / 2 + 0.05f;
+            // Bridges are long along z, rows along x.
+            shear[isBridge ? 2 : 0].y = (endHeight - startHeight) / length;
+            if (isBridge) height = (startHeight + endHeight) / 2 + AboveGround;
         }
         const glm::mat4 moved = glm::translate(glm::mat4(1), ToScene(position, height + prop.aboveGround));
         return glm::scale(glm::rotate(moved, turn, {0, 1, 0}), glm::vec3(prop.size)) * shear;
@@ -241,11 +244,11 @@ private:
     float GetHeight(const MapText::Prop& prop, glm::vec2 position) const
     {
         const Ground::Shore shore = _ground.Water(position);
-        if (prop.line.shape == "boat" && shore.distance < 0) return shore.level;
+        if (prop.description.shape == "boat" && shore.distance < 0) return shore.level;
         float height = _land.Height(position);
-        if (prop.line.shape == "crates") // they have no foot that goes on below the ground
+        if (prop.description.shape == "crates") // they have no foot that goes on below the ground
             for (const glm::vec2 corner : {glm::vec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
-                height = std::min(height, _land.Height(position + corner * prop.size) + 0.05f);
+                height = std::min(height, _land.Height(position + corner * prop.size) + AboveGround);
         return height;
     }
 
@@ -269,7 +272,7 @@ bool BlocksRoad(const MapText::Prop& prop, const Ground& ground)
 {
     static constexpr std::string_view Shapes[] = {"lamp",  "signpost", "brazier", "bush",
                                                   "birch", "oak",      "rocks",   "cactus"};
-    return std::ranges::count(Shapes, prop.line.shape) && ground.Road(prop.position).distance < 0.3f;
+    return std::ranges::count(Shapes, prop.description.shape) && ground.Road(prop.position).distance < 0.3f;
 }
 
 // Returns the map's props without the pieces of fences and walls that are on a road.
@@ -277,7 +280,7 @@ std::vector<MapText::Prop> OpenRoads(Land& land, const MapText& text, const Grou
 {
     std::vector<MapText::Prop> props = text.props;
     std::erase_if(props, [&](const MapText::Prop& prop) {
-        if (prop.line.shape != "fence" && prop.line.shape != "stonewall") return false;
+        if (prop.description.shape != "fence" && prop.description.shape != "stonewall") return false;
         const Ground::RoadMatch match = ground.Road(prop.position);
         if (match.distance >= 0) return false;
         land.gaps.push_back(match.road->path.PositionAt(match.along));
@@ -297,9 +300,10 @@ void PlaceProps(Land& land, const MapText& text, const Ground& ground)
         MapText::Prop& prop = props[i];
         try
         {
-            if (BlocksRoad(prop, ground)) throw std::runtime_error(fmt::format("{} stands on a road", prop.line.shape));
+            if (BlocksRoad(prop, ground))
+                throw std::runtime_error(fmt::format("{} stands on a road", prop.description.shape));
             barriers.RefuseCrossing(i);
-            if (prop.line.shape == "fence" && barriers.IsEnd(i)) prop.line.named["last"]; // adds a post
+            if (prop.description.shape == "fence" && barriers.IsEnd(i)) prop.description.named["last"]; // adds a post
             placer.Place(prop);
         }
         catch (const std::exception& failure)
