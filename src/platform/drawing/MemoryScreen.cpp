@@ -13,24 +13,25 @@ class MemoryScreen final : public Screen
 public:
     explicit MemoryScreen(glm::ivec2 size) : _size(size)
     {
-        const auto displayOf =
+        const auto getDisplay =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
-        if (displayOf) _display = displayOf(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        if (getDisplay) _display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (_display == EGL_NO_DISPLAY) _display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
         if (!eglInitialize(_display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API))
             throw std::runtime_error("no EGL display");
 
-        constexpr EGLint Wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT,
-                                     EGL_NONE};
-        constexpr EGLint Version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE},
-                         Tiny[] = {EGL_WIDTH, 1, EGL_HEIGHT, 1, EGL_NONE};
+        constexpr EGLint ConfigRequest[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT,
+                                            EGL_NONE};
+        constexpr EGLint ContextRequest[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+        constexpr EGLint BufferRequest[] = {EGL_WIDTH, 1, EGL_HEIGHT, 1, EGL_NONE};
         EGLConfig config = nullptr;
         EGLint count = 0;
-        if (!eglChooseConfig(_display, Wanted, &config, 1, &count) || count == 0)
+        if (!eglChooseConfig(_display, ConfigRequest, &config, 1, &count) || count == 0)
             throw std::runtime_error("no OpenGL ES 3");
-        _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, Version);
+        _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, ContextRequest);
+        // Some drivers need a surface, although everything is drawn into frame buffers of our own.
         if (eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, _context)) return;
-        _buffer = eglCreatePbufferSurface(_display, config, Tiny);
+        _buffer = eglCreatePbufferSurface(_display, config, BufferRequest);
         if (!eglMakeCurrent(_display, _buffer, _buffer, _context)) throw std::runtime_error("no OpenGL ES 3 context");
     }
     ~MemoryScreen() override

@@ -3,33 +3,39 @@
 #include "runtime/Clock.h"
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace Platform
 {
 std::vector<Ref<MeshView>> Outline::Targets() const
 {
-    std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
-    if (Mount) std::ranges::copy(Mount->AllInChildren<MeshView>(), std::back_inserter(seen));
-    std::erase_if(seen, [this](const Ref<MeshView>& view) {
-        const Ref<FadeGroup> body = view ? view->GetFadeGroup() : nullptr;
-        if (body && !body->Fading.IsOver()) return true;
+    std::vector<Ref<MeshView>> views = Host()->AllInChildren<MeshView>();
+    if (Mount) std::ranges::copy(Mount->AllInChildren<MeshView>(), std::back_inserter(views));
+    const auto isOutlined = [this](const Ref<MeshView>& view) {
+        if (!view || !view->IsActive() || !view->Mesh || !view->Material) return false;
+        if (view->Host()->Layer == IgnoredLayer || view->Material->blend != Material::Blend::Opaque) return false;
         // An outline would reveal a hidden character.
-        const bool isHidden = view && view->Appearance.visibility == MeshAppearance::HiddenFromAll;
-        return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh ||
-               !view->Material || view->Material->blend != Material::Blend::Opaque;
-    });
-    return seen;
+        if (view->Appearance.visibility == MeshAppearance::HiddenFromAll) return false;
+        const Ref<FadeGroup> group = view->GetFadeGroup();
+        return !group || group->Fading.IsOver();
+    };
+    std::erase_if(views, std::not_fn(isOutlined));
+    return views;
 }
 
-void Outline::Flash() { _flashed = Clock::Time(); }
+void Outline::Flash() { _lastFlash = Clock::Time(); }
 
 float Outline::FlashLeft() const
 {
     constexpr float Seconds = 0.25f;
-    return std::clamp(1 - float(Clock::Time() - _flashed) / Seconds, 0.0f, 1.0f);
+    return std::clamp(1 - float(Clock::Time() - _lastFlash) / Seconds, 0.0f, 1.0f);
 }
 
-// Weak, so that flashes in a crowd hide nobody.
-float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; }
+float Outline::Strength() const
+{
+    constexpr float FlashStrength = 0.4f; // weak, so that flashes in a crowd hide nobody
+    return IsShown ? 1 : FlashLeft() * FlashStrength;
+}
+
 Colour Outline::Tint(Colour colour) const { return Mix(colour, Colour(255, 255, 255, colour.a), FlashLeft()); }
 }

@@ -3,20 +3,20 @@
 
 namespace Platform
 {
-// Draws light around the edges of the bodies below its object, where nothing is in front of them.
+// Draws an outline around everything below its object, where nothing is in front of it.
 class Outline final : public Component
 {
 public:
-    Colour Edge, Glow;     // the line, and the weaker one around it
-    float Width = 1.5f;    // of the line, in pixels of a picture 720 high
+    Colour Edge, Glow;     // the line, and a weaker one that is twice as wide
+    float Width = 1.5f;    // of the line, in pixels of a picture that is 720 pixels high
     int IgnoredLayer = -1; // objects on this layer have no outline; -1 = none
     bool IsShown = false;
     Ref<Object> Mount; // outlined together with its rider, without an edge between them
 
-    std::vector<Ref<MeshView>> Targets() const; // everything visible below its object, and the mount
+    std::vector<Ref<MeshView>> Targets() const; // the visible views below its object and the mount
     void Flash();                               // a short white flash for a hit, even if IsShown is false
-    float Strength() const;
-    Colour Tint(Colour colour) const; // whitened during a flash
+    float Strength() const;                     // opacity
+    Colour Tint(Colour colour) const;           // whitened during a flash
 
     static const std::vector<Outline*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override { _all.push_back(this); }
@@ -32,6 +32,6 @@ public:
 private:
     float FlashLeft() const; // 1 to 0
     static inline std::vector<Outline*> _all;
-    double _flashed = -100;
+    double _lastFlash = -100; // Clock::Time()
 };
 }

@@ -10,7 +10,7 @@ struct Picture
     Rect part{{0, 0}, {1, 1}}; // of the texture; lower left (0, 0), upper right (1, 1)
     glm::vec2 pivot{0};        // of the part, 0 to 1
     float pixelsPerUnit = 32;
-    std::string address{}; // where it comes from, for the dump of a screen; empty for one made at run time
+    std::string address{}; // of its file, for the dump of a screen; empty for a picture that was made at run time
 
     glm::vec2 PixelSize() const
     {

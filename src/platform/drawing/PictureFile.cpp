@@ -11,11 +11,12 @@ namespace Platform
 {
 namespace
 {
-constexpr int Largest = 4096;
+constexpr int MaxSize = 4096; // pixels, in width and height
 
-std::vector<Colour> Room(int64_t width, int64_t height)
+// Returns memory for a picture. Throws if the size isn't allowed, before anything large is allocated.
+std::vector<Colour> MakePixels(int64_t width, int64_t height)
 {
-    if (width < 1 || height < 1 || width > Largest || height > Largest)
+    if (width < 1 || height < 1 || width > MaxSize || height > MaxSize)
         throw std::runtime_error(fmt::format("{} x {} pixels", width, height));
     return std::vector<Colour>(size_t(width * height));
 }
@@ -24,15 +25,12 @@ std::unique_ptr<Texture> ReadPng(std::string_view bytes)
 {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    const auto check = [&](int succeeded) {
-        if (succeeded) return;
-        const std::string reason = image.message;
-        png_image_free(&image);
-        throw std::runtime_error(reason);
+    const std::unique_ptr<png_image, void (*)(png_image*)> cleanUp(&image, &png_image_free);
+    const auto check = [&](int hasSucceeded) {
+        if (!hasSucceeded) throw std::runtime_error(image.message);
     };
     check(png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()));
-    if (image.width > Largest || image.height > Largest) png_image_free(&image);
-    std::vector<Colour> pixels = Room(image.width, image.height);
+    std::vector<Colour> pixels = MakePixels(image.width, image.height);
     image.format = PNG_FORMAT_RGBA;
     check(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
     return std::make_unique<Texture>(int(image.width), int(image.height), std::move(pixels));
@@ -43,13 +41,13 @@ std::unique_ptr<Texture> ReadJpeg(std::string_view bytes)
     const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), &tjDestroy);
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     int width = 0, height = 0, sampling = 0, colours = 0;
-    const auto check = [&](int failed) {
-        if (failed) throw std::runtime_error(tjGetErrorStr2(reader.get()));
+    const auto check = [&](int hasFailed) {
+        if (hasFailed) throw std::runtime_error(tjGetErrorStr2(reader.get()));
     };
     check(tjDecompressHeader3(reader.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    std::vector<Colour> pixels = Room(width, height);
+    std::vector<Colour> pixels = MakePixels(width, height);
     auto* out = reinterpret_cast<unsigned char*>(pixels.data());
-    // An incomplete file is only a warning.
+    // Incomplete files only cause a warning, which is an error for us.
     check(tjDecompress2(reader.get(), data, bytes.size(), out, width, 0, height, TJPF_RGBA, TJFLAG_STOPONWARNING));
     return std::make_unique<Texture>(width, height, std::move(pixels));
 }
@@ -62,23 +60,27 @@ public:
 
     std::unique_ptr<Texture> Read()
     {
-        const std::string_view head = Take(18);
-        const auto number = [&](size_t at) { return uint8_t(head[at]) | uint8_t(head[at + 1]) << 8; };
-        const int kind = head[2] & 7, bits = uint8_t(head[16]), width = number(12), height = number(14);
-        const bool isGrey = kind == 3, fits = isGrey ? bits == 8 : kind == 2 && (bits == 24 || bits == 32);
-        if (head[1] != 0 || (head[2] & ~11) != 0 || !fits) throw std::runtime_error("neither PNG, JPEG nor TGA");
-        Take(uint8_t(head[0]));
+        constexpr size_t HeaderSize = 18;
+        const std::string_view header = Take(HeaderSize);
+        const auto byteAt = [&](size_t offset) { return uint8_t(header[offset]); };
+        const auto numberAt = [&](size_t offset) { return byteAt(offset) | byteAt(offset + 1) << 8; };
+        const int commentLength = byteAt(0), paletteType = byteAt(1), imageType = byteAt(2);
+        const int width = numberAt(12), height = numberAt(14), bits = byteAt(16);
+        const bool beginsWithUpperRow = byteAt(17) & 0x20;
+
+        constexpr int Coloured = 2, Grey = 3, RunLengthEncoded = 8; // image types; the last is a flag
+        const int colours = imageType & ~RunLengthEncoded;
+        const bool isValid = (colours == Grey && bits == 8) || (colours == Coloured && (bits == 24 || bits == 32));
+        if (paletteType != 0 || !isValid) throw std::runtime_error("neither PNG, JPEG nor TGA");
+        Take(size_t(commentLength));
         _pixelSize = size_t(bits / 8);
-        std::vector<Colour> pixels = Room(width, height);
-        if (head[2] & 8)
-            Unpack(pixels);
+        std::vector<Colour> pixels = MakePixels(width, height);
+        if (imageType & RunLengthEncoded)
+            ReadRuns(pixels);
         else
             for (Colour& pixel : pixels)
                 pixel = TakePixel();
-        if (!(head[17] & 0x20)) // the lowest row came first
-            for (int row = 0; row < height / 2; ++row)
-                std::swap_ranges(&pixels[size_t(row * width)], &pixels[size_t(row * width)] + width,
-                                 &pixels[size_t((height - 1 - row) * width)]);
+        if (!beginsWithUpperRow) Flip(pixels, width, height);
         return std::make_unique<Texture>(width, height, std::move(pixels));
     }
 
@@ -92,25 +94,36 @@ private:
     }
     Colour TakePixel()
     {
-        const std::string_view p = Take(_pixelSize);
-        const auto at = [p](size_t i) { return uint8_t(p[i]); };
-        return _pixelSize == 1 ? Colour(at(0), at(0), at(0))
-                               : Colour(at(2), at(1), at(0), _pixelSize == 4 ? at(3) : 255);
+        const std::string_view bytes = Take(_pixelSize); // blue, green, red, alpha; or only one for grey
+        const auto at = [bytes](size_t i) { return uint8_t(bytes[i]); };
+        if (_pixelSize == 1) return {at(0), at(0), at(0)};
+        return {at(2), at(1), at(0), _pixelSize == 4 ? at(3) : uint8_t(255)};
     }
-    void Unpack(std::vector<Colour>& pixels)
+    // A run begins with its length minus 1. With the highest bit, a single pixel follows, which is repeated.
+    void ReadRuns(std::vector<Colour>& pixels)
     {
         for (size_t i = 0; i < pixels.size();)
         {
-            const uint8_t lead = uint8_t(Take(1)[0]);
-            const size_t end = std::min(pixels.size(), i + (lead & 127u) + 1);
-            const Colour repeated = lead & 128 ? TakePixel() : Colour();
+            const uint8_t start = uint8_t(Take(1)[0]);
+            const size_t end = std::min(pixels.size(), i + (start & 127u) + 1);
+            const bool isRepeated = start & 128;
+            const Colour repeated = isRepeated ? TakePixel() : Colour();
             for (; i < end; ++i)
-                pixels[i] = lead & 128 ? repeated : TakePixel();
+                pixels[i] = isRepeated ? repeated : TakePixel();
+        }
+    }
+    static void Flip(std::vector<Colour>& pixels, int width, int height)
+    {
+        for (int row = 0; row < height / 2; ++row)
+        {
+            const auto upper = pixels.begin() + ptrdiff_t(row) * width;
+            const auto lower = pixels.begin() + ptrdiff_t(height - 1 - row) * width;
+            std::swap_ranges(upper, upper + width, lower);
         }
     }
 
     std::string_view _rest;
-    size_t _pixelSize = 0;
+    size_t _pixelSize = 0; // bytes
 };
 }
 

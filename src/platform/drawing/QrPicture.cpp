@@ -7,7 +7,8 @@ namespace Platform
 {
 std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, Colour light)
 {
-    constexpr int Quiet = 4, Dot = 8; // dots around the code, pixels of a dot
+    constexpr int Border = 4;  // dots around the code, which the standard demands
+    constexpr int DotSize = 8; // pixels
     const std::unique_ptr<QRcode, void (*)(QRcode*)> code(QRcode_encodeString8bit(text.c_str(), 0, QR_ECLEVEL_M),
                                                           &QRcode_free);
     if (!code)
@@ -15,12 +16,15 @@ std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, C
         Log::Write(LogLevel::Error, fmt::format("QrPicture - {} bytes fit in no code", text.size()));
         return nullptr;
     }
-    const int side = (code->width + 2 * Quiet) * Dot;
+    const int side = (code->width + 2 * Border) * DotSize;
     std::vector<Colour> pixels(size_t(side * side), light);
-    for (int y = 0; y < code->width * Dot; ++y)
-        for (int x = 0; x < code->width * Dot; ++x)
-            if (code->data[y / Dot * code->width + x / Dot] & 1)
-                pixels[size_t((y + Quiet * Dot) * side + x + Quiet * Dot)] = dark;
+    for (int y = 0; y < code->width * DotSize; ++y)
+        for (int x = 0; x < code->width * DotSize; ++x)
+        {
+            const bool isDark =
+                code->data[y / DotSize * code->width + x / DotSize] & 1; // the other bits are for debugging
+            if (isDark) pixels[size_t((y + Border * DotSize) * side + x + Border * DotSize)] = dark;
+        }
     return std::make_shared<Texture>(side, side, std::move(pixels));
 }
 }

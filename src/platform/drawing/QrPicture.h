@@ -4,6 +4,6 @@
 
 namespace Platform
 {
-// Returns a QR code with its quiet border. Null, with a line in the log, if the text is too long.
+// Returns a QR code with an empty border. Logs an error and returns null if the text is too long.
 std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, Colour light);
 }

@@ -21,10 +21,10 @@ public:
             if (feature.TypeName.find(typeName) != typeName.npos) return &feature;
         return nullptr;
     }
-    static bool IsActive(std::string_view typeName, bool otherwise = false)
+    static bool IsActive(std::string_view typeName, bool fallback = false)
     {
         const RendererFeature* feature = Find(typeName);
-        return feature ? feature->IsActive : otherwise;
+        return feature ? feature->IsActive : fallback;
     }
     static void SetActive(std::string_view typeName, bool isActive)
     {

@@ -7,31 +7,36 @@ namespace Platform
 {
 namespace
 {
-using Shared = std::shared_ptr<const Material>;
-const Shared& Look(bool shimmers)
+using SharedMaterial = std::shared_ptr<const Material>;
+SharedMaterial MakeMaterial(const char* name, Material::Blend blend, MaterialShader shader)
 {
-    static const Shared looks[] = {
-        std::make_shared<const Material>(
-            Material{.name = "Trail", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon}),
-        std::make_shared<const Material>(
-            Material{.name = "Shimmer", .blend = Material::Blend::Additive, .shader = MaterialShader::Shimmer})};
-    return looks[shimmers];
+    return std::make_shared<const Material>(Material{.name = name, .blend = blend, .shader = shader});
 }
-const Shared& Thread()
+const SharedMaterial& PlainTrail()
 {
-    static const Shared thread = std::make_shared<const Material>(
-        Material{.name = "Thread", .blend = Material::Blend::Transparent, .shader = MaterialShader::Ribbon});
-    return thread;
+    static const auto material = MakeMaterial("Trail", Material::Blend::Transparent, MaterialShader::Ribbon);
+    return material;
+}
+const SharedMaterial& ShimmeringTrail()
+{
+    static const auto material = MakeMaterial("Shimmer", Material::Blend::Additive, MaterialShader::Shimmer);
+    return material;
+}
+const SharedMaterial& Thread()
+{
+    static const auto material = MakeMaterial("Thread", Material::Blend::Transparent, MaterialShader::Ribbon);
+    return material;
 }
 
-glm::vec3 Between(glm::vec3 a, glm::vec3 b, glm::vec3 c, glm::vec3 d, float t) // a curve from b to c
+// Returns a point on a Catmull-Rom curve through the four points; t = 0 is b, t = 1 is c.
+glm::vec3 OnCurve(glm::vec3 a, glm::vec3 b, glm::vec3 c, glm::vec3 d, float t)
 {
     return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
                    (3.0f * b - a - 3.0f * c + d) * t * t * t);
 }
 }
 
-void Ribbon::Draw(std::span<const Edge> edges, const Shared& material)
+void Ribbon::Draw(std::span<const Edge> edges, const SharedMaterial& material)
 {
     const Ref<Camera> camera = Camera::Main();
     if (edges.size() < 2 || !camera) return;
@@ -53,33 +58,35 @@ void Ribbon::Draw(std::span<const Edge> edges, const Shared& material)
 
 void Trail::LateUpdate(float dt)
 {
-    constexpr size_t Steps = 4; // parts of the curve between two frames, or a swing would have corners
-    for (Point& point : _points)
-        point.age += dt;
-    while (!_points.empty() && _points.front().age > Seconds)
-        _points.pop_front();
+    for (PastEdge& edge : _pastEdges)
+        edge.age += dt;
+    while (!_pastEdges.empty() && _pastEdges.front().age > Seconds)
+        _pastEdges.pop_front();
     const Object& host = Follows ? *Follows : *Host();
-    if (IsDrawn) _points.push_back({0, host.PointToWorld(From), host.PointToWorld(To)});
-    if (_points.size() < 2) return;
+    if (IsDrawn) _pastEdges.push_back({0, host.PointToWorld(From), host.PointToWorld(To)});
+    if (_pastEdges.size() < 2) return;
 
+    constexpr size_t Steps = 4; // parts of the curve between two frames, or the path of a sword would have corners
     _edges.clear();
-    const size_t last = _points.size() - 1;
+    const size_t last = _pastEdges.size() - 1;
     for (size_t i = 0; i < last; ++i)
     {
-        const Point &a = _points[i ? i - 1 : 0], &b = _points[i], &c = _points[i + 1],
-                    &d = _points[std::min(i + 2, last)];
-        for (size_t step = 0; step < Steps + (i + 1 == last); ++step)
+        const PastEdge &a = _pastEdges[i ? i - 1 : 0], &b = _pastEdges[i], &c = _pastEdges[i + 1],
+                       &d = _pastEdges[std::min(i + 2, last)];
+        const bool isLastPart = i + 1 == last; // only this one includes its end, where the others go on
+        for (size_t step = 0; step < Steps + isLastPart; ++step)
         {
-            const float t = float(step) / Steps,
-                        fresh = std::clamp(1 - std::lerp(b.age, c.age, t) / Seconds, 0.0f, 1.0f);
-            const auto faded = [&](float share) {
-                return Colour(Tint.r, Tint.g, Tint.b, uint8_t(float(Tint.a) * share));
-            };
-            _edges.push_back({Between(a.from, b.from, c.from, d.from, t), Between(a.to, b.to, c.to, d.to, t), faded(0),
-                              faded(fresh * fresh)});
+            const float t = float(step) / Steps;
+            const float freshness = std::clamp(1 - std::lerp(b.age, c.age, t) / Seconds, 0.0f, 1.0f);
+            const auto alpha = uint8_t(float(Tint.a) * freshness * freshness);
+            _edges.push_back({.left = OnCurve(a.from, b.from, c.from, d.from, t),
+                              .right = OnCurve(a.to, b.to, c.to, d.to, t),
+                              .colourLeft = Colour(Tint.r, Tint.g, Tint.b, 0),
+                              .colourRight = Colour(Tint.r, Tint.g, Tint.b, alpha)});
         }
     }
-    _ribbon.Draw(_edges, Material ? Material.Share() : Look(Shimmers));
+    const SharedMaterial& plain = Shimmers ? ShimmeringTrail() : PlainTrail();
+    _ribbon.Draw(_edges, Material ? Material.Share() : plain);
 }
 
 void LineView::LateUpdate(float)
@@ -89,16 +96,17 @@ void LineView::LateUpdate(float)
     constexpr int Parts = 12;
     const glm::vec3 from = Host()->Position(), to = To->Position(), eye = camera->Host()->Position();
     // Size of a pixel at a distance of 1; the line is never thinner.
-    const float pixel = camera->HalfViewSize(camera->Size()).y / camera->Size().y * 2;
+    const float pixelSize = camera->HalfViewSize(camera->Size()).y / camera->Size().y * 2;
     _edges.clear();
     for (int i = 0; i <= Parts; ++i)
     {
         const float t = float(i) / Parts;
-        const glm::vec3 at = glm::mix(from, to, t) - glm::vec3(0, Sag * 4 * t * (1 - t), 0);
-        const glm::vec3 across = glm::cross(to - from, eye - at);
-        const float wide = std::max(Width, glm::distance(eye, at) * pixel) / 2, length = glm::length(across);
-        const glm::vec3 side = length > 1e-5f ? across * (wide / length) : glm::vec3(wide, 0, 0);
-        _edges.push_back({at - side, at + side, Tint, Tint});
+        const glm::vec3 centre = glm::mix(from, to, t) - glm::vec3(0, Sag * 4 * t * (1 - t), 0);
+        const glm::vec3 across = glm::cross(to - from, eye - centre);
+        const float halfWidth = std::max(Width, glm::distance(eye, centre) * pixelSize) / 2;
+        const float length = glm::length(across); // 0 if the line is seen from its end
+        const glm::vec3 side = length > 1e-5f ? across * (halfWidth / length) : glm::vec3(halfWidth, 0, 0);
+        _edges.push_back({centre - side, centre + side, Tint, Tint});
     }
     _ribbon.Draw(_edges, Thread());
 }

@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// A strip between pairs of points, built anew for each frame.
+// A strip that connects pairs of points, built anew for each frame.
 class Ribbon
 {
 public:
@@ -15,7 +15,7 @@ public:
         glm::vec3 left, right;
         Colour colourLeft{}, colourRight{};
     };
-    // For the main camera, until the next frame.
+    // In this frame, for the main camera.
     void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material);
 
 private:
@@ -28,16 +28,16 @@ class Trail final : public Component
 public:
     static constexpr int Order = 1100; // after the followed object has moved
 
-    Asset<Platform::Material> Material; // null = a plain one that glows
+    Asset<Platform::Material> Material; // null = plain
     Ref<Object> Follows;                // null = its own object
     glm::vec3 From{0}, To{0, 1, 0};     // edges of the strip, relative to that object
     Colour Tint{255, 233, 196, 176};
     float Seconds = 0.18f;
-    bool Shimmers = false; // the air behind it shimmers; only without a Material
-    bool IsDrawn = true;   // false: adds nothing, and the existing part fades
+    bool Shimmers = false; // like hot air; only without a Material
+    bool IsDrawn = true;   // false: the trail gets no longer, and its existing part fades
 
     void LateUpdate(float dt) override;
-    void Deactivated() override { _points.clear(); }
+    void Deactivated() override { _pastEdges.clear(); }
     static void Fields(auto& self, auto&& field)
     {
         field("Material", self.Material);
@@ -51,26 +51,26 @@ public:
     }
 
 private:
-    struct Point
+    struct PastEdge
     {
-        float age;
+        float age; // seconds
         glm::vec3 from, to;
     };
-    std::deque<Point> _points; // the oldest first
+    std::deque<PastEdge> _pastEdges; // one for each frame, the oldest first
     std::vector<Ribbon::Edge> _edges;
     Ribbon _ribbon;
 };
 
-// A thread between two objects.
+// A thread between two objects, such as a fishing line.
 class LineView final : public Component
 {
 public:
     static constexpr int Order = 1100;
 
-    Ref<Object> To; // from its own object
+    Ref<Object> To; // the other end; the thread begins at its own object
     Colour Tint{235, 235, 225, 200};
     float Width = 0.012f;
-    float Sag = 0; // how far its middle hangs down
+    float Sag = 0; // units by which the middle hangs down
 
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)

@@ -2,31 +2,33 @@
 #include "runtime/Guard.h"
 #include "ui/Canvas.h"
 #include "ui/FadeOut.h"
+#include <glm/ext/matrix_transform.hpp>
 
 namespace Platform
 {
+// Passes each graphic to the painter, with its transformation and opacity.
 struct PaintPass final : CanvasPass
 {
     explicit PaintPass(Painter& to) : painter(to) {}
 
     bool EnterCanvas(Canvas& canvas) override
     {
-        toScreen = canvas.InWorld ? &Canvas::SceneToScreen : nullptr;
-        unit = canvas.Scale();
+        sceneToScreen = canvas.InWorld ? &Canvas::SceneToScreen : nullptr;
+        pixelsPerUnit = canvas.Scale();
         return true;
     }
     void VisitGraphic(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0) return;
-        SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state);
+        SetTransform(*graphic.Host(), state.alpha * graphic.Alpha(), state);
         painter.SetFrameBelow(state.frameBelow);
         painter.SetMirrored(graphic.GetRectangle().IsMirrored());
         Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
-    bool BeginClip(Rectangle& place) override
+    bool BeginClip(Rectangle& area) override
     {
-        SetPlace(*place.Host(), 1, {});
-        painter.PushClip(place.Local());
+        SetTransform(*area.Host(), 1, {});
+        painter.PushClip(area.Local());
         return true;
     }
     void EndClip() override { painter.PopClip(); }
@@ -44,21 +46,19 @@ struct PaintPass final : CanvasPass
         FadeOut::DrawFading(painter);
     }
 
-    void SetPlace(const Object& object, float alpha, const GroupState& state)
+    void SetTransform(const Object& object, float alpha, const GroupState& state)
     {
-        glm::mat4 place = object.World();
+        glm::mat4 transform = object.World();
         if (state.scale != 1)
-            for (int i = 0; i < 4; ++i)
-                place[i] =
-                    glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
-        if (toScreen) place = *toScreen * place;
-        if (state.labelDrop != 0) place[3] -= place[1] * state.labelDrop;
-        painter.SetPlace(place, alpha, state.zooms ? unit : 0);
+            transform = glm::scale(glm::translate(glm::mat4(1), state.shift), glm::vec3(state.scale)) * transform;
+        if (sceneToScreen) transform = *sceneToScreen * transform;
+        if (state.labelDrop != 0) transform[3] -= transform[1] * state.labelDrop;
+        painter.SetPlace(transform, alpha, state.zooms ? pixelsPerUnit : 0);
     }
 
     Painter& painter;
-    const glm::mat4* toScreen = nullptr;
-    float unit = 1; // pixels per unit on this canvas
+    const glm::mat4* sceneToScreen = nullptr; // null unless the canvas is placed in the scene
+    float pixelsPerUnit = 1;                  // on this canvas
 };
 
 void PaintScreens(Painter& painter) { PaintPass(painter).Paint(); }

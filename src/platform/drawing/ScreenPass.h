@@ -3,6 +3,6 @@
 
 namespace Platform
 {
-// Collects everything that the canvases show, from the bottom to the top.
+// Paints everything that the canvases show, from the bottom to the top.
 void PaintScreens(Painter& painter);
 }

@@ -11,9 +11,10 @@ const ShaderValues::Value* ShaderValues::Find(std::string_view name)
 
 void ShaderValues::Set(const char* name, Value value)
 {
-    if (const Value* known = Find(name))
-        const_cast<Value&>(*known) = std::move(value);
-    else
+    const auto found = std::ranges::find(_all, std::string_view(name), &std::pair<const char*, Value>::first);
+    if (found == _all.end())
         _all.emplace_back(name, std::move(value));
+    else
+        found->second = std::move(value);
 }
 }

@@ -6,7 +6,7 @@
 namespace Platform
 {
 // Values that all shaders of the world can read by name. Names have to be literals, such as "_GlobalTime", because only
-// their address is kept.
+// their address is stored.
 class ShaderValues
 {
 public:

@@ -30,18 +30,19 @@ struct Colour
     bool operator==(const Colour&) const = default;
 };
 
+// Multiplies two shares of 255.
 constexpr uint8_t Times(uint8_t a, uint8_t b) { return uint8_t((a * b + 127) / 255); }
 constexpr Colour operator*(Colour a, Colour b)
 {
     return {Times(a.r, b.r), Times(a.g, b.g), Times(a.b, b.b), Times(a.a, b.a)};
 }
-constexpr Colour Mix(Colour a, Colour b, float t)
+constexpr Colour Mix(Colour a, Colour b, float t) // t: 0 = a, 1 = b
 {
     const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(float(x) + (float(y) - float(x)) * t + 0.5f); };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
 
-// Colours from top to bottom, for icons and fills.
+// Two colours that blend into each other, for icons.
 struct Tint
 {
     Colour top, bottom;

@@ -4,7 +4,9 @@
 namespace Platform
 {
 struct MeshSkin;
-struct BoneMatrix // without the last row, as the graphics card takes it
+
+// The matrix of a bone, without its last row (0, 0, 0, 1), as the graphics card takes it.
+struct BoneMatrix
 {
     glm::vec4 rows[3]{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
 };
@@ -12,9 +14,9 @@ struct BoneMatrix // without the last row, as the graphics card takes it
 // The positions of a mesh's bones. Other code, such as a BoneAnimator, updates them before each frame.
 struct SkinPose
 {
-    // For each bone of the mesh: from its corners at rest to their place below the view's object.
+    // For each bone of the mesh: from the vertices at rest to their position relative to the view's object.
     std::vector<BoneMatrix> joints;
-    glm::vec3 centre{0};                    // centre of a sphere around all corners
+    glm::vec3 centre{0};                    // centre of a sphere around all vertices
     float radius = 0;                       // 0 = twice the radius of the mesh
     std::shared_ptr<const MeshSkin> skin{}; // the skin that names these bones; may be null
 };
@@ -24,7 +26,7 @@ class SkinView final : public MeshView
 {
 public:
     std::shared_ptr<const SkinPose> Pose; // null = at rest
-    uint8_t Influences = 4;               // bones that may move a corner; fewer cost less
+    uint8_t Influences = 4;               // bones that may move a vertex; fewer cost less
     bool HasMotionVectors = true;         // for motion blur
     const SkinPose* CurrentPose() const override
     {

@@ -10,47 +10,48 @@ namespace Platform
 {
 namespace
 {
-constexpr glm::vec3 Room(26, 14, 26); // units around the camera; a flake that leaves it comes in on the other side
-constexpr float Near = 4;             // units; a flake nearer than that doesn't look larger
-constexpr uint32_t FacesUs = 1 << 1;
+constexpr glm::vec3 BoxSize(26, 14, 26); // units around the camera; flakes that leave it come in on the other side
+constexpr float Near = 4;                // units; flakes that are nearer don't look larger
+constexpr uint32_t FacesCamera = 1 << 1; // flag of a particle, see EffectShaders.h
 }
 
 void Snowfall::Activated()
 {
-    std::mt19937 dice(5);
-    const auto roll = [&](float low, float high) { return low + (high - low) * float(dice()) / 4294967296.0f; };
-    _flakes.resize(Flakes);
+    std::mt19937 generator(5);
+    const auto random = [&](float low, float high) { return low + (high - low) * float(generator()) / 4294967296.0f; };
+    _flakes.resize(FlakeCount);
     for (Flake& flake : _flakes)
-        flake = {Room * glm::vec3(roll(0, 1), roll(0, 1), roll(0, 1)), roll(0.9f, 1.7f), roll(0.03f, 0.08f)};
+        flake = {.start = BoxSize * glm::vec3(random(0, 1), random(0, 1), random(0, 1)),
+                 .speed = random(0.9f, 1.7f),
+                 .size = random(0.03f, 0.08f)};
 }
 
 void Snowfall::LateUpdate(float)
 {
-    static const auto soft = std::make_shared<const Material>(
+    static const auto material = std::make_shared<const Material>(
         Material{.name = "Snow", .blend = Material::Blend::Transparent, .shader = MaterialShader::Particle});
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const double time = Clock::Time();
-    const glm::vec3 eye = camera->Host()->Position(),
-                    corner = eye + camera->Host()->Forward() * (Room.x * 0.4f) - Room / 2.0f;
+    const glm::vec3 eye = camera->Host()->Position();
+    const glm::vec3 low = eye + camera->Host()->Forward() * (BoxSize.x * 0.4f) - BoxSize / 2.0f; // corner of the box
     _instances.resize(_flakes.size());
     for (size_t i = 0; i < _flakes.size(); ++i)
     {
         const Flake& flake = _flakes[i];
-        const float sway = float(i) * 1.7f;
-        glm::vec3 at =
-            flake.start + glm::vec3(std::sin(time * 0.7 + sway) * 0.5, -std::fmod(time * flake.speed, double(Room.y)),
-                                    std::cos(time * 0.5 + sway) * 0.5);
-        at -= corner;
-        at = corner + at - glm::floor(at / Room) * Room;
-        const float size = flake.size * std::min(1.0f, glm::distance(at, eye) / Near);
-        InstancedDraw::Instance& one = _instances[i];
+        const float phase = float(i) * 1.7f; // flakes don't sway in step
+        const double fall = std::fmod(time * flake.speed, double(BoxSize.y));
+        const glm::vec3 movement(std::sin(time * 0.7 + phase) * 0.5, -fall, std::cos(time * 0.5 + phase) * 0.5);
+        const glm::vec3 inBox = flake.start + movement - low;
+        const glm::vec3 position = low + inBox - glm::floor(inBox / BoxSize) * BoxSize;
+        const float size = flake.size * std::min(1.0f, glm::distance(position, eye) / Near);
+        InstancedDraw::Instance& instance = _instances[i]; // EffectShaders.h explains the values
         for (int axis = 0; axis < 3; ++axis)
-            one.rows[axis].w = at[axis];
-        one.values[0] = {1, 1, 1, 0.85f};
-        one.values[1] = {size, size, std::bit_cast<float>(FacesUs), 0};
+            instance.rows[axis].w = position[axis];
+        instance.values[0] = {1, 1, 1, 0.85f};
+        instance.values[1] = {size, size, std::bit_cast<float>(FacesCamera), 0};
     }
-    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = soft, .instances = _instances, .onlyFor = camera.Get()}
+    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = material, .instances = _instances, .onlyFor = camera.Get()}
         .Draw();
 }
 }

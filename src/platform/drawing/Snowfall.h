@@ -9,7 +9,7 @@ class Snowfall final : public Component
 {
 public:
     static constexpr int Order = 1100; // after the camera has moved
-    static constexpr size_t Flakes = 900;
+    static constexpr size_t FlakeCount = 900;
 
     void Activated() override;
     void LateUpdate(float dt) override;
@@ -18,7 +18,8 @@ private:
     struct Flake
     {
         glm::vec3 start;
-        float speed, size;
+        float speed; // units per second, downwards
+        float size;
     };
     std::vector<Flake> _flakes;
     std::vector<InstancedDraw::Instance> _instances;

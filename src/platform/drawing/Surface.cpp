@@ -20,13 +20,14 @@ namespace Platform
 namespace
 {
 std::unique_ptr<Screen> screen;
-std::optional<RenderTarget> target, scaled; // the latter only while the world is drawn at another scale
-Painter painter;                            // the screens of the last frame
-bool drawn = true;                          // have they been drawn to the target?
+std::optional<RenderTarget> target;
+std::optional<RenderTarget> scaledWorld; // only while the world is drawn at another scale
+Painter painter;                         // the screens of the last frame
+bool isPainterDrawn = true;              // have they been drawn to the target?
 
-void Clear(const RenderTarget& into, Colour colour)
+void Clear(const RenderTarget& cleared, Colour colour)
 {
-    into.Use();
+    cleared.Use();
     glClearColor(float(colour.r) / 255, float(colour.g) / 255, float(colour.b) / 255, float(colour.a) / 255);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
@@ -34,30 +35,31 @@ void Clear(const RenderTarget& into, Colour colour)
 // Returns the matrix from the scene to pixels, before the division by the distance, for canvases in the 3D scene.
 glm::mat4 SceneToPixels(const Camera& camera)
 {
-    const glm::vec3 half(glm::vec2(Surface::Size()) * 0.5f, 1);
-    return glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), half) *
-           camera.ToClip(Surface::Size());
+    const glm::vec2 half = glm::vec2(Surface::Size()) * 0.5f;
+    const glm::mat4 clipToPixels =
+        glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), {half.x, half.y, 1});
+    return clipToPixels * camera.ToClip(Surface::Size());
 }
 
 void DrawWorld(const Camera& camera)
 {
-    const glm::ivec2 size = target->Size(),
-                     wanted = glm::max(glm::ivec2(glm::round(glm::vec2(size) * World::Scale)), 1);
-    if (wanted == size)
+    const glm::ivec2 size = target->Size();
+    const glm::ivec2 worldSize = glm::max(glm::ivec2(glm::round(glm::vec2(size) * World::Scale)), 1);
+    if (worldSize == size)
     {
-        scaled.reset();
+        scaledWorld.reset();
         return Graphics::Draw(camera, *target);
     }
-    if (!scaled || scaled->Size() != wanted) scaled.emplace(wanted.x, wanted.y);
-    Clear(*scaled, {0, 0, 0, 255});
-    Graphics::Draw(camera, *scaled);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, scaled->FrameBuffer());
+    if (!scaledWorld || scaledWorld->Size() != worldSize) scaledWorld.emplace(worldSize.x, worldSize.y);
+    Clear(*scaledWorld, {0, 0, 0, 255});
+    Graphics::Draw(camera, *scaledWorld);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, scaledWorld->FrameBuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->FrameBuffer());
-    glBlitFramebuffer(0, 0, wanted.x, wanted.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, 0, worldSize.x, worldSize.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     target->Use();
 }
 
-void FitTarget()
+void FitTargetToScreen()
 {
     const glm::ivec2 size = screen->Size();
     if (target && target->Size() == size) return;
@@ -77,7 +79,7 @@ bool Surface::Open(const SurfaceOptions& options)
     {
         screen = options.window ? OpenWindow(options) : OpenMemoryScreen(options);
         Graphics::Start();
-        FitTarget();
+        FitTargetToScreen();
         return true;
     }
     catch (const std::exception& e)
@@ -92,7 +94,7 @@ void Surface::Close()
 {
     if (!screen) return;
     target.reset();
-    scaled.reset();
+    scaledWorld.reset();
     Graphics::Stop();
     screen.reset();
 }
@@ -104,7 +106,7 @@ void Surface::Resize(int width, int height)
 {
     if (!screen) return;
     screen->Resize(width, height);
-    FitTarget();
+    FitTargetToScreen();
 }
 
 void Surface::LockPointer(bool isLocked)
@@ -112,16 +114,16 @@ void Surface::LockPointer(bool isLocked)
     if (screen) screen->LockPointer(isLocked);
 }
 
-void Surface::SetVerticalSync(bool waits)
+void Surface::SetVerticalSync(bool isOn)
 {
-    if (screen) screen->SetVerticalSync(waits);
+    if (screen) screen->SetVerticalSync(isOn);
 }
 
 void Surface::PollInput()
 {
     if (!screen) return;
     screen->PollInput();
-    FitTarget();
+    FitTargetToScreen();
 }
 
 Signal<void()>& Surface::Resized()
@@ -151,11 +153,11 @@ void Surface::DrawFrame()
         painter.Frame(Theme::Frame("world"), {{0, 0}, Size()});
     }
     PaintScreens(painter);
-    drawn = false;
-    if (screen->IsSeen()) DrawPainted(); // otherwise only on request, see Pixels()
+    isPainterDrawn = false;
+    if (screen->IsVisible()) DrawCollected(); // otherwise only on request, see Pixels()
 }
 
-void Surface::DrawPainted()
+void Surface::DrawCollected()
 {
     for (const Camera* camera : Camera::All())
     {
@@ -172,7 +174,7 @@ void Surface::DrawPainted()
 
 void Surface::Begin(Colour background)
 {
-    drawn = true;
+    isPainterDrawn = true;
     Clear(*target, background);
 }
 
@@ -182,7 +184,7 @@ void Surface::End() { screen->Show(target->FrameBuffer()); }
 std::vector<Colour> Surface::Pixels()
 {
     if (!target) return {};
-    if (!drawn) DrawPainted();
+    if (!isPainterDrawn) DrawCollected();
     return target->Pixels();
 }
 

@@ -10,7 +10,7 @@ class Painter;
 struct SurfaceOptions
 {
     int width = 1280, height = 720; // pixels
-    bool window = false;            // false: off screen, which draws the same
+    bool window = false;            // false: only in memory, where the same is drawn
     bool fullScreen = false;
     std::string title = "Corvane";
 };
@@ -26,10 +26,10 @@ public:
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
-    static void LockPointer(bool isLocked);  // hides it and keeps it in the window; its movements are still reported
-    static void SetVerticalSync(bool waits); // waits for the screen's refresh; without it, pictures may tear
+    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its movements are still reported
+    static void SetVerticalSync(bool isOn); // waits for the screen's refresh; without it, pictures may tear
 
-    // In a message box of the system, until it is closed; works without a surface.
+    // Shows a message box of the system and waits until it is closed. Works without a surface.
     static void ShowMessage(const std::string& text);
 
     static void PollInput(); // passes the window's events to Input and to these signals
@@ -39,7 +39,7 @@ public:
 
     static void DrawFrame(); // draws the world, then all canvases; in memory, only once the pixels are requested
 
-    // These draw other content.
+    // These draw other content: call Begin, then Draw, then End.
     static void Begin(Colour background = Colour::Hex(0x0A0E15));
     static void Draw(const Painter& painter);
     static void End();
@@ -48,6 +48,6 @@ public:
     static bool SavePicture(const std::string& file); // PNG, or JPEG if the name ends in ".jpeg"
 
 private:
-    static void DrawPainted();
+    static void DrawCollected(); // draws the cameras' views, and what the last frame has painted
 };
 }

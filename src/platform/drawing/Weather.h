@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Sets the light and air of the world while its object is shown. Of several, the one that was activated last applies.
+// Sets the light and air of the world while its object is active. Of several, the one that was activated last applies.
 class Weather final : public Component
 {
 public:
@@ -12,19 +12,19 @@ public:
 
     void Activated() override
     {
-        if (_shown.empty()) _without = World::Light;
-        _shown.push_back(this);
+        if (_active.empty()) _default = World::Light;
+        _active.push_back(this);
         World::Light = Light;
     }
     void Deactivated() override
     {
-        std::erase(_shown, this);
-        World::Light = _shown.empty() ? _without : _shown.back()->Light;
+        std::erase(_active, this);
+        World::Light = _active.empty() ? _default : _active.back()->Light;
     }
     static void Fields(auto& self, auto&& field) { Daylight::Fields(self.Light, field); }
 
 private:
-    static inline std::vector<Weather*> _shown;
-    static inline Daylight _without;
+    static inline std::vector<Weather*> _active;
+    static inline Daylight _default; // the light without any of these components
 };
 }

@@ -40,8 +40,8 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// Letter keys count by position, so that W, A, S and D lie together on all keyboards. With Control, the Latin letter on
-// the key counts, if there is one.
+// Letter keys count by their position on a US keyboard, so that W, A, S and D lie together everywhere. With Control,
+// the Latin letter on the key counts, if there is one.
 Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
 {
     const Key key = KeyOf(pressed.sym);
@@ -57,15 +57,15 @@ public:
     explicit WindowScreen(const SurfaceOptions& options)
     {
         SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers and the mouse send separate events
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers send no mouse events, and the other way round
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
         for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
-            SDL_setenv(name, DesktopId, 0); // so the window gets its icon
+            SDL_setenv(name, DesktopId, 0); // the window gets the icon of that entry
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
         if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         {
-            End(); // nobody could see or close it
+            Close(); // nobody could see the window or close it
             throw std::runtime_error("no display; --offscreen needs none");
         }
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -78,13 +78,13 @@ public:
         if (!_context)
         {
             const std::string reason = SDL_GetError();
-            End();
+            Close();
             throw std::runtime_error(reason);
         }
         SDL_GL_SetSwapInterval(1);
         if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), &Device::Dpi, nullptr, nullptr) != 0) Device::Dpi = 0;
     }
-    ~WindowScreen() override { End(); }
+    ~WindowScreen() override { Close(); }
 
     glm::ivec2 Size() const override
     {
@@ -93,14 +93,14 @@ public:
         return glm::max(size, glm::ivec2(1));
     }
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
-    bool IsSeen() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); }
-    void SetVerticalSync(bool waits) override { SDL_GL_SetSwapInterval(waits); }
+    bool IsVisible() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); }
+    void SetVerticalSync(bool isOn) override { SDL_GL_SetSwapInterval(isOn); }
     void LockPointer(bool isLocked) override { SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE); }
 
-    void Show(uint32_t frame) override
+    void Show(uint32_t frameBuffer) override
     {
         const glm::ivec2 size = Size();
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
         glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         SDL_GL_SwapWindow(_window);
@@ -112,51 +112,72 @@ public:
         // beside the field.
         const Ref<TypingHandler> field =
             EventSystem::Current() ? EventSystem::Current()->Focus() : Ref<TypingHandler>();
-        const bool isTyping = bool(field);
-        if (const auto* component = dynamic_cast<const Component*>(field.Get())) ShowField(*component->Host());
-        if (isTyping != (SDL_IsTextInputActive() == SDL_TRUE)) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
+        if (const auto* component = dynamic_cast<const Component*>(field.Get())) SetTypingArea(*component->Host());
+        const bool isTyping = bool(field), wasTyping = SDL_IsTextInputActive() == SDL_TRUE;
+        if (isTyping && !wasTyping) SDL_StartTextInput();
+        if (!isTyping && wasTyping) SDL_StopTextInput();
         for (SDL_Event event; SDL_PollEvent(&event);)
-            Tell(event);
+            HandleEvent(event);
     }
 
 private:
-    void End()
+    void Close()
     {
         if (_context) SDL_GL_DeleteContext(_context);
         if (_window) SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    // Returns the pixel of a point in the window. Points count from the upper left corner and may be larger than
-    // pixels.
-    glm::vec2 Place(int x, int y) const
+    // SDL counts in points from the upper left corner of the window. A point may be larger than a pixel.
+    glm::ivec2 SizeInPoints() const
     {
-        glm::ivec2 points;
-        SDL_GetWindowSize(_window, &points.x, &points.y);
-        return glm::vec2(float(x) + 0.5f, float(points.y - y) - 0.5f) * glm::vec2(Size()) /
-               glm::vec2(glm::max(points, glm::ivec2(1)));
+        glm::ivec2 size;
+        SDL_GetWindowSize(_window, &size.x, &size.y);
+        return size;
+    }
+    glm::vec2 ToPixels(int x, int y) const // the centre of a point, y up
+    {
+        const glm::ivec2 size = SizeInPoints();
+        return glm::vec2(float(x) + 0.5f, float(size.y - y) - 0.5f) * glm::vec2(Size()) /
+               glm::vec2(glm::max(size, glm::ivec2(1)));
     }
 
-    void ShowField(const Object& field)
+    // Tells the system where the player types.
+    void SetTypingArea(const Object& field)
     {
-        const Rectangle* place = Rectangle::Of(field);
-        if (!place) return;
-        glm::ivec2 points;
-        SDL_GetWindowSize(_window, &points.x, &points.y);
-        const auto corners = place->Corners();
-        const glm::vec2 scale = glm::vec2(points) / glm::vec2(Size());
+        const Rectangle* rectangle = Rectangle::Of(field);
+        if (!rectangle) return;
+        const glm::ivec2 size = SizeInPoints();
+        const auto corners = rectangle->Corners();
+        const glm::vec2 scale = glm::vec2(size) / glm::vec2(Size());
         const glm::ivec2 low(corners[0] * scale), high(corners[2] * scale);
-        const SDL_Rect box{low.x, points.y - high.y, high.x - low.x, high.y - low.y};
-        if (!SDL_RectEquals(&box, &_field)) SDL_SetTextInputRect(&(_field = box));
+        const SDL_Rect area{low.x, size.y - high.y, high.x - low.x, high.y - low.y};
+        if (SDL_RectEquals(&area, &_typingArea)) return;
+        _typingArea = area;
+        SDL_SetTextInputRect(&_typingArea);
     }
 
-    void Tell(const SDL_Event& event)
+    static void PostFinger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger, glm::vec2 size)
+    {
+        const glm::vec2 position(finger.x, 1 - finger.y); // 0 to 1
+        Input::Post({.kind = kind, .id = finger.fingerId, .position = position * size});
+    }
+
+    void PostKey(const SDL_KeyboardEvent& event)
+    {
+        _isCommand = event.keysym.mod & KMOD_CTRL;
+        Key& key = _pressedKeys[event.keysym.scancode];
+        const bool isDown = event.type == SDL_KEYDOWN;
+        if (isDown && !event.repeat) key = KeyOf(event.keysym, _isCommand);
+        if (key != Key::None)
+            Input::Post({.kind = isDown ? InputEvent::Kind::KeyDown : InputEvent::Kind::KeyUp, .key = key});
+    }
+
+    void HandleEvent(const SDL_Event& event)
     {
         using Kind = InputEvent::Kind;
-        const auto button = [](uint8_t b) { return int64_t(b == SDL_BUTTON_LEFT ? 0 : b == SDL_BUTTON_RIGHT ? 1 : 2); };
-        const auto finger = [&](Kind kind) {
-            const glm::vec2 share(event.tfinger.x, 1 - event.tfinger.y);
-            Input::Post({.kind = kind, .id = event.tfinger.fingerId, .position = share * glm::vec2(Size())});
+        const auto buttonId = [](uint8_t button) -> int64_t {
+            return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
         };
         switch (event.type)
         {
@@ -167,35 +188,27 @@ private:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
                 Surface::FocusChanged().RaiseGuarded("FocusChanged", false);
             break;
-        case SDL_FINGERDOWN: finger(Kind::FingerDown); break;
-        case SDL_FINGERMOTION: finger(Kind::FingerMove); break;
-        case SDL_FINGERUP: finger(Kind::FingerUp); break;
+        case SDL_FINGERDOWN: PostFinger(Kind::FingerDown, event.tfinger, Size()); break;
+        case SDL_FINGERMOTION: PostFinger(Kind::FingerMove, event.tfinger, Size()); break;
+        case SDL_FINGERUP: PostFinger(Kind::FingerUp, event.tfinger, Size()); break;
         case SDL_MOUSEMOTION:
             if (SDL_GetRelativeMouseMode())
                 _pointer += glm::vec2(event.motion.xrel, -event.motion.yrel);
             else
-                _pointer = Place(event.motion.x, event.motion.y);
+                _pointer = ToPixels(event.motion.x, event.motion.y);
             Input::Post({.kind = Kind::MouseMove, .position = _pointer});
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             Input::Post({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp,
-                         .id = button(event.button.button),
-                         .position = SDL_GetRelativeMouseMode() ? _pointer : Place(event.button.x, event.button.y)});
+                         .id = buttonId(event.button.button),
+                         .position = SDL_GetRelativeMouseMode() ? _pointer : ToPixels(event.button.x, event.button.y)});
             break;
         case SDL_MOUSEWHEEL:
             Input::Post({.kind = Kind::Wheel, .position = {event.wheel.preciseX, event.wheel.preciseY}});
             break;
         case SDL_KEYDOWN:
-        case SDL_KEYUP:
-        {
-            _isCommand = event.key.keysym.mod & KMOD_CTRL;
-            Key& key = _keys[event.key.keysym.scancode];
-            if (event.type == SDL_KEYDOWN && !event.key.repeat) key = KeyOf(event.key.keysym, _isCommand);
-            if (key != Key::None)
-                Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
-            break;
-        }
+        case SDL_KEYUP: PostKey(event.key); break;
         case SDL_TEXTINPUT:
             if (!_isCommand) Input::Post({.kind = Kind::Text, .text = event.text.text});
             break;
@@ -205,12 +218,12 @@ private:
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
-    bool _isCommand =
-        false; // Control was held with the last key; with Cyrillic and Greek layouts, such keys also send text
-    std::array<Key, SDL_NUM_SCANCODES>
-        _keys{};           // the key that each press has reported, for its release: Control may change in between
-    SDL_Rect _field{};     // area of the text field, in points
-    glm::vec2 _pointer{0}; // may be outside of the window while the pointer is locked
+    // Control was held with the last key. With Cyrillic and Greek layouts, such keys also send text.
+    bool _isCommand = false;
+    // What each press has reported, for its release: Control may change in between.
+    std::array<Key, SDL_NUM_SCANCODES> _pressedKeys{};
+    SDL_Rect _typingArea{}; // in points
+    glm::vec2 _pointer{0};  // may be outside of the window while the pointer is locked
 };
 }
 
