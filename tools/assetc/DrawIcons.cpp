@@ -78,13 +78,13 @@ void LayOver(std::vector<Colour>& below, const std::vector<Colour>& above)
 
 Tint FindTint(const AssetBuild& build, const std::string& name)
 {
-    ThemeNames<Colour> colours;
-    ThemeNames<Tint> tints;
-    ThemeNames<TextStyle> texts;
-    ThemeNames<FrameStyle> frames;
+    ThemeEntries<Colour> colours;
+    ThemeEntries<Tint> tints;
+    ThemeEntries<TextStyle> texts;
+    ThemeEntries<FrameStyle> frames;
     ThemeReader{colours, tints, texts, frames}.ReadTokens(Files::Read(build.Path("theme/tokens.xml")).value_or(""));
-    const auto found = tints.all.find(name);
-    if (found == tints.all.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", name));
+    const auto found = tints.find(name);
+    if (found == tints.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", name));
     return found->second;
 }
 }

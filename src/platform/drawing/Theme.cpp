@@ -8,39 +8,41 @@ namespace Platform
 {
 namespace
 {
-ThemeNames<Platform::Colour> colours;
-ThemeNames<Platform::Tint> tints;
-ThemeNames<Platform::TextStyle> texts;
-ThemeNames<FrameStyle> frames;
+ThemeEntries<Platform::Colour> colours;
+ThemeEntries<Platform::Tint> tints;
+ThemeEntries<Platform::TextStyle> texts;
+ThemeEntries<FrameStyle> frames;
 
-constexpr Platform::Colour Overlooked(255, 0, 255);
+constexpr Platform::Colour MissingColour(255, 0, 255); // magenta
 
 constexpr const char* Tokens = "theme/tokens.xml";
 constexpr const char* Frames = "theme/frames.xml";
 Asset<std::string> tokenFile, frameFile;
 
-bool Read()
+bool ReadFiles()
 {
     tokenFile = LoadOwnFile(Tokens);
     frameFile = LoadOwnFile(Frames);
     return tokenFile && frameFile && Theme::Load(*tokenFile, *frameFile);
 }
 
-bool ReadAndFollow()
+bool ReadFilesAndWatchThem()
 {
     static Lifetime life;
     Assets::Changed.Add(life, [](const std::string& address) {
-        if (address == Tokens || address == Frames) Read();
+        if (address == Tokens || address == Frames) ReadFiles();
     });
-    return Read();
+    return ReadFiles();
 }
 
-template<class T> const T& Find(ThemeNames<T>& names, std::string_view name, const char* kind, const T& missing)
+// Returns the entry, or a new one with the value `missing`. `kind` is for the log.
+template<class T>
+const T& FindOrAdd(ThemeEntries<T>& entries, std::string_view name, const char* kind, const T& missing)
 {
-    static const bool loaded = ReadAndFollow();
-    if (const auto found = names.all.find(name); found != names.all.end()) return found->second;
-    if (loaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
-    return names.all.emplace(name, missing).first->second;
+    static const bool isLoaded = ReadFilesAndWatchThem();
+    if (const auto found = entries.find(name); found != entries.end()) return found->second;
+    if (isLoaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
+    return entries.emplace(name, missing).first->second;
 }
 }
 
@@ -48,20 +50,26 @@ const FrameStyle& Theme::Frame(std::string_view name)
 {
     static const FrameStyle missing = [] {
         FrameStyle style;
-        style.layers.emplace_back().fill.colours[0] = Overlooked;
+        style.layers.emplace_back().fill.colours[0] = MissingColour;
         return style;
     }();
-    return Find(frames, name, "Frame", missing);
+    return FindOrAdd(frames, name, "Frame", missing);
 }
 const FrameStyle* Theme::FindFrame(std::string_view name)
 {
     Colour("edge"); // makes sure that the files have been read
-    const auto found = frames.all.find(name);
-    return found == frames.all.end() ? nullptr : &found->second;
+    const auto found = frames.find(name);
+    return found == frames.end() ? nullptr : &found->second;
 }
-const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return Find(texts, name, "TextStyle", {}); }
-const Platform::Colour& Theme::Colour(std::string_view name) { return Find(colours, name, "Colour", Overlooked); }
-const Platform::Tint& Theme::Tint(std::string_view name) { return Find(tints, name, "Tint", {Overlooked, Overlooked}); }
+const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return FindOrAdd(texts, name, "TextStyle", {}); }
+const Platform::Colour& Theme::Colour(std::string_view name)
+{
+    return FindOrAdd(colours, name, "Colour", MissingColour);
+}
+const Platform::Tint& Theme::Tint(std::string_view name)
+{
+    return FindOrAdd(tints, name, "Tint", {MissingColour, MissingColour});
+}
 
 // Changes nothing if a file is invalid. Entries are written in place, because other code keeps references to them.
 bool Theme::Load(std::string_view tokenText, std::string_view frameText)
@@ -75,14 +83,14 @@ bool Theme::Load(std::string_view tokenText, std::string_view frameText)
         ThemeReader reader{newColours, newTints, newTexts, newFrames};
         reader.ReadTokens(tokenText);
         reader.ReadFrames(frameText);
-        const auto take = [](auto& names, auto& changed) {
-            for (auto& [name, value] : changed.all)
-                names.all[name] = std::move(value);
+        const auto replaceValues = [](auto& entries, auto& newEntries) {
+            for (auto& [name, value] : newEntries)
+                entries[name] = std::move(value);
         };
-        take(colours, newColours);
-        take(tints, newTints);
-        take(texts, newTexts);
-        take(frames, newFrames);
+        replaceValues(colours, newColours);
+        replaceValues(tints, newTints);
+        replaceValues(texts, newTexts);
+        replaceValues(frames, newFrames);
         return true;
     }
     catch (const std::exception& e)

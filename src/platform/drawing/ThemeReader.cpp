@@ -13,12 +13,13 @@ namespace Platform
 {
 namespace
 {
-std::string_view TakeWord(std::string_view& text, char end)
+// Removes the text before the next `separator`, and returns it without blanks around it.
+std::string_view TakeUntil(std::string_view& text, char separator)
 {
-    const size_t at = std::min(text.find(end), text.size());
-    const std::string_view word = text.substr(0, at);
-    text.remove_prefix(std::min(at + 1, text.size()));
-    return TrimAscii(word);
+    const size_t length = std::min(text.find(separator), text.size());
+    const std::string_view taken = text.substr(0, length);
+    text.remove_prefix(std::min(length + 1, text.size()));
+    return TrimAscii(taken);
 }
 
 float Number(std::string_view text)
@@ -28,12 +29,13 @@ float Number(std::string_view text)
     return value;
 }
 
+// Reads four numbers, or one for all of them.
 void ReadFour(const char* text, float (&four)[4])
 {
     std::string_view rest = text;
     int count = 0;
     while (!rest.empty() && count < 4)
-        four[count++] = Number(TakeWord(rest, ' '));
+        four[count++] = Number(TakeUntil(rest, ' '));
     if (count == 1)
         std::fill(four + 1, four + 4, four[0]);
     else if (count != 4)
@@ -47,8 +49,8 @@ pugi::xml_node Open(pugi::xml_document& document, std::string_view xml, const ch
     return document.child(root);
 }
 
-// Sets a layer's edges on one axis: stretched between the near and far edge, or of a fixed size.
-void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
+// Sets a layer's edges on one axis: stretched between the near and far edge of the frame, or of a fixed size.
+void ReadEdges(const pugi::xml_node& node, int axis, FrameLayer& layer)
 {
     constexpr const char* Names[2][3] = {{"left", "right", "width"}, {"bottom", "top", "height"}};
     const pugi::xml_attribute near = node.attribute(Names[axis][0]), far = node.attribute(Names[axis][1]),
@@ -74,30 +76,32 @@ void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
 
 Colour ThemeReader::ReadColour(std::string_view text) const
 {
-    const std::string_view name = TakeWord(text, ':');
+    const std::string_view name = TakeUntil(text, ':');
     Colour colour;
     if (name.starts_with('#'))
     {
         if (!ReadField(name, colour)) throw std::runtime_error(fmt::format("\"{}\" is no colour", name));
     }
-    else if (const auto found = colours.all.find(std::string(name)); found != colours.all.end())
+    else if (const auto found = colours.find(std::string(name)); found != colours.end())
         colour = found->second;
     else
         throw std::runtime_error(fmt::format("no colour is called \"{}\"", name));
-    if (!text.empty()) colour.a = uint8_t(Number(text) * 2.55f + 0.5f);
+    if (!text.empty()) colour.a = uint8_t(Number(text) * 2.55f + 0.5f); // per cent
     return colour;
 }
 
 Gradient ThemeReader::ReadFill(std::string_view text) const
 {
+    constexpr float Unset = -1; // colours without a position are spread evenly
     Gradient fill;
     fill.count = 0;
     while (!text.empty())
     {
         if (fill.count == std::size(fill.colours)) throw std::runtime_error("a fill has at most four colours");
-        std::string_view part = TakeWord(text, ',');
-        fill.colours[fill.count] = ReadColour(TakeWord(part, ' '));
-        fill.positions[fill.count++] = part.empty() ? -1 : Number(part) / 100;
+        std::string_view part = TakeUntil(text, ',');
+        fill.colours[fill.count] = ReadColour(TakeUntil(part, ' '));
+        fill.positions[fill.count] = part.empty() ? Unset : Number(part) / 100;
+        ++fill.count;
     }
     if (fill.count == 0) throw std::runtime_error("a box needs a fill");
     for (int i = 0; i < fill.count; ++i)
@@ -108,8 +112,8 @@ Gradient ThemeReader::ReadFill(std::string_view text) const
 void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
 {
     FrameLayer layer;
-    Place(node, 0, layer);
-    Place(node, 1, layer);
+    ReadEdges(node, 0, layer);
+    ReadEdges(node, 1, layer);
     if (const auto upper = node.attribute("upper")) layer.anchorMin.y = 1 - upper.as_float() / 100;
     if (const auto lower = node.attribute("lower")) layer.anchorMax.y = lower.as_float() / 100;
     ReadFour(node.attribute("radius").as_string("0"), layer.radii);
@@ -135,8 +139,8 @@ FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
     FrameStyle frame;
     if (const auto from = node.attribute("from"))
     {
-        const auto found = frames.all.find(from.as_string());
-        if (found == frames.all.end())
+        const auto found = frames.find(from.as_string());
+        if (found == frames.end())
             throw std::runtime_error(fmt::format("\"{}\" comes later or never", from.as_string()));
         frame = found->second;
     }
@@ -144,9 +148,8 @@ FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
     if (const auto shadow = node.attribute("shadow")) frame.labelShadow = ReadColour(shadow.as_string());
     if (const auto icon = node.attribute("icon"))
     {
-        const auto found = tints.all.find(icon.as_string());
-        if (found == tints.all.end())
-            throw std::runtime_error(fmt::format("no tint is called \"{}\"", icon.as_string()));
+        const auto found = tints.find(icon.as_string());
+        if (found == tints.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", icon.as_string()));
         frame.icon = found->second;
     }
     frame.labelDrop = node.attribute("drop").as_float(frame.labelDrop);
@@ -156,6 +159,20 @@ FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
     return frame;
 }
 
+TextStyle ThemeReader::ReadTextStyle(const pugi::xml_node& node) const
+{
+    TextStyle style;
+    const std::string_view face = node.attribute("face").as_string();
+    style.face = face == "title" ? Typeface::Title : Typeface::Text;
+    style.bold = node.attribute("bold").as_bool();
+    style.size = node.attribute("size").as_float(style.size);
+    style.lineHeight = node.attribute("line").as_float(style.size * 1.3f);
+    style.outlined = node.attribute("outlined").as_bool();
+    if (const auto rim = node.attribute("rim")) style.rim = ReadColour(rim.as_string());
+    style.colour = ReadColour(node.attribute("colour").as_string("bone"));
+    return style;
+}
+
 void ThemeReader::ReadTokens(std::string_view xml)
 {
     pugi::xml_document document;
@@ -163,23 +180,12 @@ void ThemeReader::ReadTokens(std::string_view xml)
     {
         const std::string name = node.attribute("name").as_string(), kind = node.name();
         if (kind == "colour")
-            colours.all[name] = ReadColour(node.attribute("value").as_string());
+            colours[name] = ReadColour(node.attribute("value").as_string());
         else if (kind == "tint")
-            tints.all[name] = {ReadColour(node.attribute("top").as_string()),
-                               ReadColour(node.attribute("bottom").as_string())};
+            tints[name] = {ReadColour(node.attribute("top").as_string()),
+                           ReadColour(node.attribute("bottom").as_string())};
         else if (kind == "text")
-        {
-            TextStyle style;
-            style.face =
-                std::string_view(node.attribute("face").as_string()) == "title" ? Typeface::Title : Typeface::Text;
-            style.bold = node.attribute("bold").as_bool();
-            style.size = node.attribute("size").as_float(style.size);
-            style.lineHeight = node.attribute("line").as_float(style.size * 1.3f);
-            style.outlined = node.attribute("outlined").as_bool();
-            if (const auto rim = node.attribute("rim")) style.rim = ReadColour(rim.as_string());
-            style.colour = ReadColour(node.attribute("colour").as_string("bone"));
-            texts.all[name] = style;
-        }
+            texts[name] = ReadTextStyle(node);
         else
             throw std::runtime_error(fmt::format("<{}> is neither colour, tint nor text", kind));
     }
@@ -195,7 +201,7 @@ void ThemeReader::ReadFrames(std::string_view xml)
             const std::string name = node.attribute("name").as_string();
             if (!names.insert(name).second)
                 Log::Write(LogLevel::Error, fmt::format("Theme - The frame {} is there twice", name));
-            frames.all[name] = ReadFrame(node);
+            frames[name] = ReadFrame(node);
         }
         catch (const std::exception& e)
         {

@@ -8,7 +8,7 @@ using namespace Platform::Testing;
 
 struct Materials : SceneTest
 {
-    static Asset<Material> Read(const std::string& material)
+    static Asset<Material> Load(const std::string& material)
     {
         TestCatalogue files;
         files.Add("effect/spark.material", "material", material);
@@ -20,7 +20,7 @@ struct Materials : SceneTest
 TEST_F(Materials, MaterialIsReadWithShaderValues)
 {
     const Asset<Material> spark =
-        Read(R"(<material shader="Particle" columns="4" rows="2" source="SrcAlpha" behind="One" colour="#FFD08080">
+        Load(R"(<material shader="Particle" columns="4" rows="2" source="SrcAlpha" behind="One" colour="#FFD08080">
         <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,2,3"/><tint name="_Edge" value="#FF0000"/></material>)");
     ASSERT_TRUE(spark);
     EXPECT_EQ(spark->name, "spark");
@@ -44,7 +44,7 @@ TEST_F(Materials, InvalidMaterialIsReportedWithItsLine)
     for (const char* text : wrong)
     {
         CapturedLog log;
-        EXPECT_FALSE(Read(text));
+        EXPECT_FALSE(Load(text));
         const auto lines = log.Take();
         ASSERT_EQ(lines.size(), 1u) << text;
         EXPECT_THAT(lines[0], testing::ContainsRegex("effect/spark.material:[12]: ")) << text;

@@ -31,7 +31,7 @@ Model MakeFlag()
 }
 
 // A triangle without normals, in the text form of glTF.
-constexpr const char* Plain =
+constexpr const char* TriangleFile =
     R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"translation":[5,0,0]}],
 "meshes":[{"primitives":[{"attributes":{"POSITION":0},"material":0}]}],"materials":[{"pbrMetallicRoughness":{"baseColorFactor":[1,0.2158,0,1]}}],
 "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,1,0]}],"bufferViews":[{"buffer":0,"byteLength":36}],
@@ -70,18 +70,18 @@ TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
 
 TEST(ModelFiles, ForeignModelIsConvertedToOurAxes)
 {
-    const auto model = Read(Plain);
+    const auto model = Read(TriangleFile);
     EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
     const auto& [mesh, material, skin] = model->parts[0].primitives.at(0);
     EXPECT_EQ(material->colour, Colour(255, 127, 0));
-    const MeshVertex* v = mesh->Vertices().data();
+    const std::vector<MeshVertex>& v = mesh->Vertices();
     EXPECT_EQ(v[0].normal[2], 127); // its direction along z hasn't changed
     EXPECT_GT(glm::cross(v[2].position - v[0].position, v[1].position - v[0].position).z, 0);
 }
 
 TEST(ModelFiles, BrokenModelsAreRejected)
 {
-    const std::string good = WriteModel(MakeFlag()), text = Plain;
+    const std::string good = WriteModel(MakeFlag()), text = TriangleFile;
     for (const size_t length : {0, 3, 12, 20, 200, int(good.size()) - 40})
         EXPECT_ANY_THROW(Read(good.substr(0, length))) << length;
     for (const auto& [from, to] : std::map<std::string, std::string>{
@@ -120,9 +120,9 @@ TEST_F(Backdrops, BackdropIsInWorldWhileScreenIsShown)
     ASSERT_TRUE(cloth);
     EXPECT_EQ(cloth->Position(), glm::vec3(1, 2, 3));
     EXPECT_EQ(World::Light.fog, Colour(1, 2, 3));
-    const glm::quat still = cloth->Rotation();
+    const glm::quat firstRotation = cloth->Rotation();
     Frames(3);
-    EXPECT_NE(cloth->Rotation(), still);
+    EXPECT_NE(cloth->Rotation(), firstRotation) << "the cloth should swing";
 
     const Ref<Weather> next = Object::Create("Next", {}, false)->Add<Weather>();
     next->Light.fog = Colour(4, 5, 6);
@@ -142,10 +142,10 @@ TEST_F(Backdrops, BackdropIsInWorldWhileScreenIsShown)
 
 namespace
 {
-// Returns a file with a triangle whose last corner hangs on the upper of two bones, a metre above the other. The
+// Returns a file with a triangle. The upper of two bones, a metre above the other, moves its last corner. The
 // parameters replace parts of the file.
-std::string Hanging(const std::string& joints = "[0,1]", const std::string& children = "[1]",
-                    const std::string& attribute = "WEIGHTS_0")
+std::string SkinnedFile(const std::string& joints = "[0,1]", const std::string& children = "[1]",
+                        const std::string& attribute = "WEIGHTS_0")
 {
     return fmt::format(
         R"({{"asset":{{"version":"2.0"}},"scenes":[{{"nodes":[0,2]}}],"nodes":[{{"name":"Foot","translation":[0,0,3],"children":{1}}},
@@ -188,27 +188,27 @@ TEST(ModelFiles, AnimationsBecomeClips)
     EXPECT_EQ(move, glm::vec3(-1, 0, 0)) << "the x axis of files points the other way";
 }
 
-TEST(ModelFiles, MeshHangsOnBones)
+TEST(ModelFiles, BonesMoveSkinnedMesh)
 {
-    const auto model = Read(Hanging());
+    const auto model = Read(SkinnedFile());
     ASSERT_TRUE(model->skeleton && model->parts.size() == 1u);
     EXPECT_EQ(model->skeleton->Find("top"), 1);
-    EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only bones move a mesh that hangs on them";
-    const Model::Primitive& look = model->parts[0].primitives.at(0);
-    EXPECT_EQ(look.mesh->Influences().at(2).bones[0], 1);
-    EXPECT_EQ(look.mesh->Influences().at(2).weights[0], 255) << "weights are scaled until they add up to 1";
+    EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only its bones should move a skinned mesh";
+    const Model::Primitive& primitive = model->parts[0].primitives.at(0);
+    EXPECT_EQ(primitive.mesh->Influences().at(2).bones[0], 1);
+    EXPECT_EQ(primitive.mesh->Influences().at(2).weights[0], 255) << "weights are scaled until they add up to 1";
 
     const Ref<Object> object = Object::Create("Cloth");
     const Ref<BoneAnimator> bones = object->Add<BoneAnimator>();
     bones->SetSkeleton(model->skeleton);
-    const auto pose = bones->AttachSkin(look.skin);
+    const auto pose = bones->AttachSkin(primitive.skin);
     for (const BoneMatrix& joint : pose->joints)
         EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
-    EXPECT_EQ(bones->AttachSkin(look.skin), pose) << "all views share one pose";
+    EXPECT_EQ(bones->AttachSkin(primitive.skin), pose) << "all views share one pose";
     EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
 
-    EXPECT_ANY_THROW(Read(Hanging("[0]"))) << "the mesh names a bone that the skin doesn't have";
-    EXPECT_ANY_THROW(Read(Hanging("[0,9]"))) << "the skin names a bone that the file doesn't have";
-    EXPECT_ANY_THROW(Read(Hanging("[0,1]", "[1,0]"))) << "bones must not form a circle";
+    EXPECT_ANY_THROW(Read(SkinnedFile("[0]"))) << "the mesh names a bone that the skin doesn't have";
+    EXPECT_ANY_THROW(Read(SkinnedFile("[0,9]"))) << "the skin names a bone that the file doesn't have";
+    EXPECT_ANY_THROW(Read(SkinnedFile("[0,1]", "[1,0]"))) << "bones must not form a circle";
     DestroyNow(object);
 }

@@ -62,14 +62,14 @@ TEST_F(Pictures, PngTgaAndJpegAreRead)
 
 TEST_F(Pictures, BrokenFileFailsWithOneLogLine)
 {
-    std::string huge = Bytes(Png), tall = Bytes(Tga);
-    huge[18] = 0x20; // 8,195 wide; its check sum is wrong as well
-    tall[15] = 0x20;
+    std::string widePng = Bytes(Png), tallTga = Bytes(Tga);
+    widePng[18] = 0x20; // 8,195 pixels; its check sum is wrong as well
+    tallTga[15] = 0x20; // 8,194 pixels
     const std::pair<std::string, std::string> rows[] = {{"a.png", Bytes(Png).substr(0, 50)},
                                                         {"b.jpg", Bytes(Jpeg).substr(0, 325)},
                                                         {"c.tga", Bytes(Tga).substr(0, 30)},
-                                                        {"d.png", huge},
-                                                        {"e.tga", tall},
+                                                        {"d.png", widePng},
+                                                        {"e.tga", tallTga},
                                                         {"f.png", "no picture at all, but text"},
                                                         {"g.png", ""}};
     for (const auto& [address, bytes] : rows)
@@ -96,32 +96,32 @@ TEST_F(Pictures, ImageFileLoadsAsPicture)
 // The sanitizers do the actual check: they have to stay silent.
 TEST_F(Pictures, DamagedFilesDoNoHarm)
 {
-    std::mt19937 dice(5);
-    int read = 0;
+    std::mt19937 random(5);
+    int readCount = 0;
     for (const char* file : {Png, PackedTga, Tga, Jpeg})
         for (int i = 0; i < 500; ++i)
         {
             std::string bytes = Bytes(file);
             for (int k = 0; k < 1 + i % 4; ++k)
-                bytes[dice() % bytes.size()] = char(dice());
-            if (i % 5 == 0) bytes.resize(dice() % bytes.size());
+                bytes[random() % bytes.size()] = char(random());
+            if (i % 5 == 0) bytes.resize(random() % bytes.size());
             try
             {
-                read += !ReadPicture(bytes)->Pixels().empty();
+                readCount += !ReadPicture(bytes)->Pixels().empty();
             }
             catch (const std::runtime_error&)
             {
             }
         }
-    EXPECT_GT(read, 0);
+    EXPECT_GT(readCount, 0) << "some damages shouldn't matter";
 }
 
-TEST_F(Pictures, QrPictureHasQuietBorder)
+TEST_F(Pictures, QrPictureHasEmptyBorder)
 {
     const auto code = QrPicture("https://example.com/", Colour(0, 0, 0), Colour(255, 255, 255));
     ASSERT_TRUE(code);
-    EXPECT_EQ(code->Width(), (25 + 8) * 8);
-    EXPECT_EQ(code->Pixels()[0], Colour());                                      // the quiet border
+    EXPECT_EQ(code->Width(), (25 + 8) * 8) << "25 dots and two borders of 4, with 8 pixels each";
+    EXPECT_EQ(code->Pixels()[0], Colour());                                      // the border
     EXPECT_EQ(code->Pixels()[size_t(32 * code->Width() + 32)], Colour(0, 0, 0)); // the corner of the first finder mark
     EXPECT_FALSE(QrPicture(std::string(5000, 'x'), {}, {}));
     EXPECT_EQ(log.Take().size(), 1u);

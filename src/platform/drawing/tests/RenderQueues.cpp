@@ -15,7 +15,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// The camera is at the origin and looks along +z.
+// The camera is at the origin and looks along +z. Bodies are red cubes with two bones; only the second one moves them.
 struct RenderQueues : SceneTest
 {
     Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
@@ -28,22 +28,22 @@ struct RenderQueues : SceneTest
                                  std::vector<BoneInfluence>(box->Vertices().size(), {{1, 0, 0, 0}, {255, 0, 0, 0}}));
     }();
 
-    Ref<SkinView> Put(glm::vec3 at, glm::vec3 bone)
+    Ref<SkinView> AddBody(glm::vec3 position, glm::vec3 boneOffset = {})
     {
         const Ref<Object> object = Object::Create("Body");
-        object->SetPosition(at);
+        object->SetPosition(position);
         const Ref<SkinView> view = object->Add<SkinView>();
         view->Mesh = body;
         view->Material = skin;
         const auto pose = std::make_shared<SkinPose>();
-        pose->joints = {{}, {{{1, 0, 0, bone.x}, {0, 1, 0, bone.y}, {0, 0, 1, bone.z}}}};
+        pose->joints = {{}, {{{1, 0, 0, boneOffset.x}, {0, 1, 0, boneOffset.y}, {0, 0, 1, boneOffset.z}}}};
         view->Pose = pose;
         return view;
     }
-    static void Hang(const Ref<SkinView>& view, const FadeGroup& body)
+    static void MoveToGroup(const Ref<SkinView>& view, const FadeGroup& group)
     {
-        view->Host()->SetParent(body.Host(), true);
-        // Enabling it makes it look for its body.
+        view->Host()->SetParent(group.Host(), true);
+        // A view looks for its group when it is enabled.
         view->SetEnabled(false);
         view->SetEnabled(true);
     }
@@ -59,49 +59,50 @@ struct RenderQueues : SceneTest
 TEST_F(RenderQueues, EqualBodiesShareBatchWhateverTheirPoses)
 {
     for (int i = 0; i < 300; ++i)
-        Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
+        AddBody({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
     const auto tinted = std::make_shared<MaterialValues>();
     for (const float x : {-1.0f, 1.0f})
-        Put({x, 0, 25}, {})->Values = tinted;
+        AddBody({x, 0, 25})->Values = tinted;
     const RenderQueue queue = Collect();
     ASSERT_EQ(queue.Batches().size(), 2u) << "two have values of their own";
     EXPECT_EQ(queue.Batches()[0].instanceCount + queue.Batches()[1].instanceCount, 302u);
-    for (const RenderQueue::Instance& one : queue.Instances())
-        EXPECT_EQ(queue.Poses().at(one.firstBone).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+    for (const RenderQueue::Instance& instance : queue.Instances())
+        EXPECT_EQ(queue.Poses().at(instance.firstBone).rows[0], glm::vec4(1, 0, 0, 0)) << "bone 0 doesn't move";
 }
 
 TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
 {
     const Ref<Object> hero = Object::Create("Hero");
-    const Ref<Outline> edge = hero->Add<Outline>();
-    edge->IgnoredLayer = 5;
-    const Ref<SkinView> seen = Put({}, {}), hidden = Put({}, {}), ignored = Put({}, {}), clear = Put({}, {}),
-                        bare = Put({}, {});
-    for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare})
+    const Ref<Outline> outline = hero->Add<Outline>();
+    outline->IgnoredLayer = 5;
+    const Ref<SkinView> visible = AddBody({}), hidden = AddBody({}), ignored = AddBody({}), transparent = AddBody({}),
+                        empty = AddBody({});
+    for (const Ref<SkinView>& view : {visible, hidden, ignored, transparent, empty})
         view->Host()->SetParent(hero);
-    const Ref<FadeGroup> glass = Object::Create("Horse", hero)->Add<FadeGroup>();
-    Hang(Put({}, {}), *glass);
-    glass->BeginFade(false);
+    const Ref<FadeGroup> fading = Object::Create("Horse", hero)->Add<FadeGroup>();
+    MoveToGroup(AddBody({}), *fading);
+    fading->BeginFade(false);
     hidden->Appearance.visibility = MeshAppearance::HiddenFromAll;
     ignored->Host()->Layer = 5;
-    clear->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Transparent});
-    bare->Mesh = {};
-    EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
+    transparent->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Transparent});
+    empty->Mesh = {};
+    EXPECT_THAT(outline->Targets(), testing::ElementsAre(visible));
 }
 
 TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
 {
-    const auto of = [&](const Ref<SkinView>& view, glm::vec3 at) {
-        const Ref<FadeGroup> body = Object::Create("Person")->Add<FadeGroup>();
-        body->Host()->SetPosition(at);
-        Hang(view, *body);
-        body->IsPeaceful = true;
-        return body;
+    const auto addGroup = [&](const Ref<SkinView>& view, glm::vec3 position) {
+        const Ref<FadeGroup> group = Object::Create("Person")->Add<FadeGroup>();
+        group->Host()->SetPosition(position);
+        MoveToGroup(view, *group);
+        group->IsPeaceful = true;
+        return group;
     };
-    // The place of the mesh counts.
-    const Ref<FadeGroup> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15});
-    // Slimmer than a character of that height.
-    const Ref<FadeGroup> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});
+    // The position of the mesh counts, not that of its group.
+    const Ref<FadeGroup> inTheWay = addGroup(AddBody({0, 0, 15}), {2, -1, 15}),
+                         beside = addGroup(AddBody({3, 0, 15}), {0, -1, 15});
+    // A character of that height would be wide enough to be in the way.
+    const Ref<FadeGroup> tower = addGroup(AddBody({-1.5f, 0, 15}), {-1.5f, -6, 15});
     tower->IsBuilding = true;
     OcclusionFader::Target = {0, 0, 20};
     for (int i = 0; i < 10; ++i)
@@ -109,20 +110,20 @@ TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
         Frames(1, 0.05);
         Collect();
     }
-    EXPECT_TRUE(aside->HasFadedAway());
-    EXPECT_FALSE(other->HasFadedAway() || tower->HasFadedAway());
+    EXPECT_TRUE(inTheWay->HasFadedAway());
+    EXPECT_FALSE(beside->HasFadedAway() || tower->HasFadedAway());
     RenderQueue shadows;
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
-    const RenderQueue seen = Collect();
-    for (const RenderQueue* queue : {&seen, &std::as_const(shadows)})
-        EXPECT_EQ(std::ranges::count(queue->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2)
+    const RenderQueue view = Collect();
+    for (const RenderQueue* queue : {&view, &std::as_const(shadows)})
+        EXPECT_EQ(std::ranges::count(queue->Instances(), 255, [](const auto& instance) { return instance.tint.a; }), 2)
             << "only the body in the way has faded";
     OcclusionFader::Target.reset();
 }
 
 TEST_F(RenderQueues, LampsShineAtDusk)
 {
-    Put({0, 0, 20}, {})->Material = Asset<Material>::Make(Material{.name = "Lamp", .atDusk = true});
+    AddBody({0, 0, 20})->Material = Asset<Material>::Make(Material{.name = "Lamp", .atDusk = true});
     const float noon = World::Light.intensity;
     EXPECT_EQ(Collect().Instances().size(), 0u);
     World::Light.intensity = 0.1f;
@@ -132,9 +133,9 @@ TEST_F(RenderQueues, LampsShineAtDusk)
 
 TEST_F(RenderQueues, LayersEndAtTheirCullDistance)
 {
-    Put({0, 0, 50}, {})->Host()->Layer = 3;
-    Put({0, 0, 90}, {})->Host()->Layer = 3;
-    Put({0, 0, 90}, {});
+    AddBody({0, 0, 50})->Host()->Layer = 3;
+    AddBody({0, 0, 90})->Host()->Layer = 3;
+    AddBody({0, 0, 90});
     camera->CullDistances[3] = 60;
     EXPECT_EQ(Collect().Instances().size(), 2u);
     camera->CullDistances[3] = 0;
@@ -143,25 +144,25 @@ TEST_F(RenderQueues, LayersEndAtTheirCullDistance)
 
 TEST_F(RenderQueues, BodiesFadeAtCullDistance)
 {
-    const Ref<SkinView> stall = Put({0, 0, 20}, {});
+    const Ref<SkinView> stall = AddBody({0, 0, 20});
     stall->Host()->Layer = 4;
-    Hang(stall, *Object::Create("Stall")->Add<FadeGroup>());
+    MoveToGroup(stall, *Object::Create("Stall")->Add<FadeGroup>());
     OcclusionFader::Target = {5, 0, 5};
-    const auto shareAfter = [&](int frames, float reach) {
-        camera->CullDistances[4] = reach;
-        size_t share = 0;
+    const auto alphaAfter = [&](int frames, float cullDistance) { // 0 to 255
+        camera->CullDistances[4] = cullDistance;
+        size_t alpha = 0;
         for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.1);
             const RenderQueue queue = Collect();
-            share = queue.Instances().empty() ? 0 : queue.Instances()[0].tint.a;
+            alpha = queue.Instances().empty() ? 0 : queue.Instances()[0].tint.a;
         }
-        return share;
+        return alpha;
     };
-    EXPECT_EQ(shareAfter(1, 10), 0u) << "it was too far away from the beginning";
-    EXPECT_THAT(shareAfter(2, 25), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
-    EXPECT_EQ(shareAfter(9, 25), 255u);
-    EXPECT_THAT(shareAfter(2, 10), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
+    EXPECT_EQ(alphaAfter(1, 10), 0u) << "it was too far away from the beginning, and shouldn't fade in";
+    EXPECT_THAT(alphaAfter(2, 25), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
+    EXPECT_EQ(alphaAfter(9, 25), 255u);
+    EXPECT_THAT(alphaAfter(2, 10), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
     OcclusionFader::Target.reset();
 }
 
@@ -178,21 +179,23 @@ TEST_F(RenderQueues, InstancedMeshDrawsAllItsInstancesTogether)
     EXPECT_TRUE(Collect().Batches().empty());
 }
 
-TEST_F(RenderQueues, CameraReturnsEdgesAndViewportPositions)
+TEST_F(RenderQueues, CameraReturnsFrustumPlanesAndViewportPositions)
 {
     camera->Near = 1;
     camera->Far = 100;
-    const Camera::Planes edges = camera->FrustumPlanes();
-    const auto away = [&](size_t edge, glm::vec3 place) {
-        return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w;
+    const Camera::Planes planes = camera->FrustumPlanes();
+    constexpr size_t NearPlane = 4, FarPlane = 5;
+    const auto distanceFrom = [&](size_t plane, glm::vec3 position) { // negative = outside
+        return glm::dot(glm::vec3(planes[plane]), position) + planes[plane].w;
     };
-    EXPECT_NEAR(away(4, {0, 0, 3}), 2, 1e-3f);
-    EXPECT_NEAR(away(5, {0, 0, 3}), 97, 1e-2f);
+    EXPECT_NEAR(distanceFrom(NearPlane, {0, 0, 3}), 2, 1e-3f);
+    EXPECT_NEAR(distanceFrom(FarPlane, {0, 0, 3}), 97, 1e-2f);
+    // One position beyond each plane.
     const glm::vec3 outside[] = {{-50, 0, 10}, {50, 0, 10}, {0, -50, 10}, {0, 50, 10}, {0, 0, 0}, {0, 0, 101}};
     for (size_t i = 0; i < 6; ++i)
         for (size_t k = 0; k < 6; ++k)
-            if (k != 4) EXPECT_EQ(away(k, outside[i]) < 0, i == k) << i << " " << k;
-    EXPECT_LT(away(4, outside[4]), 0);
+            if (k != NearPlane) EXPECT_EQ(distanceFrom(k, outside[i]) < 0, i == k) << i << " " << k;
+    EXPECT_LT(distanceFrom(NearPlane, outside[NearPlane]), 0);
     EXPECT_EQ(camera->ToViewport({0, 0, 7}), glm::vec3(0.5f, 0.5f, 7));
     EXPECT_GT(camera->ToViewport({1, 1, 7}).x, 0.5f);
     EXPECT_GT(camera->ToViewport({1, 1, 7}).y, 0.5f);
@@ -205,10 +208,10 @@ TEST_F(RenderQueues, DumpListsEffectsInOrderUntilNextFrame)
     Frames(1);
     InstancedDraw{.mesh = body.Share(), .material = skin.Share(), .instances = sparks}.Draw();
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = skin.Share(), .layer = 4}.Draw();
-    const std::string told = World::Dump();
-    EXPECT_LT(told.find(R"("mesh":"Body","material":"Skin","count":1023)"),
-              told.find(R"("mesh":"Particle","material":"Skin","count":1)"));
-    EXPECT_THAT(told, testing::HasSubstr("05010007"));
+    const std::string dump = World::Dump();
+    EXPECT_LT(dump.find(R"("mesh":"Body","material":"Skin","count":1023)"),
+              dump.find(R"("mesh":"Particle","material":"Skin","count":1)"));
+    EXPECT_THAT(dump, testing::HasSubstr("05010007"));
     camera->Layers = 1;
     EXPECT_THAT(World::Dump(), testing::Not(testing::HasSubstr("Particle")));
     Frames(1);
@@ -235,10 +238,11 @@ TEST_F(RenderQueues, BonesMoveDrawnBodies)
         const Colour pixel = Surface::Pixels()[size_t(360 * 1280 + x)];
         return pixel.r > 200 && pixel.g < 30;
     };
-    const Ref<SkinView> view = Put({0, 0, 10}, {3, 0, 0});
+    const Ref<SkinView> view = AddBody({0, 0, 10}, {3, 0, 0});
+    constexpr int Centre = 640;
     const int side = int(camera->ToSurface({3, 0, 10}).x);
     Frames(1);
-    EXPECT_TRUE(isRed(side) && !isRed(640));
+    EXPECT_TRUE(isRed(side) && !isRed(Centre));
     view->Appearance = {.visibility = MeshAppearance::HiddenFromAll, .changeTime = -10}; // long ago
     Frames(1);
     EXPECT_FALSE(isRed(side));
@@ -261,7 +265,7 @@ TEST_F(RenderQueues, EffectsKeepBodiesVisible)
 {
     ASSERT_TRUE(Surface::Open({}));
     const Ref<FadeGroup> hero = Object::Create("Hero")->Add<FadeGroup>();
-    Hang(Put({0, 0, 10}, {}), *hero);
+    MoveToGroup(AddBody({0, 0, 10}), *hero);
     OcclusionFader::Target = {0, 0, 10};
     OcclusionFader::TargetGroup = hero.Get();
     InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
@@ -278,14 +282,14 @@ TEST_F(RenderQueues, EffectsKeepBodiesVisible)
                   .colour = Colour(0, 255, 0),
                   .blend = Material::Blend::Transparent,
                   .shader = MaterialShader::Particle};
-    for (const auto& [spares, overBodies, least, most] :
+    for (const auto& [sparesFollowed, overBodies, minGreen, maxGreen] :
          {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
     {
-        look.sparesFollowed = spares;
+        look.sparesFollowed = sparesFollowed;
         look.overBodies = overBodies;
         EXPECT_GT(greenAt(740, look), 200) << "beside the hero";
-        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most)))
-            << spares << " " << overBodies;
+        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(minGreen), testing::Le(maxGreen)))
+            << "sparesFollowed " << sparesFollowed << ", overBodies " << overBodies;
     }
     OcclusionFader::Target.reset();
     OcclusionFader::TargetGroup = nullptr;
@@ -303,8 +307,8 @@ TEST_F(RenderQueues, OutlineIsStrongerInFrontOfBodies)
     const Ref<MeshView> stone = wall->Add<MeshView>();
     stone->Mesh = body;
     stone->Material = skin;
-    Put({5, 0, 20}, {})->Host()->SetLocalScale(glm::vec3(10));
-    const Ref<Outline> edge = Put({0, 0, 10}, {})->Host()->Add<Outline>();
+    AddBody({5, 0, 20})->Host()->SetLocalScale(glm::vec3(10));
+    const Ref<Outline> edge = AddBody({0, 0, 10})->Host()->Add<Outline>();
     edge->Edge = Colour(0, 255, 0, 80);
     edge->Width = 4;
     edge->IsShown = true;

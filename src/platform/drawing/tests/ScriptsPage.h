@@ -3,6 +3,6 @@
 
 namespace Platform::Testing
 {
-// Draws the same dialog in four scripts, for pictures of 1280 x 720.
+// Draws the same dialog with Latin, Greek, Cyrillic and Arabic letters, for a picture of 1280 x 720 pixels.
 void DrawScriptsPage(Painter& painter);
 }

@@ -17,7 +17,10 @@ std::vector<WorldPrograms::Kind> AllKinds()
         for (const EnumEntry& shader : EnumEntries<MaterialShader>())
             for (const bool isTextured : {false, true})
                 for (const bool glows : {false, true})
-                    kinds.push_back({MaterialShader(shader.value), isTextured, glows, isSkinned});
+                    kinds.push_back({.shader = MaterialShader(shader.value),
+                                     .isTextured = isTextured,
+                                     .glows = glows,
+                                     .isSkinned = isSkinned});
         for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
             for (const bool fades : {false, true})
                 kinds.push_back({.shader = shader, .isSkinned = isSkinned, .isShadow = true, .fades = fades});
@@ -28,7 +31,7 @@ std::vector<WorldPrograms::Kind> AllKinds()
 }
 
 // Returns the source of a shader, as the graphics card was given it.
-std::string TextOf(uint32_t shader)
+std::string SourceOf(uint32_t shader)
 {
     int length = 0;
     glGetShaderiv(shader, GL_SHADER_SOURCE_LENGTH, &length);
@@ -47,21 +50,20 @@ TEST(Shaders, AllShadersFollowLanguageStandard)
     for (const WorldPrograms::Kind& kind : AllKinds())
         world.Use(kind);
     const TemporaryFolder folder;
-    std::set<std::string> texts;
-    constexpr uint32_t Names = 2000; // programs and shaders are numbered together
-    for (uint32_t shader = 1; shader < Names; ++shader)
+    std::set<std::string> sources;
+    constexpr uint32_t MaxHandle = 2000; // programs and shaders are numbered together
+    for (uint32_t shader = 1; shader < MaxHandle; ++shader)
     {
         if (!glIsShader(shader)) continue;
         int kind = 0;
         glGetShaderiv(shader, GL_SHADER_TYPE, &kind);
-        const std::string text = TextOf(shader),
-                          name = fmt::format("{}.{}", texts.size(), kind == GL_VERTEX_SHADER ? "vert" : "frag");
-        if (texts.insert(text).second) Files::Write(folder / name, text);
+        const std::string source = SourceOf(shader),
+                          name = fmt::format("{}.{}", sources.size(), kind == GL_VERTEX_SHADER ? "vert" : "frag");
+        if (sources.insert(source).second) Files::Write(folder / name, source);
     }
-    EXPECT_GT(texts.size(), 60u);
-    EXPECT_EQ(
-        std::system(
-            fmt::format("cd '{}' && glslangValidator *.* >said || (grep ERROR said; false)", folder.path).c_str()),
-        0);
+    EXPECT_GT(sources.size(), 60u);
+    const std::string validate =
+        fmt::format("cd '{}' && glslangValidator *.* >output || (grep ERROR output; false)", folder.path);
+    EXPECT_EQ(std::system(validate.c_str()), 0);
     Surface::Close();
 }

@@ -59,36 +59,36 @@ struct Portrait final : Graphic
 };
 }
 
-TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPlaces)
+TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPositions)
 {
     Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
-    const auto patch = [&](Colour colour, glm::vec2 at) {
+    const auto addPatch = [&](Colour colour, glm::vec2 position) { // 100 x 100 units
         Ref<Object> object = Object::Create("Patch", canvas);
         object->Add<Patch>()->colour = colour;
-        Rectangle& place = Rectangle::GetOrAdd(*object);
-        place.SetAnchor({0, 0});
-        place.SetPivot({0, 0});
-        place.SetPosition(at);
+        Rectangle& rectangle = Rectangle::GetOrAdd(*object);
+        rectangle.SetAnchor({0, 0});
+        rectangle.SetPivot({0, 0});
+        rectangle.SetPosition(position);
         return object;
     };
-    patch(Colour(200, 0, 0), {100, 100});
-    Ref<Object> blue = patch(Colour(0, 0, 200), {150, 100});
-    const auto pixel = [](int x, int y) {
+    addPatch(Colour(200, 0, 0), {100, 100});
+    Ref<Object> blue = addPatch(Colour(0, 0, 200), {150, 100});
+    const auto pixelAt = [](int x, int y) { // from the lower left
         return Surface::Pixels()[size_t((Surface::Size().y - 1 - y) * Surface::Size().x + x)];
     };
     Frames(1);
-    EXPECT_EQ(pixel(149, 100), Colour(200, 0, 0));
-    EXPECT_EQ(pixel(150, 100), Colour(0, 0, 200)); // later ones are on top
-    EXPECT_EQ(pixel(249, 199), Colour(0, 0, 200));
-    EXPECT_EQ(pixel(250, 199), Colour::Hex(0x0A0E15));
+    EXPECT_EQ(pixelAt(149, 100), Colour(200, 0, 0));
+    EXPECT_EQ(pixelAt(150, 100), Colour(0, 0, 200)); // later ones are on top
+    EXPECT_EQ(pixelAt(249, 199), Colour(0, 0, 200));
+    EXPECT_EQ(pixelAt(250, 199), Colour::Hex(0x0A0E15));
 
     blue->Add<Group>()->Alpha = 0.5f;
     Surface::Resize(640, 360);
     Frames(1);
-    EXPECT_EQ(pixel(60, 60), Colour(200, 0, 0)); // half as large
-    EXPECT_EQ(pixel(80, 60), Colour(100, 0, 100));
-    EXPECT_EQ(pixel(100, 60), Colour(5, 7, 110));
+    EXPECT_EQ(pixelAt(60, 60), Colour(200, 0, 0)); // half as large
+    EXPECT_EQ(pixelAt(80, 60), Colour(100, 0, 100));
+    EXPECT_EQ(pixelAt(100, 60), Colour(5, 7, 110));
     Surface::Resize(1280, 720);
     Destroy(canvas);
     Frames(1);
@@ -100,18 +100,18 @@ TEST_F(Surfaces, WorldIsDrawnBelowScreens)
     World::SmoothEdges = true;
     Frames(1);
     World::SmoothEdges = false;
-    const auto sky = [] { return Surface::Pixels()[5 * 1280 + 600]; };
-    const Colour before = sky();
+    const auto skyPixel = [] { return Surface::Pixels()[5 * 1280 + 600]; };
+    const Colour plainSky = skyPixel();
     World::Scale = 0.5f;
     Frames(1);
     SavePicture("valley-half");
     World::Scale = 1;
-    EXPECT_NEAR(sky().b, before.b, 2) << "the same, only softer";
+    EXPECT_NEAR(skyPixel().b, plainSky.b, 2) << "the same, only softer";
     World::HasFinalPass = true;
     Frames(1);
     SavePicture("valley-finished");
     World::HasFinalPass = false;
-    EXPECT_NEAR(sky().b, before.b, 20) << "deeper colours, also without smooth edges";
+    EXPECT_NEAR(skyPixel().b, plainSky.b, 20) << "deeper colours, also without smooth edges";
     Frames(1);
     RenderQueue queue;
     queue.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);
@@ -150,25 +150,25 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
     const Ref<MeshView> view = hero->Add<MeshView>();
     view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1)));
     view->Material = Asset(glowing({200, 0, 0}));
-    std::vector<std::shared_ptr<Material>> matters;
+    std::vector<std::shared_ptr<Material>> paneMaterials;
     for (const auto& [z, colour] : {std::pair(6.0f, Colour(0, 200, 0)), {5, {0, 0, 200}}})
     {
         const Ref<InstancedMesh> pane = scene->Add<InstancedMesh>();
         pane->Mesh = box({0, 0, z}, {4, 4, 0.1f});
-        pane->Material = matters.emplace_back(glowing(colour));
+        pane->Material = paneMaterials.emplace_back(glowing(colour));
         pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};
     }
     OcclusionFader::Target = {0, 0, 10};
     OcclusionFader::TargetGroup = body.Get();
     for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
     {
-        for (const auto& matter : matters)
-            matter->shader = shader;
+        for (const auto& material : paneMaterials)
+            material->shader = shader;
         Frames(1);
-        const Colour middle = Surface::Pixels()[360 * 1280 + 640];
-        EXPECT_GT(middle.r, 120) << "the hero can be recognised";
-        EXPECT_GT(middle.b, 10) << "and is visibly behind something";
-        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant)
+        const Colour centre = Surface::Pixels()[360 * 1280 + 640];
+        EXPECT_GT(centre.r, 120) << "the hero can be recognised";
+        EXPECT_GT(centre.b, 10) << "and is visibly behind something";
+        EXPECT_EQ(centre.g > 10, shader == MaterialShader::Plant)
             << "only the nearest pane shows, but each tree of a wood";
     }
     OcclusionFader::Target.reset();
@@ -187,16 +187,16 @@ TEST_F(Surfaces, FogStaysTheSameWhileCameraTurns)
     view->Mesh = Asset(shape.Take("Post"));
     view->Material = Asset<Material>::Make(Material{.name = "Stone"});
     Ref<Camera> camera = eye->Add<Camera>();
-    const auto colour = [&](float turn) {
-        eye->SetAngles({0, turn, 0});
+    const auto colourOfPost = [&](float cameraAngle) {
+        eye->SetAngles({0, cameraAngle, 0});
         Frames(1);
-        const glm::vec3 at = camera->ToSurface({0, 0, 14});
-        return Surface::Pixels()[size_t(719 - int(at.y)) * 1280 + size_t(at.x)];
+        const glm::vec3 pixel = camera->ToSurface({0, 0, 14});
+        return Surface::Pixels()[size_t(719 - int(pixel.y)) * 1280 + size_t(pixel.x)];
     };
-    const Colour ahead = colour(0), aside = colour(33);
-    EXPECT_GT(ahead.g, 30); // in the fog
-    EXPECT_NEAR(ahead.g, aside.g, 1);
-    EXPECT_NEAR(ahead.r, aside.r, 1);
+    const Colour ahead = colourOfPost(0), atSide = colourOfPost(33);
+    EXPECT_GT(ahead.g, 30) << "the fog should make the red post greyer";
+    EXPECT_NEAR(ahead.g, atSide.g, 1);
+    EXPECT_NEAR(ahead.r, atSide.r, 1);
     World::Light = before;
     Destroy(scene);
     Frames(1);
@@ -219,24 +219,24 @@ TEST_F(Surfaces, CameraWithImageDrawsIntoPicture)
     canvas->Add<Portrait>()->picture = camera->Image();
     Frames(1);
     const std::vector<Colour> pixels = Surface::Pixels();
-    const auto at = [&](int x, int y) { return pixels[size_t(y * 1280 + x)]; };
-    EXPECT_EQ(at(640, 300), Colour(200, 0, 0)); // upright
-    EXPECT_EQ(at(640, 420), Colour(0, 0, 200));
-    EXPECT_EQ(at(100, 300), Colour::Hex(0x0A0E15)); // and transparent around it
+    const auto pixelAt = [&](int x, int y) { return pixels[size_t(y * 1280 + x)]; }; // from the upper left
+    EXPECT_EQ(pixelAt(640, 300), Colour(200, 0, 0)) << "the picture should be upright";
+    EXPECT_EQ(pixelAt(640, 420), Colour(0, 0, 200));
+    EXPECT_EQ(pixelAt(100, 300), Colour::Hex(0x0A0E15)) << "it should be transparent where nothing is";
 
-    const Daylight world = World::Light, day{.toSun = {0, 0, -1}, .sun = Colour(255, 255, 255), .hasFog = false};
+    const Daylight worldLight = World::Light, day{.toSun = {0, 0, -1}, .sun = Colour(255, 255, 255), .hasFog = false};
     World::Light.sun = World::Light.ambient = World::Light.fill = Colour(0, 0, 0);
     World::Light.hasFog = false;
     view->Material = Asset<Material>::Make(Material{.name = "Dull"});
-    for (const Daylight* own : {static_cast<const Daylight*>(nullptr), &day})
+    for (const bool hasOwnLight : {false, true})
     {
-        camera->Light = own;
+        camera->Light = hasOwnLight ? &day : nullptr;
         Frames(1);
-        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr)
+        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, hasOwnLight)
             << "at night, only the camera's own light makes it visible";
         EXPECT_EQ(World::Light.sun, Colour(0, 0, 0));
     }
-    World::Light = world;
+    World::Light = worldLight;
     Destroy(canvas);
     Destroy(scene);
     Frames(1);
@@ -246,9 +246,9 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
 {
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
-    const auto red = [] { return int(Surface::Pixels()[360 * 1280 + 640].r); };
+    const auto redAtCentre = [] { return int(Surface::Pixels()[360 * 1280 + 640].r); };
     Frames(1);
-    const int before = red();
+    const int background = redAtCentre();
     for (const bool isDestroyed : {false, true})
     {
         const Ref<Object> window = Object::Create("Window", canvas);
@@ -257,7 +257,7 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
         patch->Add<Patch>()->colour = Colour(200, 0, 0);
         patch->Add<FadeOut>();
         Frames(1);
-        ASSERT_EQ(red(), 200);
+        ASSERT_EQ(redAtCentre(), 200);
         if (isDestroyed)
             Destroy(window);
         else
@@ -266,10 +266,10 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
         Frames(1);
         Clock::Skip(FadeOut::Seconds / 2);
         Frames(1);
-        EXPECT_NEAR(red(), 100, 25) << isDestroyed;
+        EXPECT_NEAR(redAtCentre(), 100, 25) << isDestroyed;
         Clock::Skip(FadeOut::Seconds);
         Frames(1);
-        EXPECT_EQ(red(), before) << isDestroyed;
+        EXPECT_EQ(redAtCentre(), background) << isDestroyed;
     }
     for (const uint8_t cover : {255, 168}) // a window, the shade behind one
     {
@@ -280,7 +280,7 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
         Frames(1);
         below->SetActive(false);
         Frames(1);
-        EXPECT_NEAR(red(), before * (255 - cover) / 255, 3) << "covered content disappears without fading";
+        EXPECT_NEAR(redAtCentre(), background * (255 - cover) / 255, 3) << "covered content disappears without fading";
         Destroy(above);
     }
     Destroy(canvas);

@@ -9,25 +9,25 @@ namespace Platform::Testing
 {
 namespace
 {
-float Hash(float x, float y)
+float Hash(float x, float y) // 0 to 1, always the same for a point
 {
     const float s = std::sin(x * 127.1f + y * 311.7f) * 43758.5453f;
     return s - std::floor(s);
 }
-float Noise(float x, float y)
+float Noise(float x, float y) // smooth between the hashes of whole numbers
 {
     const float i = std::floor(x), j = std::floor(y), f = x - i, g = y - j, u = f * f * (3 - 2 * f),
                 v = g * g * (3 - 2 * g);
     return std::lerp(std::lerp(Hash(i, j), Hash(i + 1, j), u), std::lerp(Hash(i, j + 1), Hash(i + 1, j + 1), u), v);
 }
-float Hills(float x, float y)
+float Hills(float x, float y) // large, medium and small waves
 {
     return Noise(x, y) * 0.55f + Noise(x * 2.1f, y * 2.1f) * 0.28f + Noise(x * 4.3f, y * 4.3f) * 0.17f;
 }
-float PathAt(float z) { return 1.5f * std::sin(z * 0.09f + 0.5f) + z * 0.06f; }
+float PathX(float z) { return 1.5f * std::sin(z * 0.09f + 0.5f) + z * 0.06f; }
 float Height(float x, float z)
 {
-    const float away = std::abs(x - PathAt(z)), slope = std::max(0.0f, away - 6 - z * 0.05f);
+    const float away = std::abs(x - PathX(z)), slope = std::max(0.0f, away - 6 - z * 0.05f);
     return Hills(x * 0.11f, z * 0.11f) * 0.9f * std::min(1.0f, away / 4) +
            std::pow(slope, 1.25f) * 0.16f * (0.4f + Hills(x * 0.05f + 4, z * 0.05f)) +
            std::max(0.0f, z - 70) * 0.12f * Hills(x * 0.03f, z * 0.03f);
@@ -37,7 +37,7 @@ Colour GroundColour(glm::vec3 at, float steep)
 {
     const Colour grass = Mix(Colour::Hex(0x5D8A48), Colour::Hex(0xA3A855), Hills(at.x * 0.35f, at.z * 0.35f));
     const float path =
-        std::clamp((1.9f + 0.5f * Noise(at.x * 2, at.z * 2) - std::abs(at.x - PathAt(at.z))) / 0.8f, 0.0f, 1.0f);
+        std::clamp((1.9f + 0.5f * Noise(at.x * 2, at.z * 2) - std::abs(at.x - PathX(at.z))) / 0.8f, 0.0f, 1.0f);
     if (path > 0) return Mix(grass, Mix(Colour::Hex(0xB0966C), Colour::Hex(0xC9B287), Noise(at.x * 3, at.z * 3)), path);
     return steep < 0.74f ? Mix(grass, Colour::Hex(0x8C8A80), 0.75f) : grass;
 }
@@ -140,44 +140,43 @@ Asset<Mesh> Hero()
 Ref<Object> MakeValley()
 {
     Ref<Object> valley = Object::Create("Valley");
-    const auto matter = [](const char* name, float rim) {
+    const auto makeMaterial = [](const char* name, float rim) {
         return Asset<Material>::Make(Material{.name = name, .rim = rim});
     };
-    const Asset<Material> plain = matter("Plain", 0), alive = matter("Alive", 1);
-    const auto put = [&](const Asset<Mesh>& mesh, const Asset<Material>& material, glm::vec3 at, glm::vec3 scale,
-                         float turn, Colour tint = {}) {
+    const Asset<Material> plain = makeMaterial("Plain", 0), alive = makeMaterial("Alive", 1);
+    const auto add = [&](const Asset<Mesh>& mesh, const Asset<Material>& material, glm::vec3 position, glm::vec3 scale,
+                         float angle) {
         Ref<Object> object = Object::Create(mesh->Name(), valley);
-        object->SetPosition(at);
+        object->SetPosition(position);
         object->SetLocalScale(scale);
-        object->SetAngles({0, turn, 0});
+        object->SetAngles({0, angle, 0});
         Ref<MeshView> view = object->Add<MeshView>();
         view->Mesh = mesh;
         view->Material = material;
-        view->Tint = tint;
         return view;
     };
-    std::mt19937 dice(7);
-    const auto roll = [&] { return float(dice()) / 4294967296.0f; };
-    const auto place = [](float x, float z, float above = 0) { return glm::vec3(x, Height(x, z) + above, z); };
+    std::mt19937 generator(7);
+    const auto random = [&] { return float(generator()) / 4294967296.0f; }; // 0 to 1
+    const auto onGround = [](float x, float z, float above = 0) { return glm::vec3(x, Height(x, z) + above, z); };
 
-    put(Ground(), plain, {0, 0, 0}, glm::vec3(1), 0)->CastsShadow = false;
+    add(Ground(), plain, {0, 0, 0}, glm::vec3(1), 0)->CastsShadow = false;
     const Asset<Mesh> rock = Rock(), tower = Tower();
     const Asset<Mesh> pines[] = {Pine(Colour::Hex(0x2D5A4A)), Pine(Colour::Hex(0x3F6944)), Pine(Colour::Hex(0x5B7D3E))};
     for (int i = 0; i < 150; ++i)
     {
-        const float z = 5 + std::pow(roll(), 1.5f) * 95,
-                    x = PathAt(z) + (roll() < 0.5f ? 1.0f : -1.0f) * (5.8f + roll() * (7 + z * 0.62f));
-        put(pines[dice() % 3], plain, place(x, z), glm::vec3(2.8f + roll() * 3.4f), roll() * 360);
+        const float z = 5 + std::pow(random(), 1.5f) * 95,
+                    x = PathX(z) + (random() < 0.5f ? 1.0f : -1.0f) * (5.8f + random() * (7 + z * 0.62f));
+        add(pines[generator() % 3], plain, onGround(x, z), glm::vec3(2.8f + random() * 3.4f), random() * 360);
     }
     for (int i = 0; i < 26; ++i)
     {
-        const float z = -2 + roll() * 34, x = PathAt(z) + (roll() < 0.5f ? 1.0f : -1.0f) * (2.6f + roll() * 9);
-        put(rock, plain, place(x, z), glm::vec3(0.25f + roll() * 0.6f), roll() * 360);
+        const float z = -2 + random() * 34, x = PathX(z) + (random() < 0.5f ? 1.0f : -1.0f) * (2.6f + random() * 9);
+        add(rock, plain, onGround(x, z), glm::vec3(0.25f + random() * 0.6f), random() * 360);
     }
-    put(tower, plain, place(14.5f, 46, 1), {2.2f, 2.1f, 2.2f}, 0);
-    put(tower, plain, place(19.5f, 49, 1), {1.5f, 1.5f, 1.5f}, 0);
-    put(tower, plain, place(11, 52, 1), {1.3f, 1.6f, 1.3f}, 0);
-    put(Hero(), alive, place(0, 0), glm::vec3(1), 0);
+    add(tower, plain, onGround(14.5f, 46, 1), {2.2f, 2.1f, 2.2f}, 0);
+    add(tower, plain, onGround(19.5f, 49, 1), {1.5f, 1.5f, 1.5f}, 0);
+    add(tower, plain, onGround(11, 52, 1), {1.3f, 1.6f, 1.3f}, 0);
+    add(Hero(), alive, onGround(0, 0), glm::vec3(1), 0);
 
     Ref<Object> eye = Object::Create("Camera", valley);
     eye->SetPosition({0, 5.7f, -11});

@@ -3,6 +3,6 @@
 
 namespace Platform::Testing
 {
-// Creates a green pass with trees, rocks, towers and a hero, and a camera behind the hero.
+// Creates a green valley with trees, rocks, towers and a hero, and a camera behind the hero.
 Ref<Object> MakeValley();
 }
