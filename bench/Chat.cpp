@@ -43,7 +43,7 @@ void ReceiveChatLine(benchmark::State& state)
         receive(++line);
     for (int i = 0; i < 30; ++i)
         Frame::Run(0.016);
-    const auto list = chat->Host()->InChildren<UI::Chat::ChatView>();
+    const auto list = chat->Host()->FindInChildren<UI::Chat::ChatView>();
     if (!list || list->DataSource()->Count() < 10'000 || !list->IsAtEnd())
         return state.SkipWithError("the chat doesn't follow");
     for (auto _ : state)
@@ -70,7 +70,7 @@ void ReceiveWhisper(benchmark::State& state) // in the open conversation, includ
     chat->ShowWhisper("Odrin");
     for (int i = 0; i < 60; ++i)
         Frame::Run(0.016);
-    const Ref<UI::Chat::WhisperChat> open = chat->Host()->InChildren<UI::Chat::WhisperChat>();
+    const Ref<UI::Chat::WhisperChat> open = chat->Host()->FindInChildren<UI::Chat::WhisperChat>();
     if (!open || open->Host()->AllInChildren<UI::Chat::WhisperChatCellView>().size() < 3)
         return state.SkipWithError("the conversation isn't shown");
     for (auto _ : state)
@@ -103,7 +103,7 @@ void ChangeMessengerList(benchmark::State& state)
     if (isGuild) panel->Host()->Find("Window/Tabs/Guild")->Get<Toggle>()->Set(true);
     for (int i = 0; i < 30; ++i)
         Frame::Run(0.016);
-    const Ref<MessengerList> list = panel->Host()->InChildren<MessengerList>();
+    const Ref<MessengerList> list = panel->Host()->FindInChildren<MessengerList>();
     if (!list || list->Host()->AllInChildren<MessengerItemCellView>().size() < 5)
         return state.SkipWithError("nobody is listed");
     for (int step = 0; auto _ : state)

@@ -38,7 +38,7 @@ void MoveLabels(benchmark::State& state)
         step += 0.37f;
         for (size_t i = 0; i < labels.size(); ++i)
         {
-            painter.SetPlace(MoveTo(float(i % 40) * 30 + step, float(i) / 40 * 14 + step), 1);
+            painter.SetTransform(MoveTo(float(i % 40) * 30 + step, float(i) / 40 * 14 + step), 1);
             painter.Text(labels[i], {0, 0});
         }
         benchmark::DoNotOptimize(painter.Vertices().data());

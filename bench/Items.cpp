@@ -18,7 +18,7 @@ void RefreshBagPage(benchmark::State& state) // at most 0.3 ms
     const WindowFixture fixture;
     const Ref<PanelInventory> bag = OpenScreen<PanelInventory>(fixture.canvas);
     bag->Host()->SetActive(true);
-    const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
+    const Ref<UIInventory> view = bag->Host()->FindInChildren<UIInventory>();
     for (auto _ : state)
     {
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
@@ -55,7 +55,7 @@ void FillTooltip(benchmark::State& state) // at most 0.1 ms
     const Ref<Object> panel =
         Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), fixture.canvas);
     panel->SetActive(true);
-    const Ref<UITooltip> tooltip = panel->InChildren<UITooltip>();
+    const Ref<UITooltip> tooltip = panel->FindInChildren<UITooltip>();
     constexpr int32_t Sword = 3010;
     const int32_t sockets[] = {28430, 28430, 28500}; // with ruveks
     const ItemAttributes bonuses = GamePlayer::Instance().GetItems()[0].Attr;

@@ -47,9 +47,9 @@ void TypeNameInMarket(benchmark::State& state) // at most 5 ms per letter
     const MarketFixture fixture;
     const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
     window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote), EnumSubMenu::OfflineShopSearch);
-    while (!window->Host()->InChildren<MarketFilter>(true))
+    while (!window->Host()->FindInChildren<MarketFilter>(true))
         Frame::Run(0.001);
-    const Ref<MarketFilter> filter = window->Host()->InChildren<MarketFilter>(true);
+    const Ref<MarketFilter> filter = window->Host()->FindInChildren<MarketFilter>(true);
     filter->ShowExtendedSearch(true);
     InputField& nameField = *filter->Host()->Find("SearchExtend/Name")->Get<InputField>();
     const char* typed[] = {"1", "19", "199", "1999", "199x"};

@@ -17,7 +17,7 @@ void RefreshShop(benchmark::State& state)
             0, cell, {.Vnum = cell % 2 ? ContentIds::RedPotion : ContentIds::IronCap, .Price = 5, .Count = 7});
     const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
     window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Shop), EnumSubMenu::Default);
-    while (!window->Host()->InChildren<PopupShop>(true))
+    while (!window->Host()->FindInChildren<PopupShop>(true))
         Frame::Run(0.001);
     for (auto _ : state)
         ShopEvents::Instance().OnShopRefresh();

@@ -19,8 +19,8 @@ struct CameraTest : MapTest
     {
         using namespace Platform;
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
-        camera = rig->InChildren<FreeLook>();
+        rig->FindInChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
+        camera = rig->FindInChildren<FreeLook>();
         camera->Follow = camera->LookAt = character;
         character->Add<FadeGroup>();
         log.Take();

@@ -112,7 +112,7 @@ struct CameraFights : PlayedScene
         ASSERT_TRUE(RunUntilPlaying());
         for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"})
             runCommand(command);
-        const Ref<FreeLook> camera = Scene::Find("FollowRig")->InChildren<FreeLook>();
+        const Ref<FreeLook> camera = Scene::Find("FollowRig")->FindInChildren<FreeLook>();
         ASSERT_TRUE(camera && camera->Follow);
         Frames(30, Step);
         CameraMonitor monitor(*camera, camera->Follow);

@@ -22,7 +22,7 @@ struct LandCameras : MapTest
         for (const Ref<LandView>& view : Scene::FindAll<LandView>())
             view->SetEnabled(false);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        const Ref<FreeLook> camera = rig->InChildren<FreeLook>();
+        const Ref<FreeLook> camera = rig->FindInChildren<FreeLook>();
         camera->Follow = character;
         return camera;
     }

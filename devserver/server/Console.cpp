@@ -83,7 +83,7 @@ void SetSkill(GameConnection& player, Rest& rest)
     const auto id = rest.Number<uint8_t>();
     if (id >= SKILL_MAX_NUM) throw std::runtime_error("There is no such skill");
     const auto level = rest.Number<uint8_t>();
-    player.Playing()->skills[id] = {rest.NumberOr(GradeOf(level)), level};
+    player.CurrentCharacter()->skills[id] = {rest.NumberOr(GradeOf(level)), level};
     player.training.SendSkills();
 }
 
@@ -102,7 +102,7 @@ void Click(GameConnection& player, Rest& rest)
 void Ask(GameConnection& player, Rest& rest)
 {
     constexpr int32_t Seconds = 30;
-    player.Send(PacketGCQuestConfirm{rest.All(), Seconds, player.Playing()->info.Id});
+    player.Send(PacketGCQuestConfirm{rest.All(), Seconds, player.CurrentCharacter()->info.Id});
 }
 
 void SendRecord(GameConnection& player, Rest& rest)
@@ -119,7 +119,7 @@ void SpawnMonsters(GameConnection& player, Rest& rest)
     Monsters& monsters = player.GameWorld().monsters;
     for (auto count = rest.NumberOr(1u); count; --count)
     {
-        WorldEntity* made = monsters.Make(player.GameWorld(), race, player.Body().PlaceAt(Now()), 6);
+        WorldEntity* made = monsters.SpawnMonster(player.GameWorld(), race, player.Body().PositionAt(Now()), 6);
         if (!made) throw std::runtime_error("There is no such monster");
         if (made->ai->flags & AIFLAG_AGGRESSIVE)
             monsters.Provoke(*made, player.Body(), Now()); // even if the player walks away
@@ -169,7 +169,7 @@ void Bless(GameConnection& player, Rest& rest)
 
 void Crowd(GameConnection& player, Rest& rest)
 {
-    player.GameWorld().monsters.MakeCrowd(player.GameWorld(), player.Body().PlaceAt(Now()), rest.Number());
+    player.GameWorld().monsters.MakeCrowd(player.GameWorld(), player.Body().PositionAt(Now()), rest.Number());
     player.GameWorld().RefreshViews();
 }
 
@@ -224,7 +224,7 @@ std::string ListPlayers(const World& world)
 {
     std::string text;
     for (const GameConnection* player : world.players)
-        text += fmt::format("{} {}\n", player->Playing()->Vid(), player->Playing()->info.Name);
+        text += fmt::format("{} {}\n", player->CurrentCharacter()->Vid(), player->CurrentCharacter()->info.Name);
     return text;
 }
 }

@@ -328,8 +328,8 @@ std::string PrintGuilds(const World& world)
     SavedBuildings built{world.builtBefore};
     for (const auto& [vid, one] : world.entities)
         if (one->type == TYPE_BUILDING)
-            built.Buildings.push_back(
-                {one->race, int32_t(one->Goal().x * 100), int32_t(one->Goal().y * 100), int32_t(one->facing)});
+            built.Buildings.push_back({one->race, int32_t(one->Destination().x * 100),
+                                       int32_t(one->Destination().y * 100), int32_t(one->facing)});
     return text + Written(built);
 }
 
@@ -356,7 +356,7 @@ Character StateOf(const World& world, const Account& account, const Character& c
 {
     Character state = character;
     const GameConnection* player = account.connection;
-    if (!character.hasPlayed || !player || player->Playing() != &character) return state;
+    if (!character.hasPlayed || !player || player->CurrentCharacter() != &character) return state;
     state.info = player->CurrentInfo();
     state.points = player->PermanentPoints();
     if (const WorldEntity* body = world.FindEntity(character.Vid())) state.effects = body->effects;

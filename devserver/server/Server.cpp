@@ -98,7 +98,7 @@ void Server::Update()
     _nextPing = Clock::RealTime() + PingEvery;
     for (const auto& connection : _connections)
     {
-        if (connection->UnheardPings() >= PatientPings)
+        if (connection->UnansweredPings() >= PatientPings)
             connection->Cut(); // the connection is dead, and would keep its player from coming back
         else
             connection->Ping();

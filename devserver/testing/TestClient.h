@@ -63,7 +63,7 @@ struct TestClient : NetworkStream
             << " never came";
         return found.value_or(Record{});
     }
-    bool Reaches(EnumNetworkPhase wanted)
+    bool WaitForPhase(EnumNetworkPhase wanted)
     {
         return Platform::Testing::FramesUntil([&] { return phase == wanted; });
     }

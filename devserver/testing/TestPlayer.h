@@ -13,9 +13,9 @@ struct TestAccount : TestClient
         const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
         const uint32_t loginKey = server.Data.GrantKey(*server.Data.FindAccount(account), securityKey);
         Connect("127.0.0.1", server.GamePort());
-        EXPECT_TRUE(Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(WaitForPhase(PHASE_LOGIN));
         Send(PacketCGLogin2{account, loginKey, securityKey, ""});
-        EXPECT_TRUE(Reaches(PHASE_SELECT));
+        EXPECT_TRUE(WaitForPhase(PHASE_SELECT));
         connection = server.Last<GameConnection>();
     }
     GameConnection* connection = nullptr;
@@ -28,10 +28,10 @@ struct TestPlayer : TestAccount
     {
         Send(PacketCGPlayerSelect{slot});
         Send(PacketCGEnterGame{});
-        EXPECT_TRUE(Reaches(PHASE_GAME));
+        EXPECT_TRUE(WaitForPhase(PHASE_GAME));
     }
     using TestClient::WaitFor;
-    uint32_t Vid() const { return connection->Playing()->Vid(); }
+    uint32_t Vid() const { return connection->CurrentCharacter()->Vid(); }
 
     // Returns the next record for which `test` is true, and drops everything before it.
     template<class Record> Record WaitFor(auto test)

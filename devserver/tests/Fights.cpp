@@ -25,7 +25,7 @@ struct Fighting : TableTest
     Fighting() { server.emplace(World::Read(Wilds)); }
     WorldEntity& Put(uint32_t race, GameConnection& beside)
     {
-        WorldEntity* made = server->Data.monsters.Make(server->Data, race, beside.Body().PlaceAt(Now()), 0);
+        WorldEntity* made = server->Data.monsters.SpawnMonster(server->Data, race, beside.Body().PositionAt(Now()), 0);
         server->Data.RefreshViews();
         return *made;
     }
@@ -66,13 +66,13 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
         Platform::Clock::Skip(0.1);
         Frames(1, 0.1);
     }
-    std::vector<glm::vec2> places{arven.connection->Body().PlaceAt(Now())};
+    std::vector<glm::vec2> places{arven.connection->Body().PositionAt(Now())};
     for (const WorldEntity* one : pack)
     {
         for (const glm::vec2 other : places)
-            EXPECT_GT(glm::distance(one->PlaceAt(Now()), other), 0.59f);
-        EXPECT_LT(glm::distance(one->PlaceAt(Now()), places[0]), 4);
-        places.push_back(one->PlaceAt(Now()));
+            EXPECT_GT(glm::distance(one->PositionAt(Now()), other), 0.59f);
+        EXPECT_LT(glm::distance(one->PositionAt(Now()), places[0]), 4);
+        places.push_back(one->PositionAt(Now()));
     }
 }
 
@@ -104,8 +104,8 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
     WorldEntity& bear = Put(105, *arven.connection);
     bear.attack = 1;
     bear.ai->home += glm::vec2(100, 0);
-    bear.Stand(bear.PlaceAt(Now()) + glm::vec2(0, 4));
-    const auto isFresh = [&] { return bear.health == bear.mostHealth; };
+    bear.Stand(bear.PositionAt(Now()) + glm::vec2(0, 4));
+    const auto isFresh = [&] { return bear.health == bear.maxHealth; };
     Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.connection->Body());
     for (int step = 0; step < 30; ++step)
     {
@@ -208,7 +208,7 @@ TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
 {
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
-    const PlayerSkill& riding = player.Playing()->skills[SkillIndex_Riding];
+    const PlayerSkill& riding = player.CurrentCharacter()->skills[SkillIndex_Riding];
     player.SetPoint(POINT_LEVEL, 39);
     player.SetPoint(POINT_NEXT_EXP, 1);
     EXPECT_EQ(riding.Level, 0);
@@ -320,11 +320,11 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
     EXPECT_TRUE(Fights::MayHurt(world, arven.connection->Body(), ilveth.connection->Body()));
-    const glm::vec2 pushed = ilveth.connection->Body().Goal() + glm::vec2(2, 0);
+    const glm::vec2 pushed = ilveth.connection->Body().Destination() + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
     EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
         << "the pushed player has to be told, too";
-    EXPECT_LT(glm::distance(ilveth.connection->Body().Goal(), pushed), 1);
+    EXPECT_LT(glm::distance(ilveth.connection->Body().Destination(), pushed), 1);
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
               arven.Vid());
@@ -409,7 +409,7 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
         arven.Vid())
         << "a fighting horse";
     constexpr int32_t Cell = 40;
-    arven.connection->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
+    arven.connection->CurrentCharacter()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_EQ(
         ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID,
@@ -418,14 +418,14 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
     const auto looks = [&] {
         return std::pair(uint32_t(arven.connection->Body().mask), uint32_t(arven.connection->Body().looks.MountVnum));
     };
-    arven.connection->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
+    arven.connection->CurrentCharacter()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "polymorphed players can't ride";
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(0u, 20107u); }));
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_b1");
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
 }
 
 TEST_F(Fighting, EffectsOutlastTravelAndRestart)
@@ -470,7 +470,7 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     for (const uint8_t skill : {Cut, Rage})
-        player.Playing()->skills[skill] = {1, 20};
+        player.CurrentCharacter()->skills[skill] = {1, 20};
     player.SetPoint(POINT_MAX_SP, 500);
     player.SetPoint(POINT_SP, 500);
     arven.Send(PacketCGUseSkill{Rage, 0});
@@ -489,7 +489,7 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
     answered();
     EXPECT_EQ(player.Point(POINT_SP), left) << "the skill isn't ready yet";
-    EXPECT_EQ(bear.health, bear.mostHealth) << "a skill that isn't active can't hit";
+    EXPECT_EQ(bear.health, bear.maxHealth) << "a skill that isn't active can't hit";
     arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
     for (int i = 0; i < 3; ++i)
         for (const int by : {int(Cut), 0})
@@ -522,7 +522,7 @@ TEST_F(Fighting, SkillBonusIsNotSaved)
     const TemporaryFolder folder;
     server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
-    arven.connection->Playing()->skills[IronBody] = {1, 20};
+    arven.connection->CurrentCharacter()->skills[IronBody] = {1, 20};
     arven.connection->SetPoint(POINT_SP, 500);
     const int32_t before = arven.connection->Point(POINT_DEF_GRADE);
     arven.Send(PacketCGUseSkill{IronBody, 0});
@@ -561,7 +561,7 @@ TEST_F(Fighting, LastHitAloneEarnsNothing)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     GameConnection &fighter = *arven.connection, &thief = *ilveth.connection;
-    thief.Body().Stand(fighter.Body().Goal());
+    thief.Body().Stand(fighter.Body().Destination());
     WorldEntity& bear = Put(105, fighter);
     server->Data.RefreshViews();
     Fights::Hurt(server->Data, bear, bear.health - 1, 0, &fighter.Body());
@@ -585,8 +585,8 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
     EXPECT_FALSE(player.skillPath.IsChoosing()) << "the bear is still there";
     const auto moves = [&](uint8_t func) {
-        arven.Send(
-            PacketCGMove{.Func = func, .X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
+        arven.Send(PacketCGMove{
+            .Func = func, .X = int32_t(player.Body().Destination().x), .Y = int32_t(player.Body().Destination().y)});
         EXPECT_TRUE(FramesUntil([&] { return player.Body().func == func; }));
         return player.skillPath.IsChoosing();
     };
@@ -616,14 +616,14 @@ TEST_F(Fighting, ChargingPlayerRunsUntilHit)
     constexpr uint8_t Ram = 5;
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
-    player.Playing()->skills[Ram] = {1, 20};
+    player.CurrentCharacter()->skills[Ram] = {1, 20};
     player.SetPoint(POINT_SP, 500);
     WorldEntity& bear = Put(105, player);
     arven.Send(PacketCGUseSkill{Ram, 0});
     ASSERT_TRUE(FramesUntil([&] { return player.Body().HasFlag(AFFECT_DASH); }));
     arven.Send(PacketCGUseSkill{Ram, bear.Vid()});
     arven.Send(PacketCGAttack{Ram, bear.Vid(), 0});
-    EXPECT_TRUE(FramesUntil([&] { return bear.health < bear.mostHealth; }));
+    EXPECT_TRUE(FramesUntil([&] { return bear.health < bear.maxHealth; }));
     EXPECT_FALSE(player.Body().HasFlag(AFFECT_DASH));
 }
 
@@ -632,10 +632,11 @@ TEST_F(Fighting, HealingSkillWorksOnCompanion)
     constexpr uint8_t HealingHands = 109;
     TestPlayer ilveth(*server, "b");
     GameConnection& player = *ilveth.connection;
-    player.Playing()->skills[HealingHands] = {1, 20};
+    player.CurrentCharacter()->skills[HealingHands] = {1, 20};
     player.SetPoint(POINT_SP, 500);
-    WorldEntity& torvek = server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Goal(), server->Data.NewVid());
-    torvek.mostHealth = 1500;
+    WorldEntity& torvek =
+        server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Destination(), server->Data.NewVid());
+    torvek.maxHealth = 1500;
     torvek.health = 500;
     torvek.empire = player.Body().empire;
     ilveth.Send(PacketCGUseSkill{HealingHands, torvek.Vid()});
@@ -649,7 +650,7 @@ TEST_F(Fighting, BowsNeedArrows)
     GameConnection& player = *ilveth.connection;
     player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
     WorldEntity& bear = Put(105, player);
-    bear.Stand(bear.Goal() + glm::vec2(20, 0));
+    bear.Stand(bear.Destination() + glm::vec2(20, 0));
     const auto shoot = [&] {
         ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
         ilveth.Send(PacketCGShoot{0});
@@ -658,10 +659,10 @@ TEST_F(Fighting, BowsNeedArrows)
         NextRequest<PacketCGPong>(player);
     };
     shoot();
-    EXPECT_EQ(bear.health, bear.mostHealth);
+    EXPECT_EQ(bear.health, bear.maxHealth);
     player.inventory.Put(ItemPos(Equipment_Arrow), MakeItem(Arrow, 20));
     shoot();
-    EXPECT_LT(bear.health, bear.mostHealth);
+    EXPECT_LT(bear.health, bear.maxHealth);
     EXPECT_EQ(player.inventory.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
 }
 
@@ -671,13 +672,13 @@ TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
     World& world = server->Data;
     WorldEntity& star = Put(8001, *arven.connection);
     const size_t before = world.entities.size();
-    Fights::Hurt(world, star, star.mostHealth / 3, DAMAGE_NORMAL, &arven.connection->Body());
+    Fights::Hurt(world, star, star.maxHealth / 3, DAMAGE_NORMAL, &arven.connection->Body());
     EXPECT_GT(world.entities.size(), before);
     EXPECT_NE(star.looks.AffectFlag[0], 0u) << "it smokes";
 
     WorldEntity& walker = Put(601, *arven.connection);
     const uint32_t vid = walker.Vid();
-    const auto kill = [&] { Fights::Hurt(world, walker, walker.mostHealth, DAMAGE_NORMAL, nullptr); };
+    const auto kill = [&] { Fights::Hurt(world, walker, walker.maxHealth, DAMAGE_NORMAL, nullptr); };
     kill();
     Platform::Clock::Skip(3.1);
     EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
@@ -695,7 +696,7 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
         arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
-        arven.connection->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.connection->CurrentCharacter()->friends.insert("Ilveth \"the tall\"");
         arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
@@ -714,17 +715,18 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     TestPlayer arven(*server, "a");
     EXPECT_EQ(arven.connection->Point(POINT_GOLD), 4711);
     EXPECT_EQ(arven.connection->inventory.ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
-    EXPECT_TRUE(arven.connection->Playing()->friends.contains("Ilveth \"the tall\""));
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_b1");
+    EXPECT_TRUE(arven.connection->CurrentCharacter()->friends.contains("Ilveth \"the tall\""));
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
     const OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 &&
                 shop.Returned[0].Id == 7);
     EXPECT_GT(server->Data.NewId(), 700u) << "new offers get new IDs";
-    EXPECT_EQ(server->Data.GuildOf(arven.connection->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
+    EXPECT_EQ(server->Data.GuildOf(arven.connection->CurrentCharacter()->info.Id),
+              server->Data.FindGuild("Night Owls"));
     const auto isBuilt = [](const auto& one) {
-        return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f;
+        return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Destination().x == 100.5f;
     };
     EXPECT_EQ(std::ranges::count_if(server->Data.entities, isBuilt), 1);
     TestPlayer ilveth(*server, "b");
@@ -788,7 +790,7 @@ TEST_F(Fighting, PartyMembersShareLoot)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const auto pickUp = [&] {
-        server->Data.LayDown(MakeItem(27001, 1), arven.connection->Body().Goal(), arven.connection->Body());
+        server->Data.LayDown(MakeItem(27001, 1), arven.connection->Body().Destination(), arven.connection->Body());
         ilveth.Send(PacketCGItemPickUp{server->Data.ground.rbegin()->first});
     };
     pickUp();
@@ -836,7 +838,7 @@ TEST_F(Fighting, RandomRequestsEarnNothing)
 {
     TestPlayer arven(*server, "a");
     WorldEntity& wolf = Put(102, *arven.connection);
-    wolf.Stand(wolf.Goal() + glm::vec2(60, 0));
+    wolf.Stand(wolf.Destination() + glm::vec2(60, 0));
     std::mt19937 random(7);
     const auto any = [&](uint32_t most) { return uint32_t(random() % most); };
     const auto vid = [&] { return any(2) ? wolf.Vid() : any(2) ? any(3000) : uint32_t(random()); };
@@ -878,8 +880,8 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     // Straight ahead in the scene, whose x axis is mirrored.
-    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100));
-    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
+    Put(Star, player).Stand(player.Body().Destination() + glm::vec2(0, 100));
+    Put(Star, player).Stand(player.Body().Destination() + glm::vec2(20, 0));
     player.inventory.Put(ItemPos(Cell), MakeItem(Finder, 1));
     for (uint32_t use = 1; use <= 6; ++use)
     {
@@ -890,7 +892,7 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
         EXPECT_EQ(player.inventory.ItemAt(ItemPos(Cell)) ? player.inventory.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }
     WorldEntity &near = Put(101, player), &far = Put(101, player);
-    far.Stand(player.Body().Goal() + glm::vec2(60, 0));
+    far.Stand(player.Body().Destination() + glm::vec2(60, 0));
     player.inventory.Put(ItemPos(Cell), MakeItem(Cape, 2));
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return near.ai->victim == arven.Vid(); }));

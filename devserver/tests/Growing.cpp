@@ -34,7 +34,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
     {
         constexpr uint32_t Dog = 101;
         GameConnection& connection = *player.connection;
-        WorldEntity& dog = *server->Data.monsters.Make(server->Data, Dog, connection.Body().Goal(), 0);
+        WorldEntity& dog = *server->Data.monsters.SpawnMonster(server->Data, Dog, connection.Body().Destination(), 0);
         while (connection.Point(POINT_LEVEL) < level)
         {
             dog.level = uint32_t(connection.Point(POINT_LEVEL));
@@ -44,7 +44,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
             const uint8_t group = GetParam().skillGroup;
             player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
             player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice
-            ASSERT_TRUE(FramesUntil([&] { return connection.Playing()->info.SkillGroup == group; }));
+            ASSERT_TRUE(FramesUntil([&] { return connection.CurrentCharacter()->info.SkillGroup == group; }));
         }
         server->Data.Remove(dog.Vid());
     }
@@ -84,9 +84,9 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
     EXPECT_TRUE(FramesUntil([&] { return !OffersTo(ready).empty() && OffersTo(grown) == OffersTo(ready); }));
 
     GameConnection &has = *ready.connection, &gets = *grown.connection;
-    const auto& skills = gets.Playing()->skills;
+    const auto& skills = gets.CurrentCharacter()->skills;
     for (size_t id = 0; id < skills.size(); ++id)
-        for (int32_t missing = has.Playing()->skills[id].Level - skills[id].Level; missing > 0; --missing)
+        for (int32_t missing = has.CurrentCharacter()->skills[id].Level - skills[id].Level; missing > 0; --missing)
         {
             const int level = skills[id].Level;
             Obey(grown, fmt::format("/skillup {}", id), [&] { return skills[id].Level > level; });

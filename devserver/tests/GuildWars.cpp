@@ -62,7 +62,10 @@ struct GuildWars : TableTest
     {
         On(account).connection->Body().Stand(server->Data.atlas.Find(place)->at);
     }
-    std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).connection->Body().Goal()); }
+    std::string MapOf(const char* account)
+    {
+        return server->Data.atlas.MapAt(On(account).connection->Body().Destination());
+    }
 
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
 };
@@ -141,7 +144,7 @@ TEST_F(GuildWars, BringingEnemyFlagToOwnCampWins)
     ExpectSaid("b", "<{SAY_FLAG_BACK}{Hounds}>");
     Say("c", "/restart_town");
     const glm::vec2 camp = server->Data.atlas.Find("map_battlefield/camp-1")->at;
-    EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").connection->Body().Goal(), camp) < 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").connection->Body().Destination(), camp) < 1; }));
     Stand("a", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Arven}{Hounds}>");
     Stand("a", "map_battlefield/flag-1");
@@ -227,9 +230,9 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
         TestClient client("erases");
         const std::array<uint32_t, 4> key{1, 2, 3, 4};
         client.Connect("127.0.0.1", server->GamePort());
-        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         client.Send(PacketCGLogin2{account, server->Data.GrantKey(*server->Data.FindAccount(account), key), key, ""});
-        EXPECT_TRUE(client.Reaches(PHASE_SELECT));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_SELECT));
         client.Send(PacketCGDestroyCharacter{0, server->Data.deleteCode});
         client.Send(PacketCGEmpire{EMPIRE_A});
         client.packets.clear();

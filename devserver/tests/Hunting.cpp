@@ -54,16 +54,16 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
         }
         if (now < nextBlow) continue;
 
-        const glm::vec2 here = body.PlaceAt(Now());
+        const glm::vec2 here = body.PositionAt(Now());
         std::vector<std::pair<float, WorldEntity*>> enemies;
         for (const auto& [vid, one] : world.entities)
             if (one->type == TYPE_ENEMY && !Fights::IsDead(*one))
-                enemies.emplace_back(glm::distance(one->PlaceAt(Now()), here), one.get());
+                enemies.emplace_back(glm::distance(one->PositionAt(Now()), here), one.get());
         std::ranges::sort(enemies, {}, [](const auto& one) { return one.first; });
         if (enemies.empty()) continue;
         if (enemies[0].first > Reach)
         {
-            body.Walk(enemies[0].second->PlaceAt(Now()), world.PaceOf(body, true), Now());
+            body.Walk(enemies[0].second->PositionAt(Now()), world.PaceOf(body, true), Now());
             continue;
         }
         body.Stand(here);
@@ -106,7 +106,7 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
         {
             TestPlayer hunter(server, "corvane");
             GameConnection& player = *hunter.connection;
-            player.Playing()->info.Job = one.race;
+            player.CurrentCharacter()->info.Job = one.race;
             player.SetPoint(POINT_LEVEL, field.level);
             for (size_t i = 0; i < 4; ++i)
                 player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));

@@ -20,7 +20,7 @@ struct Lines : testing::Test
         client.Connect("127.0.0.1", server.Port());
         ClientConnection& connection = server.Client();
         connection.ShakeHands([&] { connection.Send(PacketGCPhase{PHASE_LOGIN}); });
-        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         return connection;
     }
     CapturedLog log;

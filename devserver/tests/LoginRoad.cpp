@@ -17,7 +17,7 @@ struct LoginRoad : testing::Test
     {
         login.phase = PHASE_CLOSE;
         login.Connect("127.0.0.1", server.AccountPort());
-        EXPECT_TRUE(login.Reaches(PHASE_AUTH));
+        EXPECT_TRUE(login.WaitForPhase(PHASE_AUTH));
         EXPECT_TRUE(login.Channel()->CipherActive());
         login.Send(PacketCGClientVersion{"android", 1000, "device"});
         login.Send(PacketCGLogin3{name, Hex(Md5(BytesOf(password))), securityKey});
@@ -32,10 +32,10 @@ struct LoginRoad : testing::Test
     PacketGCLoginSuccess EnterGameServer(const std::string& name)
     {
         game.Connect("127.0.0.1", server.GamePort());
-        EXPECT_TRUE(game.Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(game.WaitForPhase(PHASE_LOGIN));
         game.Send(PacketCGLogin2{name, loginKey, securityKey, ""});
         const auto list = game.WaitFor<PacketGCLoginSuccess>();
-        EXPECT_TRUE(game.Reaches(PHASE_SELECT));
+        EXPECT_TRUE(game.WaitForPhase(PHASE_SELECT));
         game.WaitFor<PacketGCBlank>(); // the end of the time sync
         return list;
     }
@@ -79,7 +79,7 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     EXPECT_EQ(character.Empire, EMPIRE_A);
     EXPECT_EQ(game.phase, PHASE_LOADING);
     game.Send(PacketCGEnterGame{});
-    EXPECT_TRUE(game.Reaches(PHASE_GAME));
+    EXPECT_TRUE(game.WaitForPhase(PHASE_GAME));
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith("horse_state"));
     for (const char* told : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"})
         EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, told);
@@ -106,7 +106,7 @@ TEST_F(LoginRoad, RefusesStrangers)
     EXPECT_EQ(Authenticate("nobody", "corvane"), "NOID");
     EXPECT_EQ(Authenticate("corvane", "Corvane"), "WRONGPWD");
     game.Connect("127.0.0.1", server.GamePort());
-    ASSERT_TRUE(game.Reaches(PHASE_LOGIN));
+    ASSERT_TRUE(game.WaitForPhase(PHASE_LOGIN));
     game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
     for (int i = 0; i < 20'000; ++i)
@@ -121,7 +121,7 @@ TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
 {
     const auto play = [&](TestClient& client) {
         client.Connect("127.0.0.1", server.GamePort());
-        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
         const auto isRefused = [&] {
             return !client.packets.empty() && client.packets.front()->OpCode == PacketGCLoginFailure::Header;
@@ -131,7 +131,7 @@ TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
         client.Send(PacketCGPlayerSelect{0});
         client.Send(PacketCGEnterGame{});
         client.Send(PacketCGEnterGame{});
-        EXPECT_TRUE(client.Reaches(PHASE_GAME));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_GAME));
         return std::string();
     };
     Authenticate("corvane", "corvane");
@@ -163,7 +163,7 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
     const auto play = [&](TestClient& client) {
         Authenticate("corvane", "corvane");
         client.Connect("127.0.0.1", server.GamePort());
-        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
         EXPECT_TRUE(FramesUntil([&] {
             Platform::Clock::Skip(0.1);
@@ -171,7 +171,7 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
         }));
         client.Send(PacketCGPlayerSelect{0});
         client.Send(PacketCGEnterGame{});
-        EXPECT_TRUE(client.Reaches(PHASE_GAME));
+        EXPECT_TRUE(client.WaitForPhase(PHASE_GAME));
     };
     play(silent);
     Platform::Clock::Skip(8 * 3600); // as if the machine had slept

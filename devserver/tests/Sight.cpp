@@ -40,10 +40,10 @@ TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
     EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header)
         << "it has to follow directly";
     brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
-    EXPECT_GT(glm::distance(arven.connection->Body().Goal(), brakka.connection->Body().Goal()), 1)
+    EXPECT_GT(glm::distance(arven.connection->Body().Destination(), brakka.connection->Body().Destination()), 1)
         << "they mustn't stand inside each other";
 
-    const glm::ivec2 place = brakka.connection->Body().Goal();
+    const glm::ivec2 place = brakka.connection->Body().Destination();
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});
     const auto move = arven.WaitFor<PacketGCMove>();
     EXPECT_EQ(move.VID, brakka.Vid());

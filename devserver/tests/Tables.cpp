@@ -228,7 +228,7 @@ TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
     for (WorldEntity* star : stars)
     {
         const uint32_t next = world.NewVid();
-        Fights::Hurt(world, *star, star->mostHealth / 2, DAMAGE_NORMAL, nullptr);
+        Fights::Hurt(world, *star, star->maxHealth / 2, DAMAGE_NORMAL, nullptr);
         const WorldEntity* called = world.FindEntity(next + 1);
         ASSERT_TRUE(called) << star->race;
         EXPECT_LE(std::abs(int(called->level) - int(star->level)), 5) << star->race << " calls " << called->race;
@@ -376,7 +376,7 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
         arven.connection->SetPoint(POINT_LEVEL, level);
         arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
         arven.connection->quests.Restart(quest);
-        arven.connection->Playing()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
+        arven.connection->CurrentCharacter()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
         const Atlas::Place place = server->Data.atlas.Find(name).value();
@@ -472,7 +472,7 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
     arven.connection->Update(Now());
     say("/enable_tutorial 1");
     arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Goal()), "map_a1");
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_a1");
     say("/autoplay_off");
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
@@ -512,7 +512,7 @@ TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
             runner.connection->Update(Now());
         }
         const TestPlayer arven(*server, "corvane");
-        const glm::vec2 place = arven.connection->Body().Goal();
+        const glm::vec2 place = arven.connection->Body().Destination();
         EXPECT_LT(glm::distance(place, world.atlas.Find(gate.To)->at), 3) << gate.Place;
         const float facing = glm::radians(float(arven.connection->Body().turn) * 5);
         for (float way = 0; way < Ahead; ++way)
@@ -533,7 +533,7 @@ TEST_F(PlayedWorld, ClickOnGateLeadsThroughIt)
     const glm::vec2 gate = server->Data.atlas.Find("map_c1/gate-green")->at;
     arven.connection->Body().Stand(gate + glm::vec2(0, StopsBefore));
     for (const auto& [vid, one] : server->Data.entities)
-        if (one->Goal() == gate) arven.Send(PacketCGOnClick{vid});
+        if (one->Destination() == gate) arven.Send(PacketCGOnClick{vid});
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 

@@ -195,7 +195,7 @@ std::optional<glm::vec2> FindTouchPoint(const Ref<IGameEntity>& character)
             const glm::vec3 point = camera.ToSurface(feet + right * aside + glm::vec3(0, halfHeight * up, 0));
             const bool isBeforeCamera = point.z > 0;
             const Ref<Object> top = EventSystem::HitTop(glm::vec2(point));
-            const bool isCoveredByWindow = !top || !top->InParents<TouchPad>();
+            const bool isCoveredByWindow = !top || !top->FindInParents<TouchPad>();
             if (isBeforeCamera && !isCoveredByWindow &&
                 CharacterManager::Instance().PickFromPosition({glm::vec2(point), 0}) == character)
                 return glm::vec2(point);

@@ -37,13 +37,13 @@ private:
         camera->Near = 0.4f;
         camera->Far = 3000;
         eye->Add<ShotBlender>()->Seconds = 0;
-        _placing = Host()->InChildren<RTSCameraTargetController>();
+        _placing = Host()->FindInChildren<RTSCameraTargetController>();
         _placing->CameraTarget = hall;
         _placing->BoundaryMinX = middle.x - Half;
         _placing->BoundaryMaxX = middle.x + Half;
         _placing->BoundaryMinZ = middle.z - Half;
         _placing->BoundaryMaxZ = middle.z + Half;
-        Host()->InChildren<Framing>()->Follow = hall;
+        Host()->FindInChildren<Framing>()->Follow = hall;
         const Ref<Toggle> move = Host()->Find("Ways/Move")->Get<Toggle>();
         move->Changed.Add(*this, [this](bool isOn) { Allow(isOn); });
         Allow(true);

@@ -85,7 +85,8 @@ private:
         constexpr int Levels[] = {12, 20, 33, 40, 0, 7};
         size_t known = 0;
         for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
-            if (Connection().Playing()->skills[size_t(id)].Level && GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
+            if (Connection().CurrentCharacter()->skills[size_t(id)].Level &&
+                GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
                 DevServer::RunCommand(_around->server,
                                       fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
     }
@@ -115,7 +116,7 @@ private:
     void WireButtons()
     {
         const auto wire = [this](const char* name, ClickAction act) {
-            SetClicks(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)});
+            SetClickActions(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)});
         };
         const auto toggle = [this](const char* name) { _hud->Find(name)->SetActive(!_hud->Find(name)->Active()); };
         wire("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
@@ -135,7 +136,7 @@ private:
 
     bool IsSameOnServer() const
     {
-        const DevServer::Character& own = *Connection().Playing();
+        const DevServer::Character& own = *Connection().CurrentCharacter();
         const GamePlayer& player = GamePlayer::Instance();
         for (int32_t i = 0; i < int32_t(own.quickSlots.size()); ++i)
             if (own.quickSlots[size_t(i)] != player.GetGlobalQuickSlotData(i)) return false;

@@ -26,7 +26,7 @@ public:
         const auto chat = OpenScreen<PanelChat>(Host());
         const auto report = OpenScreen<PanelReportAction>(Host());
         ChatWindowEvents& events = ChatWindowEvents::Instance();
-        menu->Closed.Add(*chat, [chat] { chat->Unmark(); });
+        menu->Closed.Add(*chat, [chat] { chat->DeselectLine(); });
         events.EventShowChatAction.Add(
             *this, [menu](const std::string& name, EnumChatType type, const std::string& text, UtcTime time,
                           uint32_t hash) { menu->ShowAction(name, type, text, time, hash); });
@@ -110,7 +110,11 @@ void BuildChat(Ref<Object> page)
                 for (const auto& line : host->AllInChildren<UI::Chat::ChatLineComponent>())
                     if (line->Item().UserName == "Brakka") line->Host()->Find("Bubble")->Get<Button>()->Click();
                 if (isReport)
-                    host->InChildren<PanelChatAction>()->Host()->Find("Window/Actions/Report")->Get<Button>()->Click();
+                    host->FindInChildren<PanelChatAction>()
+                        ->Host()
+                        ->Find("Window/Actions/Report")
+                        ->Get<Button>()
+                        ->Click();
             };
     });
 }

@@ -51,7 +51,7 @@ public:
         world.npcs.push_back(
             {.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
         DevServer::WorldEntity& smith =
-            world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
+            world.Add(TYPE_NPC, 20016, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
         smith.npc = &world.npcs.back();
         Server().npcs.Click({smith.Vid()});
     }
@@ -120,7 +120,7 @@ void BuildCollections(Ref<Object> page)
             game.Windows->OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Default);
         },
         [page] {
-            const Ref<PopupCollection> shown = page->InChildren<PopupCollection>(true);
+            const Ref<PopupCollection> shown = page->FindInChildren<PopupCollection>(true);
             GameCollection& book = GameCollection::Instance();
             PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
             if (PageWords == " one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));

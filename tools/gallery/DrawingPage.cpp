@@ -249,6 +249,6 @@ void BuildDrawing(Ref<Object> page)
         trail->Shimmers = shimmers;
     }
     Put(world, "Line", {7.2f, 1.2f, 0.6f})->Add<LineView>()->To = Put(world, "End", {3.2f, 0.2f, -2.4f});
-    world->InChildren<LineView>()->Sag = 0.4f;
+    world->FindInChildren<LineView>()->Sag = 0.4f;
     Put(world, "Snow", {0, 0, 0})->Add<Snowfall>();
 }

@@ -87,7 +87,7 @@ void BuildDailyEvents(Ref<Object> page)
 {
     const auto showOthers = [](MainWindows& main) {
         main.Host()
-            ->InChildren<UI::PopupDailyEvent::PopupDailyEvent>()
+            ->FindInChildren<UI::PopupDailyEvent::PopupDailyEvent>()
             ->Host()
             ->Find("Tabs")
             ->Child(2)

@@ -28,7 +28,7 @@ private:
     Routine Play() override
     {
         const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
-        Connection().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
+        Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
         Connection().training.SendSkills();
         Tell(Connection());
         for (int i = 0; i < 20; ++i)
@@ -70,7 +70,8 @@ void TellParty(DevServer::GameConnection& player)
     uint32_t pid = FirstMember;
     for (const auto& member : members)
     {
-        const uint32_t id = member.name ? pid++ : player.Id(), vid = member.name ? id : player.Playing()->Vid();
+        const uint32_t id = member.name ? pid++ : player.Id(),
+                       vid = member.name ? id : player.CurrentCharacter()->Vid();
         player.Send(PacketGCPartyAdd{id, member.name ? member.name : player.Name()});
         if (!member.health) continue;
         player.Send(PacketGCPartyLink{id, vid});
@@ -168,7 +169,7 @@ void BuildGuild(Ref<Object> page)
             windows.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
         },
         [page] {
-            const Ref<Object> guild = page->InChildren<PopupGuild>(true)->Host();
+            const Ref<Object> guild = page->FindInChildren<PopupGuild>(true)->Host();
             for (const char* tab : {"Members", "Skills", "Grades", "Enemies"})
                 if (PageWords == fmt::format(" {}", tab)) guild->Find("Tabs")->Find(tab)->Get<Button>()->Click();
             for (const char* ask : {"ButtonDeclareWar", "News/ButtonWrite", "Header/ButtonOffer"})

@@ -171,6 +171,6 @@ void BuildPkMode(Ref<Object> page)
     Play(page, [](HudPage& game) {
         game.Around().hero.AnswerGetPKMode = PK_MODE_REVENGE;
         CharacterEvents::Instance().OnChangePkMode();
-        game.Host()->InChildren<PanelPkBar>()->Host()->Get<Button>()->Click();
+        game.Host()->FindInChildren<PanelPkBar>()->Host()->Get<Button>()->Click();
     });
 }

@@ -40,7 +40,7 @@ private:
     void WireButtons()
     {
         const auto wire = [this](const char* name, ClickAction open) {
-            SetClicks(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)});
+            SetClickActions(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)});
         };
         wire("Bag", [this] { _windows->Open<PanelInventory>(); });
         wire("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });

@@ -89,7 +89,7 @@ private:
         }
         if (Eye) co_return ShowFrom(*Eye);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), Host());
-        _look = rig->InChildren<FreeLook>();
+        _look = rig->FindInChildren<FreeLook>();
         _look->Follow = _hero->Host();
         _look->X.Value = Turn + 180;
         Zoom(0);

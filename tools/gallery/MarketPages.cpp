@@ -135,7 +135,7 @@ private:
     }
 
     static void Press(const Object& below, const char* button) { below.Find(button)->Get<Button>()->Click(); }
-    template<class T> Ref<T> Window() const { return Host()->InChildren<T>(true); }
+    template<class T> Ref<T> Window() const { return Host()->FindInChildren<T>(true); }
     Shown _what;
     Ref<MainWindows> _windows;
 };

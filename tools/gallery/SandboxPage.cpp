@@ -43,7 +43,7 @@ public:
              {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
-        _application->InChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
+        _application->FindInChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
         Start(*this, CommonEffects::Register());
     }

@@ -34,7 +34,7 @@ public:
         std::ranges::copy(goods, tab.Items.begin());
         world.npcs.push_back({.Race = race, .Places = {}, .Shop = {tab}, .Command = {}, .Pages = {}, .Recipes = {}});
         DevServer::WorldEntity& trader =
-            world.Add(TYPE_NPC, race, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
+            world.Add(TYPE_NPC, race, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
         trader.npc = &world.npcs.back();
         Add({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
         Server().npcs.Click({trader.Vid()});
@@ -106,7 +106,7 @@ void BuildShop(Ref<Object> page)
                               {.Vnum = 1000}});
         },
         [page](TradePage&) {
-            const Ref<PopupShop> shop = page->InChildren<PopupShop>(true);
+            const Ref<PopupShop> shop = page->FindInChildren<PopupShop>(true);
             if (!shop) return false;
             const auto touch = [&](const char* bag, std::initializer_list<int32_t> cells) {
                 for (const int32_t cell : cells)
@@ -127,7 +127,7 @@ void BuildStall(Ref<Object> page)
     Play(
         page, [](TradePage&) { ShopEvents::Instance().PrivateShopOpen(); },
         [page](TradePage&) {
-            const Ref<PopupPrivateShopBuilder> stall = page->InChildren<PopupPrivateShopBuilder>(true);
+            const Ref<PopupPrivateShopBuilder> stall = page->FindInChildren<PopupPrivateShopBuilder>(true);
             if (!stall) return false;
             UIGridSlotList& grid = *stall->Host()->Find("OtherInventory/Slots")->Get<UIGridSlotList>();
             if (grid.GetSlot(13)->IsItem())

@@ -302,7 +302,7 @@ private:
 
     void MarkBones()
     {
-        const Ref<BoneAnimator> animator = _actor->Host()->InChildren<BoneAnimator>();
+        const Ref<BoneAnimator> animator = _actor->Host()->FindInChildren<BoneAnimator>();
         if (!animator) return;
         for (const auto& bone : animator->Bones().bones)
             _marks.Add(animator->Bone(bone.name)->Position(), 0.02f, Colour(255, 210, 60));

@@ -41,7 +41,7 @@ private:
     Routine Play()
     {
         Login();
-        const auto list = Host()->InChildren<PacketList>();
+        const auto list = Host()->FindInChildren<PacketList>();
         const auto last = [list] {
             return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket();
         };

@@ -34,7 +34,7 @@ void ClientConnection::SendSlowly(const std::vector<uint8_t>& bytes)
 
 void ClientConnection::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
 {
-    _unheard = 0;
+    _unansweredPings = 0;
     const auto answer = _answers.find(packet->OpCode);
     if (answer == _answers.end() ? _isScripted : !answer->second) return Unanswered.push_back(std::move(packet));
     if (answer == _answers.end())

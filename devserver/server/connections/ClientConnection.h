@@ -38,9 +38,9 @@ public:
     void Ping()
     {
         Send(PacketGCPing{});
-        ++_unheard;
+        ++_unansweredPings;
     }
-    int UnheardPings() const { return _unheard; } // pings since the client last sent anything
+    int UnansweredPings() const { return _unansweredPings; } // pings since the client last sent anything
 
     // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server;
     // otherwise they are dropped, and the first of each kind is logged. `Leave<PacketCGPong>()` puts pongs into
@@ -69,6 +69,6 @@ private:
     std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
     std::set<uint8_t> _unknown; // kinds of requests that have been logged
     bool _gone = false;
-    int _unheard = 0;
+    int _unansweredPings = 0;
 };
 }

@@ -22,7 +22,7 @@ void GameConnection::Login(const PacketCGLogin2& request)
     if (!account) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
     if (GameConnection* older = account->connection)
     {
-        const bool plays = older->Playing() && !older->IsGone();
+        const bool plays = older->CurrentCharacter() && !older->IsGone();
         if (plays && older->_loginKey != request.LoginKey) return void(ReplaceOlderLogin(request));
         older->LeaveWorld(); // the player has changed to this connection
         older->Cut();
@@ -45,10 +45,10 @@ Task<> GameConnection::ReplaceOlderLogin(PacketCGLogin2 request)
     const auto older = [&] { return _world.FindAccount(request.Username)->connection; };
     older()->Ping();
     for (const double end = Clock::RealTime() + Patience;
-         older() && older()->UnheardPings() && Clock::RealTime() < end;)
+         older() && older()->UnansweredPings() && Clock::RealTime() < end;)
         co_await Delay(Pause);
     On(&GameConnection::Login);
-    if (older() && !older()->UnheardPings()) co_return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
+    if (older() && !older()->UnansweredPings()) co_return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
     if (older()) older()->Cut();
     Login(request);
 }
@@ -106,8 +106,8 @@ SimplePlayerInformation GameConnection::CurrentInfo() const
     SimplePlayerInformation info = _character->info;
     if (_body)
     {
-        info.X = int32_t(_body->Goal().x);
-        info.Y = int32_t(_body->Goal().y);
+        info.X = int32_t(_body->Destination().x);
+        info.Y = int32_t(_body->Destination().y);
     }
     return info;
 }

@@ -61,8 +61,8 @@ public:
 
     World& GameWorld() { return _world; }
     uint16_t Port() const { return _port; }
-    Character* Playing() const { return _character; } // null before a character is chosen
-    WorldEntity& Body() { return *_body; }            // only while the player is in the game
+    Character* CurrentCharacter() const { return _character; } // null before a character is chosen
+    WorldEntity& Body() { return *_body; }                     // only while the player is in the game
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
     Person Me()

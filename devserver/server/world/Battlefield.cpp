@@ -24,7 +24,8 @@ void Carry(GameConnection& player, size_t side, bool isOn)
 GameConnection* There(const World& world, uint32_t pid)
 {
     GameConnection* player = world.Find(&Person::pid, pid).player;
-    return player && !player->travel.IsLeaving() && world.atlas.MapAt(player->Body().Goal()) == Map ? player : nullptr;
+    return player && !player->travel.IsLeaving() && world.atlas.MapAt(player->Body().Destination()) == Map ? player
+                                                                                                           : nullptr;
 }
 
 void TellFighters(const World& world, const auto& fighters, const std::string& told)
@@ -62,7 +63,7 @@ bool Wars::Answer(World& world, GameConnection& called, bool comes)
     if (!comes || war->state != War::Gathers || !own || !war->Has(own->Info.GuildID)) return true;
     if (Fights::IsDead(called.Body())) called.recovery.Revive(false);
     const size_t side = war->guilds[1] == own->Info.GuildID;
-    war->fighters[called.Id()] = {side, called.Body().PlaceAt(Now())};
+    war->fighters[called.Id()] = {side, called.Body().PositionAt(Now())};
     called.travel.Warp(PlaceOf(world, "camp", side).at);
     return true;
 }
@@ -94,7 +95,8 @@ std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool is
 
 void Wars::FaceField(const World& world, WorldEntity& arrived)
 {
-    if (world.atlas.MapAt(arrived.Goal()) == Map) arrived.LookAt(world.atlas.Find(fmt::format("{}/square", Map))->at);
+    if (world.atlas.MapAt(arrived.Destination()) == Map)
+        arrived.LookAt(world.atlas.Find(fmt::format("{}/square", Map))->at);
 }
 
 // ---- the fight
@@ -140,7 +142,7 @@ void Wars::StepFlags(World& world, War& war, Moment now)
     {
         const auto isAt = [&](GameConnection& player, size_t camp) {
             const Atlas::Place flag = PlaceOf(world, "flag", camp);
-            return glm::distance(player.Body().PlaceAt(now), flag.at) <= flag.radius;
+            return glm::distance(player.Body().PositionAt(now), flag.at) <= flag.radius;
         };
         const std::string& owner = world.FindGuild(war.guilds[side])->Info.Name;
         uint32_t& carrier = war.carriers[side];

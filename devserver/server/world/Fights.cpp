@@ -22,15 +22,15 @@ int32_t LevelStats::Experience(uint32_t level) { return int32_t(16 * std::pow(do
 int32_t HealthOf(const WorldEntity& entity) { return entity.player ? entity.player->Point(POINT_HP) : entity.health; }
 int32_t MostHealthOf(const WorldEntity& entity)
 {
-    return entity.player ? entity.player->Point(POINT_MAX_HP) : entity.mostHealth;
+    return entity.player ? entity.player->Point(POINT_MAX_HP) : entity.maxHealth;
 }
 
 bool MayHurt(const World& world, const WorldEntity& by, const WorldEntity& victim)
 {
     if (&by == &victim || IsDead(by) || IsDead(victim)) return false;
     const Moment now = Now();
-    if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) ||
-        world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK))
+    if (world.atlas.IsOn(by.PositionAt(now), GameMain::AttrFlags::BanPK) ||
+        world.atlas.IsOn(victim.PositionAt(now), GameMain::AttrFlags::BanPK))
         return false;
     if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->skillPath.IsChoosing());
     if (victim.type != TYPE_PC)
@@ -61,7 +61,7 @@ void Hurt(World& world, WorldEntity& victim, int32_t damage, uint8_t flags, Worl
     if (by && victim.ai) world.monsters.Provoke(victim, *by, now);
     if (left) return victim.ai ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
-    victim.Stand(victim.PlaceAt(now)); // a running victim stops here
+    victim.Stand(victim.PositionAt(now)); // a running victim stops here
     world.SendToViewers(victim, PacketGCDead{victim.Vid()});
     const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) &&
                           !world.wars.AreEnemies(*by, victim);
@@ -118,7 +118,7 @@ bool IsBehind(const WorldEntity& by, const WorldEntity& victim)
 {
     const Moment now = Now();
     const float turn = glm::radians(5.0f * float(victim.turn));
-    return glm::dot(by.PlaceAt(now) - victim.PlaceAt(now), glm::vec2(std::sin(turn), std::cos(turn))) < 0;
+    return glm::dot(by.PositionAt(now) - victim.PositionAt(now), glm::vec2(std::sin(turn), std::cos(turn))) < 0;
 }
 
 static bool IsLucky(const WorldEntity& who, EnumPointTypes chance) { return who.player && who.player->IsLucky(chance); }
@@ -235,7 +235,7 @@ void Heal(World& world, WorldEntity& entity, int32_t health)
     if (entity.player)
         entity.player->recovery.Heal(health, 0);
     else
-        entity.health = std::min(entity.mostHealth, entity.health + health);
+        entity.health = std::min(entity.maxHealth, entity.health + health);
     world.TellHealth(entity);
 }
 

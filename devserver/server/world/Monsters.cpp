@@ -19,7 +19,7 @@ constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100}; // for health and exper
 
 uint32_t PercentLeft(const WorldEntity& entity)
 {
-    return uint32_t(entity.health * 100 / std::max(entity.mostHealth, 1));
+    return uint32_t(entity.health * 100 / std::max(entity.maxHealth, 1));
 }
 bool IsWild(const WorldEntity& self)
 {
@@ -40,7 +40,7 @@ void Monsters::Settle(World& world)
     for (const Spawn& spawn : spawns)
         if (const auto place = world.atlas.Find(spawn.Place))
             for (uint32_t i = 0; i < spawn.Count; ++i)
-                Make(world, spawn.Race, place->at, place->radius, &spawn);
+                SpawnMonster(world, spawn.Race, place->at, place->radius, &spawn);
 }
 
 glm::vec2 Monsters::Around(glm::vec2 place, float range)
@@ -58,7 +58,7 @@ glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, 
     return place;
 }
 
-WorldEntity* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
+WorldEntity* Monsters::SpawnMonster(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     if (!kind) return nullptr;
@@ -67,7 +67,7 @@ WorldEntity* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float r
     const Drop* own = FindBy(drops, race, &Drop::Race);
     const float rank = RankFactor[std::min<size_t>(kind->Rank, std::size(RankFactor) - 1)];
     made.level = uint32_t(std::max<int>(kind->Level, 1));
-    made.mostHealth = made.health =
+    made.maxHealth = made.health =
         own && own->Health ? own->Health : int32_t(rank * float(Fights::LevelStats::Health(made.level)));
     made.experience =
         own && own->Experience ? own->Experience : int32_t(rank * float(Fights::LevelStats::Experience(made.level)));
@@ -112,7 +112,7 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
         made.looks.Part[0] = Gear[race % 4].first;
         made.looks.Part[1] = Gear[race % 4].second;
         made.looks.PkMode = PK_MODE_FREE;
-        made.health = made.mostHealth = 1500;
+        made.health = made.maxHealth = 1500;
         made.attack = 110;
         made.defence = 50;
         made.ai = std::make_unique<AiState>(
@@ -135,7 +135,7 @@ void Monsters::Step(World& world, Moment now)
         else if (std::exchange(entity->ai->isRising, false)) // some monsters revive once, simulated players always
         {
             entity->gone = 0;
-            entity->health = entity->type == TYPE_PC ? entity->mostHealth : entity->mostHealth / 2;
+            entity->health = entity->type == TYPE_PC ? entity->maxHealth : entity->maxHealth / 2;
             entity->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
             entity->Reappear();
         }
@@ -153,7 +153,7 @@ void Monsters::Step(World& world, Moment now)
             const Spawn& spawn = *_returns[i].spawn;
             _returns.erase(_returns.begin() + ptrdiff_t(i));
             if (const auto place = world.atlas.Find(spawn.Place))
-                Make(world, spawn.Race, place->at, place->radius, &spawn);
+                SpawnMonster(world, spawn.Race, place->at, place->radius, &spawn);
         }
 }
 
@@ -203,7 +203,7 @@ static int EnoughOf(const WorldEntity& self)
 WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Moment now)
 {
     AiState& ai = *self.ai;
-    const glm::vec2 place = self.PlaceAt(now);
+    const glm::vec2 place = self.PositionAt(now);
     if (ai.victim)
     {
         WorldEntity* victim = world.FindEntity(ai.victim);
@@ -215,7 +215,7 @@ WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Moment 
     if (self.type == TYPE_PC) return FindRival(world, self, now);
     if (!(ai.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameConnection* player : world.players)
-        if (WorldEntity& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision &&
+        if (WorldEntity& body = player->Body(); glm::distance(body.PositionAt(now), place) <= Vision &&
                                                 !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
                                                 !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) &&
                                                 !AreAfter(world, body, EnoughOf(self)))
@@ -235,8 +235,8 @@ WorldEntity* Monsters::FindRival(World& world, const WorldEntity& self, Moment n
     {
         WorldEntity* other = world.FindEntity(_crowd[Roll(uint32_t(_crowd.size()))]);
         if (!other || !(self.ai->flags & AIFLAG_ATTACKMOB) || !Fights::MayHurt(world, self, *other)) continue;
-        const glm::vec2 place = self.PlaceAt(now);
-        if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place))
+        const glm::vec2 place = self.PositionAt(now);
+        if (!nearest || glm::distance(other->PositionAt(now), place) < glm::distance(nearest->PositionAt(now), place))
             nearest = other;
     }
     if (nearest)
@@ -252,7 +252,7 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& by, Moment now)
     AiState& ai = *self.ai;
     if ((self.type == TYPE_PC && ai.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
     constexpr float HandToHand = 6; // units; bosses keep their attackers 4 units away
-    const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
+    const float far = glm::distance(by.PositionAt(now), self.PositionAt(now));
     if (far < HandToHand) ai.struck = now;
     if (!ai.victim || far < 3)
     {
@@ -269,8 +269,8 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const WorldEntity& se
     std::vector<glm::vec2> taken;
     for (const auto& [vid, other] : world.entities)
         if (other.get() != &self && other.get() != &victim && !Fights::IsDead(*other) &&
-            glm::distance(other->Goal(), victim.Goal()) < reach)
-            taken.push_back(other->Goal());
+            glm::distance(other->Destination(), victim.Destination()) < reach)
+            taken.push_back(other->Destination());
     return taken;
 }
 
@@ -278,7 +278,7 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const WorldEntity& se
 glm::vec2 Monsters::PlaceAround(World& world, const WorldEntity& self, const WorldEntity& victim, float away,
                                 Moment now)
 {
-    const glm::vec2 there = victim.PlaceAt(now), way = self.PlaceAt(now) - there;
+    const glm::vec2 there = victim.PositionAt(now), way = self.PositionAt(now) - there;
     const std::vector<glm::vec2> taken = PlacesOfOthers(world, self, victim, away + 3 * Room);
     const float own = std::atan2(way.y, way.x);
     for (const float far : {away, away + Room})
@@ -305,11 +305,11 @@ static float ReachOf(const World& world, const WorldEntity& self)
 static bool IsCrowded(World& world, const WorldEntity& self, const WorldEntity& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
-    const glm::vec2 place = self.PlaceAt(now);
+    const glm::vec2 place = self.PositionAt(now);
     return std::ranges::any_of(world.entities, [&](const auto& one) {
         const WorldEntity& other = *one.second;
         return (one.first < self.Vid() || other.player) && &other != &victim && !Fights::IsDead(other) &&
-               glm::distance(other.Goal(), place) < Near;
+               glm::distance(other.Destination(), place) < Near;
     });
 }
 
@@ -319,7 +319,7 @@ static bool StandsBadly(World& world, const WorldEntity& self, const WorldEntity
 {
     if (self.ai->flags & AIFLAG_NOMOVE) return false;
     const float closest = IsArcher(world, self) ? Room : std::max(Room, 0.8f * ReachOf(world, self));
-    return glm::distance(self.PlaceAt(now), victim.PlaceAt(now)) < closest || IsCrowded(world, self, victim, now);
+    return glm::distance(self.PositionAt(now), victim.PositionAt(now)) < closest || IsCrowded(world, self, victim, now);
 }
 
 void Monsters::Hunt(World& world, WorldEntity& self, WorldEntity& victim, Moment now)
@@ -327,7 +327,7 @@ void Monsters::Hunt(World& world, WorldEntity& self, WorldEntity& victim, Moment
     constexpr uint32_t FleesBelow = 25; // percent of health
     if (self.ai->flags & AIFLAG_COWARD && PercentLeft(self) <= FleesBelow) return Flee(world, self, victim, now);
     const float reach = ReachOf(world, self);
-    const bool isFar = glm::distance(self.PlaceAt(now), victim.PlaceAt(now)) > reach;
+    const bool isFar = glm::distance(self.PositionAt(now), victim.PositionAt(now)) > reach;
     if (isFar || StandsBadly(world, self, victim, now))
     {
         Approach(world, self, victim, now);
@@ -339,7 +339,7 @@ void Monsters::Hunt(World& world, WorldEntity& self, WorldEntity& victim, Moment
 void Monsters::Flee(World& world, WorldEntity& self, const WorldEntity& victim, Moment now)
 {
     constexpr float Distance = 12;
-    const glm::vec2 place = self.PlaceAt(now), away = place - victim.PlaceAt(now);
+    const glm::vec2 place = self.PositionAt(now), away = place - victim.PositionAt(now);
     Go(world, self, place + away / std::max(glm::length(away), 0.1f) * Distance, true, now);
 }
 
@@ -347,7 +347,7 @@ void Monsters::Flee(World& world, WorldEntity& self, const WorldEntity& victim, 
 void Monsters::Approach(World& world, WorldEntity& self, const WorldEntity& victim, Moment now)
 {
     constexpr float Margin = 0.92f; // of its reach, so that small steps of the victim don't matter
-    const float reach = ReachOf(world, self), far = glm::distance(self.PlaceAt(now), victim.PlaceAt(now));
+    const float reach = ReachOf(world, self), far = glm::distance(self.PositionAt(now), victim.PositionAt(now));
     const bool staysAway = IsArcher(world, self) && far <= reach; // archers stay about where they are
     const float distance = staysAway ? std::clamp(far, 1.5f * Room, reach) : Margin * reach;
     const glm::vec2 goal = PlaceAround(world, self, victim, distance, now);
@@ -360,8 +360,8 @@ void Monsters::Attack(World& world, WorldEntity& self, const WorldEntity& victim
 {
     constexpr Moment Pause = 1000, WildPause = 200; // ms between two attacks
     const AttackTiming timing = world.AttackOf(self);
-    const glm::vec2 there = victim.PlaceAt(now);
-    self.Stand(self.PlaceAt(now));
+    const glm::vec2 there = victim.PositionAt(now);
+    self.Stand(self.PositionAt(now));
     self.LookAt(there);
     self.func = FUNC_ATTACK;
     world.SendToViewers(self, self.Move(FUNC_ATTACK, 0, now));
@@ -379,7 +379,7 @@ void Monsters::Strike(World& world, WorldEntity& self, Moment now)
     AiState& ai = *self.ai;
     ai.hits = 0;
     WorldEntity* victim = world.FindEntity(ai.victim);
-    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > ai.reach ||
+    if (!victim || glm::distance(victim->PositionAt(now), self.PositionAt(now)) > ai.reach ||
         !Fights::MayHurt(world, self, *victim))
         return;
     int32_t attack = self.attack * int32_t(90 + Roll(21)) / 100;
@@ -389,7 +389,7 @@ void Monsters::Strike(World& world, WorldEntity& self, Moment now)
 
 void Monsters::Go(World& world, WorldEntity& self, glm::vec2 to, bool isRunning, Moment now)
 {
-    const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
+    const glm::vec2 place = self.PositionAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
     if (std::exchange(self.isStrolling, !isRunning) != !isRunning)
         world.SendToViewers(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
@@ -401,7 +401,7 @@ void Monsters::Go(World& world, WorldEntity& self, glm::vec2 to, bool isRunning,
 
 void Monsters::GoHome(World& world, WorldEntity& self, Moment now)
 {
-    self.health = self.mostHealth;
+    self.health = self.maxHealth;
     self.ai->quarters = 4;
     self.ai->wounds.clear();
     world.TellHealth(self);
@@ -451,7 +451,8 @@ void Monsters::Weaken(World& world, WorldEntity& self, Moment now)
     const std::vector<uint32_t> neighbours = NeighboursOf(self);
     const int count = self.level < 8 ? 1 : 2; // one is enough for new players
     for (int i = 0; i < count; ++i)
-        if (WorldEntity* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
+        if (WorldEntity* called =
+                SpawnMonster(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PositionAt(now), 3))
         {
             called->ai->victim = self.ai->victim;
             called->ai->reached = now;
@@ -484,7 +485,7 @@ void Monsters::Reward(World& world, WorldEntity& dead, WorldEntity& killer)
     winner->experience.Share(dead);
     const Drop* drop = FindBy(drops, dead.race, &Drop::Race);
     if (!drop) return;
-    const glm::vec2 place = dead.PlaceAt(Now());
+    const glm::vec2 place = dead.PositionAt(Now());
     for (const DropItem& item : drop->Items)
         if (Happens(item.Percent))
         {

@@ -42,7 +42,7 @@ public:
 
     void Settle(World& world);
     // Null if there is no such monster.
-    WorldEntity* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr);
+    WorldEntity* SpawnMonster(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr);
     void MakeCrowd(World& world, glm::vec2 place, uint32_t count); // simulated players who fight
     void Step(World& world, Moment now);
     void Provoke(WorldEntity& self, const WorldEntity& by, Moment now);

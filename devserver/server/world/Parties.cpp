@@ -32,7 +32,7 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
         gains[AffectOf[role]] =
-            int16_t(PartyRoles[role].GetBonus(leader.player->Playing()->skills[SkillIndex_Tongsol].Level));
+            int16_t(PartyRoles[role].GetBonus(leader.player->CurrentCharacter()->skills[SkillIndex_Tongsol].Level));
     constexpr int16_t ForEach = 5; // percent of experience for each other member in the game
     for (const auto& [other, member] : party.members)
         if (other != pid && Find(&Person::pid, other).pid)

@@ -50,8 +50,8 @@ void World::Settle()
     {
         const auto place = atlas.Find(companion.Place);
         WorldEntity& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
-        body.ai = std::make_unique<AiState>(AiState{.home = body.Goal(), .range = place ? place->radius : 0});
-        body.health = body.mostHealth = 5 * Fights::LevelStats::Health(companion.Level);
+        body.ai = std::make_unique<AiState>(AiState{.home = body.Destination(), .range = place ? place->radius : 0});
+        body.health = body.maxHealth = 5 * Fights::LevelStats::Health(companion.Level);
         body.defence = Fights::LevelStats::Defence(companion.Level);
         body.name = companion.Name;
         body.level = companion.Level;
@@ -93,7 +93,7 @@ void World::Remove(uint32_t vid) { entities.erase(vid); }
 bool World::IsFree(glm::vec2 place, float room, const WorldEntity* but) const
 {
     const auto isIn = [&](const auto& one) {
-        return one.second.get() != but && glm::distance(one.second->Goal(), place) < room;
+        return one.second.get() != but && glm::distance(one.second->Destination(), place) < room;
     };
     const auto isOn = [&](const auto& thing) { return glm::distance(thing.second.place, place) < room / 2; };
     return std::ranges::none_of(entities, isIn) && std::ranges::none_of(ground, isOn);
@@ -188,7 +188,7 @@ std::vector<VisibleEntity> World::VisibleEntities(Moment now) const
     std::vector<VisibleEntity> all;
     all.reserve(entities.size() + ground.size() + offlineShops.size());
     for (const auto& [vid, entity] : entities)
-        all.push_back({vid, entity->appearance, entity->PlaceAt(now), entity.get()});
+        all.push_back({vid, entity->appearance, entity->PositionAt(now), entity.get()});
     for (const auto& [vid, item] : ground)
         all.push_back({vid, item.appearance, item.place, nullptr, &item});
     for (const auto& [owner, shop] : offlineShops)

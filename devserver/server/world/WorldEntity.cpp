@@ -10,7 +10,7 @@ Moment Now() { return Clock::Ticks() / std::chrono::milliseconds(1); }
 
 void WorldEntity::Walk(glm::vec2 to, float pace, Moment now)
 {
-    const glm::vec2 from = PlaceAt(now);
+    const glm::vec2 from = PositionAt(now);
     if (const float way = glm::distance(from, to); way > 0.01f && pace > 0)
     {
         _from = from;
@@ -24,11 +24,11 @@ void WorldEntity::Walk(glm::vec2 to, float pace, Moment now)
 
 void WorldEntity::LookAt(glm::vec2 place)
 {
-    const glm::vec2 way = place - PlaceAt(Now());
+    const glm::vec2 way = place - PositionAt(Now());
     if (way.x || way.y) turn = uint8_t(Truncate<int>(glm::degrees(std::atan2(way.x, way.y)) / 5 + 72) % 72);
 }
 
-glm::vec2 WorldEntity::PlaceAt(Moment now) const
+glm::vec2 WorldEntity::PositionAt(Moment now) const
 {
     if (now >= _arrival) return _to;
     return glm::mix(_from, _to, float(now - _departure) / float(_arrival - _departure));
@@ -48,7 +48,7 @@ PacketGCMove WorldEntity::Move(uint8_t func, uint8_t arg, Moment now) const
 
 void WorldEntity::Announce(GameConnection& viewer, Moment now) const
 {
-    const glm::vec2 place = PlaceAt(now);
+    const glm::vec2 place = PositionAt(now);
     const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as the packet wants it
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed,
                                      looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});

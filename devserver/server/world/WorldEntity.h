@@ -66,7 +66,7 @@ struct WorldEntity
     const Npc* npc = nullptr;
     std::unique_ptr<AiState> ai;
 
-    int32_t health = 1, mostHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
+    int32_t health = 1, maxHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
     Moment gone = 0; // when the dead body disappears or revives; 0 = alive
     std::vector<StatusEffect> effects;
     bool HasFlag(uint32_t flag) const { return looks.AffectFlag[flag / 32] >> flag % 32 & 1; }
@@ -83,8 +83,8 @@ struct WorldEntity
     }
     void Walk(glm::vec2 to, float pace, Moment now); // units a second
     void LookAt(glm::vec2 place);
-    glm::vec2 PlaceAt(Moment now) const;
-    glm::vec2 Goal() const { return _to; }
+    glm::vec2 PositionAt(Moment now) const;
+    glm::vec2 Destination() const { return _to; }
     Moment Arrival() const { return _arrival; }
     bool IsWalking(Moment now) const { return now < _arrival; }
     bool isStrolling = false;           // false = it runs

@@ -56,14 +56,14 @@ void World::ClearGround(glm::vec2 place, float room, EnumActorType who)
     const Moment now = Now();
     for (const auto& [vid, one] : entities)
     {
-        const glm::vec2 away = one->PlaceAt(now) - place;
+        const glm::vec2 away = one->PositionAt(now) - place;
         if (one->type != who || glm::length(away) >= room) continue;
         const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
         one->Stand(atlas.Reach(place, to));
         if (one->player)
             one->player->view.AnnounceAgain(); // a house would stop a player from sliding out
         else
-            SendToViewers(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
+            SendToViewers(*one, PacketGCSyncPosition{{{vid, one->Destination().x, one->Destination().y}}});
     }
 }
 }

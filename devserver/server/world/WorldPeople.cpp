@@ -59,7 +59,7 @@ void World::ShowGroups(uint32_t pid)
     const uint8_t state = PartyOf(pid) ? ADD_CHARACTER_STATE_PARTY : 0;
     body->looks.StateFlag = uint8_t((body->looks.StateFlag & ~ADD_CHARACTER_STATE_PARTY) | state);
     body->looks.GuildId = guild ? guild->Info.GuildID : 0;
-    if (Character* player = body->player ? body->player->Playing() : nullptr)
+    if (Character* player = body->player ? body->player->CurrentCharacter() : nullptr)
     {
         if (!guild && player->pkMode == PK_MODE_GUILD) player->pkMode = PK_MODE_PEACE; // this mode is for members
         body->looks.PkMode = player->pkMode;
@@ -154,7 +154,7 @@ void World::EndGuild(Guild& guild)
 {
     std::vector<uint32_t> buildings;
     for (const auto& [vid, one] : entities)
-        if (one->type == TYPE_BUILDING && IsLandOf(guild, one->Goal())) buildings.push_back(vid);
+        if (one->type == TYPE_BUILDING && IsLandOf(guild, one->Destination())) buildings.push_back(vid);
     for (const uint32_t vid : buildings)
         Remove(vid);
     while (!guild.Members.empty())

@@ -17,7 +17,7 @@ public:
     void SetLevel(uint32_t level); // 0 = not shown
     void SetGuildName(const std::string& guildName) { _guildName->SetText(guildName); }
     void SetPlayedTime(uint32_t playedTime); // minutes; 0 = not shown
-    void OnClick(ClickAction action) { SetClicks(*_buttonSelect, *this, {std::move(action)}); }
+    void OnClick(ClickAction action) { SetClickActions(*_buttonSelect, *this, {std::move(action)}); }
 
     void Widgets(auto&& bind)
     {

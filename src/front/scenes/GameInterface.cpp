@@ -28,12 +28,12 @@ void GameInterface::LateUpdate(float)
 
 void GameInterface::RefreshStatus() const
 {
-    if (const Ref<UICharacterXPBar> bar = Host()->InChildren<UICharacterXPBar>(true)) bar->RefreshStatus();
-    if (const Ref<UICharacterBoard> board = Host()->InChildren<UICharacterBoard>(true)) board->RefreshStatus();
+    if (const Ref<UICharacterXPBar> bar = Host()->FindInChildren<UICharacterXPBar>(true)) bar->RefreshStatus();
+    if (const Ref<UICharacterBoard> board = Host()->FindInChildren<UICharacterBoard>(true)) board->RefreshStatus();
 }
 
-Ref<UIAffectShower> GameInterface::GetAffectShower() const { return Host()->InChildren<UIAffectShower>(true); }
-Ref<UIQuestDialog> GameInterface::GetQuestDialog() const { return Host()->InChildren<UIQuestDialog>(); }
+Ref<UIAffectShower> GameInterface::GetAffectShower() const { return Host()->FindInChildren<UIAffectShower>(true); }
+Ref<UIQuestDialog> GameInterface::GetQuestDialog() const { return Host()->FindInChildren<UIQuestDialog>(); }
 
 void GameInterface::SetAffect(EnumAffect affect) const
 {

@@ -21,8 +21,8 @@ Asset<Picture> FlagOf(EnumGameLanguage language)
 
 void LanguageSelect::Created()
 {
-    SetClicks(*_button, *this, {[this] { _list->SetActive(true); }});
-    SetClicks(*_close, *this, {[this] { _list->SetActive(false); }});
+    SetClickActions(*_button, *this, {[this] { _list->SetActive(true); }});
+    SetClickActions(*_close, *this, {[this] { _list->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
     for (size_t i = 1; i < LanguageCodes.size(); ++i) // the layout has one entry
         Instantiate(_languages->Child(0), _languages);

@@ -36,11 +36,11 @@ void HudButton::SetAction(ClickAction action)
 {
     _hasAction = true;
     const Ref<Platform::Button> button = Host()->Get<Platform::Button>();
-    const Ref<PanelMenu> menu = Host()->InParents<PanelMenu>();
+    const Ref<PanelMenu> menu = Host()->FindInParents<PanelMenu>();
     ClickAction closeMenu;
     if (menu && Host()->Name != "ButtonAutoPotion") // the only entry that leaves the menu open
         closeMenu = [menu] { menu->Close(); };
-    SetClicks(*button, *this, {std::move(closeMenu), std::move(action)});
+    SetClickActions(*button, *this, {std::move(closeMenu), std::move(action)});
     if (std::exchange(_wasActivated, false)) Host()->SetActive(true);
 }
 
@@ -61,7 +61,7 @@ std::vector<Ref<HudButton>> MainWindows::FindButtons(std::string_view name) cons
     if (parent)
         for (const Ref<HudButton>& button : parent->AllInChildren<HudButton>(true))
             if (button->Host()->Name == buttonName) found.push_back(button);
-    const bool hasHud = bool(Host()->InChildren<HudButton>(true)); // not with OpenOnly()
+    const bool hasHud = bool(Host()->FindInChildren<HudButton>(true)); // not with OpenOnly()
     if (found.empty() && hasHud) LogError(fmt::format("There is no button {}", name));
     return found;
 }
@@ -82,7 +82,7 @@ void MainWindows::ShowButton(std::string_view name, bool isShown)
 
 void MainWindows::Created()
 {
-    if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
+    if (const Ref<PanelMenu> menu = Host()->FindInChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
             if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<HudButton>();
 }
@@ -114,7 +114,7 @@ Ref<Component> MainWindows::FindOrCreateWindow(const ComponentType& type)
     if (found == _windows.end()) throw std::logic_error("Nobody has added the window " + type.name());
     Window& window = found->second;
     if (window.instance) return window.instance;
-    const Ref<Object> canvas = CanvasOf(window.canvas), parent = canvas->Find(window.parentName);
+    const Ref<Object> canvas = GetCanvas(window.canvas), parent = canvas->Find(window.parentName);
     window.instance = window.create(parent ? parent : canvas);
     if (!window.instance) throw std::runtime_error("There is no window " + type.name());
     if (window.parentName == PopupList) window.instance->Host()->Add<FrontWhenOpened>();
@@ -135,7 +135,7 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
         if (_popupMain)
             _popupMain->SubMenuClear();
         else
-            _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
+            _popupMain = OpenScreen<PopupMain>(GetCanvas(MainCanvas::Canvas1));
         if (!_popupMain) return;
         _popupMain->Host()->Name = definition->PopupName;
         _shownMenu = menu;
@@ -149,7 +149,7 @@ void MainWindows::ClosePopup()
     if (_popupMain) _popupMain->OnClickClosePopup();
 }
 
-bool MainWindows::IsDimmed()
+bool MainWindows::IsModalWindowOpen()
 {
     const auto isDim = [](const EventSystem::Hit& hit) {
         const Ref<Panel> background = hit.object->Get<Panel>();
@@ -163,7 +163,7 @@ void MainWindows::CloseAll()
     for (const auto& [type, window] : _windows)
         if (window.parentName == PopupList && window.canvas != MainCanvas::Canvas3) // Canvas3 has the questions
             CloseWindow(window.instance);
-    if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true)) menu->Close();
+    if (const Ref<PanelMenu> menu = Host()->FindInChildren<PanelMenu>(true)) menu->Close();
     ClosePopup();
 }
 
@@ -172,14 +172,14 @@ void MainWindows::CloseAll()
 void MainWindows::EnableCanvases(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {
     for (const MainCanvas canvas : canvases)
-        CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
+        GetCanvas(canvas)->Get<Canvas>()->SetEnabled(isOn);
 }
 
 void MainWindows::EnableInput(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {
     for (const MainCanvas canvas : canvases)
     {
-        const Ref<Group> group = CanvasOf(canvas)->Get<Group>();
+        const Ref<Group> group = GetCanvas(canvas)->Get<Group>();
         group->Interactable = group->BlocksPointer = isOn;
     }
 }
@@ -187,7 +187,7 @@ void MainWindows::EnableInput(std::initializer_list<MainCanvas> canvases, bool i
 void MainWindows::ShowCanvases(std::initializer_list<MainCanvas> canvases, bool isShown) const
 {
     for (const MainCanvas canvas : canvases)
-        CanvasOf(canvas)->SetActive(isShown);
+        GetCanvas(canvas)->SetActive(isShown);
 }
 
 // ---- events and phases

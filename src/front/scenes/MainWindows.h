@@ -102,8 +102,8 @@ public:
     // Opens the large window with tabs, or switches it to another menu. Calls while it is opening are ignored.
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
-    EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); } // 0 = closed
-    static bool IsDimmed(); // whether a modal window, which must be answered first, dims the HUD
+    EnumMainMenu CurrentPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); } // 0 = closed
+    static bool IsModalWindowOpen(); // whether a modal window, which must be answered first, dims the HUD
 
     // ---- canvases
     // Whether they are drawn and take touches. Their objects stay active, so windows on them go on working.
@@ -139,7 +139,7 @@ public:
     void DispatchCommand(const std::string& line);
     void NotifyMapLoading() const { Run(_onMapLoading); }
     void NotifyWorldEntered() const { Run(_onWorldEntered); }
-    Ref<Object> CanvasOf(MainCanvas canvas) const // with OpenOnly(), one object serves as all canvases
+    Ref<Object> GetCanvas(MainCanvas canvas) const // with OpenOnly(), one object serves as all canvases
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
         return own ? own : Host();

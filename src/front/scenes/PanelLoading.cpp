@@ -21,7 +21,7 @@ void PanelLoading::Activated()
     _textLoading->SetText(TR::LocalizeInterface("Loading"));
     const std::string picture = fmt::format("ui/Loading/bg{}.jpeg", Random::Int(1, Pictures + 1));
     _imageLoading->SetPicture(Assets::LoadNow<Picture>(picture, &AssetManager::RegisterHandle));
-    if (const auto code = Host()->InChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
+    if (const auto code = Host()->FindInChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
     if (UIData::Instantiated()) UIData::Instance().FirstLoading = false;
     _bar->Begin();
     Start(*this, Wait());

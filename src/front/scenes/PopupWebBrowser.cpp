@@ -10,7 +10,7 @@ void PopupWebBrowser::Load(uint32_t titleKind, std::string_view title, const std
     _page->SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
     _page->Load(address);
     _page->Show();
-    SetClicks(*_close, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_close, *this, {[this] { Host()->SetActive(false); }});
     switch (titleKind)
     {
     case 0: return _title->SetText(TR::LocalizeGame(title));

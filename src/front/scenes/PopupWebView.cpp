@@ -7,7 +7,7 @@ void PopupWebView::OpenWebPopup(const std::string& title, const std::string& add
                                 ClickAction onAccept, const std::string& decline, ClickAction onDecline)
 {
     _approve->Interactable = true;
-    SetClicks(*_approve, *this, {std::move(onAccept), [this] { Close(); }});
+    SetClickActions(*_approve, *this, {std::move(onAccept), [this] { Close(); }});
     Show(title, address, accept, decline, std::move(onDecline));
 }
 
@@ -15,7 +15,7 @@ void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& titl
                                                const std::string& accept, ClickAction onAccept,
                                                const std::string& decline, ClickAction onDecline)
 {
-    SetClicks(*_approve, *this, {});
+    SetClickActions(*_approve, *this, {});
     Show(title, address, accept, decline, std::move(onDecline));
     Restart(_enumeratorWebView, *this, ApproveWaitTime(wait, std::move(onAccept), accept));
 }
@@ -28,7 +28,8 @@ void PopupWebView::Show(const std::string& title, const std::string& address, co
     _textApprove->SetText(TR::LocalizeInterface(accept));
     _notApprove->Host()->SetActive(!decline.empty());
     if (!decline.empty()) _textNotApprove->SetText(TR::LocalizeInterface(decline));
-    SetClicks(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}); // closing also ends the countdown
+    SetClickActions(*_notApprove, *this,
+                    {std::move(onDecline), [this] { Close(); }}); // closing also ends the countdown
 
     Host()->SetActive(true);
     _page->Hide();
@@ -52,6 +53,6 @@ Routine PopupWebView::ApproveWaitTime(int wait, ClickAction onAccept, std::strin
     }
     _textApprove->SetText(TR::LocalizeInterface(accept));
     _approve->Interactable = true;
-    SetClicks(*_approve, *this, {[this] { Close(); }, std::move(onAccept)});
+    SetClickActions(*_approve, *this, {[this] { Close(); }, std::move(onAccept)});
 }
 }

@@ -68,7 +68,7 @@ void SceneIntro::Subscribe()
 void SceneIntro::InitializeLoginButtons()
 {
     const auto onClick = [this](const Ref<Button>& button, ClickAction action) {
-        SetClicks(*button, *this, {std::move(action)});
+        SetClickActions(*button, *this, {std::move(action)});
     };
     onClick(_buttonRegister, [this] { OpenPage("register"); });
     onClick(_buttonTerms, [this] { OpenPage("terms"); });
@@ -95,7 +95,7 @@ void SceneIntro::InitializeLoginButtons()
 void SceneIntro::InitializeCharacterScreens()
 {
     const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) {
-        SetClicks(*button, *this, {[this, action] { (this->*action)(); }});
+        SetClickActions(*button, *this, {[this, action] { (this->*action)(); }});
     };
     onClick(_characterSelect->ButtonCreate, &SceneIntro::OnCharacterCreateClick);
     onClick(_characterSelect->ButtonDelete, &SceneIntro::OnCharacterDeleteClick);
@@ -103,13 +103,13 @@ void SceneIntro::InitializeCharacterScreens()
     onClick(_empireSelect->ButtonSelect, &SceneIntro::SelectEmpire);
     onClick(_empireSelect->ButtonClose, &SceneIntro::CloseEmpireSelectPanel);
     onClick(_buttonNameOk, &SceneIntro::OnNameConfirmed);
-    SetClicks(*_characterSelect->ButtonPlay, *this,
-              {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnPlayClick)); }});
-    SetClicks(*_characterSelect->ButtonBack, *this,
-              {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnBackClick)); }});
-    SetClicks(*_characterCreate->ButtonClose, *this,
-              {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
-    SetClicks(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
+    SetClickActions(*_characterSelect->ButtonPlay, *this,
+                    {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnPlayClick)); }});
+    SetClickActions(*_characterSelect->ButtonBack, *this,
+                    {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnBackClick)); }});
+    SetClickActions(*_characterCreate->ButtonClose, *this,
+                    {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
+    SetClickActions(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameConfirmed(); });
     _characterStage->Tapped.Add(*this, [this](size_t slot) {
         if (_trCharacterSelect->Active()) _characterSelect->SelectSlot(slot);

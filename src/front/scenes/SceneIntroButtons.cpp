@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-void SceneIntroButtons::Created() { _sceneIntro = Host()->InParents<SceneIntro>(); }
+void SceneIntroButtons::Created() { _sceneIntro = Host()->FindInParents<SceneIntro>(); }
 
 void SceneIntroButtons::PointerClick(const PointerEvent& event)
 {

@@ -248,7 +248,7 @@ void SceneIntro::StartAutoLogin()
     _isAutoLogin = true;
     _panelAutoLogin->SetActive(true);
     _backgroundSource->PlayOnce(_loginOkAudio);
-    SetClicks(*_buttonAutoLoginCancel, *this, {[this] { CloseAutoLogin(true); }});
+    SetClickActions(*_buttonAutoLoginCancel, *this, {[this] { CloseAutoLogin(true); }});
 }
 
 void SceneIntro::CloseAutoLogin(bool disconnect)

@@ -44,7 +44,7 @@ void SceneMainUI::OpenPopupRevive()
     _windows->EnableCanvases({Canvas2}, true);
     _windows->EnableInput({Canvas2}, true);
     if (_trPopupRevive) return;
-    const Ref<Object> panel = _windows->CanvasOf(Canvas2)->Find("PanelPopup");
+    const Ref<Object> panel = _windows->GetCanvas(Canvas2)->Find("PanelPopup");
     panel->SetActive(true);
     _trPopupRevive = OpenScreen<PopupRevive>(panel);
 }

@@ -18,11 +18,11 @@ namespace
 #ifdef CORVANE_DEBUG
 void ShowDebugField(MainWindows& main)
 {
-    const Ref<Object> debug =
-        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/Debug.xml"), main.CanvasOf(MainCanvas::Canvas));
+    const Ref<Object> debug = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/Debug.xml"),
+                                          main.GetCanvas(MainCanvas::Canvas));
     const Ref<InputField> input = debug->Find("Input")->Get<InputField>();
-    SetClicks(*debug->Find("Btn")->Get<Button>(), main,
-              {[input] { GameRequests::Instance().SendChatPacket(input->Value(), CHAT_TYPE_TALKING); }});
+    SetClickActions(*debug->Find("Btn")->Get<Button>(), main,
+                    {[input] { GameRequests::Instance().SendChatPacket(input->Value(), CHAT_TYPE_TALKING); }});
 }
 #else
 void ShowDebugField(MainWindows&) {}
@@ -38,7 +38,7 @@ void SceneMainUI::InitializeUI()
     main.OnButton("ButtonShow", [this] { ShowTopMenu(true); });
     main.OnButton("ButtonHide", [this] { ShowTopMenu(false); });
     ShowTopMenu(true);
-    const Ref<Object> menu = main.CanvasOf(MainCanvas::Canvas)->Find("PanelMenu");
+    const Ref<Object> menu = main.GetCanvas(MainCanvas::Canvas)->Find("PanelMenu");
     main.OnButton("ButtonMenu", [menu] {
         menu->SetActive(true);
         menu->MoveLast(); // in front of the open windows

@@ -104,7 +104,7 @@ void AddLovePoints(MainWindows& main)
             [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
     main.OnMapLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
-        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) // even if it is closed
+        if (const Ref<PanelLovePoint> panel = main.Host()->FindInChildren<PanelLovePoint>(true)) // even if it is closed
             panel->SetNear(false);
         main.Close<PanelLovePoint>();
     });

@@ -28,7 +28,7 @@ using UI::Dialogs::PopupDialogPassword;
 // Asks the player for the password of a storage. command: sends the password.
 void ShowPasswordDialog(MainWindows& main, EnumMainMenu menu, const char* title, const char* command)
 {
-    if (main.ShownPopup() == menu) return;
+    if (main.CurrentPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
     // The title of the mall's dialog already mentions the password.
     const std::string text = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
@@ -40,7 +40,7 @@ void ShowPasswordDialog(MainWindows& main, EnumMainMenu menu, const char* title,
 
 void ClosePopupIfShown(MainWindows& main, std::initializer_list<EnumMainMenu> menus)
 {
-    if (std::ranges::find(menus, main.ShownPopup()) != menus.end()) main.ClosePopup();
+    if (std::ranges::find(menus, main.CurrentPopup()) != menus.end()) main.ClosePopup();
 }
 
 void AddStorages(MainWindows& main)

@@ -68,7 +68,7 @@ void ServerSelectPanel::Created()
     _regionRows = Rows(_regionRow);
     _serverRows = Rows(_serverRow);
     _channelRows = Rows(_channelRow);
-    SetClicks(*_close, *this, {[this] { Close(); }});
+    SetClickActions(*_close, *this, {[this] { Close(); }});
 }
 
 // Shows the current region; without one the saved region; without that the first.
@@ -200,7 +200,7 @@ void ServerSelectPanel::ShowChannel(const Ref<Object>& row, const std::shared_pt
     row->Find("ImageLabel")->SetActive(channel->IsPremium);
     const auto button = row->Get<Button>();
     SetSeverStatusText(channel->Status, *row->Find("ImageState")->Get<Image>(), *button);
-    SetClicks(*button, *this, {[this, channel] {
+    SetClickActions(*button, *this, {[this, channel] {
         ChooseChannel(channel);
         Close();
     }});

@@ -56,7 +56,7 @@ void Actor::FindBone(CollisionPointInstance& group)
     if (group.AttachedTransform) return;
     const Ref<ActorModel> holder = GetModel(group.ModelIndex);
     if (!holder || !holder->GetModel()) return;
-    group.Bones = holder->GetModel()->InChildren<BoneAnimator>(true);
+    group.Bones = holder->GetModel()->FindInChildren<BoneAnimator>(true);
     if (!group.Bones)
     {
         const Ref<Object> bone = holder->GetBone(group.BoneName);

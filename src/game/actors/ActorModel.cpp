@@ -44,7 +44,7 @@ Ref<Object> ModelRig::GetBoneByName(std::string_view name)
     const std::string key = Lower(name);
     for (const auto& [known, bone] : _cachedBones)
         if (known == key) return bone;
-    const Ref<BoneAnimator> animator = _model->InChildren<BoneAnimator>(true);
+    const Ref<BoneAnimator> animator = _model->FindInChildren<BoneAnimator>(true);
     Ref<Object> bone = animator ? animator->Bone(name) : Ref<Object>();
     if (!bone) bone = FindDescendant(*_model, key); // models without a skeleton
     return _cachedBones.emplace_back(key, bone).second;

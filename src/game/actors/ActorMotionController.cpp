@@ -12,7 +12,7 @@ static float PlayingTime(float length, float speedRatio)
 
 void ActorMotionController::Initialize()
 {
-    const Ref<BoneAnimator> animator = Host()->InChildren<BoneAnimator>(true);
+    const Ref<BoneAnimator> animator = Host()->FindInChildren<BoneAnimator>(true);
     if (!animator) return;
     _graph.emplace(animator);
     _graph->Prepare = [this](float dt) { Prepare(dt); };

@@ -108,7 +108,7 @@ void Actor::PlayHitSound(std::string_view material) const
 void Actor::Shoot(const MotionEventDataFly& event)
 {
     const Ref<ActorModel> leftHand = GetModel(PART_WEAPON_LEFT);
-    if (const Ref<BowString> bow = leftHand ? leftHand->Host()->InChildren<BowString>() : nullptr) bow->Release();
+    if (const Ref<BowString> bow = leftHand ? leftHand->Host()->FindInChildren<BowString>() : nullptr) bow->Release();
     if (!_flyTarget.IsValidTarget() || !FlyManager::Instantiated() || !Assets::Exists(event.FlyFileName)) return;
     const auto fly = AssetManager::LoadAssetSync<FlyAsset>(event.FlyFileName);
     if (!fly) return;

@@ -200,7 +200,7 @@ void Actor::SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart)
     const Ref<ActorModel> source = GetModel(sourcePart), destination = GetModel(destinationPart);
     if (!source || !destination) return;
     const auto skins = source->Host()->AllInChildren<SkinView>(true);
-    const Ref<BoneAnimator> bones = destination->Host()->InChildren<BoneAnimator>(true);
+    const Ref<BoneAnimator> bones = destination->Host()->FindInChildren<BoneAnimator>(true);
     const bool isRigid = skins.empty() || !bones; // such as hair without bones
     if (isRigid) return AttachModel(destinationPart, HeadBone, sourcePart);
     for (const Ref<SkinView>& skin : skins)

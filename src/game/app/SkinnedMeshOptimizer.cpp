@@ -53,7 +53,7 @@ void SkinnedMeshOptimizer::Optimize(Actor& actor, float distance, bool isVisible
     for (const Ref<ActorModel>& model : actor.GetModels())
     {
         if (!model->GetModel()) continue;
-        if (const auto animator = model->GetModel()->InChildren<BoneAnimator>(true))
+        if (const auto animator = model->GetModel()->FindInChildren<BoneAnimator>(true))
             _halfRateAnimators.push_back(animator);
     }
 }
@@ -69,7 +69,8 @@ void SkinnedMeshOptimizer::Apply(Actor& actor, const RenderDetail& detail)
     for (const Ref<ActorModel>& model : actor.GetModels())
     {
         if (!model || !model->GetModel()) continue;
-        if (const auto animator = model->GetModel()->InChildren<BoneAnimator>(true)) animator->IsPosed = detail.isPosed;
+        if (const auto animator = model->GetModel()->FindInChildren<BoneAnimator>(true))
+            animator->IsPosed = detail.isPosed;
         for (const Ref<MeshView>& renderer : model->GetRenderers())
         {
             if (!renderer) continue;

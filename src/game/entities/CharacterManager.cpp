@@ -343,7 +343,7 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     Ref<IGameEntity> player, building;
     for (const RayHit& hit : std::span(hits).first(count))
     {
-        const Ref<Actor> actor = hit.object->InParents<Actor>();
+        const Ref<Actor> actor = hit.object->FindInParents<Actor>();
         const Ref<IGameEntity> entity = actor ? FindPickable(*actor, _aliveEntities) : Ref<IGameEntity>();
         if (!entity || !(entity->IsDead() || entity->CanPickInstance())) continue;
         if (entity != GetEntity(entity->GetVID())) continue; // fading out

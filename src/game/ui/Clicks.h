@@ -10,7 +10,7 @@ namespace GameMain
 using ClickAction = std::function<void()>; // null = does nothing
 
 // Replaces all actions of a button by these. A click runs them in this order, as long as `owner` exists.
-inline void SetClicks(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
+inline void SetClickActions(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
 {
     const auto isQuit = [](const ClickAction& action) {
         const auto* function = action.target<void (*)()>();

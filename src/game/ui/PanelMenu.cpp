@@ -5,7 +5,7 @@ namespace GameMain
 {
 void PanelMenu::Created()
 {
-    SetClicks(*_buttonHide, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonHide, *this, {[this] { Close(); }});
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     if (!config.IsMallEnabled) _buttonMall->Host()->SetActive(false);
     if (!config.IsCollectionEnabled) _buttonCollection->Host()->SetActive(false);

@@ -21,7 +21,7 @@ public:
     void SetListenerGuild(ClickAction action) { SetEntryAction(_buttonGuild, std::move(action)); }
     void SetListenerHelp(ClickAction action) { SetEntryAction(_buttonHelp, std::move(action)); }
     void SetListenerExit(ClickAction action) { SetEntryAction(_buttonExit, std::move(action)); }
-    void SetListenerAutoPotion(ClickAction action) { SetClicks(*_buttonAutoPotion, *this, {std::move(action)}); }
+    void SetListenerAutoPotion(ClickAction action) { SetClickActions(*_buttonAutoPotion, *this, {std::move(action)}); }
     void Close() { Host()->SetActive(false); }
 
     void Created() override;
@@ -46,7 +46,7 @@ public:
 private:
     void SetEntryAction(const Ref<Button>& button, ClickAction action) // runs after the menu has closed
     {
-        SetClicks(*button, *this, {[this] { Close(); }, std::move(action)});
+        SetClickActions(*button, *this, {[this] { Close(); }, std::move(action)});
     }
 
     Ref<Button> _buttonHide, _buttonCharacter, _buttonGear, _buttonCostume, _buttonMall, _buttonMallStorage,

@@ -4,7 +4,7 @@ namespace GameMain
 {
 void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1)
 {
-    SetClicks(*_button1, *this, {std::move(firstAction), [this] { CloseCommonModal(); }});
+    SetClickActions(*_button1, *this, {std::move(firstAction), [this] { CloseCommonModal(); }});
     _textButton1->SetText(button1);
     _button1->Host()->SetActive(true);
     _button2->Host()->SetActive(false);
@@ -15,8 +15,8 @@ void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::
                         ClickAction secondAction, std::string_view button2, bool autoClose)
 {
     const ClickAction close = autoClose ? ClickAction([this] { CloseCommonModal(); }) : nullptr;
-    SetClicks(*_button1, *this, {close, std::move(firstAction)});
-    SetClicks(*_button2, *this, {close, std::move(secondAction)});
+    SetClickActions(*_button1, *this, {close, std::move(firstAction)});
+    SetClickActions(*_button2, *this, {close, std::move(secondAction)});
     _textButton1->SetText(button1);
     _textButton2->SetText(button2);
     _button1->Host()->SetActive(true);

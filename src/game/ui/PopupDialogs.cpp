@@ -10,9 +10,9 @@ namespace GameMain::UI::Dialogs
 void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 {
     button->Host()->SetActive(true);
-    SetClicks(*button, *this, {std::move(onClick), [this] {
-                                   if (!std::exchange(_staysOpen, false)) Close();
-                               }});
+    SetClickActions(*button, *this, {std::move(onClick), [this] {
+                                         if (!std::exchange(_staysOpen, false)) Close();
+                                     }});
 }
 
 void PopupDialogBase::StayOpen()
@@ -23,7 +23,7 @@ void PopupDialogBase::StayOpen()
 
 void PopupDialogBase::TakeFocus()
 {
-    if (const Ref<InputField> field = Host()->InChildren<InputField>(); field && !field->ReadOnly) field->Focus();
+    if (const Ref<InputField> field = Host()->FindInChildren<InputField>(); field && !field->ReadOnly) field->Focus();
 }
 
 // Takes the focus back after a press beside the field or a map change. On phones it doesn't, so that such a press hides
@@ -110,9 +110,9 @@ void PopupDialogInfo::Close()
 void PopupDialogMoney::InitializeUI()
 {
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit)
-        SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
-    SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
-    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }}); // 10 becomes 0, not 1
+        SetClickActions(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
+    SetClickActions(*_buttonX, *this, {[this] { SetInput(0); }});
+    SetClickActions(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }}); // 10 becomes 0, not 1
 }
 
 void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel,

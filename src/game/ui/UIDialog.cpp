@@ -18,7 +18,7 @@ void UIDialog::Show(std::string_view title, std::string_view message, std::strin
     _title->SetText(title);
     _message->SetText(message);
     _buttonText->SetText(TR::LocalizeInterface(buttonText));
-    SetClicks(*_buttonOk, *this, {std::move(onConfirm), [this] { Hide(); }});
+    SetClickActions(*_buttonOk, *this, {std::move(onConfirm), [this] { Hide(); }});
     Host()->SetActive(true);
 }
 

@@ -16,7 +16,7 @@ void QuestionWindow::SetQuestionDialog(std::string_view title, std::string_view 
 
 void QuestionWindow::SetButtonEvent(ClickAction ok, ClickAction cancel)
 {
-    SetClicks(*_btnOk, *this, {std::move(ok)});
-    SetClicks(*_btnCancel, *this, {std::move(cancel)});
+    SetClickActions(*_btnOk, *this, {std::move(ok)});
+    SetClickActions(*_btnCancel, *this, {std::move(cancel)});
 }
 }

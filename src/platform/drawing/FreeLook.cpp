@@ -107,7 +107,7 @@ void FreeLook::UpdateFader(glm::vec3 chest, glm::vec3 eye, float dt) const
     OcclusionFader::TargetVelocity = targetVelocity;
     OcclusionFader::EyeVelocity = targetVelocity + orbitVelocity;
     OcclusionFader::Target = chest;
-    OcclusionFader::TargetGroup = Follow->InParents<FadeGroup>().Get();
+    OcclusionFader::TargetGroup = Follow->FindInParents<FadeGroup>().Get();
 }
 
 // ---- position on the rings

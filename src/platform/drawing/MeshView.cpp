@@ -10,7 +10,7 @@ void MeshView::Activated()
 {
     _index = _all.size();
     _all.push_back(this);
-    _fadeGroup = Host()->InParents<FadeGroup>();
+    _fadeGroup = Host()->FindInParents<FadeGroup>();
 }
 
 void MeshView::Deactivated()

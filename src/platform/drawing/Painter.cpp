@@ -13,11 +13,11 @@ void Painter::Begin(glm::vec2 surfaceSize)
     _batches.clear();
     _layer = None;
     _clips.assign(1, {{0, 0}, surfaceSize});
-    SetPlace(glm::mat4(1), 1);
+    SetTransform(glm::mat4(1), 1);
     GlyphAtlas::BeginFrame();
 }
 
-void Painter::SetPlace(const glm::mat4& toPixels, float alpha, float usualScale)
+void Painter::SetTransform(const glm::mat4& toPixels, float alpha, float usualScale)
 {
     _usualScale = usualScale;
     _toPixels = toPixels;

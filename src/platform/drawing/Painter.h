@@ -77,7 +77,7 @@ public:
     // For all following calls: the matrix from the graphic's units to pixels of the surface, and the opacity. A graphic
     // whose size changes all the time has a usual scale, in pixels per unit: its letters and icons are made for a few
     // sizes and stretched.
-    void SetPlace(const glm::mat4& toPixels, float alpha, float usualScale = 0);
+    void SetTransform(const glm::mat4& toPixels, float alpha, float usualScale = 0);
     void SetMirrored(bool isMirrored) { _isMirrored = isMirrored; } // frames show their left side at the right
     // The frame below the next graphics, which colours labels and icons; may be null.
     void SetFrameBelow(const FrameStyle* frame) { _frameBelow = frame; }

@@ -53,7 +53,7 @@ struct PaintPass final : CanvasPass
             transform = glm::scale(glm::translate(glm::mat4(1), state.shift), glm::vec3(state.scale)) * transform;
         if (sceneToScreen) transform = *sceneToScreen * transform;
         if (state.labelDrop != 0) transform[3] -= transform[1] * state.labelDrop;
-        painter.SetPlace(transform, alpha, state.zooms ? pixelsPerUnit : 0);
+        painter.SetTransform(transform, alpha, state.zooms ? pixelsPerUnit : 0);
     }
 
     Painter& painter;

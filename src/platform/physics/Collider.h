@@ -35,7 +35,7 @@ public:
     }
 
 protected:
-    Collider() { SetMark(ColliderMark); }
+    Collider() { SetTypeFlags(ColliderFlag); }
     template<class T> void Set(T& field, const T& value)
     {
         if (field == value) return;
@@ -45,7 +45,7 @@ protected:
 
 private:
     friend class ColliderMap;
-    static constexpr uint8_t ColliderMark = 64; // see Component::Mark
+    static constexpr uint8_t ColliderFlag = 64; // see Component::TypeFlags
     static constexpr uint32_t NoEntry = ~0u;
     virtual void UpdateShape(const ScaledTransform& object, PlacedShape& shape) = 0; // computes its shape in the world
     void MarkChanged();

@@ -12,7 +12,7 @@ void ColliderMap::Add(Collider& collider)
     FinishSearches();
     Object& object = *collider.Host();
     for (const auto& other : object.Components())
-        if (other->Mark() & Collider::ColliderMark && collider._entry == NoEntry)
+        if (other->TypeFlags() & Collider::ColliderFlag && collider._entry == NoEntry)
             collider._entry = static_cast<Collider&>(*other)._entry;
     if (collider._entry == NoEntry)
     {
@@ -70,7 +70,7 @@ void ColliderMap::MarkTreeChanged(Object& object)
     if (!TransformTracker::IsTracked(object)) return; // then no child has colliders either
     for (const auto& component : object.Components())
     {
-        if (!(component->Mark() & Collider::ColliderMark)) continue;
+        if (!(component->TypeFlags() & Collider::ColliderFlag)) continue;
         const uint32_t entry = static_cast<Collider&>(*component)._entry;
         if (entry == NoEntry) continue;
         MarkChanged(entry);

@@ -50,10 +50,10 @@ public:
 
     // Bits by which the platform recognizes its own classes without a cast when it visits a whole tree. 0 for all other
     // classes.
-    uint8_t Mark() const { return _mark; }
+    uint8_t TypeFlags() const { return _typeFlags; }
 
 protected:
-    void SetMark(uint8_t mark) { _mark |= mark; }
+    void SetTypeFlags(uint8_t flags) { _typeFlags |= flags; }
 
 private:
     friend class Object;
@@ -74,7 +74,7 @@ private:
     uint32_t _stepIndices[StepCount] = {}; // its index in the list of each step: see StepList
     uint32_t _createdNumber = 0;           // running number of its Created call, 0 = not called yet
     bool _enabled = true, _active = false, _started = false, _hasWidgets = false;
-    uint8_t _mark = 0;
+    uint8_t _typeFlags = 0;
 };
 
 namespace Detail

@@ -58,21 +58,21 @@ public:
         return {};
     }
 
-    // Both searches include this object itself. InChildren goes through the tree below it, depth first; InParents goes
-    // up to the root. They return the first match, or null.
-    template<class T> Ref<T> InChildren(bool withInactive = false) const
+    // Both searches include this object itself. FindInChildren goes through the tree below it, depth first;
+    // FindInParents goes up to the root. They return the first match, or null.
+    template<class T> Ref<T> FindInChildren(bool withInactive = false) const
     {
         if (!withInactive && !_activeInTree) return {};
         if (auto own = Get<T>()) return own;
         for (const auto& child : _children)
-            if (auto found = child->InChildren<T>(withInactive)) return found;
+            if (auto found = child->FindInChildren<T>(withInactive)) return found;
         return {};
     }
     template<class T> std::vector<Ref<T>> AllInChildren(bool withInactive = false) const
     {
         return Collect<T>([&](auto& take) { Walk(withInactive, take); });
     }
-    template<class T> Ref<T> InParents() const
+    template<class T> Ref<T> FindInParents() const
     {
         for (const Object* o = this; o; o = o->_parent)
             if (auto found = o->Get<T>()) return found;

@@ -6,7 +6,7 @@
 
 namespace Platform::Testing
 {
-inline glm::vec2 MiddleOf(const Ref<Object>& object)
+inline glm::vec2 CentreOf(const Ref<Object>& object)
 {
     return object->PointToWorld(glm::vec3(Rectangle::Of(*object)->Local().Centre(), 0));
 }
@@ -17,7 +17,7 @@ struct Finger
     glm::vec2 position{0};
 
     void Down(glm::vec2 to) { Send(InputEvent::FingerDown, to); }
-    void Down(const Ref<Object>& object) { Down(MiddleOf(object)); }
+    void Down(const Ref<Object>& object) { Down(CentreOf(object)); }
     void Move(glm::vec2 to) { Send(InputEvent::FingerMove, to); }
     void Up() { Send(InputEvent::FingerUp, position); }
 

@@ -11,7 +11,7 @@ public:
     void Draw(Painter&) override {}
     void GoBack() override
     {
-        const auto button = Host()->InChildren<Button>();
+        const auto button = Host()->FindInChildren<Button>();
         if (button && !button->EndsGame) button->Click();
     }
     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }

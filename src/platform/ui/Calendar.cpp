@@ -49,7 +49,7 @@ void CalendarCell::Redraw()
             colour = "warn";
         if (!isAllowed) state = "disabled";
     }
-    if (const auto label = Host()->InChildren<Label>(true))
+    if (const auto label = Host()->FindInChildren<Label>(true))
     {
         label->SetText(fmt::format("{}", unsigned(_day.day())));
         label->SetColour(Theme::Colour(colour));
@@ -65,7 +65,7 @@ void CalendarCell::PointerClick(const PointerEvent&)
 void CalendarHeaderCell::Redraw()
 {
     static constexpr const char* Names[] = {"Mo", "Tu", "We", "Th", "Fr", "Sa", "Su"};
-    if (const auto label = Host()->InChildren<Label>(true)) label->SetText(Names[Weekday - 1]);
+    if (const auto label = Host()->FindInChildren<Label>(true)) label->SetText(Names[Weekday - 1]);
 }
 
 void Calendar::FieldsSet()

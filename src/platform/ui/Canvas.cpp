@@ -78,22 +78,22 @@ struct CanvasWalk
     // Returns false if the object and its children aren't drawn with this canvas.
     bool Apply(Component& component, Effects& effects) const
     {
-        const uint8_t mark = component.Mark();
-        if (mark & RectangleMark)
+        const uint8_t flags = component.TypeFlags();
+        if (flags & RectangleFlag)
             effects.rectangle = static_cast<Rectangle*>(&component);
-        else if (mark & GroupMark && component.Enabled())
+        else if (flags & GroupFlag && component.Enabled())
         {
             const Group& group = static_cast<const Group&>(component);
             effects.state.Apply(group);
             effects.groupAlpha = std::min(1.0f, group.Alpha);
         }
-        else if (mark & ClipMark && component.IsActive())
+        else if (flags & ClipFlag && component.IsActive())
             effects.clips = true;
-        else if (mark & FadeOutMark)
+        else if (flags & FadeOutFlag)
             effects.fadeOut = static_cast<FadeOut*>(&component);
-        else if (mark & GraphicMark && component.IsActive())
+        else if (flags & GraphicFlag && component.IsActive())
             ApplyDrawScale(static_cast<const Graphic&>(component), effects.state);
-        else if (mark & CanvasMark && &component != &canvas)
+        else if (flags & CanvasFlag && &component != &canvas)
             return component.Enabled() && !static_cast<const Canvas&>(component).OverrideOrder;
         return true;
     }
@@ -108,7 +108,7 @@ struct CanvasWalk
     {
         Effects effects{state};
         for (const auto& component : object.Components())
-            if (component->Mark() && !Apply(*component, effects)) return;
+            if (component->TypeFlags() && !Apply(*component, effects)) return;
         if (effects.fadeOut) pass.BeginFadeOut(*effects.fadeOut);
         const float alpha = effects.groupAlpha;
         const bool isLayer = alpha > 0 && alpha < 1 && pass.BeginLayer(alpha);
@@ -123,7 +123,7 @@ struct CanvasWalk
         for (size_t i = 0; i < object.Components().size(); ++i)
         {
             Component& component = *object.Components()[i];
-            if (!(component.Mark() & GraphicMark) || !component.IsActive()) continue;
+            if (!(component.TypeFlags() & GraphicFlag) || !component.IsActive()) continue;
             Graphic& graphic = static_cast<Graphic&>(component);
             pass.VisitGraphic(graphic, state);
             const FrameStyle* frame = graphic.FrameForChildren();
@@ -203,7 +203,7 @@ Ref<Canvas> Canvas::Of(const Object& object)
     for (const Object* current = &object; current;)
     {
         for (const auto& component : current->Components())
-            if (component->Mark() & CanvasMark) return static_cast<Canvas&>(*component);
+            if (component->TypeFlags() & CanvasFlag) return static_cast<Canvas&>(*component);
         const auto parent = current->Parent();
         current = parent.Get();
     }

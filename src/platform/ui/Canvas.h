@@ -28,7 +28,7 @@ class Canvas final : public Component
 public:
     static constexpr glm::vec2 Reference{1280, 720};
 
-    Canvas() { SetMark(CanvasMark); }
+    Canvas() { SetTypeFlags(CanvasFlag); }
 
     int SortingOrder = 0;       // higher = on top; equal ones in tree order
     bool OverrideOrder = false; // a nested canvas is sorted among all canvases, too

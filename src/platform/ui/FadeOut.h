@@ -12,7 +12,7 @@ class Painter;
 class FadeOut final : public Component
 {
 public:
-    FadeOut() { SetMark(FadeOutMark); }
+    FadeOut() { SetTypeFlags(FadeOutFlag); }
     static constexpr float Seconds = 0.12f;
 
     // Takes over the pictures of hidden objects. To be called before the next frame is painted over the last one.

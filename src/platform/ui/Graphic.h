@@ -9,7 +9,7 @@ namespace Platform
 class Graphic : public Component
 {
 public:
-    Graphic() { SetMark(GraphicMark); }
+    Graphic() { SetTypeFlags(GraphicFlag); }
 
     bool PointerTarget = true; // takes fingers, which then don't reach what lies below
 

@@ -8,7 +8,7 @@ namespace Platform
 class Group final : public Component
 {
 public:
-    Group() { SetMark(GroupMark); }
+    Group() { SetTypeFlags(GroupFlag); }
 
     float Alpha = 1;           // multiplies with that of the parent groups
     bool Interactable = true;  // off: no widget of the group takes input

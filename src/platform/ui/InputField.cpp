@@ -31,7 +31,7 @@ std::string Readable(std::string_view text)
 }
 }
 
-InputField::InputField() : Widget("input") { SetMark(ClipMark); }
+InputField::InputField() : Widget("input") { SetTypeFlags(ClipFlag); }
 
 void InputField::Attached()
 {

@@ -14,7 +14,7 @@ bool IsClippedByParent(const Label& label)
 {
     const Ref<Object> parent = label.Host()->Parent();
     return parent && std::ranges::any_of(parent->Components(),
-                                         [](const auto& component) { return bool(component->Mark() & ClipMark); });
+                                         [](const auto& component) { return bool(component->TypeFlags() & ClipFlag); });
 }
 }
 

@@ -16,7 +16,7 @@ class Label : public Graphic, public SizedContent
 public:
     Label()
     {
-        SetMark(LayoutMark);
+        SetTypeFlags(LayoutFlag);
         PointerTarget = false;
     }
 

@@ -14,7 +14,7 @@ bool isArranging = false; // changes that layouts make themselves are ignored
 bool HasLayout(const Object& object)
 {
     return std::ranges::any_of(object.Components(), [](const auto& c) {
-        return c->Mark() & LayoutMark && c->Enabled() && dynamic_cast<Layout*>(c.get());
+        return c->TypeFlags() & LayoutFlag && c->Enabled() && dynamic_cast<Layout*>(c.get());
     });
 }
 }
@@ -42,7 +42,7 @@ void Layout::ContentChanged(const Object& host)
     if (isArranging) return;
     const auto notifyLayouts = [](const Object& object) {
         for (const auto& component : object.Components())
-            if (component->Mark() & LayoutMark)
+            if (component->TypeFlags() & LayoutFlag)
                 if (auto* layout = dynamic_cast<Layout*>(component.get())) layout->Changed();
     };
     notifyLayouts(host); // the object may fit itself to its content
@@ -58,8 +58,8 @@ SizeRequest Layout::SizeRequestOf(const Object& object, int axis)
     bool hasContent = false, hasFrame = false, fitsContent = false;
     for (const auto& component : object.Components())
     {
-        if (component->Mark() & GraphicMark) hasFrame |= static_cast<const Graphic&>(*component).KeepsSize();
-        if (!(component->Mark() & LayoutMark) || !component->Enabled()) continue;
+        if (component->TypeFlags() & GraphicFlag) hasFrame |= static_cast<const Graphic&>(*component).KeepsSize();
+        if (!(component->TypeFlags() & LayoutFlag) || !component->Enabled()) continue;
         const SizeRequest content = dynamic_cast<const SizedContent&>(*component).GetSizeRequest(axis);
         if (dynamic_cast<const LayoutItem*>(component.get()))
             item = content;
@@ -112,7 +112,7 @@ void Layout::ArrangeTree(Object& object, int axis)
 {
     for (const bool isFirst : {true, false})
         for (const auto& c : object.Components())
-            if (c->Mark() & LayoutMark && c->Enabled())
+            if (c->TypeFlags() & LayoutFlag && c->Enabled())
                 if (auto* layout = dynamic_cast<Layout*>(c.get()); layout && layout->ComesFirst() == isFirst)
                     layout->Arrange(axis);
     for (const auto& child : object.Children())

@@ -11,7 +11,7 @@ struct SizeRequest
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
-// The interface of components whose content has a size of its own. They set LayoutMark and call Layout::ContentChanged.
+// The interface of components whose content has a size of its own. They set LayoutFlag and call Layout::ContentChanged.
 // Layouts set all widths (axis 0) first, so that heights (axis 1) may depend on them.
 struct SizedContent
 {
@@ -26,7 +26,7 @@ protected:
 class Layout : public Component, public SizedContent
 {
 public:
-    Layout() { SetMark(LayoutMark); }
+    Layout() { SetTypeFlags(LayoutFlag); }
 
     static void UpdateNow(Rectangle& rectangle);    // updates all layouts at and below it immediately
     static void ContentChanged(const Object& host); // to be called when the size of its content changes
@@ -59,7 +59,7 @@ private:
 class LayoutItem final : public Component, public SizedContent
 {
 public:
-    LayoutItem() { SetMark(LayoutMark); }
+    LayoutItem() { SetTypeFlags(LayoutFlag); }
     glm::vec2 Minimum{-1}, Preferred{-1}, Flexible{-1}; // -1 = as the content wants
     bool Ignore = false;                                // the layout ignores this child
     SizeRequest GetSizeRequest(int axis) const override;

@@ -3,14 +3,15 @@
 
 namespace Platform
 {
-// Bits that identify the class of a component without a cast, see Component::Mark. Colliders use the missing bit, 64.
+// Bits that identify the class of a component without a cast, see Component::TypeFlags. Colliders use the missing
+// bit, 64.
 enum UiMark : uint8_t {
-    RectangleMark = 1,
-    GraphicMark = 2,
-    GroupMark = 4,
-    CanvasMark = 8,
-    ClipMark = 16,
-    LayoutMark = 32,
-    FadeOutMark = 128
+    RectangleFlag = 1,
+    GraphicFlag = 2,
+    GroupFlag = 4,
+    CanvasFlag = 8,
+    ClipFlag = 16,
+    LayoutFlag = 32,
+    FadeOutFlag = 128
 };
 }

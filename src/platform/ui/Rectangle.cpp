@@ -7,7 +7,7 @@ namespace Platform
 Rectangle* Rectangle::Of(const Object& object)
 {
     for (const auto& c : object.Components())
-        if (c->Mark() & RectangleMark) return static_cast<Rectangle*>(c.get());
+        if (c->TypeFlags() & RectangleFlag) return static_cast<Rectangle*>(c.get());
     return nullptr;
 }
 
@@ -55,7 +55,7 @@ void Rectangle::UpdateArea()
     Resized();
     if (const auto parent = host.Parent())
         for (const auto& component : parent->Components())
-            if (component->Mark() & LayoutMark) component->ChildrenChanged();
+            if (component->TypeFlags() & LayoutFlag) component->ChildrenChanged();
 }
 
 // Keeps the position of the object.

@@ -16,7 +16,7 @@ namespace Platform
 class Rectangle final : public Component
 {
 public:
-    Rectangle() { SetMark(RectangleMark); }
+    Rectangle() { SetTypeFlags(RectangleFlag); }
     static Rectangle* Of(const Object& object); // null without one
     static Rectangle& GetOrAdd(Object& object); // adds one if it is missing
 

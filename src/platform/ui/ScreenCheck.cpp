@@ -114,7 +114,7 @@ bool IsBlank(const Object& button)
 
 bool TakesFingers(const Component& component)
 {
-    const bool isBelowButtons = component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component);
+    const bool isBelowButtons = component.TypeFlags() & ClipFlag || dynamic_cast<const TouchRegion*>(&component);
     if (isBelowButtons) return false;
     return dynamic_cast<const ClickHandler*>(&component) || dynamic_cast<const PressHandler*>(&component);
 }

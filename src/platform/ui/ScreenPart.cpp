@@ -38,7 +38,7 @@ struct ScreenWalk
             part.isShown = isShown && canvas->IsShown() && part.area.Size().x > 0 && part.area.Size().y > 0;
             visit(part);
             for (const auto& component : object.Components())
-                if (component->Mark() & ClipMark && component->Enabled()) clip = part.area;
+                if (component->TypeFlags() & ClipFlag && component->Enabled()) clip = part.area;
         }
         for (const auto& child : object.Children())
             Visit(*child, path + "/", clip, isShown);

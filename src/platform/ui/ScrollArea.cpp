@@ -69,7 +69,7 @@ void ScrollArea::Scroll(glm::vec2 units)
 
 Ref<ScrollArea> ScrollArea::FindOuterArea() const
 {
-    return Host()->Parent() ? Host()->Parent()->InParents<ScrollArea>() : nullptr;
+    return Host()->Parent() ? Host()->Parent()->FindInParents<ScrollArea>() : nullptr;
 }
 
 bool ScrollArea::CanMove(glm::vec2 offset) const

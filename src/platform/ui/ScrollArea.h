@@ -13,7 +13,7 @@ class ScrollArea final : public Graphic,
                          public RunningHandler
 {
 public:
-    ScrollArea() { SetMark(ClipMark); }
+    ScrollArea() { SetTypeFlags(ClipFlag); }
     bool Horizontal = false, Vertical = true;
     float WheelStep = 64; // units per notch
     Signal<void(glm::vec2)> Changed;

@@ -23,7 +23,7 @@ struct CheckMark final : Graphic // at the end of the chosen row
 
 void StringRow::SetData(const std::string& text)
 {
-    if (const auto label = Host()->InChildren<Label>(true)) label->SetText(text);
+    if (const auto label = Host()->FindInChildren<Label>(true)) label->SetText(text);
 }
 
 void StringList::Attached()
@@ -42,7 +42,8 @@ void StringList::Attached()
 
 void IconRow::SetData(const NamedPicture& item)
 {
-    if (const auto image = Host()->InChildren<Image>(true)) image->SetPicture(Assets::LoadNow<Picture>(item.picture));
-    if (const auto label = Host()->InChildren<Label>(true)) label->SetText(item.name);
+    if (const auto image = Host()->FindInChildren<Image>(true))
+        image->SetPicture(Assets::LoadNow<Picture>(item.picture));
+    if (const auto label = Host()->FindInChildren<Label>(true)) label->SetText(item.name);
 }
 }

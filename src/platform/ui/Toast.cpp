@@ -15,7 +15,7 @@ Ref<Object> Toast::Show(const std::string& text)
     constexpr float FadeInTime = 0.2f, FadeOutTime = 0.3f; // seconds
     const Ref<Object> toast = Instantiate(Template, Host());
     if (!toast) return {};
-    if (const auto label = toast->InChildren<Label>(true)) label->SetText(text);
+    if (const auto label = toast->FindInChildren<Label>(true)) label->SetText(text);
     const Ref<Group> group = toast->Add<Group>();
     group->Alpha = 0;
     TweenAlpha(group, 1, FadeInTime).OnRealTime();

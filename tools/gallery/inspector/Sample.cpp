@@ -79,7 +79,7 @@ void Talk(DevServer::GameConnection& server)
 
 void Gather(DevServer::GameConnection& server)
 {
-    const uint32_t self = server.Playing()->info.Id;
+    const uint32_t self = server.CurrentCharacter()->info.Id;
     const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {
         {self, "Ilveth", PARTY_ROLE_LEADER, 92},
         {71, "Odrin", PARTY_ROLE_TANKER, 64},
@@ -89,7 +89,7 @@ void Gather(DevServer::GameConnection& server)
     {
         server.Send(PacketGCPartyAdd{pid, name});
         server.Send(PacketGCPartyUpdate{pid, role, hp});
-        if (pid != 73) server.Send(PacketGCPartyLink{pid, pid == self ? server.Playing()->Vid() : 2000 + pid});
+        if (pid != 73) server.Send(PacketGCPartyLink{pid, pid == self ? server.CurrentCharacter()->Vid() : 2000 + pid});
     }
 
     server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,

@@ -93,7 +93,7 @@ private:
     }
     static void Write(const Ref<Object>& row, std::string_view text, Colour colour)
     {
-        const auto label = row->InChildren<Label>(true);
+        const auto label = row->FindInChildren<Label>(true);
         label->SetText(text);
         label->SetColour(colour);
     }

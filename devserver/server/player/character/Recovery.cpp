@@ -46,9 +46,9 @@ void Recovery::Update(Moment now)
 void Recovery::LightFire()
 {
     constexpr Moment Burns = 180'000;
-    WorldEntity& fire =
-        _world.Add(TYPE_OBJECT, CampfireRace,
-                   _world.atlas.Reach(_body->PlaceAt(Now()), _body->PlaceAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
+    WorldEntity& fire = _world.Add(
+        TYPE_OBJECT, CampfireRace,
+        _world.atlas.Reach(_body->PositionAt(Now()), _body->PositionAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
     fire.ai = std::make_unique<AiState>();
     fire.gone = Now() + Burns;
     _world.RefreshViews();
@@ -58,7 +58,8 @@ bool Recovery::IsByFire() const
 {
     constexpr float Warms = 10; // units
     return std::ranges::any_of(_world.entities, [&](const auto& one) {
-        return one.second->race == CampfireRace && glm::distance(one.second->Goal(), _body->Goal()) < Warms;
+        return one.second->race == CampfireRace &&
+               glm::distance(one.second->Destination(), _body->Destination()) < Warms;
     });
 }
 
@@ -79,7 +80,8 @@ void Recovery::Revive(bool isInTown)
     for (const auto& [vid, other] : _world.entities)
         if (other->ai && other->ai->victim == _body->Vid())
             other->ai->victim = 0; // the killer doesn't attack again at once
-    if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return _player.travel.Warp(home);
+    if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Destination()))
+        return _player.travel.Warp(home);
     if (isInTown)
     {
         _body->Stand(home);
@@ -87,7 +89,7 @@ void Recovery::Revive(bool isInTown)
     }
     Fights::Begin(_world, *_body,
                   {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
-    _world.ClearGround(_body->Goal(), 2, TYPE_ENEMY);
+    _world.ClearGround(_body->Destination(), 2, TYPE_ENEMY);
     _player.view.AnnounceAgain();
 }
 }

@@ -31,7 +31,7 @@ void Combat::Attack(uint32_t skill, uint32_t vid)
     WorldEntity* victim = _world.FindEntity(vid);
     const Moment now = Now();
     if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
-    const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
+    const float far = glm::distance(victim->PositionAt(now), _body->PositionAt(now));
     if (far > (skill || _player.equipment.HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
     Moment& last = _attacked[{vid, skill != 0}]; // skills and normal attacks have separate intervals
@@ -66,7 +66,7 @@ void Combat::Shoot(uint32_t skill)
         for (const auto& [vid, one] : _world.entities)
         {
             const float away =
-                std::ranges::count(_aims, vid) ? 0 : glm::distance(one->PlaceAt(now), first->PlaceAt(now));
+                std::ranges::count(_aims, vid) ? 0 : glm::distance(one->PositionAt(now), first->PositionAt(now));
             if (vid != aim && away < Around) victims.emplace_back(away, vid);
         }
     std::ranges::sort(victims);
@@ -84,10 +84,10 @@ void Combat::Push(const PacketCGSyncPosition& request)
         // Truncated to whole units, as in Movement::PlaceOf().
         const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f;
         const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->ai));
-        if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 ||
-            glm::distance(to, _body->PlaceAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
+        if (!canMove || glm::distance(to, victim->PositionAt(now)) > 6 ||
+            glm::distance(to, _body->PositionAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
             continue;
-        victim->Stand(_world.atlas.Reach(victim->PlaceAt(now), to));
+        victim->Stand(_world.atlas.Reach(victim->PositionAt(now), to));
         _world.SendToViewers(*victim, PacketGCSyncPosition{{{one.VID, to.x, to.y}}}, &_player);
     }
 }
@@ -129,7 +129,7 @@ void Combat::AddAim(const PacketCGAddFlyTargeting& request)
 {
     constexpr size_t Most = 16;
     if (request._vid && _aims.size() < Most) _aims.push_back(request._vid);
-    const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
+    const glm::vec2 base = _world.atlas.BaseAt(_body->Destination());
     PacketGCAddFlyTargeting told;
     told.ShooterVID = _body->Vid();
     told.TargetVID = request._vid;

@@ -19,7 +19,7 @@ void Duels::Challenge(uint32_t vid)
     const WorldEntity* other = _world.FindEntity(vid);
     if (!other || other == _body || other->type != TYPE_PC) return Inform("SAY_NOBODY_HERE");
     const auto isInVillage = [&](const WorldEntity& one) {
-        return _world.atlas.IsOn(one.PlaceAt(Now()), GameMain::AttrFlags::BanPK);
+        return _world.atlas.IsOn(one.PositionAt(Now()), GameMain::AttrFlags::BanPK);
     };
     if (isInVillage(*_body) || isInVillage(*other)) return Inform("SAY_NO_DUEL");
     const uint32_t own = _body->Vid();

@@ -200,7 +200,9 @@ void SkillUse::SendWisp(Moment now)
     if (!wisps || now < _nextWisp) return;
     const int32_t attack = wisps->value;
     WorldEntity* nearest = nullptr;
-    const auto away = [&](const WorldEntity& one) { return glm::distance(one.PlaceAt(now), _body->PlaceAt(now)); };
+    const auto away = [&](const WorldEntity& one) {
+        return glm::distance(one.PositionAt(now), _body->PositionAt(now));
+    };
     for (const auto& [vid, one] : _world.entities)
         if ((vid == _player.combat.Target() || (one->ai && one->ai->victim == _body->Vid())) &&
             Fights::MayHurt(_world, *_body, *one) && away(*one) < Reach && (!nearest || away(*one) < away(*nearest)))

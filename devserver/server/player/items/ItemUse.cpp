@@ -215,9 +215,9 @@ bool ItemUse::FindStar(ItemPos pos)
     constexpr uint32_t Compass = 50004;
     const uint32_t uses = _player.inventory.ItemAt(pos)->Vnum == Compass ? 10 : 6;
     constexpr float Steps[] = {10, 50, 150}; // units
-    const glm::vec2 here = _body->PlaceAt(Now());
+    const glm::vec2 here = _body->PositionAt(Now());
     const WorldEntity* nearest = nullptr;
-    const auto away = [&](const WorldEntity& star) { return glm::distance(star.PlaceAt(Now()), here); };
+    const auto away = [&](const WorldEntity& star) { return glm::distance(star.PositionAt(Now()), here); };
     for (const auto& [vid, entity] : _world.entities)
         if (entity->type == TYPE_STONE && !Fights::IsDead(*entity) && (!nearest || away(*entity) < away(*nearest)))
             nearest = entity.get();
@@ -226,7 +226,7 @@ bool ItemUse::FindStar(ItemPos pos)
         Inform("SAY_NO_STAR");
         return true;
     }
-    const glm::vec2 way = nearest->PlaceAt(Now()) - here;
+    const glm::vec2 way = nearest->PositionAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
     Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
     if (++_player.inventory.ItemAt(pos)->Sockets[0] >= uses)
@@ -239,12 +239,12 @@ bool ItemUse::FindStar(ItemPos pos)
 bool ItemUse::ProvokeAll()
 {
     constexpr float Reach = 15; // units
-    const glm::vec2 here = _body->PlaceAt(Now());
+    const glm::vec2 here = _body->PositionAt(Now());
     bool hasProvoked = false;
     for (const auto& [vid, entity] : _world.entities)
     {
         if (!entity->ai || entity->type != TYPE_ENEMY || Fights::IsDead(*entity) ||
-            glm::distance(entity->PlaceAt(Now()), here) > Reach)
+            glm::distance(entity->PositionAt(Now()), here) > Reach)
             continue;
         _world.monsters.Provoke(*entity, *_body, Now());
         hasProvoked = true;
@@ -256,7 +256,7 @@ bool ItemUse::ProvokeAll()
 bool ItemUse::GoBack(ItemPos scroll)
 {
     auto& sockets = _player.inventory.ItemAt(scroll)->Sockets;
-    const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
+    const glm::vec2 here = _body->PositionAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
     for (const glm::vec2 there : {marked / 100.0f, marked}) // older games stored whole units
         if (_world.atlas.Holds(there))
         {

@@ -37,7 +37,7 @@ void Loot::Drop(const PacketCGItemDrop& request)
 
 void Loot::LayDown(const GameItemData& dropped)
 {
-    _world.LayDown(dropped, _body->PlaceAt(Now()), *_body);
+    _world.LayDown(dropped, _body->PositionAt(Now()), *_body);
     _world.RefreshViews();
 }
 
@@ -45,7 +45,7 @@ void Loot::PickUp(const PacketCGItemPickUp& request)
 {
     constexpr float Reach = 10; // units; the client's position may be ahead of the one known here
     const auto found = _world.ground.find(request._vid);
-    if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
+    if (found == _world.ground.end() || glm::distance(found->second.place, _body->PositionAt(Now())) > Reach) return;
     if (!MayTake(found->second)) return Inform("SAY_NOT_YOURS");
     const GameItemData& item = found->second.item;
     const bool isGold = item.Vnum == VNUM_MONEY;

@@ -36,7 +36,7 @@ void Horse::Ride(bool isRiding)
         : ridesWell ? HorseOf(_player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger)
                     : Mare;
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
-    _body->Stand(_body->PlaceAt(Now()));
+    _body->Stand(_body->PositionAt(Now()));
     _character->mount = horse;
     if (isRiding) // a polymorphed player can't ride
     {

@@ -25,7 +25,7 @@ void Movement::Go(const PacketCGMove& request)
     _player.skillPath.OnMove(request.Func > FUNC_MOVE, now);
     const glm::vec2 to = PlaceOf(request, now);
     if (_player.travel.IsLeaving() || Fights::IsDead(*_body)) return;
-    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to)))
+    if (glm::distance(to, _body->PositionAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to)))
         return _player.view.AnnounceAgain();
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP);
     _body->func = request.Func;
@@ -47,7 +47,7 @@ glm::vec2 Movement::PlaceOf(const PacketCGMove& request, Moment now)
     const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
     if (request.Func <= FUNC_MOVE) return middle;
     const bool goesOn = _body->func == FUNC_COMBO && !_body->looks.MountVnum && !_player.equipment.HasBow();
-    const glm::vec2 seen = _body->PlaceAt(now) + (goesOn ? Carried : 0) * WayOf(_body->turn),
+    const glm::vec2 seen = _body->PositionAt(now) + (goesOn ? Carried : 0) * WayOf(_body->turn),
                     place = glm::clamp(seen, unit, unit + 1.0f);
     return PlaceBeforeRival(request, now).value_or(glm::distance(place, seen) > Near ? middle : place);
 }
@@ -60,7 +60,7 @@ std::optional<glm::vec2> Movement::PlaceBeforeRival(const PacketCGMove& request,
     const glm::vec2 unit(request.X, request.Y);
     const WorldEntity* rival = request.Func == FUNC_COMBO ? _world.FindEntity(_player.combat.Target()) : nullptr;
     if (!rival || rival->type != TYPE_PC || !Fights::MayHurt(_world, *_body, *rival)) return {};
-    const glm::vec2 there = rival->PlaceAt(now);
+    const glm::vec2 there = rival->PositionAt(now);
     if (glm::distance(there, unit + 0.5f) > Near) return {};
     return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
 }

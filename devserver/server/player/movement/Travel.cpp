@@ -22,7 +22,7 @@ void Travel::Warp(glm::vec2 place)
 void Travel::TouchGates(Moment now, float arm)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
-    const glm::vec2 place = _body->PlaceAt(now);
+    const glm::vec2 place = _body->PositionAt(now);
     if (!_world.wars.Admits(_world, Id(), place)) return GoHome(); // the war ended while the player was loading
     for (const Gate& gate : _world.gates)
     {
@@ -39,7 +39,7 @@ void Travel::TouchGates(Moment now, float arm)
 void Travel::TurnFromGate()
 {
     constexpr float Near = 20, Ahead = 50, Beside = 6;
-    const glm::vec2 place = _body->Goal();
+    const glm::vec2 place = _body->Destination();
     for (const Gate& gate : _world.gates)
         if (const auto next = _world.atlas.Find(gate.Place))
         {
@@ -52,7 +52,7 @@ void Travel::TurnFromGate()
 void Travel::GoHome()
 {
     const glm::vec2 home = _world.atlas.StartOf(_account->empire);
-    if (_world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
+    if (_world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Destination())) return Warp(home);
     _body->Stand(home);
     _player.view.AnnounceAgain();
 }

@@ -21,7 +21,7 @@ constexpr float Near = 150, Far = 170;
 // Compares what the client knows with what is there, and sends the difference. Both lists are sorted by VID.
 void View::Update(const std::vector<VisibleEntity>& visible, Moment now)
 {
-    const glm::vec2 eye = _body->PlaceAt(now);
+    const glm::vec2 eye = _body->PositionAt(now);
     std::vector<Known> next;
     next.reserve(_known.size() + 8);
     auto known = _known.begin();
@@ -89,14 +89,15 @@ void View::AnnounceAgain()
 // Sends the marks of NPCs and gates on the atlas, relative to the corner of the map.
 void View::SendNpcMarks()
 {
-    const std::string map = _world.atlas.MapAt(_body->Goal());
-    const glm::ivec2 base(_world.atlas.BaseAt(_body->Goal()));
+    const std::string map = _world.atlas.MapAt(_body->Destination());
+    const glm::ivec2 base(_world.atlas.BaseAt(_body->Destination()));
     PacketGCNPCPosition people;
     for (const auto& [vid, entity] : _world.entities)
         if (((entity->type == TYPE_NPC && entity->npc) || entity->type == TYPE_WARP) &&
-            _world.atlas.MapAt(entity->Goal()) == map)
-            people.NpcPositions.push_back({uint8_t(entity->type), entity->race, int32_t(entity->Goal().x) - base.x,
-                                           int32_t(entity->Goal().y) - base.y});
+            _world.atlas.MapAt(entity->Destination()) == map)
+            people.NpcPositions.push_back({uint8_t(entity->type), entity->race,
+                                           int32_t(entity->Destination().x) - base.x,
+                                           int32_t(entity->Destination().y) - base.y});
     Send(people);
 }
 

@@ -13,18 +13,18 @@ void Mining::Start(const WorldEntity& vein)
     constexpr Moment BlowTime = 1300;
     if (!_player.equipment.HoldsTool(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
     const Moment now = Now();
-    if (_end || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
+    if (_end || glm::distance(vein.Destination(), _body->PositionAt(now)) > 8) return;
     _world.SendToViewers(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
     _vein = vein.race;
     _end = now + Blows * BlowTime;
-    _place = _body->PlaceAt(now);
+    _place = _body->PositionAt(now);
 }
 
 void Mining::Update(Moment now)
 {
     if (!_end || now < _end) return;
     _end = 0;
-    if (glm::distance(_place, _body->PlaceAt(now)) > 2) return; // the player has walked away
+    if (glm::distance(_place, _body->PositionAt(now)) > 2) return; // the player has walked away
     const struct Drop* ores = FindBy(_world.monsters.drops, _vein, &Drop::Race);
     bool hasFound = false;
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())

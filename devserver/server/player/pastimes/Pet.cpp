@@ -42,7 +42,7 @@ void Pet::Show(uint32_t egg)
     constexpr uint32_t YoungRaven = 34001, FollowsAndPicks = 1 | 16;
     constexpr const char* Unnamed = "noname"; // the client shows the kind of pet instead, in the player's language
     _vid = _world.NewVid();
-    _world.Add(TYPE_NPC, YoungRaven, _body->PlaceAt(Now()) + glm::vec2(1, 1), _vid).name = Unnamed;
+    _world.Add(TYPE_NPC, YoungRaven, _body->PositionAt(Now()) + glm::vec2(1, 1), _vid).name = Unnamed;
     _world.RefreshViews();
     Send(PacketGCPetInfo{_vid, egg, Unnamed, FollowsAndPicks});
 }
@@ -65,13 +65,15 @@ void Pet::Update(Moment now)
     if (!pet) return;
     const bool isUnderWay = now < _body->Arrival() + NextReport;
     const float turn = glm::radians(5 * float(_body->turn)), pace = _world.PaceOf(*_body, true), step = Soon * pace;
-    const glm::vec2 master = _body->PlaceAt(now), own = pet->PlaceAt(now), ahead(std::sin(turn), std::cos(turn)),
+    const glm::vec2 master = _body->PositionAt(now), own = pet->PositionAt(now), ahead(std::sin(turn), std::cos(turn)),
                     aside(ahead.y, -ahead.x);
     const glm::vec2 before = _world.atlas.Reach(master, master + ahead * (isUnderWay ? 2 * step : Ahead));
     glm::vec2 goal = _world.atlas.Reach(before, before + aside * Beside);
     if (glm::distance(before, goal) < Beside / 2)
         goal = _world.atlas.Reach(before, before - aside * Beside); // a wall on that side
-    if (isUnderWay ? glm::distance(pet->Goal(), goal) < step / 2 : glm::distance(pet->Goal(), master) < Near) return;
+    if (isUnderWay ? glm::distance(pet->Destination(), goal) < step / 2
+                   : glm::distance(pet->Destination(), master) < Near)
+        return;
     if (glm::distance(own, master) > Lost)
     {
         pet->Stand(master);

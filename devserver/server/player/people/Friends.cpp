@@ -24,7 +24,7 @@ void Friends::SendList()
 void Friends::TellAll(EnumPacketMessengerSubHeader what)
 {
     for (GameConnection* player : _world.players)
-        if (player->Playing()->friends.contains(Name())) player->Send(PacketGCMessenger{what, {}, Name()});
+        if (player->CurrentCharacter()->friends.contains(Name())) player->Send(PacketGCMessenger{what, {}, Name()});
 }
 
 void Friends::Answer(const PacketCGMessenger& request)
@@ -36,7 +36,7 @@ void Friends::Answer(const PacketCGMessenger& request)
     if (_character->friends.contains(other.name)) return Inform("SAY_IS_FRIEND", {other.name});
     if (!other.player) return Add(other.name);
     if (Invitations::Refuses(other, Invitations::Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
-    other.player->Playing()->invitations[{Invitation::Friendship, Id()}] = Id();
+    other.player->CurrentCharacter()->invitations[{Invitation::Friendship, Id()}] = Id();
     other.player->Command("messenger_auth " + Name());
     Inform("SAY_ASKED", {other.name});
 }

@@ -20,7 +20,7 @@ void GuildLands::Open()
 }
 
 // Sends only the lands of the present map, because a land doesn't say on which map it lies.
-void GuildLands::SendLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Goal()))}); }
+void GuildLands::SendLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Destination()))}); }
 
 void GuildLands::Answer(const CommandWords& words)
 {
@@ -37,7 +37,7 @@ void GuildLands::Build(const CommandWords& words)
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 place =
-        _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
+        _world.atlas.BaseAt(_body->Destination()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
     if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
     if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
@@ -58,7 +58,8 @@ void GuildLands::Build(const CommandWords& words)
 void GuildLands::TearDown(uint32_t vid)
 {
     const WorldEntity* building = _world.FindEntity(vid);
-    if (!building || building->type != TYPE_BUILDING || !OwnsLandAt(building->Goal())) return Inform("SAY_NO_BUILDING");
+    if (!building || building->type != TYPE_BUILDING || !OwnsLandAt(building->Destination()))
+        return Inform("SAY_NO_BUILDING");
     _world.Remove(vid);
     _world.RefreshViews();
 }
@@ -69,7 +70,7 @@ bool GuildLands::IsBuiltUp(glm::vec2 place) const
         const WorldEntity& one = *pair.second;
         const GuildBuilding* building =
             one.type == TYPE_BUILDING ? GuildBuilding::GetEntityByKeyKey_Id(int32_t(one.race)) : nullptr;
-        return building && building->Type != "OBJECT" && glm::distance(one.Goal(), place) < RoomOfHouse;
+        return building && building->Type != "OBJECT" && glm::distance(one.Destination(), place) < RoomOfHouse;
     });
 }
 

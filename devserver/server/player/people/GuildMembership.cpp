@@ -129,7 +129,7 @@ void GuildMembership::Invite(Guild& guild, uint32_t vid)
     if (guild.IsFull()) return Inform("SAY_GUILD_FULL");
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
     if (Invitations::Refuses(guest, Invitations::Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
-    guest.player->Playing()->invitations[{Invitation::Guild, guild.Info.GuildID}] = Id();
+    guest.player->CurrentCharacter()->invitations[{Invitation::Guild, guild.Info.GuildID}] = Id();
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE,
                                      .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
     Inform("SAY_ASKED", {guest.name});
@@ -188,7 +188,7 @@ bool GuildMembership::Settle(const Guild& guild)
 {
     const auto isFree = [&](const Land& land) {
         const auto place = _world.atlas.Find(land.Place);
-        return land.Guild.empty() && place && _world.atlas.MapAt(place->at) == _world.atlas.MapAt(_body->Goal());
+        return land.Guild.empty() && place && _world.atlas.MapAt(place->at) == _world.atlas.MapAt(_body->Destination());
     };
     const auto land = std::ranges::find_if(_world.lands, isFree);
     if (land == _world.lands.end()) return false;

@@ -18,6 +18,6 @@ void Invitations::Decline(uint32_t pid, std::string_view how)
 
 bool Invitations::Refuses(const Person& person, Refusal what)
 {
-    return person.player && person.player->Playing()->refuses & int32_t(what);
+    return person.player && person.player->CurrentCharacter()->refuses & int32_t(what);
 }
 }

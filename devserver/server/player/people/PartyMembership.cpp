@@ -32,7 +32,7 @@ void PartyMembership::Invite(const PacketCGPartyInvite& request)
     if (!guest.pid || !MayAdd(guest)) return;
     if (!guest.player || guest.player->invitations.Take(Invitation::PartyRequest, Id())) return Add(guest);
     if (Invitations::Refuses(guest, Invitations::Refusal::Party)) return Inform("SAY_WONT_JOIN", {guest.name});
-    guest.player->Playing()->invitations[{Invitation::Party, _character->Vid()}] = Id();
+    guest.player->CurrentCharacter()->invitations[{Invitation::Party, _character->Vid()}] = Id();
     guest.player->Send(PacketGCPartyInvite{_character->Vid()});
     Inform("SAY_ASKED", {guest.name});
 }
@@ -115,14 +115,14 @@ void PartyMembership::Update()
         return !party->members.contains(seat.first);
     });
     if (_mode != party->mode || _seats.empty()) Send(PacketGCPartyParameter{_mode = party->mode});
-    const std::string map = _world.atlas.MapAt(_body->Goal());
+    const std::string map = _world.atlas.MapAt(_body->Destination());
     for (const auto& [pid, member] : party->members)
     {
         const auto [place, isNew] = _seats.try_emplace(pid);
         const Person person = _world.Find(&Person::pid, pid);
         const WorldEntity* body = person.pid ? _world.FindEntity(person.vid) : nullptr;
         Seat now{.role = member.role};
-        if (body && _world.atlas.MapAt(body->Goal()) == map)
+        if (body && _world.atlas.MapAt(body->Destination()) == map)
         {
             const int64_t most = std::max(Fights::MostHealthOf(*body), 1),
                           health = std::max(Fights::HealthOf(*body), 0);

@@ -50,7 +50,7 @@ bool Dialogs::IsOpen() const
     const bool isAsked =
         _dialog.pages && _dialog.page < _dialog.pages->size() && !(*_dialog.pages)[_dialog.page].Next.empty();
     const WorldEntity* speaker = isAsked ? _world.FindEntity(_dialog.speaker) : nullptr;
-    return speaker && glm::distance(speaker->Goal(), _body->Goal()) < Near;
+    return speaker && glm::distance(speaker->Destination(), _body->Destination()) < Near;
 }
 
 void Dialogs::ShowPage(size_t number)

@@ -194,8 +194,8 @@ std::optional<QuestGuide::Goal> QuestGuide::FieldOf(uint32_t race) const
     if (field && field->isHunt)
         for (const auto& [vid, one] : _world.entities)
             if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) &&
-                glm::distance(one->Goal(), field->place.at) <= field->place.radius)
-                return Goal{.place = {one->Goal(), InSight}, .isHunt = true, .isToEnemies = true};
+                glm::distance(one->Destination(), field->place.at) <= field->place.radius)
+                return Goal{.place = {one->Destination(), InSight}, .isHunt = true, .isToEnemies = true};
     return field;
 }
 
@@ -213,7 +213,7 @@ std::optional<QuestGuide::Goal> QuestGuide::HuntFor(uint32_t race) const
 std::optional<QuestGuide::Goal> QuestGuide::NearestField(auto cost, float perGate) const
 {
     const auto lands = Reachable();
-    const glm::vec2 here = _body->Goal();
+    const glm::vec2 here = _body->Destination();
     std::optional<Goal> best;
     float least = std::numeric_limits<float>::max();
     for (const Spawn& spawn : _world.monsters.spawns)
@@ -263,8 +263,9 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestNpc(auto test) const
     float least = std::numeric_limits<float>::max();
     for (const auto& [vid, entity] : _world.entities)
         if (const auto* land =
-                entity->npc && test(*entity->npc) ? FindIn(lands, _world.atlas.LandAt(entity->Goal())) : nullptr)
-            if (const float away = PerGate * float(land->first) + glm::distance(entity->Goal(), _body->Goal());
+                entity->npc && test(*entity->npc) ? FindIn(lands, _world.atlas.LandAt(entity->Destination())) : nullptr)
+            if (const float away =
+                    PerGate * float(land->first) + glm::distance(entity->Destination(), _body->Destination());
                 away < least)
             {
                 least = away;
@@ -272,12 +273,12 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestNpc(auto test) const
                 way = land->second;
             }
     if (!nearest) return {};
-    return Goal{.place = way ? way->place : Atlas::Place{nearest->Goal(), 2}, .isGate = way != nullptr};
+    return Goal{.place = way ? way->place : Atlas::Place{nearest->Destination(), 2}, .isGate = way != nullptr};
 }
 
 std::optional<QuestGuide::Goal> QuestGuide::NearestBank() const
 {
-    const glm::vec2 here = _body->Goal();
+    const glm::vec2 here = _body->Destination();
     std::optional<Goal> nearest;
     for (int i = 1;; ++i)
     {
@@ -289,7 +290,7 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestBank() const
 
 std::map<std::string, std::pair<uint32_t, const World::Passage*>> QuestGuide::Reachable() const
 {
-    const std::string here = _world.atlas.LandAt(_body->Goal());
+    const std::string here = _world.atlas.LandAt(_body->Destination());
     std::map<std::string, std::pair<uint32_t, const World::Passage*>> lands{{here, {0, nullptr}}};
     for (std::deque<std::string> open{here}; !open.empty(); open.pop_front())
         for (const World::Passage& passage : _world.passages)
@@ -334,9 +335,9 @@ void QuestGuide::ShowWay(const std::optional<Goal>& goal)
         Send(PacketGCTargetCreateNew{Mark, "", 0, 0, CREATE_TARGET_TYPE_LOCATION});
         Send(PacketGCTargetUpdate{Mark, to.x, to.y});
     }
-    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt   ? goal->place.radius * 0.7f
-                                                                        : goal->isGate ? 0
-                                                                                       : 5;
+    const float away = glm::distance(_body->PositionAt(Now()), to), near = goal->isHunt   ? goal->place.radius * 0.7f
+                                                                           : goal->isGate ? 0
+                                                                                          : 5;
     if (_isOnWay && away < near)
     {
         _isOnWay = false;

@@ -168,7 +168,7 @@ TEST_F(Runtime, RoutinesAreStoppedAndCounted)
     Frames(1, 0);
     const auto shown = Scene::Find("Counters");
     ASSERT_TRUE(shown);
-    EXPECT_TRUE(shown->InChildren<Label>()->Text().ends_with("Waiting for fixed update: 1"));
+    EXPECT_TRUE(shown->FindInChildren<Label>()->Text().ends_with("Waiting for fixed update: 1"));
     Async::StopRoutine(run);
     Async::RenderDebugGUI = false;
     Frames(2, 0.04);

@@ -35,7 +35,7 @@ struct Death : PlayedScene
         windows.Open<PanelInventory>();
         windows.Get<PanelQuest>().ToggleQuestList();
         windows.Get<PanelAtlas>().ShowCanvas();
-        main->InChildren<PanelMenu>(true)->Host()->SetActive(true);
+        main->FindInChildren<PanelMenu>(true)->Host()->SetActive(true);
         main->Find("Canvas/PanelEmoticon")->SetActive(true);
         main->FindDeep("PanelMenuSide")->FindDeep("ButtonGameSetting")->Get<Button>()->Click();
         RunServerCommand(fmt::format("kill {}", vid));
@@ -57,8 +57,8 @@ struct Death : PlayedScene
         const bool areOpen[] = {windows.IsOpen<PanelInventory>(),
                                 windows.Get<PanelQuest>().IsListOpen(),
                                 windows.Get<PanelAtlas>().IsCanvasEnabled(),
-                                main->InChildren<PanelMenu>(true)->IsActive(),
-                                bool(main->InChildren<UI::PopupGameSetting>(true)),
+                                main->FindInChildren<PanelMenu>(true)->IsActive(),
+                                bool(main->FindInChildren<UI::PopupGameSetting>(true)),
                                 main->Find("Canvas/PanelEmoticon")->Active()};
         EXPECT_THAT(areOpen, testing::Each(false)) << "windows opened before the death should be closed";
         EXPECT_FALSE(Soul());

@@ -37,7 +37,7 @@ struct HudLayout : MainScene
     }
     void DragMap(glm::vec2 offset) const // in pixels
     {
-        const glm::vec2 start = MiddleOf(Editor("/Map"));
+        const glm::vec2 start = CentreOf(Editor("/Map"));
         Finger finger;
         finger.Down(start);
         EXPECT_TRUE(Editor("/Sign")->ActiveInTree());

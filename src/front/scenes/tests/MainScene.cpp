@@ -355,7 +355,7 @@ TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
     constexpr uint32_t SwordCount = 4;
     ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const GamePlayer& player = GamePlayer::Instance();
-    const Ref<PanelLoot> loot = main->InChildren<PanelLoot>(true);
+    const Ref<PanelLoot> loot = main->FindInChildren<PanelLoot>(true);
     const Ref<Object> rows = loot->Host()->Find("Popup/Scroll/Content");
     for (uint32_t dropped = 1; dropped <= SwordCount; ++dropped)
     {
@@ -366,7 +366,7 @@ TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
     }
     loot->OpenPopup();
     ASSERT_TRUE(RunUntil([&] { return EventSystem::IsReachable(*rows->Child(0)->Find("ButtonPick")); }));
-    const glm::vec2 first = MiddleOf(rows->Child(0));
+    const glm::vec2 first = CentreOf(rows->Child(0));
     Finger finger;
     finger.Down(first);
     loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // another player was faster

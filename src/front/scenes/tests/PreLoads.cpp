@@ -62,7 +62,7 @@ TEST_F(PreLoads, MissingTablesShowErrorInsteadOfLogin)
     OpenMainScene();
     Frames(50);
     EXPECT_TRUE(Scenes::IsLoaded("Main"));
-    const Ref<BootDialog> dialog = Scene::Active().Root(0)->InChildren<BootDialog>();
+    const Ref<BootDialog> dialog = Scene::Active().Root(0)->FindInChildren<BootDialog>();
     ASSERT_TRUE(dialog);
     TakeEvents();
     dialog->Host()->Find("ImageBackground/Buttons/ButtonOk")->Get<Button>()->Click();

@@ -106,16 +106,16 @@ TEST_F(ServerCommands, StoragesAskForPasswordAndCloseOnlyThemselves)
     EXPECT_TRUE(ShowsAny("PopupDialogPassword"));
     model.SafeBoxOpen(uint8_t(1));
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
-    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::SafeBox);
+    EXPECT_EQ(windows->CurrentPopup(), EnumMainMenu::SafeBox);
     SendCommand("ShowMeSafeboxPassword");
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
     windows->OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo);
     SendCommand("CloseSafebox"); // late reply to a storage that is closed already
-    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::Character);
+    EXPECT_EQ(windows->CurrentPopup(), EnumMainMenu::Character);
     windows->OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox);
     SendCommand("CloseSafebox");
     Frames(2);
-    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu());
+    EXPECT_EQ(windows->CurrentPopup(), EnumMainMenu());
 }
 
 TEST_F(ServerCommands, RandomCommandsDoNoHarm)

@@ -85,7 +85,7 @@ TEST_F(TargetTest, TargetAndAffectsAllocateNothing)
     for (const AffectRow& row : AffectRows())
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     Frames(3, 0.016);
-    const Ref<Announcement> land = canvas->InChildren<Announcement>();
+    const Ref<Announcement> land = canvas->FindInChildren<Announcement>();
     const size_t before = allocations;
     for (int i = 0; i < 100; ++i)
     {

@@ -161,7 +161,7 @@ struct WildPlayers : IntroTest
         if (!intro) return false;
         const Ref<Object> channels =
             intro->Find("Popup/ServerSelectPanel/ImageBackground/ListView/Display1/Scroll View/Viewport/Content");
-        const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
+        const Ref<Button> first = channels ? channels->FindInChildren<Button>() : Ref<Button>();
         if (!first || !EventSystem::IsReachable(*first->Host())) return false;
         actions.push_back("next channel");
         Tap(first->Host());

@@ -45,10 +45,10 @@ void PanelQuickSlotEdit::Created()
         });
     _list->ItemSelected.Add(*this, [this](int32_t row) { SelectRow(row); });
     const auto hide = [this] { Host()->SetActive(false); };
-    SetClicks(*_buttonOk, *this, {[this] { OnOk(); }, hide});
-    SetClicks(*_buttonCancel, *this, {hide});
-    SetClicks(*_buttonClear, *this,
-              {[this] { GameRequests::Instance().SendQuickSlotDelPacket(_quickSlotIndex); }, hide});
+    SetClickActions(*_buttonOk, *this, {[this] { OnOk(); }, hide});
+    SetClickActions(*_buttonCancel, *this, {hide});
+    SetClickActions(*_buttonClear, *this,
+                    {[this] { GameRequests::Instance().SendQuickSlotDelPacket(_quickSlotIndex); }, hide});
 }
 
 void PanelQuickSlotEdit::Activated()

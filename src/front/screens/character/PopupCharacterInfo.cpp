@@ -42,9 +42,9 @@ void PopupCharacterInfo::Created()
         _stats[i].Selector->Changed.Add(*this, [this, i](bool isOn) {
             if (isOn) _selectedStat = i;
         });
-    SetClicks(*_btnPlus, *this, {[this] { SendCommand("/stat "); }});
-    SetClicks(*_btnMinus, *this, {[this] { SendCommand("/stat- "); }});
-    SetClicks(*_btnStatScreen, *this, {[this] { _trStatScreen->SetActive(!_trStatScreen->Active()); }});
+    SetClickActions(*_btnPlus, *this, {[this] { SendCommand("/stat "); }});
+    SetClickActions(*_btnMinus, *this, {[this] { SendCommand("/stat- "); }});
+    SetClickActions(*_btnStatScreen, *this, {[this] { _trStatScreen->SetActive(!_trStatScreen->Active()); }});
     RefreshFace();
     BuildDetails();
 }

@@ -53,7 +53,7 @@ void PopupSkill::Created()
         RefreshTooltip();
     });
     _list->ItemSelected.Add(*this, [this](int32_t row) { CellViewSelected((*_list->DataSource())[size_t(row)]); });
-    SetClicks(*_btnUpgrade, *this, {[this] { RequestUpgrade(); }});
+    SetClickActions(*_btnUpgrade, *this, {[this] { RequestUpgrade(); }});
     for (size_t i = 0; i < std::size(_tabs); ++i)
         _tabs[i]->Changed.Add(*this, [this, i](bool isOn) {
             if (isOn) LoadSkillGroup(GroupsByTab[i]);

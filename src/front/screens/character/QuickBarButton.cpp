@@ -17,7 +17,7 @@ void QuickBarButton::SetHandler(std::shared_ptr<RadialQuickbarButton> handler)
 {
     _handler = std::move(handler);
     _button->Interactable = true;
-    SetClicks(*_button, *this, {[this] { HandleClick(); }});
+    SetClickActions(*_button, *this, {[this] { HandleClick(); }});
 }
 
 void QuickBarButton::SetInteractable(bool isInteractable)
@@ -28,7 +28,7 @@ void QuickBarButton::SetInteractable(bool isInteractable)
 
 void QuickBarButton::Created()
 {
-    SetClicks(*_button, *this, {[this] { HandleClick(); }});
+    SetClickActions(*_button, *this, {[this] { HandleClick(); }});
     QuickBarEvents& bar = QuickBarEvents::Instance();
     bar.EventRefreshQuickSlot.Add(*this, [this](int32_t index) {
         if (index == _quickSlotId) Redraw();

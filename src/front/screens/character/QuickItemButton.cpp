@@ -21,7 +21,7 @@ int64_t UsesLeft(const GameItemData& item)
 
 void QuickItemButton::Initialize()
 {
-    SetClicks(*_button, *this, {[this] { Use(); }});
+    SetClickActions(*_button, *this, {[this] { Use(); }});
     SetPicture(_displayItemId);
     SetShown(false);
 }

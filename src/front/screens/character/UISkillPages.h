@@ -64,7 +64,7 @@ class UISkillWindow final : public Component
 class UIPassiveSkillPageRow final : public Component
 {
 public:
-    void Created() override { _slots.Begin(Host()->InChildren<UIPassiveSkillSlot>(true)); }
+    void Created() override { _slots.Begin(Host()->FindInChildren<UIPassiveSkillSlot>(true)); }
     Ref<UIPassiveSkillSlot> GetOrAddSlot(int32_t index) { return _slots.GetOrAdd(index); }
     Ref<UIPassiveSkillSlot> GetSlot(int32_t index) const { return _slots.Get(index); }
 
@@ -75,7 +75,7 @@ private:
 class UIPassiveSkillPageTab final : public Component
 {
 public:
-    void Created() override { _rows.Begin(Host()->InChildren<UIPassiveSkillPageRow>(true)); }
+    void Created() override { _rows.Begin(Host()->FindInChildren<UIPassiveSkillPageRow>(true)); }
     Ref<UIPassiveSkillPageRow> GetOrAddRow(int32_t index) { return _rows.GetOrAdd(index); }
     Ref<UIPassiveSkillPageRow> GetRow(int32_t index) const { return _rows.Get(index); }
     Ref<UIPassiveSkillSlot> GetSlot(int32_t rowIndex, int32_t index) const

@@ -43,7 +43,7 @@ void ChatLineComponent::Initialize()
 {
     if (_chat) return;
     _defaultStyle = _bubble->Style;
-    _chat = Host()->InParents<ChatView>();
+    _chat = Host()->FindInParents<ChatView>();
     _picture = Host()->Find("Picture");
     _lightbox = Host()->Find("Lightbox");
     if (const Ref<Object> audio = Host()->Find("Audio")) _audio = audio->Get<SoundSource>();
@@ -116,7 +116,7 @@ void ChatLineComponent::ChatEventInvoke() const { _chat->MyEvent(); }
 void ChatLineComponent::ShowLightbox() const
 {
     if (!_lightbox || !_item.Image) return;
-    _lightbox->InChildren<Image>(true)->SetPicture(_item.Image);
+    _lightbox->FindInChildren<Image>(true)->SetPicture(_item.Image);
     _lightbox->SetActive(true);
 }
 

@@ -40,15 +40,15 @@ void PanelChat::Deactivated()
 
 void PanelChat::BindButtons()
 {
-    SetClicks(*_buttonClose, *this, {[this] { AnimHide(); }});
-    SetClicks(*_buttonScrollDown, *this, {[this] { _listView->ScrollToEnd(true); }});
-    SetClicks(*_buttonSend, *this, {[this] {
+    SetClickActions(*_buttonClose, *this, {[this] { AnimHide(); }});
+    SetClickActions(*_buttonScrollDown, *this, {[this] { _listView->ScrollToEnd(true); }});
+    SetClickActions(*_buttonSend, *this, {[this] {
         SendChat();
         Restart(_refocusing, *this, RefocusInput());
     }});
     static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
     for (size_t i = 0; i < std::size(Types); ++i)
-        SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
+        SetClickActions(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
 
     const auto onSelected = [this](const Ref<Toggle>& tab, auto action) {
         tab->Changed.Add(*this, [action](bool isOn) {

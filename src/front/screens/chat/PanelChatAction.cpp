@@ -24,17 +24,17 @@ uint32_t FindVID(const std::string& characterName) // 0 = not nearby
 void PanelChatAction::Created()
 {
     for (const Ref<Button>& button : {_buttonBackground, _buttonClose})
-        SetClicks(*button, *this, {[this] { OnButtonCloseClick(); }});
+        SetClickActions(*button, *this, {[this] { OnButtonCloseClick(); }});
 }
 
 void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType type, const std::string& message,
                                  UtcTime time, uint32_t hash)
 {
-    SetClicks(*_buttonWhisper, *this, {[=, this] { OnClickWhisper(characterName); }});
-    SetClicks(*_buttonReport, *this, {[=, this] { OnClickReport(characterName, type, message, time, hash); }});
-    SetClicks(*_buttonFriend, *this, {[=, this] { OnClickFriend(characterName); }});
-    SetClicks(*_buttonExclude, *this, {[=, this] { OnClickExclude(characterName); }});
-    SetClicks(*_buttonGuildInvite, *this, {[=, this] { OnClickGuildInvite(characterName); }});
+    SetClickActions(*_buttonWhisper, *this, {[=, this] { OnClickWhisper(characterName); }});
+    SetClickActions(*_buttonReport, *this, {[=, this] { OnClickReport(characterName, type, message, time, hash); }});
+    SetClickActions(*_buttonFriend, *this, {[=, this] { OnClickFriend(characterName); }});
+    SetClickActions(*_buttonExclude, *this, {[=, this] { OnClickExclude(characterName); }});
+    SetClickActions(*_buttonGuildInvite, *this, {[=, this] { OnClickGuildInvite(characterName); }});
     _textCharacterName->SetText(characterName);
     _textDetail->SetText({});
     ShowFace(characterName);

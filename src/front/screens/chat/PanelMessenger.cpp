@@ -37,8 +37,8 @@ void MessengerItemCellView::ShowState(RowState state)
 
 void PanelMessenger::Created()
 {
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_buttonAddFriend, *this, {[this] { OpenAddFriendDialog(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonAddFriend, *this, {[this] { OpenAddFriendDialog(); }});
     _list->SetDataSource(_data);
     _list->ItemSelected.Add(*this, [this](int) { CellViewSelected(); });
     for (const EnumMessengerItemType type : {Friend, Guild, Family})
@@ -121,14 +121,14 @@ void PanelMessenger::CellViewSelected()
     const std::string name = _list->SelectedItem()->CharacterName;
     _buttonRemove->Interactable =
         _currentType == Friend || (CanExpelMembers() && GameGuild::Instance().IsMemberByName(name));
-    SetClicks(*_buttonRemove, *this, {[this, name] {
+    SetClickActions(*_buttonRemove, *this, {[this, name] {
         if (_currentType == Friend)
             ConfirmRemoval(name);
         else
             ConfirmExpulsion(name);
     }});
     _buttonWhisper->Interactable = true;
-    SetClicks(*_buttonWhisper, *this, {[this, name] { OpenWhisperDialog(name); }});
+    SetClickActions(*_buttonWhisper, *this, {[this, name] { OpenWhisperDialog(name); }});
 }
 
 // ---- dialogs

@@ -20,12 +20,12 @@ void PanelReportAction::Created()
 {
     for (int32_t type = 0; type < int32_t(std::size(_reasonToggles)); ++type)
         _reasonToggles[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
-    SetClicks(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
 }
 
 void PanelReportAction::InitDefaultHandler()
 {
-    SetClicks(*_buttonOk, *this, {[this] { OnButtonOkClick(); }});
+    SetClickActions(*_buttonOk, *this, {[this] { OnButtonOkClick(); }});
 }
 
 void PanelReportAction::Open(const std::string& characterName, std::string_view label, std::function<void()> report)
@@ -35,7 +35,7 @@ void PanelReportAction::Open(const std::string& characterName, std::string_view 
     for (const Ref<Toggle>& toggle : _reasonToggles)
         toggle->SetQuiet(toggle == _reasonToggles[0]);
     OnClickReportType(0);
-    SetClicks(*_buttonOk, *this, {std::move(report)});
+    SetClickActions(*_buttonOk, *this, {std::move(report)});
     Host()->SetActive(true);
 }
 

@@ -22,8 +22,8 @@ void WhisperPersonCellView::SetData(const WhisperPersonData& item)
     _name->SetBold(!item.IsRead);
     _name->SetColour(Theme::Colour(item.IsRead ? "mist" : "bone"));
     _unread->SetActive(!item.IsRead);
-    const Ref<WhisperPersonList> list = Host()->InParents<WhisperPersonList>();
-    SetClicks(*_buttonRemove, *this, {[this, list] { list->Removed(DataIndex); }});
+    const Ref<WhisperPersonList> list = Host()->FindInParents<WhisperPersonList>();
+    SetClickActions(*_buttonRemove, *this, {[this, list] { list->Removed(DataIndex); }});
 }
 
 void PopupWhisper::Created()
@@ -32,7 +32,7 @@ void PopupWhisper::Created()
     _list->ItemSelected.Add(*this, [this](int index) { OnSelected(index); });
     _list->Removed.Add(*this, [this](int index) { Remove(index); });
     _whisperChat->BackPressed.Add(*this, [this] { ShowList(); });
-    SetClicks(*_buttonWrite, *this, {[this] { StartWhisper(); }});
+    SetClickActions(*_buttonWrite, *this, {[this] { StartWhisper(); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { _buttonWrite->Click(); });
 }
 
@@ -138,7 +138,7 @@ void PopupWhisper::OnSelected(int selectedDataIndex)
     ShowChat(true);
     _data->Set(size_t(selectedDataIndex), {.CharacterName = name, .IsRead = true});
     GameChat::Instance().GetWhisper(name)->IsRead = true;
-    SetClicks(*_buttonReport, *this, {[name] { ChatWindowEvents::Instance().ReportRequestWhisper(name); }});
+    SetClickActions(*_buttonReport, *this, {[name] { ChatWindowEvents::Instance().ReportRequestWhisper(name); }});
     _whisperChat->LoadWhisper(name);
     _whisperChat->Focus();
 }

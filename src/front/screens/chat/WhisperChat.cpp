@@ -32,8 +32,8 @@ void WhisperChat::Created()
         *this, [this](EnumWhisperType, const std::string& from, const std::string& message) {
             ReceiveWhisper(from, message);
         });
-    SetClicks(*_buttonBack, *this, {[this] { BackPressed(); }});
-    SetClicks(*_buttonSend, *this, {[this] {
+    SetClickActions(*_buttonBack, *this, {[this] { BackPressed(); }});
+    SetClickActions(*_buttonSend, *this, {[this] {
         Send();
         _input->Focus();
     }});

@@ -26,9 +26,9 @@ public:
     void Update(float) override
     {
         if (!Input::Pressed(Key::Enter)) return;
-        if (MainWindows::IsDimmed()) return; // the chat would cover the open dialog, or open behind it
+        if (MainWindows::IsModalWindowOpen()) return; // the chat would cover the open dialog, or open behind it
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
-        const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
+        const Ref<Object> canvas = main->GetCanvas(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas))
             main->Get<PanelChat>().Write();
     }
@@ -50,7 +50,7 @@ void OpenWhisper(MainWindows& main, const std::string& typedName)
 // Opens a dialog for the name of the player to whisper to. `dialog` keeps it for the next time.
 void OpenNameDialog(MainWindows& main, Ref<PopupDialogPassword>& dialog)
 {
-    if (!dialog) dialog = OpenScreen<PopupDialogPassword>(main.CanvasOf(MainCanvas::Canvas3));
+    if (!dialog) dialog = OpenScreen<PopupDialogPassword>(main.GetCanvas(MainCanvas::Canvas3));
     const Ref<InputField> input = dialog->GetInputPassword();
     input->SetMasked(false);
     input->Limit = CHARACTER_NAME_MAX_LEN;

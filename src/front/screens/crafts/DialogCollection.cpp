@@ -29,8 +29,8 @@ bool Matches(const CollectionItemData& needed, const GameItemData& item)
 
 void DialogCollectionAdd::Created()
 {
-    SetClicks(*_buttonOk, *this, {[this] { Confirm(); }});
-    SetClicks(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonOk, *this, {[this] { Confirm(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void DialogCollectionAdd::SetItem(const CollectionItemData& item)
@@ -58,8 +58,8 @@ void DialogCollectionAdd::Confirm()
 void DialogCollectionSelectItem::Created()
 {
     BagPicker::Created();
-    SetClicks(*_buttonOk, *this, {[this] { Confirm(); }});
-    SetClicks(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonOk, *this, {[this] { Confirm(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void DialogCollectionSelectItem::Activated()

@@ -64,7 +64,7 @@ void ListViewCollectionItemComponent::ShowReward()
     if (hasItem) _reward->SetItem(CollectionData->RewardItemId, 1, false);
     _reward->SetNumberLine({});
     OnSelectedRewardItemChanged(PopupCollection::GetSelectedRewardItemData());
-    SetClicks(*_rewardArea, *this, {[this] {
+    SetClickActions(*_rewardArea, *this, {[this] {
         Item->SelectedRewardHandler(&CollectionData->RewardItemData);
         _reward->SelectEffect();
     }});
@@ -109,7 +109,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
         view.EnableCollectionSlot();
     else if (!CountInBag(item))
         view.EnableNotFoundSlot();
-    SetClicks(*_areas[slot], *this, {[this, slot, &item] {
+    SetClickActions(*_areas[slot], *this, {[this, slot, &item] {
         Item->SelectedHandler(&item);
         SlotRequiredItems[slot]->SelectEffect();
     }});
@@ -118,7 +118,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
 void ListViewCollectionItemComponent::SetAddButton(bool isInteractable, const CollectionItemData* selected)
 {
     _buttonAdd->Interactable = isInteractable;
-    SetClicks(*_buttonAdd, *this, {[this, selected] { Item->OnClick(selected); }});
+    SetClickActions(*_buttonAdd, *this, {[this, selected] { Item->OnClick(selected); }});
 }
 
 void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const CollectionItemData* selected)

@@ -31,10 +31,10 @@ void PanelAtlas::Created()
         markTemplate->SetActive(false);
     ListenToMap();
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
-    SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
-    SetClicks(*_buttonEntityListOpen, *this, {[this] { SetEntityListOpened(true); }});
-    SetClicks(*_buttonEntityListClose, *this, {[this] { SetEntityListOpened(false); }});
-    SetClicks(*_buttonPathClose, *this, {[this] { ClosePath(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { HideCanvas(); }});
+    SetClickActions(*_buttonEntityListOpen, *this, {[this] { SetEntityListOpened(true); }});
+    SetClickActions(*_buttonEntityListClose, *this, {[this] { SetEntityListOpened(false); }});
+    SetClickActions(*_buttonPathClose, *this, {[this] { ClosePath(); }});
     _pathListView->DataSourceChanged.Add(*this, [this] { ClosePath(); });
     _pathListView->ItemSelected.Add(*this, [this](int) { OnSelected(*_pathListView->SelectedItem()); });
     SetEntityListOpened(Preferences::Get(ListOpenedKey, 0) == 1);

@@ -105,9 +105,9 @@ void PanelAutoPotion::Created()
     for (size_t i = 0; i < std::size(HealingWaters); ++i)
         _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
     ConnectToggles();
-    SetClicks(*_buttonSave, *this, {[this] { Save(); }});
-    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
-    SetClicks(*_close, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonSave, *this, {[this] { Save(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Close(); }});
+    SetClickActions(*_close, *this, {[this] { Close(); }});
 }
 
 // An option has no effect while the one that contains it is off, so switching it on also switches on those above it.

@@ -12,7 +12,7 @@ namespace GameMain
 {
 void LootItem::Created()
 {
-    SetClicks(*_buttonPick, *this, {[this] { OnClickPick(); }});
+    SetClickActions(*_buttonPick, *this, {[this] { OnClickPick(); }});
 }
 
 void LootItem::SetVID(uint32_t vid)
@@ -53,7 +53,7 @@ void PanelLoot::Created()
     _goLootItem =
         Assets::LoadNow<Platform::Template>("UserInterface/GUI/PanelLoot/LootItem" + std::string(TemplateExtension));
     ClosePopup();
-    SetClicks(*_buttonLootList, *this, {[this] { TogglePopup(); }});
+    SetClickActions(*_buttonLootList, *this, {[this] { TogglePopup(); }});
     SetItemCount(0);
 }
 

@@ -5,8 +5,8 @@ namespace GameMain
 {
 void PanelPetSetting::Created()
 {
-    SetClicks(*_buttonSave, *this, {[this] { Save(); }});
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonSave, *this, {[this] { Save(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void PanelPetSetting::Activated()

@@ -151,7 +151,7 @@ void PanelReceivedItem::OnUpdate(float time)
         _goldAccumulateTimer -= time;
         if (_goldAccumulateTimer <= 0 && _accumulatedGold > 0) Show(0, std::exchange(_accumulatedGold, 0), 0);
     }
-    _trParent->SetActive(!(IsPlaceTaken && IsPlaceTaken()));
+    _trParent->SetActive(!(IsAreaOccupied && IsAreaOccupied()));
     if (!_listItems.empty()) LayOutRows();
     for (const Ref<PickupItemComponent>& row : _listItems)
     {

@@ -42,7 +42,7 @@ public:
 
     // Returns the lower end of the panel above the rows, in units from the upper edge of the screen; 0 = no such panel.
     std::function<float()> GetTop;
-    std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
+    std::function<bool()> IsAreaOccupied; // true while a window needs the place; hides the rows
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
     void OnReceiveGold(int64_t amount);

@@ -42,8 +42,8 @@ void PopupCollection::InitializeUI()
     _toggleAchievements->Changed.Add(*this, [this](bool isOn) {
         if (isOn) ShowTab(false);
     });
-    SetClicks(*_buttonPrev, *this, {[this] { OnPrev(); }});
-    SetClicks(*_buttonNext, *this, {[this] { OnNext(); }});
+    SetClickActions(*_buttonPrev, *this, {[this] { OnPrev(); }});
+    SetClickActions(*_buttonNext, *this, {[this] { OnNext(); }});
     _toggleBonuses->SetQuiet(true);
     _filters[0]->SetQuiet(true);
     _panelAchievements->SetActive(false);
@@ -235,7 +235,7 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
         bonuses += BonusText(bonus.ApplyType, bonus.ApplyValue) + "<br>";
     _infoTitle->SetText(TR::LocalizeGame(collection->CollectionName));
     _infoText->SetText(bonuses);
-    SetClicks(*_infoOk, *this, {[this] { _infoDialog->SetActive(false); }});
+    SetClickActions(*_infoOk, *this, {[this] { _infoDialog->SetActive(false); }});
     _infoDialog->SetActive(true);
 }
 

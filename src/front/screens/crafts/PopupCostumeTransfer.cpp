@@ -31,8 +31,8 @@ void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagItemSnapshot& costum
 void PopupSelectCostumeItem::Created()
 {
     BagPicker::Created();
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_buttonSelect, *this, {[this] { Confirm(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonSelect, *this, {[this] { Confirm(); }});
 }
 
 void PopupSelectCostumeItem::ShowSelect()
@@ -58,11 +58,11 @@ void PopupSelectCostumeItem::Confirm()
 
 void PopupCostumeTransfer::Created()
 {
-    SetClicks(*_buttonSelectSource, *this, {[this] { OnClickSelectSource(); }});
-    SetClicks(*_buttonSelectTarget, *this, {[this] { OnClickSelectTarget(); }});
-    SetClicks(*_buttonOk, *this, {[this] { Accept(); }});
-    SetClicks(*_buttonCancel, *this, {[this] { Close(); }});
-    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonSelectSource, *this, {[this] { OnClickSelectSource(); }});
+    SetClickActions(*_buttonSelectTarget, *this, {[this] { OnClickSelectTarget(); }});
+    SetClickActions(*_buttonOk, *this, {[this] { Accept(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Close(); }});
 }
 
 void PopupCostumeTransfer::Activated()

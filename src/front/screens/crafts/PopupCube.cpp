@@ -66,10 +66,10 @@ void PopupCube::Refresh()
 void PopupCube::Created()
 {
     _alternativeLines = Rows(_alternativeLine);
-    SetClicks(*_buttonMake, *this, {[this] { MakeSingle(); }, [this] { OnMake(); }});
-    SetClicks(*_buttonMakeAll, *this, {[this] { MakeAll(); }, [this] { OnMake(); }});
-    SetClicks(*_buttonCancel, *this, {[this] { OnCancel(); }});
-    SetClicks(*_buttonClose, *this, {[this] { OnCancel(); }});
+    SetClickActions(*_buttonMake, *this, {[this] { MakeSingle(); }, [this] { OnMake(); }});
+    SetClickActions(*_buttonMakeAll, *this, {[this] { MakeAll(); }, [this] { OnMake(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { OnCancel(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { OnCancel(); }});
     _recipes->ItemSelected.Add(*this, [this](int index) { CellViewSelected(index); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
         const bool isRecipeShown = IsActive() && _recipes->SelectedIndex() >= 0;

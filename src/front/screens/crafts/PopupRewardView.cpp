@@ -22,7 +22,7 @@ void PopupRewardView::Initialize()
 {
     if (std::exchange(_initialized, true)) return;
     _tileViewReward->SetDataSource(_rewardItems);
-    SetClicks(*_buttonOk, *this, {[this] { Destroy(Host()); }});
+    SetClickActions(*_buttonOk, *this, {[this] { Destroy(Host()); }});
 }
 
 void PopupRewardView::SetTitle(std::string_view title)
@@ -57,7 +57,7 @@ void PopupRewardView::SetMessage(std::string_view message)
 void PopupItemView::Initialize()
 {
     if (std::exchange(_initialized, true)) return;
-    SetClicks(*_buttonClose, *this, {[this] { Destroy(Host()); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Destroy(Host()); }});
 }
 
 void PopupItemView::SetItem(const GameItemData& item)

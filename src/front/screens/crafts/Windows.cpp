@@ -48,7 +48,7 @@ void AddCubeWindows(MainWindows& main)
 void AddRewardWindows(MainWindows& main)
 {
     const auto getParent = [&main] {
-        const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2);
+        const Ref<Object> canvas = main.GetCanvas(MainCanvas::Canvas2);
         const Ref<Object> popupList = canvas->Find("PopupList");
         const Ref<Group> group = canvas->Get<Group>();
         if (group) group->Interactable = group->BlocksPointer = true;
@@ -75,7 +75,7 @@ void AddPetWindows(MainWindows& main)
     main.On(&GameEventToUI::EventAddPet, [&main] {
         const PetInfo* pet = GamePlayer::Instance().FindPickPet(); // only pets that pick up items have settings
         if (!pet) return;
-        const Ref<Object> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
+        const Ref<Object> button = main.GetCanvas(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
         const std::string picture = fmt::format("ui/PetSetting/{}.png", pet->Vnum);
         if (button)
             button->Find("Picture")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(picture));
@@ -126,7 +126,7 @@ void AddAtlasWindows(MainWindows& main)
     main.OnButton("ButtonToggleAtlas", [&main] {
         main.Get<PanelAtlas>().Host()->MoveLast(); // above the permanent panels
         CloseChat(main);
-        const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
+        const Ref<Button> button = main.GetCanvas(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
     SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
@@ -140,7 +140,7 @@ void AddReceivedItemWindows(MainWindows& main)
     PanelReceivedItem& received = main.AddPanel<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // drawn under windows, so that it doesn't cover their text
     received.GetTop = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
-    received.IsPlaceTaken = [&main] {
+    received.IsAreaOccupied = [&main] {
         const bool isQuestListOpen = main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen();
         return isQuestListOpen || main.Get<PanelAtlas>().IsCanvasEnabled();
     };

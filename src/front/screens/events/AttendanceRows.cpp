@@ -21,7 +21,7 @@ std::vector<Ref<AttendanceDate>> Attendance::GetDays() const
 
 void AttendanceDayOfWeek::Redraw()
 {
-    Host()->InChildren<Label>(true)->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday)));
+    Host()->FindInChildren<Label>(true)->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday)));
 }
 
 void AttendanceDate::Redraw()
@@ -54,7 +54,7 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
     _goClaim->SetActive(reward.IsClaimed);
     _buttonClaim->Host()->SetActive(!reward.IsClaimed && !item.IsLocked);
     _buttonClaim->Interactable = !reward.IsClaimed;
-    SetClicks(*_buttonClaim, *this, {[item] { item.Claim(item); }});
+    SetClickActions(*_buttonClaim, *this, {[item] { item.Claim(item); }});
     Text->SetText(std::to_string(reward.Day));
     for (size_t i = 0; i < _slots.size(); ++i)
     {

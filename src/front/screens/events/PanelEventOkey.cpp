@@ -24,9 +24,9 @@ Asset<Picture> PanelEventOkey::GetCardSprite(Card card)
 void PanelEventOkey::Created()
 {
     _goRewardText->Get<Label>()->SetText(TR::LocalizeGame("GUILD_DRAGONLAIR_RANKING_SUCCESS"));
-    SetClicks(*_buttonDeck, *this, {[this] { Send("p"); }});
-    SetClicks(*_buttonEnd, *this, {[this] { AskEnd(); }});
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonDeck, *this, {[this] { Send("p"); }});
+    SetClickActions(*_buttonEnd, *this, {[this] { AskEnd(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
     // Also while hidden.
     MessageEvents::Instance().EventServerCommand.Add(*this,
                                                      [this](const std::string& command) { OnServerCommand(command); });
@@ -93,14 +93,14 @@ void PanelEventOkey::Restore(Place place, size_t index, Card card)
 {
     const Ref<Object> slot = SlotOf(place, index);
     slot->Get<Button>()->Interactable = true;
-    SetClicks(*slot->Get<Button>(), *this,
-              {[this, command = fmt::format("{} {}", CommandOf(place), index)] { Send(command); }});
+    SetClickActions(*slot->Get<Button>(), *this,
+                    {[this, command = fmt::format("{} {}", CommandOf(place), index)] { Send(command); }});
     slot->Find("Image")->SetActive(true);
     slot->Find("Image")->Get<Image>()->SetPicture(GetCardSprite(card));
     const Ref<Object> discard = slot->Find("ButtonDiscard");
     if (!discard) return;
     discard->SetActive(true);
-    SetClicks(*discard->Get<Button>(), *this, {[this, index] { Send(fmt::format("d {}", index)); }});
+    SetClickActions(*discard->Get<Button>(), *this, {[this, index] { Send(fmt::format("d {}", index)); }});
 }
 
 // ---- moves

@@ -30,13 +30,13 @@ void TellFailure(const ClickAction& ok = nullptr)
 
 void PopupAttendance::Initialize()
 {
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_buttonCloseSelection, *this, {[this] { _selection->SetActive(false); }});
-    SetClicks(*_buttonPrev, *this, {[this] { ChangeMonth(-1); }});
-    SetClicks(*_buttonNext, *this, {[this] { ChangeMonth(1); }});
-    SetClicks(*_buttonMark, *this, {[this] { OnClickMark(); }});
-    SetClicks(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
-    SetClicks(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonCloseSelection, *this, {[this] { _selection->SetActive(false); }});
+    SetClickActions(*_buttonPrev, *this, {[this] { ChangeMonth(-1); }});
+    SetClickActions(*_buttonNext, *this, {[this] { ChangeMonth(1); }});
+    SetClickActions(*_buttonMark, *this, {[this] { OnClickMark(); }});
+    SetClickActions(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
+    SetClickActions(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
     if (_currentDate == Date()) InitializeUI();
 }
 

@@ -191,7 +191,7 @@ void ListViewDailyEventItemComponent::ShowAccess()
     ButtonJoined->SetActive(hasJoined && _event->MeetsConditions);
     ButtonPurchase->Host()->SetActive(!hasJoined && _event->MeetsConditions);
     ButtonPurchase->Interactable = !_event->IsBuying;
-    SetClicks(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
+    SetClickActions(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
     const auto& product = _event->RequiredProduct;
     _textPurchase->SetText(product ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS",
                                                            ToMoneyStr(product->Price),

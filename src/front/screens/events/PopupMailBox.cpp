@@ -24,7 +24,7 @@ void ListViewMailBoxItemComponent::SetData(const MailBoxRow& item)
     TextExpiryTime->SetText(
         TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item->ExpiryTime() - Clock::UnixSeconds(), 0))));
     ButtonRead->Interactable = !item->IsTaken();
-    SetClicks(*ButtonRead, *this, {[item] { item->OnClick(*item); }});
+    SetClickActions(*ButtonRead, *this, {[item] { item->OnClick(*item); }});
     const std::vector<GameItemData>& rewards = item->Rewards();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {

@@ -85,7 +85,7 @@ void PopupMailBoxNew::Created()
     _listView->ItemSelected.Add(*this, [this](int) {
         if (const Message message = Selected()) Select(message);
     });
-    SetClicks(*_buttonClaim, *this, {[this] {
+    SetClickActions(*_buttonClaim, *this, {[this] {
         if (const Message message = Selected()) Claim(message);
     }});
     const auto ask = std::make_shared<API::MailBoxGetMessagesService>();

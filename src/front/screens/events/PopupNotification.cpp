@@ -19,7 +19,7 @@ void NotificationRow::SetData(const Notification& item)
 
 void PopupNotification::Created()
 {
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
     _list->SetDataSource(_rows);
 }
 

@@ -25,7 +25,7 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
 {
     _textMessage->SetText(GameChat::RemoveRichText(comment.Comment));
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
-    SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
+    SetClickActions(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
         // Otherwise a second tap would remove the next comment, which moves up.
         EventSystem::Current()->CancelPresses(*Host(), EventSystem::ExpectedContentDelay);
@@ -56,7 +56,7 @@ void GuildMemberCellView::SetButtonHandler(UI::Dialogs::PopupDialogSelectGrade& 
     const auto choose = [row = Ref(*this), &dialog, player = member.PlayerId](uint8_t grade) {
         GameRequests::Instance().SendGuildChangeMemberGradePacket(player, grade);
         if (row && row->_playerId == player) row->_textGrade->SetText(NameOfGrade(grade));
-        if (row) row->Host()->InParents<GuildMembersController>()->AwaitAnswer();
+        if (row) row->Host()->FindInParents<GuildMembersController>()->AwaitAnswer();
         dialog.CloseDialog();
     };
     const auto ask = [&dialog, choose] {
@@ -66,12 +66,12 @@ void GuildMemberCellView::SetButtonHandler(UI::Dialogs::PopupDialogSelectGrade& 
             const Ref<Button> button = dialog.GetGradeButton(grade - Master - 1);
             button->Interactable = true;
             SetText(button->Host(), "Text", NameOfGrade(grade));
-            SetClicks(*button, dialog, {[choose, grade] { choose(grade); }});
+            SetClickActions(*button, dialog, {[choose, grade] { choose(grade); }});
         }
         dialog.GetGradeButton(Grades - Master)->Host()->SetActive(false);
         dialog.ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), "", "", {}, TR::LocalizeInterface("CANCEL"), {});
     };
-    SetClicks(*_buttonGrade, *this, {ask});
+    SetClickActions(*_buttonGrade, *this, {ask});
 }
 
 // ---- grades
@@ -97,7 +97,7 @@ void GuildGradeCellView::OnCheckAuthority(uint8_t authority)
 {
     _grade->AuthorityFlag ^= authority; // the next change builds on it
     GameRequests::Instance().SendGuildChangeGradeAuthorityPacket(_grade->Index, _grade->AuthorityFlag);
-    Host()->InParents<GuildGradesController>()->AwaitAnswer();
+    Host()->FindInParents<GuildGradesController>()->AwaitAnswer();
 }
 
 void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog)
@@ -108,9 +108,9 @@ void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dial
         if (IsBlank(name) || Length(name) > Longest) return;
         if (!GameRequests::Instance().SendGuildChangeGradeNamePacket(number, name)) return dialog.StayOpen();
         if (_grade->Index == number) _textGrade->SetText(GameChat::RemoveRichText(name));
-        Host()->InParents<GuildGradesController>()->AwaitAnswer();
+        Host()->FindInParents<GuildGradesController>()->AwaitAnswer();
     };
-    SetClicks(*_buttonGrade, *this, {[&dialog, rename] {
+    SetClickActions(*_buttonGrade, *this, {[&dialog, rename] {
         dialog.ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), "", "OK", rename, "CANCEL", {});
     }});
 }

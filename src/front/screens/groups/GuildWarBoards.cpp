@@ -72,7 +72,7 @@ void GuildWarBoards::Created()
 
 void GuildWarBoards::LateUpdate(float)
 {
-    const std::pair now(_panelGuildWarScoreBoards.size(), IsPlaceTaken && IsPlaceTaken());
+    const std::pair now(_panelGuildWarScoreBoards.size(), IsAreaOccupied && IsAreaOccupied());
     if (std::exchange(_arranged, now) != now) Arrange(now.second);
 }
 

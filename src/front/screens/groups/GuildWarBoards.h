@@ -54,7 +54,7 @@ class GuildWarBoards final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildWarBoards";
-    std::function<bool()> IsPlaceTaken; // true while a countdown takes the top place
+    std::function<bool()> IsAreaOccupied; // true while a countdown takes the top place
 
     void StartWar(uint32_t ownGuildId, uint32_t opponentGuildId);
     void EndWar(uint32_t ownGuildId, uint32_t opponentGuildId);

@@ -58,12 +58,12 @@ void PanelParty::ListenToWidgets()
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
     _trPartySetting->Add<BackClosesSetting>()->Switch = _toggleSetting;
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
-        if (!what || !what->InParents<PanelParty>()) _toggleSetting->Set(false); // the player taps elsewhere
+        if (!what || !what->FindInParents<PanelParty>()) _toggleSetting->Set(false); // the player taps elsewhere
     });
-    SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
-    SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
+    SetClickActions(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
+    SetClickActions(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})
-        SetClicks(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
+        SetClickActions(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
     _buttonSettingHeal->Host()->SetActive(false);
     const auto choose = [this](const Ref<Toggle>& toggle, EnumPartyExpDistributionType type) {
         toggle->Changed.Add(*this, [type](bool isOn) {

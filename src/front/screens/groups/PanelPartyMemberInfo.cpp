@@ -24,7 +24,7 @@ void PanelPartyMemberInfo::Created()
         GameRequests::Instance().SendPartyRemovePacket(_pid);
         Hide();
     });
-    SetClicks(*_buttonClose, *this, {[this] {
+    SetClickActions(*_buttonClose, *this, {[this] {
         ChatWindowEvents::Instance().OnPartyUnSelectMember();
         Hide();
     }});

@@ -18,7 +18,7 @@ const std::string& PartyRolePicture(int32_t role)
 
 void PartyRowCellView::Created()
 {
-    SetClicks(*_button, *this, {[this] { OnSelected(); }});
+    SetClickActions(*_button, *this, {[this] { OnSelected(); }});
 }
 
 void PartyRowCellView::OnSelected()

@@ -13,10 +13,10 @@ namespace GameMain
 void PopupGuild::Created()
 {
     for (int32_t tab = 0; tab < TabCount; ++tab)
-        SetClicks(*_tabs[tab], *this, {[this, tab] { OnChangeTab(EnumTab(tab)); }});
-    SetClicks(*_buttonWrite, *this, {[this] { WriteComment(); }});
-    SetClicks(*_buttonOffer, *this, {[this] { Offer(); }});
-    SetClicks(*_buttonDeclareWar, *this, {[this] { DeclareWar(); }});
+        SetClickActions(*_tabs[tab], *this, {[this, tab] { OnChangeTab(EnumTab(tab)); }});
+    SetClickActions(*_buttonWrite, *this, {[this] { WriteComment(); }});
+    SetClickActions(*_buttonOffer, *this, {[this] { Offer(); }});
+    SetClickActions(*_buttonDeclareWar, *this, {[this] { DeclareWar(); }});
     _news->SetParent(*this);
     _members->SetParent(*this);
     _grades->SetParent(*this);

@@ -60,7 +60,7 @@ void AddGuildWindows(MainWindows& main)
 void AddGuildWarWindows(MainWindows& main)
 {
     GuildWarBoards& boards = main.AddPanel<GuildWarBoards>(MainCanvas::Canvas);
-    boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
+    boards.IsAreaOccupied = [&main] { return main.IsOpen<PanelTimer>(); };
     main.OnMapLoading([&boards] { boards.Clear(); });
     main.On(&GameEventToUI::EventGuildWarStart,
             [&boards](uint32_t own, uint32_t opponent) { boards.StartWar(own, opponent); });

@@ -9,7 +9,7 @@ void AddNameAndMapWindows(MainWindows& main)
     main.AddPanel<PanelHUD>(MainCanvas::CanvasHud);
     main.AddPanel<PanelMiniMap>(MainCanvas::Canvas);
     // The scene has a label for the name of the map, which belongs on the small map.
-    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName"))
+    if (const Ref<Object> name = main.GetCanvas(MainCanvas::Canvas)->Find("Place/TextMapName"))
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
     main.OnButton("ButtonToggleMinimap", [&main] {
         PanelMiniMap& map = main.Get<PanelMiniMap>();

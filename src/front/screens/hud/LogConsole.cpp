@@ -6,7 +6,7 @@ namespace GameMain
 void LogConsole::Created()
 {
     for (const Ref<Button>& button : {_open, _close})
-        SetClicks(*button, *this, {[this] { Toggle(); }});
+        SetClickActions(*button, *this, {[this] { Toggle(); }});
 }
 
 // Shows new log lines. Scrolls to them, unless the player has scrolled back.

@@ -37,16 +37,16 @@ void NamePlate::SetType(uint32_t race, EnumActorType type)
     _race = race;
     _actorType = type;
     if (type == TYPE_NPC)
-        SetClicks(*_buttonInteraction, *this, {[this] {
+        SetClickActions(*_buttonInteraction, *this, {[this] {
             if (_actor) GameRequests::Instance().SendOnClickPacket(_actor->GetVID());
         }});
     if (type == TYPE_SHOP)
-        SetClicks(*_buttonShop, *this, {[this] {
+        SetClickActions(*_buttonShop, *this, {[this] {
             const Ref<IGameEntity> shop =
                 _actor ? CharacterManager::Instance().GetShopEntity(_actor->GetVID()) : nullptr;
             if (shop) GamePlayer::Instance().SendClickShopPacket(*shop);
         }});
-    if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { ConfirmDestruction(); }});
+    if (type == TYPE_BUILDING) SetClickActions(*_buttonBuildingDestroy, *this, {[this] { ConfirmDestruction(); }});
 }
 
 void NamePlate::ConfirmDestruction()

@@ -51,8 +51,8 @@ void PanelMiniMap::Created()
 {
     constexpr float ZoomStep = 0.3f;
     Host()->MoveFirst(); // below the menus
-    SetClicks(*_btnMinimapMagnificationPlus, *this, {[this] { Zoom(ZoomStep); }});
-    SetClicks(*_btnMinimapMagnificationMinus, *this, {[this] { Zoom(-ZoomStep); }});
+    SetClickActions(*_btnMinimapMagnificationPlus, *this, {[this] { Zoom(ZoomStep); }});
+    SetClickActions(*_btnMinimapMagnificationMinus, *this, {[this] { Zoom(-ZoomStep); }});
     _dots->All.reserve(200);
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnMapEnter(); });
     SceneEvents::Instance().EventOnMapLeave.Add(*this, [this] { _dots->All.clear(); });

@@ -50,7 +50,7 @@ void PanelPkBar::Created()
     });
     // The mode may change when the player enters another land.
     GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); });
-    SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
+    SetClickActions(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
 }
 
@@ -77,7 +77,7 @@ void PopupPkMode::Created()
 {
     CharacterEvents::Instance().EventChangePkMode.Add(*this, [this] { ShowMode(); });
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Close(); });
-    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Close(); }});
     _togglePkModeGuild->Interactable = HasGuild();
     for (const auto& [toggle, mode] : Toggles())
         toggle->Changed.Add(*this, [this, mode](bool isOn) {

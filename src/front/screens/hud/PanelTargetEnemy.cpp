@@ -78,7 +78,7 @@ void PanelTargetGUI::ShowTraits(const MobData* monster)
         const Ref<Image> icon = button->Find("Icon")->Get<Image>();
         icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", trait->icon)));
         icon->GetRectangle().SetSize(glm::vec2(trait == &UnknownType ? UnknownIconSize : IconSize));
-        SetClicks(*button->Get<Button>(), *this, {[this, trait] { ShowDescription(trait->description); }});
+        SetClickActions(*button->Get<Button>(), *this, {[this, trait] { ShowDescription(trait->description); }});
     });
 }
 

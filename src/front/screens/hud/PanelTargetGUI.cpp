@@ -20,16 +20,16 @@ void PanelTargetGUI::Created()
             // A quick second tap sends no second request.
             EventSystem::Current()->CancelPresses(*_actionList->Child(i), EventSystem::ExpectedContentDelay);
         };
-        SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
+        SetClickActions(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
-    SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
-    SetClicks(*_buttonInfo, *this, {[this] {
+    SetClickActions(*_buttonClose, *this, {[this] { ClearTarget(); }});
+    SetClickActions(*_buttonInfo, *this, {[this] {
         if (!MayActOnTarget(_vid)) return;
         const bool isOwnCard = !_isShowButton && _possibleButtons.any();
         if (!isOwnCard) RefreshButton();
         OpenActions(!_actionList->Active());
     }});
-    SetClicks(*_buttonInfoClose, *this, {[this] {
+    SetClickActions(*_buttonInfoClose, *this, {[this] {
         OpenActions(false);
         ClearTarget();
     }});

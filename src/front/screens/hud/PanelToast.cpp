@@ -16,7 +16,7 @@ constexpr size_t MaxShown = 3, MaxWaiting = 5; // messages
 // ones after a time in which the player couldn't see this panel.
 Routine PanelToast::ShowTexts()
 {
-    const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden while the player is dead, for example
+    const Ref<Canvas> canvas = Host()->FindInParents<Canvas>(); // hidden while the player is dead, for example
     const auto isVisible = [this, canvas] {
         const bool isCovered = IsCovered && IsCovered();
         return !isCovered && (!canvas || canvas->Enabled());

@@ -71,11 +71,11 @@ void AddTargetWindows(MainWindows& main)
     main.AddPanel<PanelToast>(MainCanvas::Canvas);
     main.AddPanel<PanelTargetGUI>(MainCanvas::Canvas);
     main.AddPanel<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
-    const Ref<Object> popupCanvas = main.CanvasOf(MainCanvas::Canvas2);
+    const Ref<Object> popupCanvas = main.GetCanvas(MainCanvas::Canvas2);
     const Ref<Object> popupList = popupCanvas->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = popupList ? popupList : popupCanvas;
     main.Get<PanelToast>().GetTop = [&board = main.Get<PanelTargetGUI>()] { return board.GetBottom(); };
-    const auto isLoading = [loadingScreen = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
+    const auto isLoading = [loadingScreen = main.GetCanvas(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
         return loadingScreen && loadingScreen->Active();
     };
     main.Get<PanelToastBottom>().IsCovered = isLoading;

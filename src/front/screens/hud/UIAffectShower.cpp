@@ -70,8 +70,8 @@ void UIAffectShower::Created()
     _template->Host()->SetActive(false);
     _templateRow->SetActive(false);
     for (const auto& button : {_buttonOwnState, _buttonIcons})
-        SetClicks(*button, *this, {[this] { ShowList(true); }});
-    SetClicks(*_buttonClose, *this, {[this] { ShowList(false); }});
+        SetClickActions(*button, *this, {[this] { ShowList(true); }});
+    SetClickActions(*_buttonClose, *this, {[this] { ShowList(false); }});
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& line) { OnServerCommand(line); });
     CharacterEvents::Instance().EventClearAffects.Add(*this, [this] { ClearFlags(); });
     LimitIcons();

@@ -18,9 +18,9 @@ std::array<int32_t, 3> AddStone(std::array<int32_t, 3> sockets, const MetaData::
 
 void PanelAttachRuvek::Created()
 {
-    SetClicks(*_btnOk, *this, {[this] { Accept(); }});
-    SetClicks(*_btnCancel, *this, {[this] { Close(); }});
-    SetClicks(*_btnClose, *this, {[this] { Close(); }});
+    SetClickActions(*_btnOk, *this, {[this] { Accept(); }});
+    SetClickActions(*_btnCancel, *this, {[this] { Close(); }});
+    SetClickActions(*_btnClose, *this, {[this] { Close(); }});
 }
 
 void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)

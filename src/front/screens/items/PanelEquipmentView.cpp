@@ -17,7 +17,7 @@ void PanelEquipmentView::Created()
     _slotList->SetStyle(EnumSlotStyle::SLOT_STYLE_SELECT); // nothing can be taken from here
     _slotList->SetOverInItemEvent(*this, [this](int32_t slot) { OnOverInItem(slot); });
     _slotList->SetOverOutItemEvent(*this, [this] { HideTooltip(); });
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
 }
 
 const EquipmentItemSet* PanelEquipmentView::FindItem(int32_t slot) const

@@ -38,15 +38,15 @@ void PanelInventory::Created()
         if (IsActive()) OnTouchUp();
     });
 
-    SetClicks(*_buttonUse, *this, {[this] { OnUse(); }});
-    SetClicks(*_buttonUpgrade, *this, {[this] { OnUpgrade(); }});
-    SetClicks(*_buttonUnstack, *this, {[this] { OnUnstack(); }});
-    SetClicks(*_buttonDrop, *this, {[this] { OnDrop(); }});
-    SetClicks(*_buttonEquipment, *this, {[this] { TogglePage(_panelEquipment, _panelCostume); }});
-    SetClicks(*_buttonCostume, *this, {[this] { TogglePage(_panelCostume, _panelEquipment); }});
-    SetClicks(*_buttonEquipmentClose, *this, {[this] { TogglePage(_panelEquipment, _panelCostume); }});
-    SetClicks(*_buttonCostumeClose, *this, {[this] { TogglePage(_panelCostume, _panelEquipment); }});
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonUse, *this, {[this] { OnUse(); }});
+    SetClickActions(*_buttonUpgrade, *this, {[this] { OnUpgrade(); }});
+    SetClickActions(*_buttonUnstack, *this, {[this] { OnUnstack(); }});
+    SetClickActions(*_buttonDrop, *this, {[this] { OnDrop(); }});
+    SetClickActions(*_buttonEquipment, *this, {[this] { TogglePage(_panelEquipment, _panelCostume); }});
+    SetClickActions(*_buttonCostume, *this, {[this] { TogglePage(_panelCostume, _panelEquipment); }});
+    SetClickActions(*_buttonEquipmentClose, *this, {[this] { TogglePage(_panelEquipment, _panelCostume); }});
+    SetClickActions(*_buttonCostumeClose, *this, {[this] { TogglePage(_panelCostume, _panelEquipment); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void PanelInventory::Activated()

@@ -78,7 +78,7 @@ void PanelInventory::OnTouchUp()
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
     const glm::vec2 position = mouse.GetFingerPosition();
     const Ref<Object> touched = EventSystem::HitTop(position);
-    const bool isWorld = !touched || touched->InParents<TouchPad>();
+    const bool isWorld = !touched || touched->FindInParents<TouchPad>();
     if (!isWorld) return;
 
     CharacterManager& characters = CharacterManager::Instance();

@@ -48,9 +48,9 @@ void UIRefineMaterial::SetAvailable(bool isAvailable)
 
 void PanelRefineInformation::Created()
 {
-    SetClicks(*_btnOk, *this, {[this] { OpenQuestionWindow(); }});
-    SetClicks(*_btnCancel, *this, {[this] { CancelRefine(); }});
-    SetClicks(*_btnClose, *this, {[this] { CancelRefine(); }});
+    SetClickActions(*_btnOk, *this, {[this] { OpenQuestionWindow(); }});
+    SetClickActions(*_btnCancel, *this, {[this] { CancelRefine(); }});
+    SetClickActions(*_btnClose, *this, {[this] { CancelRefine(); }});
 }
 
 std::span<const RefineMaterial> PanelRefineInformation::GetMaterials() const

@@ -10,7 +10,7 @@ void PanelRefineResult::Created()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this,
                                                      [this](const std::string& command) { OnServerCommand(command); });
-    SetClicks(*_buttonStop, *this, {[this] { StopRefine(); }});
+    SetClickActions(*_buttonStop, *this, {[this] { StopRefine(); }});
     _sliderRefining->Max = RefineTime;
 }
 

@@ -41,7 +41,7 @@ void PanelUpgrade::Created()
     using Stone = EnumUpgradeStoneType;
     using Enchant = EnumUpgradeEnchantType;
     const auto connect = [this](const Ref<Button>& tab, Mode mode, Stone stone, Enchant enchant) {
-        SetClicks(*tab, *this, {[this, mode, stone, enchant] { SetUpgradeType(mode, stone, enchant); }});
+        SetClickActions(*tab, *this, {[this, mode, stone, enchant] { SetUpgradeType(mode, stone, enchant); }});
     };
     for (size_t i = 0; i < _modeTabs.size(); ++i)
         connect(_modeTabs[i], Mode(i), Stone::Add, Enchant::Add);
@@ -50,14 +50,14 @@ void PanelUpgrade::Created()
     for (size_t i = 0; i < _enchantTabs.size(); ++i)
         connect(_enchantTabs[i], Mode::Enchantment, Stone::Add, Enchant(i));
 
-    SetClicks(*_btnOk, *this, {[this] {
+    SetClickActions(*_btnOk, *this, {[this] {
         // Refining needs no guard: the server only replies with an offer.
         if (_type == Mode::Refine || _request.TryBegin())
             GameRequests::Instance().SendItemUseToItemPacket(_materialCell, _targetCell);
     }});
-    SetClicks(*_btnChange, *this, {[this] { OpenMaterialList(); }});
-    SetClicks(*_btnCancel, *this, {[this] { Close(); }});
-    SetClicks(*_btnClose, *this, {[this] { Close(); }});
+    SetClickActions(*_btnChange, *this, {[this] { OpenMaterialList(); }});
+    SetClickActions(*_btnCancel, *this, {[this] { Close(); }});
+    SetClickActions(*_btnClose, *this, {[this] { Close(); }});
 }
 
 void PanelUpgrade::Activated()

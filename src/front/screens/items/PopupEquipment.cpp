@@ -82,8 +82,8 @@ void EquipmentPicker::Created()
     _inventory->SelectItemSlotEvent.Add(
         *this, [this](int32_t local, int32_t listCell) { OnSelectInventoryItem(local, listCell); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
-    SetClicks(*_buttonEquip, *this, {[this] { OnEquip(); }});
-    SetClicks(*_buttonUnequip, *this, {[this] { OnUnequip(); }});
+    SetClickActions(*_buttonEquip, *this, {[this] { OnEquip(); }});
+    SetClickActions(*_buttonUnequip, *this, {[this] { OnUnequip(); }});
     _buttonEquip->Interactable = false;
     _buttonUnequip->Interactable = false;
 }

@@ -40,7 +40,7 @@ void StorageWindow::Created()
     });
     _inventorySafeBox->SetOverOutItemEvent(*this, [this] { _uiTooltip->HidePanel(); });
     for (int32_t page = 0; page < UIInventory::PageCount; ++page)
-        SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
+        SetClickActions(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
     SetInventoryPage(0);
     _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
     Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity()); // a picture in place of the keeper

@@ -10,8 +10,8 @@ void PopupSelectRuvekStone::Created()
     _inventory->SetSelectItemSlotEvent(*this,
                                        [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
-    SetClicks(*_buttonClose, *this, {[this] { Reply(NoStone); }});
-    SetClicks(*_buttonSelect, *this, {[this] { OnSelect(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Reply(NoStone); }});
+    SetClickActions(*_buttonSelect, *this, {[this] { OnSelect(); }});
 }
 
 void PopupSelectRuvekStone::Refresh()

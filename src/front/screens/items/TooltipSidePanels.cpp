@@ -76,7 +76,7 @@ void TooltipSidePanels::ShowButton(Button& button, const GameItemData& item, std
 {
     _item = item;
     button.Host()->SetActive(true);
-    SetClicks(button, *this, {std::move(onClick)});
+    SetClickActions(button, *this, {std::move(onClick)});
     UpdateLayout();
 }
 
@@ -131,7 +131,7 @@ void TooltipSidePanels::ShowPrices(const Json* page)
 void TooltipSidePanels::OfferChestContents(const GameItemData& item)
 {
     ShowButton(*_buttonChestItem, item, [this] { OnChestLoot(); });
-    SetClicks(*_buttonChestItemClose, *this, {[this] { _chest->SetActive(false); }});
+    SetClickActions(*_buttonChestItemClose, *this, {[this] { _chest->SetActive(false); }});
 }
 
 void TooltipSidePanels::OnChestLoot()

@@ -33,9 +33,9 @@ void UISelectItemDialog::AddItem(std::string_view itemName, std::string_view ite
     row->Find("Grade/TextGrade")->Get<Label>()->SetText(itemCount);
     const auto selectButton = row->Get<Button>();
     const auto mallButton = row->Find("Button")->Get<Button>();
-    SetClicks(*selectButton, *this, {std::move(action)});
+    SetClickActions(*selectButton, *this, {std::move(action)});
     selectButton->Interactable = !isNotFound;
-    SetClicks(*mallButton, *this, {std::move(actionOnMall)});
+    SetClickActions(*mallButton, *this, {std::move(actionOnMall)});
     mallButton->Host()->SetActive(isNotFound && API::RemoteConfig::Instance().GetCurrentServer().IsMallEnabled);
     row->SetActive(true);
 }

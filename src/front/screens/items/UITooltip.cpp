@@ -178,7 +178,7 @@ UITooltip& UITooltip::Shared()
     Rectangle::GetOrAdd(*popup).Read("fill");
     const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
     panel->SetActive(true); // creates its widgets
-    shared = panel->InChildren<UITooltip>(true);
+    shared = panel->FindInChildren<UITooltip>(true);
     panel->SetActive(false);
     shared->OnClose = [panel] { panel->SetActive(false); };
     shared->OnShow.Add(*panel, [panel] {
@@ -190,6 +190,6 @@ UITooltip& UITooltip::Shared()
 
 void UITooltip::ScrollToTop()
 {
-    if (const Ref<ScrollArea> area = Host()->InParents<ScrollArea>()) area->SetPosition({0, 1});
+    if (const Ref<ScrollArea> area = Host()->FindInParents<ScrollArea>()) area->SetPosition({0, 1});
 }
 }

@@ -44,7 +44,7 @@ void AutocompleteFilterAttribute::Created()
     _autocomplete->Chosen.Add(*this, [this](const std::string&) {
         if (const int32_t index = Index(); index >= 0) Chosen(FilterAttribute(_items[size_t(index)]));
     });
-    SetClicks(*_buttonAll, *this, {[this] { _autocomplete->ShowAll(); }});
+    SetClickActions(*_buttonAll, *this, {[this] { _autocomplete->ShowAll(); }});
 }
 
 void AutocompleteFilterAttribute::SetSource(std::vector<FilterAttribute> items)

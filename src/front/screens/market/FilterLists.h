@@ -81,8 +81,8 @@ protected:
     void Fill(ListRowBase& row, int index) override
     {
         ListView<T>::Fill(row, index);
-        SetClicks(*static_cast<Row&>(row).ButtonRemove, *this,
-                  {[this, index] { this->DataSource()->RemoveAt(size_t(index)); }});
+        SetClickActions(*static_cast<Row&>(row).ButtonRemove, *this,
+                        {[this, index] { this->DataSource()->RemoveAt(size_t(index)); }});
     }
 
 private:

@@ -11,7 +11,7 @@ void ListViewOfflineShopSearchResultComponent::SetData(const ListViewOfflineShop
     Slot->Clear();
     Slot->SetAnimation(true);
     Slot->SetItem(int32_t(item.ItemInfo.Item.Vnum), Saturate<int32_t>(item.ItemCount), item.HasAttribute);
-    SetClicks(*ButtonBuy, *this, {item.OnClickBuy});
+    SetClickActions(*ButtonBuy, *this, {item.OnClickBuy});
 }
 
 void ListViewOfflineShopSearchResultComponent::ShowState(RowState state)

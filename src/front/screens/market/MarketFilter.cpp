@@ -39,7 +39,7 @@ int32_t JobFlag(uint8_t jobEntry) { return jobEntry ? ANTI_WARRIOR << (jobEntry 
 void MarketFilter::Created()
 {
     ConnectToggles();
-    SetClicks(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
+    SetClickActions(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
     constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
     _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
     for (const Ref<Label>& caption : {_textType, _textSubType})

@@ -14,8 +14,8 @@ void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> o
     _tooltip->SetPanelActive(true);
     _tooltip->SetCustomInventoryItem(item.Vnum, item, price, offer.OwnerName, offer.OwnerShopName);
     _tooltip->ScrollToTop();
-    SetClicks(*_cancel, *this, {[this] { Host()->SetActive(false); }});
-    SetClicks(*_ok, *this, {[this, onConfirm = std::move(onConfirm)] {
+    SetClickActions(*_cancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_ok, *this, {[this, onConfirm = std::move(onConfirm)] {
         if (onConfirm()) Host()->SetActive(false);
     }});
 }

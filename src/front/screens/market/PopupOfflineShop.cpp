@@ -58,7 +58,7 @@ void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offer
 void PopupOfflineShop::Created()
 {
     OfflineShopWindow::Created();
-    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
+    SetClickActions(*_buttonBuy, *this, {[this] { Buy(); }});
     ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
         RefreshShop();
         ClearSelection();

@@ -32,9 +32,9 @@ void PopupOfflineShopBuilder::Created()
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) { ClearSelection(); });
     _inventory->RefreshBagSlotWindow();
     _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
-    SetClicks(*_buttonShopSell, *this, {[this] { AddItem(); }});
-    SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceDialog(); }});
-    SetClicks(*_buttonShopDelete, *this, {[this] { AskToRemove(); }});
+    SetClickActions(*_buttonShopSell, *this, {[this] { AddItem(); }});
+    SetClickActions(*_buttonShopPrice, *this, {[this] { OpenPriceDialog(); }});
+    SetClickActions(*_buttonShopDelete, *this, {[this] { AskToRemove(); }});
     ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
         RefreshShop();
         ClearSelection();

@@ -15,7 +15,7 @@ namespace GameMain
 {
 void PopupOfflineShopFilter::Created()
 {
-    SetClicks(_filter->SearchButton(), *this, {[this] { Search(); }});
+    SetClickActions(_filter->SearchButton(), *this, {[this] { Search(); }});
     _buttonPrev->Interactable = _buttonNext->Interactable = false;
     _tooltip->OnClose = [this] {
         _tooltip->SetPanelActive(false);
@@ -87,7 +87,7 @@ void PopupOfflineShopFilter::UpdatePageButtons(const MarketPage& page)
     _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
     const auto linkButton = [this](Button& button, const std::string& url) {
         button.Interactable = !url.empty();
-        SetClicks(button, *this, {[this, url] { SendRequest(url); }});
+        SetClickActions(button, *this, {[this, url] { SendRequest(url); }});
     };
     linkButton(*_buttonPrev, page.PreviousUrl);
     linkButton(*_buttonNext, page.NextUrl);

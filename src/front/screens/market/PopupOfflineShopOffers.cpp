@@ -123,8 +123,8 @@ void PopupOfflineShopBuilder::OpenPriceDialog()
         *newPrice = entered;
         _priceDialog->SetPrice(entered);
     };
-    SetClicks(_priceDialog->ChangeButton(), *this,
-              {[this, newPrice, setNewPrice] { AskForPrice(*newPrice, MaxPrice, setNewPrice); }});
+    SetClickActions(_priceDialog->ChangeButton(), *this,
+                    {[this, newPrice, setNewPrice] { AskForPrice(*newPrice, MaxPrice, setNewPrice); }});
 }
 
 // Returns false if the dialog should stay open, so that the player can correct the price.

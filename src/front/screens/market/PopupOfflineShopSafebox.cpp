@@ -13,8 +13,8 @@ void PopupOfflineShopSafebox::Created()
     OfflineShopWindow::Created();
     _shop->SetTitle(TR::LocalizeInterface("SAFE_TITLE"));
     _shop->EmptyCellTapped.Add(*this, [this] { ClearSelection(); });
-    SetClicks(*_buttonShopDelete, *this, {[this] { TakeItem(); }});
-    SetClicks(*_buttonTakeMoney, *this, {[this] { TakeMoney(); }});
+    SetClickActions(*_buttonShopDelete, *this, {[this] { TakeItem(); }});
+    SetClickActions(*_buttonTakeMoney, *this, {[this] { TakeMoney(); }});
     ShopEvents::Instance().EventRefreshSafeboxOfflineShop.Add(*this, [this] { RefreshSafebox(); });
     ClearSelection();
 }

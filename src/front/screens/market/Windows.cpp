@@ -12,7 +12,7 @@ void AddMarketWindows(MainWindows& main)
             main.OpenPopup(EnumMainMenu::OfflineShop, EnumSubMenu::OfflineShop);
     });
     ShopEvents::Instance().EventCloseOfflineShop.Add(main, [&main] {
-        const EnumMainMenu shown = main.ShownPopup();
+        const EnumMainMenu shown = main.CurrentPopup();
         if (shown == EnumMainMenu::OfflineShop || shown == EnumMainMenu::OfflineShopBuilder ||
             shown == EnumMainMenu::OfflineShopRemote)
             main.ClosePopup();

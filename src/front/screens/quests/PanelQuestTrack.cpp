@@ -47,7 +47,7 @@ void PanelQuestTrack::Update(float dt)
         _time = 0;
         Refresh();
     }
-    _panel->SetActive(!_text->Text().empty() && !(IsPlaceTaken && IsPlaceTaken()));
+    _panel->SetActive(!_text->Text().empty() && !(IsAreaOccupied && IsAreaOccupied()));
 }
 
 void PanelQuestTrack::Refresh()

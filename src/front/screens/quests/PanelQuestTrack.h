@@ -10,7 +10,7 @@ class PanelQuestTrack final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuestTrack";
 
-    std::function<bool()> IsPlaceTaken; // true hides the panel: another one is open in its place
+    std::function<bool()> IsAreaOccupied; // true hides the panel: another one is open in its place
 
     void Update(float dt) override;
     void Widgets(auto&& bind)

@@ -60,8 +60,8 @@ void PopupGuildBuilding::Created()
         });
     _togglePosition->Changed.Add(*this, [this](bool isOn) { SetMode(isOn); });
     _list->ItemSelected.Add(*this, [this](int index) { SelectBuilding(index); });
-    SetClicks(*_buttonOk, *this, {[this] { OnOk(); }});
-    SetClicks(*_buttonCancel, *this, {[this] { Close(); }});
+    SetClickActions(*_buttonOk, *this, {[this] { OnOk(); }});
+    SetClickActions(*_buttonCancel, *this, {[this] { Close(); }});
 }
 
 void PopupGuildBuilding::Activated()

@@ -16,7 +16,7 @@ static std::string ParseText(std::string_view text) { return LocalizationManager
 void QuestRowCellView::SetData(const QuestData& quest)
 {
     _questName->SetText(quest.QuestName);
-    SetClicks(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
+    SetClickActions(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
         QuestManager::Instance().SetRequestedQuest(name);
         QuestEvents::Instance().OnQuestClear(id);
         GameRequests::Instance().SendScriptButtonPacket(id);
@@ -49,7 +49,7 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     const float timeWidth =
         time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->GetRectangle().Size().x) + Gap;
     _questName->GetRectangle().SetOffsets({SideMargin, TopMargin}, {-SideMargin - timeWidth, -TopMargin});
-    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ ActiveQuestFlag), name = _questName->Text()] {
+    SetClickActions(*_button, *this, {[id = int32_t(quest.Id ^ ActiveQuestFlag), name = _questName->Text()] {
         QuestManager::Instance().SetRequestedQuest(name);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
@@ -107,13 +107,13 @@ void PanelQuestList::Created()
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
         if (phase == Phase_Loading) _controller->SetDataSource({});
     });
-    SetClicks(*_buttonHide, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonHide, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void PanelQuestList::Activated()
 {
     Rebuild();
-    Host()->InParents<PanelQuest>()->Refresh();
+    Host()->FindInParents<PanelQuest>()->Refresh();
 }
 
 void PanelQuestList::Rebuild()

@@ -16,7 +16,7 @@ namespace
 {
 void SetText(const Ref<Object>& row, const std::string& text, Colour color)
 {
-    const Ref<Label> label = row->InChildren<Label>(true);
+    const Ref<Label> label = row->FindInChildren<Label>(true);
     label->SetText(ReplaceAll(text, "\\n", "<br>")); // the server's texts have line breaks as \n
     label->SetColour(color);
 }
@@ -62,7 +62,7 @@ void UIQuestDialog::Open(EnumQuestSkin skin, int32_t index, uint32_t vid)
 
 void UIQuestDialog::Created()
 {
-    SetClicks(*_window, *this, {[this] { OnClick(); }});
+    SetClickActions(*_window, *this, {[this] { OnClick(); }});
 }
 
 void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
@@ -153,8 +153,8 @@ Ref<Object> UIQuestDialog::AddButton(std::string_view text, ClickAction action)
         _spacer->MoveLast();
     }
     const Ref<Object> row = AddRow(_templateButton);
-    row->InChildren<Label>(true)->SetText(text);
-    SetClicks(*row->Get<Button>(), *this, {std::move(action)});
+    row->FindInChildren<Label>(true)->SetText(text);
+    SetClickActions(*row->Get<Button>(), *this, {std::move(action)});
     return row;
 }
 

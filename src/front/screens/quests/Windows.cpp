@@ -28,7 +28,7 @@ void OnGuildBuildingOpen(MainWindows& main)
     using enum MainCanvas;
     main.EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     main.ShowCanvases({CanvasDeath, CanvasObserver, Canvas3}, false);
-    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(false);
+    main.GetCanvas(CanvasTouch)->Find("Controls")->SetActive(false);
     main.Open<PopupGuildBuilding>();
     main.ShowCanvases({CanvasBuildGuilding}, true);
 }
@@ -44,7 +44,7 @@ void OnGuildBuildingClose(MainWindows& main)
     const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
     main.EnableCanvases({MainCanvas::Canvas}, !character || !character->IsDead());
     main.EnableCanvases({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
-    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(true);
+    main.GetCanvas(CanvasTouch)->Find("Controls")->SetActive(true);
 }
 
 // Asks the player whether to tear down the building that the player's character stands at.
@@ -73,11 +73,11 @@ void AddGuildBuildingWindows(MainWindows& main)
 void AddQuestWindows(MainWindows& main)
 {
     main.AddPanel<PanelQuest>(MainCanvas::Canvas);
-    main.AddPanel<PanelQuestTrack>(MainCanvas::Canvas).IsPlaceTaken = [&main] {
+    main.AddPanel<PanelQuestTrack>(MainCanvas::Canvas).IsAreaOccupied = [&main] {
         return main.IsOpen<PanelHalloween>() || main.IsOpen<PanelValentine>() || main.IsOpen<PanelLovePoint>();
     };
     main.AddPanel<QuestLayer>(MainCanvas::Canvas1);
-    for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
+    for (const Ref<Object>& group : {main.GetCanvas(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
         main.Get<QuestLayer>().HideWhileOpen(group);
     main.OnButton("ButtonQuest", [&main] {
         main.Get<PanelQuest>().Host()->MoveLast(); // above the rest of the HUD

@@ -147,7 +147,7 @@ void HudGroup::DrawDash(Painter& painter, glm::vec2 middle, glm::vec2 direction,
 {
     const glm::mat4 transform = glm::translate(Host()->World(), glm::vec3(middle, 0));
     const float angle = std::atan2(direction.y, direction.x);
-    painter.SetPlace(glm::rotate(transform, angle, glm::vec3(0, 0, 1)), alpha);
+    painter.SetTransform(glm::rotate(transform, angle, glm::vec3(0, 0, 1)), alpha);
     painter.Box({-size * 0.5f, size * 0.5f}, Theme::Colour(_isHeld ? "brass.light" : "mist"));
 }
 

@@ -17,7 +17,7 @@ void LayoutCustomizer::Created()
 
 void LayoutCustomizer::Started()
 {
-    const Ref<MainWindows> main = Host()->InParents<MainWindows>();
+    const Ref<MainWindows> main = Host()->FindInParents<MainWindows>();
     if (!main) return;
     _groups = _editor->AllInChildren<HudGroup>(true);
     for (const Ref<HudGroup>& group : _groups)

@@ -18,9 +18,9 @@ void PopupGameSetting::InitializeUI()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this,
                                                      [this](const std::string& command) { OnServerCommand(command); });
-    SetClicks(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
+    SetClickActions(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Destroy(Host()); });
-    if (Host()->InParents<PopupMain>()) // PopupMain has its own frame and close button
+    if (Host()->FindInParents<PopupMain>()) // PopupMain has its own frame and close button
     {
         _frame->SetActive(false);
         Host()->Get<Panel>()->SetEnabled(false);

@@ -103,8 +103,8 @@ std::string AudioSettingsMenu::TextOf(const SettingValue& value) const
 
 void GraphicsSettingsMenu::Created()
 {
-    SetClicks(*buttonQualityLeft, *this, {[this] { UI_SetQualityLevel(-1); }});
-    SetClicks(*buttonQualityRight, *this, {[this] { UI_SetQualityLevel(1); }});
+    SetClickActions(*buttonQualityLeft, *this, {[this] { UI_SetQualityLevel(-1); }});
+    SetClickActions(*buttonQualityRight, *this, {[this] { UI_SetQualityLevel(1); }});
     SettingsMenu::Created();
     textureQuality->Changed.Add(*this, [this](int level) { UI_SetTextureQuality(level); });
     fps->Changed.Add(*this, [this](int choice) { UI_SetFPS(choice == 0 ? LowFPS : HighFPS); });
@@ -140,7 +140,7 @@ void GraphicsSettingsMenu::UI_SetQualityLevel(int32_t step)
 
 void PopupSettings::Created()
 {
-    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
 }
 
 void PopupSettings::Activated()
@@ -159,7 +159,7 @@ void PopupSettings::Activated()
     {
         const Ref<Object> button = _window->Find(link.path);
         button->SetActive(!link.address.empty());
-        SetClicks(*button->Get<Button>(), *this, {[this, title = link.title, address = link.address] {
+        SetClickActions(*button->Get<Button>(), *this, {[this, title = link.title, address = link.address] {
             if (!_webPage) _webPage = OpenScreen<PopupWebView>(Host());
             _webPage->OpenWebPopup(title, address, "CLOSE");
         }});

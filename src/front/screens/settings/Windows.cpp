@@ -17,7 +17,7 @@ void AddSettingWindows(MainWindows& main)
     main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
         main.EnableInput({MainCanvas::Canvas2}, true);
-        OpenScreen<UI::PopupGameSetting>(main.CanvasOf(MainCanvas::Canvas2)->Find("PopupList"));
+        OpenScreen<UI::PopupGameSetting>(main.GetCanvas(MainCanvas::Canvas2)->Find("PopupList"));
     });
 }
 }

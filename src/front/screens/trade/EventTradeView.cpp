@@ -35,7 +35,7 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
     if (offer.Time) name += "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")";
     _textName->SetText(name);
     ShowPrice(offer);
-    SetClicks(*_buttonBuy, *this, {[index = item.Index] {
+    SetClickActions(*_buttonBuy, *this, {[index = item.Index] {
         GameRequests::Instance().SendScriptEventRewardSelectPacket(index);
         UpgradeEvents::Instance().OnEventTradeItemSelected();
     }});

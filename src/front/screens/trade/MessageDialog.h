@@ -14,7 +14,7 @@ public:
     void Show(std::string_view text, ClickAction confirmed = {}) // OK runs `confirmed`, then hides the dialog
     {
         _textContent->SetText(text);
-        SetClicks(*_buttonOk, *this, {std::move(confirmed), [this] { Host()->SetActive(false); }});
+        SetClickActions(*_buttonOk, *this, {std::move(confirmed), [this] { Host()->SetActive(false); }});
         Host()->SetActive(true);
     }
 

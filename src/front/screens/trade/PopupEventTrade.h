@@ -26,7 +26,7 @@ public:
 
     void Created() override
     {
-        SetClicks(*_buttonClose, *this, {[this] { ReplyAndHide(); }});
+        SetClickActions(*_buttonClose, *this, {[this] { ReplyAndHide(); }});
         UpgradeEvents::Instance().EventEventTradeItemSelected.Add(*this, [this] { Host()->SetActive(false); });
         CharacterEvents::Instance().EventGameOver.Add(*this, [this](const auto&...) { ReplyAndHide(); });
         ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](const auto&...) { ReplyAndHide(); });

@@ -35,9 +35,9 @@ void PopupExchange::Created()
     _self->Slots().SetSelectEmptySlotEvent(*this, [this](int32_t cell) { DropOnOffer(cell); });
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
 
-    SetClicks(*_buttonGold, *this, {[this] { OfferGold(); }});
-    SetClicks(*_buttonAccept, *this, {[this] { Accept(); }});
-    SetClicks(*_buttonClose, *this, {[this] {
+    SetClickActions(*_buttonGold, *this, {[this] { OfferGold(); }});
+    SetClickActions(*_buttonAccept, *this, {[this] { Accept(); }});
+    SetClickActions(*_buttonClose, *this, {[this] {
         GameRequests::Instance().SendExchangeEndPacket();
         Host()->SetActive(false);
     }});

@@ -50,14 +50,14 @@ void PopupPrivateShopBuilder::Created()
     _stallSlots->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
 
-    SetClicks(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
-    SetClicks(*_buttonRemove, *this, {[this] { RemoveItem(); }});
+    SetClickActions(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
+    SetClickActions(*_buttonRemove, *this, {[this] { RemoveItem(); }});
     const auto close = [this] {
         if (m_iPopupMain) m_iPopupMain->OnClickClosePopup();
     };
-    SetClicks(*_buttonCancel, *this, {close});
+    SetClickActions(*_buttonCancel, *this, {close});
     GameEventToUI::Instance().EventWarp.Add(*this, [close](int32_t, int32_t) { close(); }); // the player is travelling
-    SetClicks(*_buttonOk, *this, {[this] { OpenStall(); }});
+    SetClickActions(*_buttonOk, *this, {[this] { OpenStall(); }});
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
     _textOwner->SetText(GamePlayer::Instance().GetName());
     _textMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));

@@ -16,13 +16,13 @@ void PopupShop::Created()
     ShopWindow::Created();
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SHOP);
     AddSlotHandlers();
-    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
-    SetClicks(*_buttonSell, *this, {[this] { ConfirmSale(); }});
+    SetClickActions(*_buttonBuy, *this, {[this] { Buy(); }});
+    SetClickActions(*_buttonSell, *this, {[this] { ConfirmSale(); }});
     for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
     {
         const Ref<Object> buttons = dialog->Find("Background/Buttons");
-        SetClicks(*buttons->Find("ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
-        SetClicks(*buttons->Find("ButtonCancel")->Get<Button>(), *this, {[this] { CloseDialogs(); }});
+        SetClickActions(*buttons->Find("ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
+        SetClickActions(*buttons->Find("ButtonCancel")->Get<Button>(), *this, {[this] { CloseDialogs(); }});
     }
     _sliderCount->Changed.Add(*this, [this](float count) {
         _sellItemCount = int32_t(count);

@@ -9,7 +9,7 @@ namespace GameMain
 void AddTradeWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
-        const Ref<PopupShop> openShop = main.Host()->InChildren<PopupShop>(true);
+        const Ref<PopupShop> openShop = main.Host()->FindInChildren<PopupShop>(true);
         if (openShop)
             openShop->ShowCurrentTrader(); // closing it would end the new trade, too
         else

@@ -108,7 +108,7 @@ void BoneDebug::DrawChildren(const Object& bone)
 
 void TestAnimation::Started()
 {
-    const Ref<BoneAnimator> body = Host()->InChildren<BoneAnimator>(true);
+    const Ref<BoneAnimator> body = Host()->FindInChildren<BoneAnimator>(true);
     if (!body) return;
     _graph.emplace(body);
     _graph->Push(ClipSource(_clip));

@@ -39,8 +39,8 @@ TEST_F(GameApplication, DistantCharactersAreSimplified)
 
     const auto detailOf = [&](uint32_t vid) {
         const auto model = characters.GetEntity(vid)->GetActor()->GetModels()[0]->GetModel();
-        const Ref<SkinView> view = model->InChildren<SkinView>(true);
-        const bool isPosed = model->InChildren<BoneAnimator>(true)->IsPosed;
+        const Ref<SkinView> view = model->FindInChildren<SkinView>(true);
+        const bool isPosed = model->FindInChildren<BoneAnimator>(true)->IsPosed;
         return fmt::format("{} bones{}{}", view->Influences, view->Enabled() ? ", drawn" : "",
                            isPosed ? ", posed" : "");
     };

@@ -121,10 +121,10 @@ TEST_F(FollowCameras, TemplateCreatesCompleteRig)
     const auto created = Instantiate(Assets::LoadNow<Template>("Rig.xml"));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     ASSERT_TRUE(created);
-    const auto look = created->InChildren<FreeLook>();
+    const auto look = created->FindInChildren<FreeLook>();
     look->Follow = rig->Follow;
     Frames(1);
-    EXPECT_EQ(created->InChildren<RigShakeController>()->Rig, look);
+    EXPECT_EQ(created->FindInChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
     EXPECT_EQ(look->Bottom.Radius, 9) << "the default zoom should give one and a half times the template's radius";
     Change(EnumSetting::Camera_Zoom, 0.0f);

@@ -70,7 +70,7 @@ TEST_F(EffectManagers, EndedEffectsAreDestroyed)
     EXPECT_FALSE(glow);
 
     const Ref<ParticleSystem> sceneEffect =
-        Instantiate(Assets::LoadNow<Template>("gold.xml"))->InChildren<ParticleSystem>();
+        Instantiate(Assets::LoadNow<Template>("gold.xml"))->FindInChildren<ParticleSystem>();
     EXPECT_TRUE(sceneEffect->IsAlive());
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     EXPECT_FALSE(sceneEffect->IsAlive());

@@ -90,7 +90,7 @@ struct CustomEmitters : SceneTest
                 AirResistance="0 0.1" LengthScaleOverTime="0 3"/></object></object>)",
                   {"sparks.mse"});
         files.Use();
-        system = Instantiate(Assets::LoadNow<Template>("sparks.xml"))->InChildren<GameMain::ParticleSystem>();
+        system = Instantiate(Assets::LoadNow<Template>("sparks.xml"))->FindInChildren<GameMain::ParticleSystem>();
     }
     ~CustomEmitters() override
     {

@@ -94,9 +94,10 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
     // Creates a monster that looks at the player and stays there until it is hurt. The client doesn't show it yet.
     const DevServer::WorldEntity& AddMonster(uint32_t race, glm::vec2 offset)
     {
-        DevServer::WorldEntity& monster = *server.Data.monsters.Make(server.Data, race, ServerPosition(offset), 0);
+        DevServer::WorldEntity& monster =
+            *server.Data.monsters.SpawnMonster(server.Data, race, ServerPosition(offset), 0);
         monster.LookAt(ServerPosition({}));
-        monster.health = monster.mostHealth = 1'000'000;
+        monster.health = monster.maxHealth = 1'000'000;
         monster.ai->flags = {};
         server.Data.RefreshViews();
         return monster;
@@ -114,6 +115,6 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
     {
         return bool(CharacterManager::Instance().GetEntity(creature.Vid()));
     }
-    static bool IsHurt(const DevServer::WorldEntity& creature) { return creature.health < creature.mostHealth; }
+    static bool IsHurt(const DevServer::WorldEntity& creature) { return creature.health < creature.maxHealth; }
 };
 }

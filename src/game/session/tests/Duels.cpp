@@ -72,9 +72,9 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     constexpr uint32_t Dog = 101;
     constexpr double StopDelay = 0.4; // seconds until the other client has stopped the character, too
     const glm::vec3 position = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
-    DevServer::WorldEntity& dog = *server.Data.monsters.Make(
+    DevServer::WorldEntity& dog = *server.Data.monsters.SpawnMonster(
         server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({position.x, position.z + 2}), 0);
-    dog.health = dog.mostHealth = 1'000'000;
+    dog.health = dog.maxHealth = 1'000'000;
     dog.ai->flags = {};
     server.Data.RefreshViews();
 

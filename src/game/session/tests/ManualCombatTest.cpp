@@ -126,7 +126,7 @@ DevServer::WorldEntity& ManualCombatTest::SpawnPlayer(EnumRace race, glm::vec2 o
     DevServer::WorldEntity& player = server.Data.Add(TYPE_PC, race, ServerPosition(offset), vid);
     player.name = "Selka";
     player.empire = empire;
-    player.health = player.mostHealth = 1'000'000;
+    player.health = player.maxHealth = 1'000'000;
     server.Data.RefreshViews();
     EXPECT_TRUE(WaitUntil([&] { return IsShown(player); }));
     return player;

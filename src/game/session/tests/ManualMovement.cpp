@@ -22,7 +22,7 @@ struct ManualMovement : ManualCombatTest
     }
     glm::vec2 PositionOnServer() const // as other players see it
     {
-        return MapManager::Instance().GlobalToLocalPosition(ServerPlayer().Body().PlaceAt(DevServer::Now()));
+        return MapManager::Instance().GlobalToLocalPosition(ServerPlayer().Body().PositionAt(DevServer::Now()));
     }
     static auto IsPlaying(EnumAnimationName motion)
     {

@@ -56,7 +56,7 @@ TEST_F(ServerCommunity, PlayersJoinOnlyWhenInvited)
     selka.WaitFor<PacketGCPartyAdd>(); // the server has handled all earlier requests
     EXPECT_EQ(server.Data.PartyOf(connection->Id()), nullptr);
     EXPECT_EQ(server.Data.GuildOf(selka.pid), nullptr);
-    EXPECT_TRUE(connection->Playing()->friends.empty());
+    EXPECT_TRUE(connection->CurrentCharacter()->friends.empty());
 
     game.SendPartyInvitePacket(Brakka);
     WaitForReplies();

@@ -66,14 +66,14 @@ TEST_F(ServerExchange, PlayersAreToldWhyExchangeEnds)
         std::string message;
     } rows[] = {{[&] { selka->Send(PacketCGExchange{._subheader = EXCHANGE_SUBHEADER_CG_CANCEL}); },
                  "Selka has ended the trade."},
-                {[&] { other->Body().Stand(other->Body().Goal() + glm::vec2(300, 0)); },
+                {[&] { other->Body().Stand(other->Body().Destination() + glm::vec2(300, 0)); },
                  "The trade is over: Selka is out of sight."},
                 {[&] { DevServer::Fights::Hurt(server.Data, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); },
                  "The trade is over: Selka has died."},
                 {[&] { selka.reset(); }, "Selka has ended the trade."}};
     for (const auto& row : rows)
     {
-        other->Body().Stand(connection->Body().Goal());
+        other->Body().Stand(connection->Body().Destination());
         server.Data.RefreshViews();
         game.SendExchangeStartPacket(selka->vid);
         WaitForReplies();

@@ -54,7 +54,8 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
     const DevServer::WorldEntity& smithy = *found->second;
     EXPECT_EQ(smithy.facing, Rotation);
     EXPECT_TRUE(connection->view.Sees(smithy));
-    EXPECT_GT(glm::distance(connection->Body().Goal(), smithy.Goal()), 5) << "the player should not be walled in";
+    EXPECT_GT(glm::distance(connection->Body().Destination(), smithy.Destination()), 5)
+        << "the player should not be walled in";
 
     EXPECT_EQ(Demolish(1), "info:Your guild has no such building.");
     const uint32_t vid = smithy.Vid();

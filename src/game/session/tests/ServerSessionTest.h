@@ -48,12 +48,12 @@ struct ServerSessionTest : SessionTest
         game.Send(PacketCGPlayerSelect{0});
         ASSERT_TRUE(WaitForPhase(Phase_Loading));
         connection = server.Last<DevServer::GameConnection>();
-        hero.VID = connection->Playing()->Vid();
+        hero.VID = connection->CurrentCharacter()->Vid();
         hero.AnswerCanAct = true;
         world.Add(hero);
         world.Main = hero;
         game.SetMainActorVID(hero.VID);
-        player.SetName(connection->Playing()->info.Name);
+        player.SetName(connection->CurrentCharacter()->info.Name);
         game.StartGame();
         ASSERT_TRUE(WaitForPhase(Phase_Game));
         WaitForReplies();

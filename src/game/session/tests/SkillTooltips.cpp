@@ -93,7 +93,7 @@ private:
         {
             Clock::Skip(std::min(left, MaxStep));
             Frames(5, 0.02);
-            EXPECT_TRUE(WaitUntil([&] { return !_game.ServerPlayer().UnheardPings(); }));
+            EXPECT_TRUE(WaitUntil([&] { return !_game.ServerPlayer().UnansweredPings(); }));
         }
     }
     bool WaitUntil(auto condition) const
@@ -231,7 +231,7 @@ private:
         const auto isHurt = [](const WorldEntity* enemy) { return CombatTest::IsHurt(*enemy); };
         ASSERT_TRUE(WaitUntil([&] { return std::ranges::any_of(_enemies, isHurt); }));
         const WorldEntity& enemy = **std::ranges::find_if(_enemies, isHurt);
-        const int32_t damage = enemy.mostHealth - enemy.health;
+        const int32_t damage = enemy.maxHealth - enemy.health;
         const int32_t min = NumberAfter(_tooltip, {"Damage ", "damage "}) - enemy.defence;
         const int32_t bonusPercent = NumberAfter(_tooltip, {"From behind +"});
         const int32_t max = NumberAfter(_tooltip, {" - "}) * (100 + bonusPercent) / 100;

@@ -147,7 +147,7 @@ void TwoPlayersTest::SetUp()
     ASSERT_EQ(world.players.size(), 2u) << secondProgram.Output();
     ownVid = GamePlayer::Instance().GetMainCharacterIndex();
     for (const DevServer::GameConnection* player : world.players)
-        if (player->Playing()->Vid() != ownVid) otherVid = player->Playing()->Vid();
+        if (player->CurrentCharacter()->Vid() != ownVid) otherVid = player->CurrentCharacter()->Vid();
     FramesUntil([&] { return CaptureWorld().contains(otherVid); });
 }
 

@@ -20,7 +20,7 @@ namespace GameMain
 
 void ThrottledButton::Created()
 {
-    SetClicks(*_button, *this, {[this] { OnClick(); }});
+    SetClickActions(*_button, *this, {[this] { OnClick(); }});
 }
 
 void ThrottledButton::OnClick()
@@ -86,7 +86,7 @@ void ButtonPickCloseItem::Act()
 
 void ButtonEmoticon::Created()
 {
-    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+    SetClickActions(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
 }
 
 void ButtonEmoticon::OnClick()
@@ -116,7 +116,7 @@ void ButtonQuickbarLock::OnToggleValueChanged(bool isOn)
 
 void ButtonRide::Created()
 {
-    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+    SetClickActions(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
 }
 
 void ButtonRide::Update(float)

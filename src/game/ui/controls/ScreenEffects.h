@@ -70,7 +70,7 @@ class TextScrollingEffect final : public Component
 public:
     float scrollSpeed = 4; // times 20 units a second
 
-    TextScrollingEffect() { SetMark(ClipMark); }
+    TextScrollingEffect() { SetTypeFlags(ClipFlag); }
     const Ref<Label>& TextComponent() const { return _textComponent; }
     void Initialize();                        // measures text and frame again; Update() calls it after changes
     void SetCloneText(std::string_view text); // for the copy that scrolls behind the text

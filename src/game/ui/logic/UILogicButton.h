@@ -17,7 +17,7 @@ public:
     // Replaces earlier actions.
     void SetOnClickEvent(const Component& owner, ClickAction action)
     {
-        SetClicks(*_button, owner, {std::move(action)});
+        SetClickActions(*_button, owner, {std::move(action)});
     }
 
     void Widgets(auto&& bind)

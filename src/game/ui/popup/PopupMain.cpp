@@ -22,7 +22,7 @@ void PopupMain::Created()
     _menuButtonTemplate =
         Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupMain/ButtonMenu" + std::string(TemplateExtension));
     _textGold->SetText("0");
-    SetClicks(*_buttonClose, *this, {[this] { OnClickClosePopup(); }});
+    SetClickActions(*_buttonClose, *this, {[this] { OnClickClosePopup(); }});
 }
 
 // ---- menus and tabs
@@ -179,7 +179,7 @@ Ref<Button> PopupMain::AddMenuButton(std::string_view name, const std::string& i
     const Ref<Object> iconObject = object->Find("ImageIcon");
     iconObject->SetActive(!icon.empty());
     if (!icon.empty()) iconObject->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(icon));
-    SetClicks(*button, *this, {std::move(action)});
+    SetClickActions(*button, *this, {std::move(action)});
     return _menuButtons.emplace_back(button);
 }
 

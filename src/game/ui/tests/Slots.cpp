@@ -386,25 +386,25 @@ TEST_F(Slots, TouchHandlerDistinguishesTapAndHold)
     const Ref<UISlot> slot = held->Get<UISlot>();
     slot->SetTouchHandlerClickEvent(*canvas, [] { RecordEvent("tap"); });
     slot->SetTouchHandlerHoldEvent(*canvas, [] { RecordEvent("hold"); });
-    TapOn(MiddleOf(held));
+    TapOn(CentreOf(held));
     EXPECT_EQ(TakeEvents(), "tap");
-    Down(MiddleOf(held));
+    Down(CentreOf(held));
     PassTime(50);
     EXPECT_TRUE(held->Find("Hold")->Active());
     PassTime(60);
     Up();
     EXPECT_EQ(TakeEvents(), "hold");
-    Down(MiddleOf(held)); // slips off and back
+    Down(CentreOf(held)); // slips off and back
     Move({10, 10});
-    Move(MiddleOf(held));
+    Move(CentreOf(held));
     Up();
     EXPECT_EQ(TakeEvents(), "");
     canvas->Add<ScrollArea>();
-    Down(MiddleOf(held)); // scrolls the list around it
-    Move(MiddleOf(held) + glm::vec2(0, 20));
+    Down(CentreOf(held)); // scrolls the list around it
+    Move(CentreOf(held) + glm::vec2(0, 20));
     Up();
     EXPECT_EQ(TakeEvents(), "");
-    TapOn(MiddleOf(held));
+    TapOn(CentreOf(held));
     EXPECT_EQ(TakeEvents(), "tap");
 }
 

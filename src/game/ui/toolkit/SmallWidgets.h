@@ -72,7 +72,7 @@ public:
     void Created() override
     {
         if (const Ref<Button> button = Host()->Get<Button>())
-            SetClicks(*button, *this, {[this] { Button_ToggleDropDownPanel(); }});
+            SetClickActions(*button, *this, {[this] { Button_ToggleDropDownPanel(); }});
     }
     void Button_ToggleDropDownPanel() const
     {

@@ -203,9 +203,9 @@ TEST_F(Objects, ComponentsAreFoundByTypeBaseAndInterface)
     EXPECT_EQ(child->Get<Component>(), seven);
     EXPECT_EQ(child->Get(TypeOf<Seven>), seven);
     EXPECT_EQ(child->Add(TypeOf<Seven>)->Type().name(), TypeName<Seven>());
-    EXPECT_EQ(root->InChildren<Named>(), nullptr);
+    EXPECT_EQ(root->FindInChildren<Named>(), nullptr);
     EXPECT_EQ(root->AllInChildren<Named>(true).size(), 2u);
-    EXPECT_EQ(Object::Create("below", child)->InParents<Seven>(), seven);
+    EXPECT_EQ(Object::Create("below", child)->FindInParents<Seven>(), seven);
     EXPECT_EQ(Scene::FindAll<Seven>(true).size(), 2u);
     EXPECT_EQ(TypeName<Platform::Object>(), "Platform.Object");
 }

@@ -154,7 +154,8 @@ TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
     {
         Painter painter;
         painter.Begin({1280, 720});
-        painter.SetPlace(glm::scale(glm::mat4(1), glm::vec3(1.5f - float(i) / 220, 1.5f - float(i) / 220, 1)), 1, 1.5f);
+        painter.SetTransform(glm::scale(glm::mat4(1), glm::vec3(1.5f - float(i) / 220, 1.5f - float(i) / 220, 1)), 1,
+                             1.5f);
         painter.Text(text, {100, 100});
         const PaintVertex *low = &painter.Vertices()[0], *high = &painter.Vertices()[3];
         sizes.insert(high->at[0] - low->at[0]);

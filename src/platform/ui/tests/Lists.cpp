@@ -128,7 +128,7 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
         people->RemoveAt(size_t(i));
     });
     Frames(1);
-    const glm::vec2 second = MiddleOf(list->Host()) + glm::vec2(0, 175);
+    const glm::vec2 second = CentreOf(list->Host()) + glm::vec2(0, 175);
     Finger finger;
     const auto tap = [&](auto meanwhile) { // called while the finger is down
         finger.Down(second);

@@ -163,7 +163,7 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
     EXPECT_EQ(TakeEvents(), "button.down button.up button.click");
 
     EventSystem::Current()->CancelPresses(*window, EventSystem::ExpectedContentDelay);
-    Input::Post({.kind = InputEvent::FingerDown, .position = MiddleOf(button)});
+    Input::Post({.kind = InputEvent::FingerDown, .position = CentreOf(button)});
     Frames(1, 0.33); // drawing the window took this long
     finger.Up();
     EXPECT_EQ(TakeEvents(), "");
@@ -205,7 +205,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentBelowClosedWindow)
 {
     Make<PressRecorder>("below", top, "fill");
     const auto window = Make("window", top, "fill"), close = Make<ParentHider>("close", window, "100x100");
-    const glm::vec2 position = MiddleOf(close);
+    const glm::vec2 position = CentreOf(close);
     const auto tap = [&](glm::vec2 at) {
         finger.Down(at);
         finger.Up();
@@ -239,7 +239,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
         Frames(1, 0.01);
         window->SetActive(false);
-        const glm::vec2 position = MiddleOf(button);
+        const glm::vec2 position = CentreOf(button);
         const auto tap = [&] {
             finger.Down(position);
             finger.Up();
@@ -263,7 +263,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
         Frames(1);
         EXPECT_FALSE(window->Active());
         TakeEvents();
-        finger.Down(MiddleOf(asks));
+        finger.Down(CentreOf(asks));
         finger.Up();
         EXPECT_EQ(TakeEvents(), "below.down below.up below.click")
             << "after closing it in another way, the player means the content below";
@@ -275,7 +275,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
     const auto pages = Make("pages", top, "fill"), next = Make<PressRecorder>("next", pages, "100x100"),
                stick = Make<PressRecorder>("stick", top, "300 0 50x50"),
                cover = Make<PressRecorder>("cover", top, "100x100");
-    const glm::vec2 position = MiddleOf(next);
+    const glm::vec2 position = CentreOf(next);
     // Taps during a frame of that many seconds, as when drawing the new content takes long.
     const auto tap = [&](double frameTime = 0.01) {
         Input::Post({.kind = InputEvent::FingerDown, .position = finger.position = position});
@@ -417,7 +417,7 @@ TEST_F(Pointers, LongPressPreventsClick)
     EXPECT_EQ(TakeEvents(), "slot.let slot.up");
     finger.Down(slot);
     finger.Move({0, 0});
-    finger.Move(MiddleOf(slot));
+    finger.Move(CentreOf(slot));
     Frames(10);
     finger.Up();
     EXPECT_EQ(TakeEvents(), "slot.down slot.up slot.click");

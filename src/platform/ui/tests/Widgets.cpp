@@ -424,7 +424,7 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "") << "Back closes neither a message without a button nor what lies below it";
     const auto exitDialog = openDialog("fill", true);
-    exitDialog->InChildren<Button>()->EndsGame = true;
+    exitDialog->FindInChildren<Button>()->EndsGame = true;
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "");
     Destroy(exitDialog);
@@ -446,7 +446,7 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     ASSERT_TRUE(list->List());
     glm::vec2 third;
     list->List()->List()->ForEachVisibleRow([&](auto& row) {
-        if (row.DataIndex == 2) third = MiddleOf(row.Host());
+        if (row.DataIndex == 2) third = CentreOf(row.Host());
     });
     TapTwice(third);
     EXPECT_FALSE(list->List() || below->On());

@@ -23,6 +23,6 @@ struct CharacterScreenTest : ItemScreenTest
     {
         player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = {}});
     }
-    QuickSlot GetSlotOnServer(size_t index) const { return connection->Playing()->quickSlots[index]; }
+    QuickSlot GetSlotOnServer(size_t index) const { return connection->CurrentCharacter()->quickSlots[index]; }
 };
 }

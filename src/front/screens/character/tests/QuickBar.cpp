@@ -98,12 +98,12 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
 
 TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
 {
-    const glm::vec2 slotPosition = MiddleOf(GetButton(0, 1)->Host());
+    const glm::vec2 slotPosition = CentreOf(GetButton(0, 1)->Host());
     std::vector<size_t> tappedSets;
     for (const size_t set : {0, 1, 2})
         GetButton(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel,
                                                               [&tappedSets, set] { tappedSets.push_back(set); });
-    const glm::vec2 cycleButtonPosition = MiddleOf(panel->Host()->Find("ButtonCycle"));
+    const glm::vec2 cycleButtonPosition = CentreOf(panel->Host()->Find("ButtonCycle"));
     for (int i = 0; i < 2; ++i)
     {
         for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
@@ -189,11 +189,11 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
     RecordOn(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
     player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
-    const uint8_t potionCount = connection->Playing()->items.Items[0].Count;
+    const uint8_t potionCount = connection->CurrentCharacter()->items.Items[0].Count;
     const auto tapAndCountUsedPotions = [&] {
         GetButton(0, 0)->HandleClick();
         WaitForReplies();
-        return potionCount - connection->Playing()->items.Items[0].Count;
+        return potionCount - connection->CurrentCharacter()->items.Items[0].Count;
     };
     hero.AnswerIsDead = true;
     EXPECT_EQ(tapAndCountUsedPotions(), 0);

@@ -20,7 +20,7 @@ struct CharacterWindows : CharacterScreenTest
         Frames(1, 0);
         return screen;
     }
-    int32_t GetPointOnServer(EnumPointTypes type) const { return connection->Playing()->points[size_t(type)]; }
+    int32_t GetPointOnServer(EnumPointTypes type) const { return connection->CurrentCharacter()->points[size_t(type)]; }
 };
 
 // Creates copies of the player and counts those that still exist.
@@ -75,7 +75,7 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
     constexpr int32_t Skill = 3, Riding = 130;
-    connection->Playing()->skills[Skill] = {0, 5}; // from level 20 on, raising takes books
+    connection->CurrentCharacter()->skills[Skill] = {0, 5}; // from level 20 on, raising takes books
     connection->training.SendSkills();
     WaitForReplies();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
@@ -88,10 +88,10 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 
     list->Select(int32_t(list->DataSource()->IndexOf(Skill)));
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
-    const uint8_t level = connection->Playing()->skills[Skill].Level;
+    const uint8_t level = connection->CurrentCharacter()->skills[Skill].Level;
     Press(*skills, "Buttons/ButtonUpgrade");
     WaitForReplies();
-    EXPECT_EQ(connection->Playing()->skills[Skill].Level, level + 1);
+    EXPECT_EQ(connection->CurrentCharacter()->skills[Skill].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
     connection->SetPoint(POINT_SKILL, 3);
     WaitForReplies();
@@ -174,7 +174,7 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
         rowCounts.push_back(GetPointsOf(category).size());
     EXPECT_THAT(rowCounts, testing::ElementsAre(14, 4, 8, 6, 16, 5));
 
-    const Ref<ListViewCharacterPoints> list = window->Host()->InChildren<ListViewCharacterPoints>(true);
+    const Ref<ListViewCharacterPoints> list = window->Host()->FindInChildren<ListViewCharacterPoints>(true);
     list->SetSort(true);
     list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(GetCharacterDetails()[0])));
     EXPECT_TRUE(std::ranges::is_sorted(*list->DataSource(), {},
@@ -247,7 +247,7 @@ TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
         return std::array{GetPointOnServer(POINT_SKILL), GetPointOnServer(POINT_SUB_SKILL),
                           GetPointOnServer(POINT_HORSE_SKILL)};
     };
-    connection->Playing()->skills[3] = {0, 19};
+    connection->CurrentCharacter()->skills[3] = {0, 19};
     EXPECT_EQ(raise(3), (std::array{2, 3, 3})) << "a skill of the player's path";
     EXPECT_EQ(player.GetSkillGrade(3), 1);
     EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";

@@ -12,7 +12,7 @@ namespace GameMain::Testing
 // A player on a test server that only records chat lines, whispers and friend requests.
 struct ChatTest : ItemScreenTest
 {
-    ChatTest() { API::RemoteConfig::Create(operators); }
+    ChatTest() { API::RemoteConfig::Create(remoteConfig); }
     void SetUp() override
     {
         ItemScreenTest::SetUp();
@@ -22,6 +22,8 @@ struct ChatTest : ItemScreenTest
         connection->Leave<PacketCGMessenger>();
         connection->Unanswered.clear();
     }
+    // Returns what the server has received since the last call: "0:hello;" for a chat line (with its EnumChatType),
+    // "to Ann:hello;" for a whisper, "friend;" for any request of the friend list.
     std::string TakeRequests()
     {
         return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
@@ -34,13 +36,13 @@ struct ChatTest : ItemScreenTest
             return {};
         });
     }
-    static Ref<Object> At(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
-    static void Press(const Component& screen, std::string_view path) { At(screen, path)->Get<Button>()->Click(); }
+    static Ref<Object> Part(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
+    static void Press(const Component& screen, std::string_view path) { Part(screen, path)->Get<Button>()->Click(); }
     static std::string Text(const Component& screen, std::string_view path)
     {
-        return At(screen, path)->Get<Label>()->Text();
+        return Part(screen, path)->Get<Label>()->Text();
     }
 
-    API::RemoteConfig operators;
+    API::RemoteConfig remoteConfig;
 };
 }

@@ -10,180 +10,256 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using namespace GameMain::UI::Chat;
 
-TEST_F(ChatTest, WhispersAreListedSentAndRead)
+namespace
 {
-    const auto panel = OpenScreen<PanelChat>(canvas);
-    panel->AnimShow();
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "hello");
-    panel->ShowWhisper({});
-    Frames(5);
-    const std::string window = "Window/Private/PopupWhisper/";
-    const auto list = At(*panel, window + "Persons/History/List")->Get<WhisperPersonList>();
-    const auto rows = [&] {
-        std::string all;
-        for (const WhisperPersonData& one : *list->DataSource())
-            all += one.CharacterName + (one.IsRead ? " " : "! ");
-        return all;
-    };
-    const auto said = [&] {
-        return At(*panel, window + "Chat/History/List")->Get<Scroller>()->Area().Content()->Host();
-    };
-    const auto shown = [&] {
-        std::string all;
-        for (const auto& cell : said()->Children())
+struct Whispers : ChatTest
+{
+    void SetUp() override
+    {
+        ChatTest::SetUp();
+        panel = OpenScreen<PanelChat>(canvas);
+        panel->AnimShow();
+        ReceiveWhisper("Ann", "hello");
+        ReceiveWhisper("Bob", "");
+        panel->ShowWhisper({});
+        RunFor(0.5);
+        list = WhisperPart("Persons/History/List")->Get<WhisperPersonList>();
+        input = WhisperPart("Chat/Input")->Get<InputField>();
+    }
+    static void ReceiveWhisper(const std::string& from, const std::string& message)
+    {
+        GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", from, message);
+    }
+    Ref<Object> WhisperPart(const std::string& path) const
+    {
+        return Part(*panel, "Window/Private/PopupWhisper/" + path);
+    }
+    // The other players' names. An exclamation mark follows those with unread messages.
+    std::string Conversations() const
+    {
+        std::string names;
+        for (const WhisperPersonData& row : *list->DataSource())
+            names += row.CharacterName + (row.IsRead ? " " : "! ");
+        return names;
+    }
+    std::vector<Ref<Label>> VisibleMessages() const // of the open conversation
+    {
+        std::vector<Ref<Label>> labels;
+        const auto& content = WhisperPart("Chat/History/List")->Get<Scroller>()->Area().Content();
+        for (const auto& cell : content->Host()->Children())
             if (cell->Active() && cell->Get<WhisperChatCellView>())
-                all += cell->Find("Bubble/Text")->Get<Label>()->Text() + "|";
-        return all;
-    };
-    EXPECT_EQ(rows(), "Ann! ");
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob");
-    EXPECT_EQ(rows(), "Ann! Bob ") << "an empty conversation shouldn't be unread";
-    panel->ShowWhisper("Ann");
-    Frames(2);
-    EXPECT_EQ(rows() + shown(), "Ann Bob hello|");
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "again");
-    EXPECT_EQ(rows(), "Ann Bob ") << "a message in the open conversation should be read at once";
-    EXPECT_TRUE(GameChat::Instance().GetWhisper("Ann")->IsRead);
-
-    const auto input = At(*panel, window + "Chat/Input")->Get<InputField>();
-    const auto write = [&](const std::string& text) {
+                labels.push_back(cell->Find("Bubble/Text")->Get<Label>());
+        return labels;
+    }
+    std::string Send(const std::string& text) // returns what the server has received
+    {
         input->Limit = 0;
         input->Set(text);
-        At(*panel, window + "Chat")->Get<UI::Chat::WhisperChat>()->Send();
+        WhisperPart("Chat")->Get<UI::Chat::WhisperChat>()->Send();
         EXPECT_EQ(input->Value(), "");
-        return TakeRequests().size();
-    };
-    EXPECT_EQ(write(std::string(256, 'W')), 0u);
-    EXPECT_EQ(write("   "), 0u);
-    EXPECT_GT(write(std::string(255, 'W')), 255u);
-    Frames(10);
-    for (const auto& cell : said()->Children())
-        if (const auto bubble = cell->Active() ? cell->Find("Bubble/Text") : Ref<Object>())
-            EXPECT_FALSE(bubble->Get<Label>()->IsCut()) << "no text should be cut";
-    EXPECT_EQ(write("<b>"), 11u);
-    Frames(10);
-    EXPECT_THAT(shown(), testing::HasSubstr("&lt;b&gt;"));
-    EXPECT_EQ(rows(), "Ann Bob ");
+        return TakeRequests();
+    }
+
+    Ref<PanelChat> panel;
+    Ref<WhisperPersonList> list;
+    Ref<InputField> input; // of the open conversation
+};
+
+struct Messenger : ChatTest
+{
+    void SetUp() override
+    {
+        ChatTest::SetUp();
+        GameMessenger::Instance().Clear();
+        for (const char* name : {"Ann", "Bob"})
+            GameMessenger::Instance().FriendLogout(name);
+        guild.Clear();
+        panel = OpenScreen<PanelMessenger>(canvas);
+        panel->Host()->SetActive(true);
+        Frames(2);
+        list = Part(*panel, "Window/Rows/List")->Get<MessengerList>();
+    }
+    std::string Friends() const // a plus follows the names of those who are online
+    {
+        std::string names;
+        for (const MessengerItem& row : *list->DataSource())
+            names += row.CharacterName + (row.MemberState == EnumMessengerMemberState::Online ? "+ " : " ");
+        return names;
+    }
+    std::string AddFriend(const std::string& name) // returns what the server has received
+    {
+        Press(*panel, "Window/Actions/ButtonAddFriend");
+        const auto input = Part(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>();
+        input->Limit = 0;
+        input->Set(name);
+        Press(*panel, "DialogAddFriend/Dialog/Buttons/ButtonOk");
+        return TakeRequests();
+    }
+
+    Ref<PanelMessenger> panel;
+    Ref<MessengerList> list;
+};
+}
+
+TEST_F(Whispers, ListMarksUnreadConversations)
+{
+    EXPECT_EQ(Conversations(), "Ann! Bob ") << "an empty conversation shouldn't be unread";
+    panel->ShowWhisper("Ann");
+    Frames(2);
+    EXPECT_EQ(Conversations(), "Ann Bob ");
+    ASSERT_EQ(VisibleMessages().size(), 1u);
+    EXPECT_EQ(VisibleMessages()[0]->Text(), "hello");
+    ReceiveWhisper("Ann", "again");
+    EXPECT_EQ(Conversations(), "Ann Bob ") << "a message in the open conversation should be read at once";
+    EXPECT_TRUE(GameChat::Instance().GetWhisper("Ann")->IsRead);
+    ReceiveWhisper("Bob", "psst");
+    EXPECT_EQ(Conversations(), "Ann Bob! ");
+}
+
+TEST_F(Whispers, OnlyValidMessagesAreSent)
+{
+    panel->ShowWhisper("Ann");
+    Frames(2);
+    const std::string longest(255, 'W');
+    EXPECT_EQ(Send(longest + "W"), "");
+    EXPECT_EQ(Send("   "), "");
+    EXPECT_EQ(Send(longest), "to Ann:" + longest + ";");
+    EXPECT_EQ(Send("<b>"), "to Ann:<b>;");
+    RunFor(1);
+    std::vector<std::string> texts;
+    for (const Ref<Label>& message : VisibleMessages())
+    {
+        EXPECT_FALSE(message->IsCut()) << message->Text();
+        texts.push_back(message->Text());
+    }
+    EXPECT_THAT(texts, testing::Contains("&lt;b&gt;")) << "markup should be shown as text";
+    EXPECT_EQ(Conversations(), "Ann Bob ");
+}
+
+TEST_F(Whispers, EachConversationKeepsItsDraft)
+{
+    panel->ShowWhisper("Ann");
     input->Set("I was about to");
     panel->Host()->SetActive(false); // as when a trade opens
     panel->Host()->SetActive(true);
-    for (const auto& [name, begun] : {std::pair("Bob", ""), {"Ann", "I was about to"}})
-    {
-        panel->ShowWhisper(name);
-        EXPECT_EQ(input->Value(), begun) << name;
-    }
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob", "psst");
-    EXPECT_EQ(rows(), "Ann Bob! ");
-    TapTwice(MiddleOf(At(*panel, window + "Chat/ButtonBack")));
-    EXPECT_TRUE(At(*panel, window + "Persons")->Active()) << "the second tap shouldn't open a conversation";
-    list->Removed(0);
-    EXPECT_EQ(rows(), "Bob! ");
-    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
-
-    At(*panel, window + "Persons/Input")->Get<InputField>()->Set("X");
-    Press(*panel, window + "Persons/ButtonWrite");
-    EXPECT_EQ(rows(), "Bob! ");
-    At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Łukasz ");
-    Press(*panel, window + "Persons/ButtonWrite");
-    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz")
-        << "answers come under the name that the server was sent";
+    panel->ShowWhisper("Bob");
+    EXPECT_EQ(input->Value(), "");
+    panel->ShowWhisper("Ann");
+    EXPECT_EQ(input->Value(), "I was about to");
 }
 
-TEST_F(ChatTest, MessengerAddsRemovesAndUpdatesFriends)
+TEST_F(Whispers, ConversationsCanBeLeftAndDeleted)
 {
-    GameMessenger::Instance().Clear();
-    for (const char* name : {"Ann", "Bob"})
-        GameMessenger::Instance().FriendLogout(name);
-    guild.Clear();
-    const auto panel = OpenScreen<PanelMessenger>(canvas);
-    panel->Host()->SetActive(true);
-    Frames(2);
-    const auto list = At(*panel, "Window/Rows/List")->Get<MessengerList>();
-    const auto rows = [&] {
-        std::string all;
-        for (const MessengerItem& one : *list->DataSource())
-            all += one.CharacterName + (one.MemberState == EnumMessengerMemberState::Online ? "+ " : " ");
-        return all;
+    panel->ShowWhisper("Ann");
+    RunFor(0.5);
+    TapTwice(CentreOf(WhisperPart("Chat/ButtonBack")));
+    EXPECT_TRUE(WhisperPart("Persons")->Active()) << "the second tap shouldn't open a conversation";
+    list->Removed(0);
+    EXPECT_EQ(Conversations(), "Bob ");
+    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
+}
+
+TEST_F(Whispers, PlayerStartsConversationByName)
+{
+    const auto startWith = [this](const char* name) {
+        WhisperPart("Persons/Input")->Get<InputField>()->Set(name);
+        WhisperPart("Persons/ButtonWrite")->Get<Button>()->Click();
     };
-    EXPECT_FALSE(At(*panel, "Window/Tabs/Guild")->Active());
+    startWith("X");
+    EXPECT_EQ(Conversations(), "Ann! Bob ") << "no name is that short";
+    startWith(" Łukasz ");
+    EXPECT_EQ(Conversations(), "Ann! Bob Lukasz ") << "replies come under the name that the server stores";
+    EXPECT_EQ(WhisperPart("Chat/Name")->Get<Label>()->Text(), "Lukasz");
+}
+
+TEST_F(Messenger, FriendsShowTheirOnlineState)
+{
     list->Select(1);
     GameMessenger::Instance().FriendLogin("Bob");
-    EXPECT_EQ(rows(), "Ann Bob+ ");
+    EXPECT_EQ(Friends(), "Ann Bob+ ");
     EXPECT_EQ(list->SelectedItem()->CharacterName, "Bob") << "a friend's login should keep the selection";
     GameMessenger::Instance().GuildMemberLogin("Dara");
-    GameMessenger::Instance().FriendLogout("Cole"); // a new friend
-    EXPECT_EQ(rows(), "Ann Bob+ Cole ");
-    GameMessenger::Instance().RemoveFriend("Cole");
-    list->Select(1);
+    GameMessenger::Instance().FriendLogout("Cole"); // the server announces new friends by their state
+    EXPECT_EQ(Friends(), "Ann Bob+ Cole ");
+}
 
-    const auto add = [&](const std::string& name) {
-        Press(*panel, "Window/Actions/ButtonAddFriend");
-        At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Limit = 0;
-        At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Set(name);
-        Press(*panel, "DialogAddFriend/Dialog/Buttons/ButtonOk");
-        return TakeRequests();
-    };
-    EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
-    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;")
+TEST_F(Messenger, PlayerAddsFriends)
+{
+    for (const std::string& invalidName : {std::string("X"), std::string(25, 'x'), std::string("  ")})
+        EXPECT_EQ(AddFriend(invalidName), "") << invalidName;
+    EXPECT_EQ(AddFriend("Xa"), "friend;");
+    EXPECT_EQ(AddFriend(std::string(24, 'x') + " "), "friend;")
         << "a trailing blank from a phone keyboard should be ignored";
+}
 
+TEST_F(Messenger, PlayerWhispersToFriendsAndRemovesThem)
+{
+    list->Select(1);
     Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
-    At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
+    Part(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
     Press(*panel, "DialogWhisper/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "to Bob:hi;");
+
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
     panel->Host()->SetActive(false); // as when the player dies
     panel->Host()->SetActive(true);
-    EXPECT_FALSE(At(*panel, "DialogInfo")->Active());
+    EXPECT_FALSE(Part(*panel, "DialogInfo")->Active()) << "the question should be gone when the window opens again";
     list->Select(1);
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
     Press(*panel, "DialogInfo/Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(rows() + TakeRequests(), "Ann friend;");
+    EXPECT_EQ(Friends(), "Ann ");
+    EXPECT_EQ(TakeRequests(), "friend;");
+}
 
+TEST_F(Messenger, GuildTabDependsOnGuildAndRights)
+{
+    EXPECT_FALSE(Part(*panel, "Window/Tabs/Guild")->Active());
     guild.SetGuildInfo({.GuildID = 7});
     panel->Reload();
-    EXPECT_TRUE(At(*panel, "Window/Tabs/Guild")->Active());
-    At(*panel, "Window/Tabs/Guild")->Get<Toggle>()->PointerClick({});
-    EXPECT_FALSE(At(*panel, "Window/Actions/Buttons/ButtonRemove")->Active()) << "the player may not expel members";
-    EXPECT_FALSE(At(*panel, "Window/Actions/ButtonAddFriend")->Active());
+    EXPECT_TRUE(Part(*panel, "Window/Tabs/Guild")->Active());
+    Part(*panel, "Window/Tabs/Guild")->Get<Toggle>()->PointerClick({});
+    EXPECT_FALSE(Part(*panel, "Window/Actions/Buttons/ButtonRemove")->Active()) << "the player may not expel members";
+    EXPECT_FALSE(Part(*panel, "Window/Actions/ButtonAddFriend")->Active());
 }
 
 TEST_F(ServerSessionTest, CompanionsAnswerWhispers)
 {
     game.SendWhisperPacket("Brakka", "Are you there?");
     WaitForReplies();
-    const auto& said = GameChat::Instance().GetWhisper("Brakka")->Chats;
-    ASSERT_EQ(said.size(), 1u);
-    EXPECT_FALSE(said[0].IsSelf);
+    const auto& lines = GameChat::Instance().GetWhisper("Brakka")->Chats;
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_FALSE(lines[0].IsSelf);
 }
 
-// The chat is closed at first.
-TEST_F(IntroTest, WhisperRequestOpensChatWithConversation)
+TEST_F(IntroTest, WhisperRequestOpensClosedChat)
 {
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
     const Ref<Object> main = Scene::Find("MainUI");
     GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
+    const auto openChat = [&] { return main->FindInChildren<PanelChat>(); }; // null while it is closed
+    const auto openSenderMenu = [&] { return main->FindInChildren<PanelChatAction>(); };
+
     const MessageEvents& events = MessageEvents::Instance();
-    for (const std::string& name : {std::string(25, 'x'), std::string("  ")})
-        events.WhisperRequest(name);
-    EXPECT_FALSE(main->InChildren<PanelChat>());
+    for (const std::string& invalidName : {std::string(25, 'x'), std::string("  ")})
+        events.WhisperRequest(invalidName);
+    EXPECT_FALSE(openChat());
     events.WhisperRequest(std::string(" Stranger "));
     Frames(10);
-    const auto chat = main->InChildren<PanelChat>();
-    ASSERT_TRUE(chat);
-    EXPECT_EQ(chat->Host()->Find("Window/Private/PopupWhisper/Chat/Name")->Get<Label>()->Text(), "Stranger");
-    EXPECT_TRUE(chat->Host()->Find("Window/Private/PopupWhisper/Chat")->ActiveInTree());
+    ASSERT_TRUE(openChat());
+    const Ref<Object> conversation = openChat()->Host()->Find("Window/Private/PopupWhisper/Chat");
+    EXPECT_EQ(conversation->Find("Name")->Get<Label>()->Text(), "Stranger");
+    EXPECT_TRUE(conversation->ActiveInTree());
     EXPECT_TRUE(GameChat::Instance().GetWhisper("Stranger")->Chats.empty());
 
     PressKey(Key::Back);
     Frames(10);
-    EXPECT_FALSE(main->InChildren<PanelChat>());
+    EXPECT_FALSE(openChat());
     PressKey(Key::Enter);
     Frames(10);
-    EXPECT_TRUE(main->InChildren<PanelChat>()) << "Enter should open the chat";
+    EXPECT_TRUE(openChat()) << "Enter should open the chat";
     ChatWindowEvents::Instance().ShowChatAction("Ann", CHAT_TYPE_TALKING, "hello", Clock::UtcNow(), 0);
-    EXPECT_TRUE(main->InChildren<PanelChatAction>());
-    main->InChildren<PanelChat>()->AnimHide();
+    EXPECT_TRUE(openSenderMenu());
+    openChat()->AnimHide();
     Frames(10);
-    EXPECT_FALSE(main->InChildren<PanelChatAction>()) << "closing the chat should close the sender menu";
+    EXPECT_FALSE(openSenderMenu()) << "closing the chat should close the sender menu";
 }

@@ -100,7 +100,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
     rewards.OnReceiveGold(2'000'000'000);
     panel.OnUpdate(1);
     EXPECT_EQ(GetReceivedItems().back(), "4.000.000.000 gold");
-    panel.IsPlaceTaken = [] { return true; };
+    panel.IsAreaOccupied = [] { return true; };
     panel.OnUpdate(0.1f);
     EXPECT_FALSE(Part(panel, "Rows/Content")->Active());
     TakeEvents();
@@ -111,15 +111,15 @@ TEST_F(SmallWindows, RewardsShowDetailsOnLongPress)
     const GameItemData sword{.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 7}}}};
     RewardEvents::Instance().ShowRewardView(std::string("Gift"), std::vector{sword, sword, sword}, false,
                                             std::string());
-    const auto view = canvas->InChildren<PopupRewardView>();
+    const auto view = canvas->FindInChildren<PopupRewardView>();
     Frames(1, 0.01);
     EXPECT_EQ(Text(*view, "Window/Body/Count"), "Items received: 3");
     EXPECT_FALSE(Part(*view, "RewardEffect")->Active() || Part(*view, "Window/Body/Message")->Active());
-    view->Host()->InChildren<UISlotTouchHandler>()->OnHoldEvent();
-    const auto item = canvas->InChildren<PopupItemView>();
+    view->Host()->FindInChildren<UISlotTouchHandler>()->OnHoldEvent();
+    const auto item = canvas->FindInChildren<PopupItemView>();
     ASSERT_TRUE(item);
     EXPECT_GT(item->Host()->Index(), view->Host()->Index()) << "the details cover the list";
-    EXPECT_THAT(item->Host()->InChildren<UITooltip>()->GetText(),
+    EXPECT_THAT(item->Host()->FindInChildren<UITooltip>()->GetText(),
                 testing::HasSubstr(UITooltip::GetAffectString(APPLY_STR, 7)));
     Press(*item, "TooltipPanel/Close");
     Press(*view, "Window/ButtonOk");

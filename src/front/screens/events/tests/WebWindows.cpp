@@ -84,14 +84,14 @@ struct DailyEvents : WebTest
         window.Host()->Find("Tabs")->Child(number)->Get<Toggle>()->Set(true);
         Frames(2, 0.01);
     }
-    static Ref<Object> CardOf(const Component& window) { return window.Host()->InChildren<Card>()->Host(); }
+    static Ref<Object> CardOf(const Component& window) { return window.Host()->FindInChildren<Card>()->Host(); }
     static void Claim(const Component& window) // claims the first reward
     {
         CardOf(window)
             ->Find("Rewards/Content/0/Slot")
             ->Get<UISlot>()
             ->Host()
-            ->InChildren<UISlotTouchHandler>()
+            ->FindInChildren<UISlotTouchHandler>()
             ->OnClickEvent();
     }
 };

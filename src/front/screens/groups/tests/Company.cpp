@@ -33,7 +33,7 @@ struct Company : GroupTest
     std::string Score() const
     {
         const Ref<PanelGuildWarScoreBoard> board =
-            windows->Get<GuildWarBoards>().Host()->InChildren<PanelGuildWarScoreBoard>();
+            windows->Get<GuildWarBoards>().Host()->FindInChildren<PanelGuildWarScoreBoard>();
         return board ? fmt::format("{} {}, {} {}", Text(board->Host(), "Ally/Name"), Text(board->Host(), "Ally/Score"),
                                    Text(board->Host(), "Enemy/Name"), Text(board->Host(), "Enemy/Score"))
                      : "peace";
@@ -181,7 +181,7 @@ TEST_F(Company, NewGuildFightsWar)
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
     DevServer::WorldEntity& brakka = *server.Data.FindEntity(Brakka);
     EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->connection->Body(), brakka) ||
-                server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
+                server.Data.atlas.IsOn(brakka.Destination(), AttrFlags::BanPK));
     Fell(brakka);
     WaitForReplies();
     EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");

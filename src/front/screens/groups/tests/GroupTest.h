@@ -37,9 +37,9 @@ struct GroupTest : ItemScreenTest
     PopupGuild& OpenGuild()
     {
         windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
-        EXPECT_TRUE(FramesUntil([&] { return bool(canvas->InChildren<PopupGuild>()); }));
+        EXPECT_TRUE(FramesUntil([&] { return bool(canvas->FindInChildren<PopupGuild>()); }));
         Frames(2, 0.01);
-        return *canvas->InChildren<PopupGuild>();
+        return *canvas->FindInChildren<PopupGuild>();
     }
     static void Press(const Ref<Object>& below, std::string_view path) { below->Find(path)->Get<Button>()->Click(); }
     static std::string Text(const Ref<Object>& below, std::string_view path)

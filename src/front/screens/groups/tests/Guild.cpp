@@ -170,7 +170,7 @@ TEST_F(GuildWindow, TapOnGradeIsDroppedWhenRowsMove)
     const auto rows = shown->Find("Members/List")->AllInChildren<GuildMemberCellView>();
     const auto bram = std::ranges::find(rows, 2, &GuildMemberCellView::DataIndex);
     Finger finger;
-    finger.Down(MiddleOf((*bram)->Host()->Find("Frame/ButtonGrade")));
+    finger.Down(CentreOf((*bram)->Host()->Find("Frame/ButtonGrade")));
     guild.RemoveMember(ilveth); // Cay moves up
     Frames(2, 0.01);
     finger.Up();

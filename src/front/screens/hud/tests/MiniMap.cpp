@@ -33,7 +33,7 @@ struct MiniMap : ItemScreenTest
         FakeEntity& character = characters.Add(TYPE_PC, "Odrin", {-400 - offsetX, 0, 500 + offsetY});
         character.VID += 5000; // so that it differs from the player's
         TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(character));
-        return panel->Host()->InChildren<MiniMapDots>()->Find(character.VID);
+        return panel->Host()->FindInChildren<MiniMapDots>()->Find(character.VID);
     }
     Ref<PanelMiniMap> panel;
     FakeCrowd characters;
@@ -51,7 +51,7 @@ TEST_F(MiniMap, MapShowsNearCharacters)
     Frames(1, 0.01);
     EXPECT_FLOAT_EQ(Rectangle::GetOrAdd(*panel->Host()->FindDeep("Self")).Rotation(), 270);
     SceneEvents::Instance().OnMapLeave();
-    EXPECT_TRUE(panel->Host()->InChildren<MiniMapDots>()->All.empty());
+    EXPECT_TRUE(panel->Host()->FindInChildren<MiniMapDots>()->All.empty());
 }
 
 TEST_F(MiniMap, ButtonsZoomFromFourToEight)
@@ -67,7 +67,7 @@ TEST_F(MiniMap, ButtonsZoomFromFourToEight)
 
 TEST_F(MiniMap, PictureIsCentredOnPlayer)
 {
-    const Ref<MiniMapPicture> picture = panel->Host()->InChildren<MiniMapPicture>();
+    const Ref<MiniMapPicture> picture = panel->Host()->FindInChildren<MiniMapPicture>();
     for (const char* name : {"map_a1", "map_b1", "map_c1"})
     {
         EnterMap(name);

@@ -195,7 +195,7 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     ToggleActionList();
     Frames(2, 0.01);
     Finger finger;
-    const auto tap = [&finger, position = MiddleOf(Part(*board, "Centre/Info/Actions/Fight"))] {
+    const auto tap = [&finger, position = CentreOf(Part(*board, "Centre/Info/Actions/Fight"))] {
         finger.Down(position);
         finger.Up();
     };
@@ -222,9 +222,9 @@ TEST_F(Targets, ActionsKeepTheirPositionsWhileListIsOpen)
         finger.Down(position);
         finger.Up();
     };
-    const glm::vec2 fight = MiddleOf(Part(*board, "Centre/Info/Actions/Fight"));
-    const glm::vec2 emotions = MiddleOf(Part(*board, "Centre/Info/Actions/EmotionAllow"));
-    const glm::vec2 party = MiddleOf(Part(*board, "Centre/Info/Actions/InviteParty"));
+    const glm::vec2 fight = CentreOf(Part(*board, "Centre/Info/Actions/Fight"));
+    const glm::vec2 emotions = CentreOf(Part(*board, "Centre/Info/Actions/EmotionAllow"));
+    const glm::vec2 party = CentreOf(Part(*board, "Centre/Info/Actions/InviteParty"));
     other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(GetActions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");

@@ -135,7 +135,7 @@ TEST_F(Bags, WornItemSwapsWithDroppedItem)
         const Ref<Object> page = slot->Ancestor(2);
         page->SetActive(true);
         Drag(BagCell, row.droppedItem, 1);
-        slot->InParents<UISlotList>()->SelectItemSlotEvent(slot->Get<UISlot>()->GetSlotNumber());
+        slot->FindInParents<UISlotList>()->SelectItemSlotEvent(slot->Get<UISlot>()->GetSlotNumber());
         WaitForReplies();
         EXPECT_EQ(player.GetItemIndex(row.wornCell), row.droppedItem);
         EXPECT_EQ(player.GetItemIndex(BagCell), row.wornItem);
@@ -310,7 +310,7 @@ TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
     otherFinger.Down(window->Find("Window/Bag/Pages/ButtonPage2"));
     otherFinger.Up();
     EXPECT_EQ(bag->GetInventoryPage(), 1);
-    draggingFinger.Move(MiddleOf(Slots().GetSlot(TargetSlot)->Host()));
+    draggingFinger.Move(CentreOf(Slots().GetSlot(TargetSlot)->Host()));
     draggingFinger.Up();
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + TargetSlot), RedPotion);

@@ -15,7 +15,7 @@ private:
     // Moves Selka from Arven's account to an empty one, as an account can play only one character at a time.
     static DevServer::Server& PrepareServer(ServerSessionTest& test)
     {
-        const glm::vec2 position = test.connection->Body().Goal();
+        const glm::vec2 position = test.connection->Body().Destination();
         test.hero.AnswerGetPixelPosition = {-position.x, 0, position.y}; // so that Arven sees her
 
         DevServer::World& world = test.server.Data;

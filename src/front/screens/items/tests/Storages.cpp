@@ -176,7 +176,7 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
     finger.Down(StorageOf(window).GetSlot(0)->Host());
     Frames(3);
     constexpr int32_t DropCell = 22, CellAbove = DropCell - Inventory_Page_Column;
-    finger.Move(MiddleOf(bag.GetSlot(DropCell)->Host()));
+    finger.Move(CentreOf(bag.GetSlot(DropCell)->Host()));
     finger.Up();
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(CellAbove), TallSword) << "the finger should hold the item by its middle";
@@ -192,9 +192,9 @@ TEST_F(Storages, PagesTurnBelowDraggedItem)
         Finger finger;
         finger.Down(from->Host());
         Frames(3);
-        finger.Move(MiddleOf(window->Find(pageButton)));
+        finger.Move(CentreOf(window->Find(pageButton)));
         Frames(4);
-        finger.Move(MiddleOf(to->Host()));
+        finger.Move(CentreOf(to->Host()));
         finger.Up();
         WaitForReplies();
     };

@@ -131,7 +131,7 @@ TEST_F(Tooltips, ScrollShowsRememberedPosition)
     game.SendItemUsePacket(Cell);
     WaitForReplies();
     tooltip->SetInventoryItem(Cell, INVENTORY);
-    const glm::ivec2 position(connection->Body().Goal());
+    const glm::ivec2 position(connection->Body().Destination());
     EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", position.x, position.y)));
 }
 

@@ -169,7 +169,7 @@ TEST_F(Market, SearchFiltersByChosenNamesAndBonuses)
     Frames(2, 0.01);
     const auto list = Part(*filter, "SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
     ASSERT_TRUE(list->DataSource());
-    const Ref<Object> row = list->Host()->InChildren<ListViewFilterAttributeComponent>()->Host();
+    const Ref<Object> row = list->Host()->FindInChildren<ListViewFilterAttributeComponent>()->Host();
     const auto minimum = row->Find("InputFieldMin")->Get<InputField>();
     EXPECT_EQ(DescribeSearch(), "bonus 5: -32768 to 32767, item 20, item 3010"); // 5 is APPLY_STR
     minimum->Set("5");

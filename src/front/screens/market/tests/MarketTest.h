@@ -30,9 +30,9 @@ struct MarketTest : ItemScreenTest
     }
     template<class T> Ref<T> WaitForWindow() // waits until it is open and laid out
     {
-        EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));
+        EXPECT_TRUE(FramesUntil([this] { return bool(canvas->FindInChildren<T>(true)); }));
         Frames(2, 0.01);
-        return canvas->InChildren<T>(true);
+        return canvas->FindInChildren<T>(true);
     }
     Ref<PopupOfflineShopFilter> OpenMarket()
     {

@@ -36,7 +36,7 @@ struct OfflineShops : MarketTest
         return true;
     }
     // The menu in the header of the surrounding window has the buttons that open and close the shop.
-    Ref<Object> ShopMenu() const { return canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu"); }
+    Ref<Object> ShopMenu() const { return canvas->FindInChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu"); }
     // Opens the player's shop, or closes it if it is open, and confirms that.
     void ToggleShop(const Component& window)
     {
@@ -141,7 +141,7 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(minPrice) * 10);
 
     SetItem(cell, BetterSword); // the old price mustn't apply to it
-    Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
+    Press(*canvas->FindInChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
     WaitForReplies();
@@ -217,7 +217,7 @@ TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
     Grid(*safebox).OfferTapped(0);
     Frames(1, 0.01);
-    TapTwice(MiddleOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
+    TapTwice(CentreOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
     EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap shouldn't take the gold";
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
@@ -262,7 +262,12 @@ TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     WaitForWindow<PopupOfflineShopSafebox>();
     const auto selectTab = [this](const char* name) {
-        canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/ToggleList")->Find(name)->Get<Toggle>()->Set(true);
+        canvas->FindInChildren<PopupMain>(true)
+            ->Host()
+            ->Find("Layers/ToggleList")
+            ->Find(name)
+            ->Get<Toggle>()
+            ->Set(true);
         Frames(2, 0.01);
     };
     selectTab("Toggle0");

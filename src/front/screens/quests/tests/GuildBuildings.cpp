@@ -128,7 +128,7 @@ TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
         glm::vec2 position; // on the screen
         bool isOnLand;
     } rows[] = {{"the land", {640, 300}, true},
-                {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
+                {"a button", CentreOf(popup->Host()->Find("Controls/Ways/Move")), false}};
     for (const auto& row : rows)
     {
         const glm::vec3 oldPosition = Preview()->Position();

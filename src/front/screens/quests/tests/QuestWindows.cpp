@@ -108,7 +108,7 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
     for (const auto& row : rows)
     {
         const Ref<UIQuestDialog> dialog = Open(row.script);
-        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>())
+        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->FindInChildren<InputField>())
             input->Set(row.typed);
         if (row.button == Beside)
             TapWindow(*dialog);
@@ -224,7 +224,7 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
 
     press(PendingList, 2);
     Finger finger;
-    finger.Down(MiddleOf(panel->Host()->Find(ActiveList)->Find("List/Content/Row/Button")));
+    finger.Down(CentreOf(panel->Host()->Find(ActiveList)->Find("List/Content/Row/Button")));
     GameQuest::Instance().SetQuestClockValue(12, 4); // the clock changes while the finger is down
     QuestEvents::Instance().RefreshQuest();
     finger.Up();
@@ -314,8 +314,8 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::GetOrAdd(*shortcut).Read("fill");
     shortcut->MoveFirst();
-    SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
-              {[this] { game.SendItemUsePacket(player.GetItemById(RedPotion).first); }});
+    SetClickActions(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
+                    {[this] { game.SendItemUsePacket(player.GetItemById(RedPotion).first); }});
     const uint32_t potions = connection->inventory.CountOwned(RedPotion);
     const auto tap = [this](glm::vec2 position) {
         Finger finger;
@@ -326,7 +326,7 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 
     const Ref<UIQuestDialog> dialog = Open("Farewell.[DONE]");
     RunFor(1.1);
-    const glm::vec2 position = MiddleOf(Answers(*dialog).at(0)->Host());
+    const glm::vec2 position = CentreOf(Answers(*dialog).at(0)->Host());
     tap(position);
     EXPECT_FALSE(dialog);
     tap(position);

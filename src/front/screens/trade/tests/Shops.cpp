@@ -74,12 +74,12 @@ TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
     Finger finger;
     finger.Down(offers.GetSlot(0)->Host());
     Frames(4, 0.1f);
-    finger.Move(MiddleOf(offers.GetSlot(8)->Host()));
+    finger.Move(CentreOf(offers.GetSlot(8)->Host()));
     finger.Up();
     Frames(4, 0.1f);
     EXPECT_EQ(TakeRequests(), "");
 
-    const Ref<UITooltip> tooltip = shop->Host()->InChildren<UITooltip>(true);
+    const Ref<UITooltip> tooltip = shop->Host()->FindInChildren<UITooltip>(true);
     EXPECT_TRUE(tooltip->GetPanel()->Active());
     tooltip->HideTooltip();
     EXPECT_FALSE(tooltip->GetPanel()->Active());

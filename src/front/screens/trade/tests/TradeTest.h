@@ -31,7 +31,7 @@ struct TradeTest : ItemScreenTest
         popup->SubMenuClear();
         popup->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
         Ref<Window> window;
-        EXPECT_TRUE(FramesUntil([&] { return bool(window = popup->Host()->InChildren<Window>(true)); }));
+        EXPECT_TRUE(FramesUntil([&] { return bool(window = popup->Host()->FindInChildren<Window>(true)); }));
         Frames(2, 0.01);
         return window;
     }

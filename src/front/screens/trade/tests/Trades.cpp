@@ -252,7 +252,7 @@ TEST_F(EventTrades, ButtonsShowLimits)
 TEST_F(EventTrades, ServerGetsOneReply)
 {
     const Ref<Object> button = VisibleBuyButtons().front()->Host();
-    const glm::vec2 buttonPosition = MiddleOf(button);
+    const glm::vec2 buttonPosition = CentreOf(button);
     Tap(button);
     EXPECT_EQ(TakeRequests(), "offer 2;") << "the unknown first offer should be counted";
     EXPECT_TRUE(EventSystem::Current()->IsInputBlocked(buttonPosition, {}))
