@@ -4,14 +4,20 @@
 //     values[1]    half its width and height, flags, its rotation in radians
 //     values[2]    the direction in which it is stretched, and how much
 //
-// The flags are bits of an integer. Bit 0: stretched. 1 to 3, orientation: 0 = as its matrix says, 1 = towards the
-// camera, 2 = the same but upright, 3 = lying, 4 = two and 5 = three crossed quads. 16 to 23, what its colour does to
-// the texture: 0 = multiplied, 1 = added, 2 = subtracted, 3 = added minus a half, 4 = nothing. 24 to 31: the texture's
-// frame. Of a draw's two numbers, the first is its opacity, the second what its colour does to the texture, as bits of
-// an integer.
+// The flags are bits of an integer:
 //
-// Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is one of the shapes
-// in LightShapes, y the number of its parts.
+//     0           stretched
+//     1 to 3      orientation: 0 = as its matrix says, 1 = towards the camera, 2 = the same but upright, 3 = lying,
+//                 4 = two crossed quads, 5 = three
+//     16 to 23    operation, what its colour does to the texture: 0 = multiplied, 1 = added, 2 = subtracted,
+//                 3 = added minus a half, 4 = nothing
+//     24 to 31    frame of the texture
+//
+// Of a draw's two numbers, the first is the opacity, the second the operation, as bits of an integer; for all but
+// particles.
+//
+// Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is its number in
+// ShapeOf, y the number of its parts.
 #pragma once
 
 namespace Platform::EffectShaders
@@ -48,17 +54,34 @@ float Size() { return length(vec3(row0.x, row1.x, row2.x)); }
 vec3 CornerPosition(vec3 centre, uint flags, uint orientation)
 {
     vec2 corner = position.xy * uintBitsToFloat(values1.xy);
-    float angle = uintBitsToFloat(values1.w), size = Size(), near = 5.0; // units; a particle nearer than that doesn't look larger
-    vec2 rotated = vec2(corner.x * cos(angle) - corner.y * sin(angle), corner.x * sin(angle) + corner.y * cos(angle)) * size * min(distance(centre, eye) / near, 1.0);
-    if (position.z > (orientation == 4u ? 1.5 : orientation == 5u ? 2.5 : 0.5)) return centre;
-    vec3 toEye = normalize(eye - centre), x = right, y = up;
-    if (orientation == 0u) x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6), y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
-    else if (orientation == 2u) y = vec3(0.0, 1.0, 0.0), x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
-    else if (orientation == 3u) x = normalize(vec3(row0.x, 1e-6, row2.x)), y = vec3(-x.z, 0.0, x.x);
+    float angle = uintBitsToFloat(values1.w), size = Size();
+    float near = 5.0; // units; a particle nearer than that doesn't look larger
+    vec2 rotated = vec2(corner.x * cos(angle) - corner.y * sin(angle), corner.x * sin(angle) + corner.y * cos(angle));
+    rotated *= size * min(distance(centre, eye) / near, 1.0);
+    float quads = orientation == 4u ? 2.0 : orientation == 5u ? 3.0 : 1.0;
+    if (position.z > quads - 0.5) return centre;
+
+    vec3 toEye = normalize(eye - centre), x = right, y = up; // the axes of the quad
+    if (orientation == 0u)
+    {
+        x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6);
+        y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
+    }
+    else if (orientation == 2u)
+    {
+        y = vec3(0.0, 1.0, 0.0);
+        x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
+    }
+    else if (orientation == 3u)
+    {
+        x = normalize(vec3(row0.x, 1e-6, row2.x));
+        y = vec3(-x.z, 0.0, x.x);
+    }
     else if (orientation >= 4u)
     {
-        float faceAngle = position.z * 3.14159265 / (orientation == 4u ? 2.0 : 3.0);
-        x = vec3(cos(faceAngle), 0.0, sin(faceAngle)), y = vec3(0.0, 1.0, 0.0);
+        float faceAngle = position.z * 3.14159265 / quads;
+        x = vec3(cos(faceAngle), 0.0, sin(faceAngle));
+        y = vec3(0.0, 1.0, 0.0);
     }
     if ((flags & 1u) != 0u)
     {
@@ -120,14 +143,14 @@ void main()
 }
 )";
 
-// Shapes of light in a square from -1 to 1. Each function returns how dense and how white it is. For lying shapes,
-// ahead is -y.
+// Shapes of light in a square from -1 to 1. Each function returns how dense and how white the shape is at the position
+// p, whose distance from the centre is r. For lying shapes, ahead is -y.
 constexpr const char* LightShapes = R"(
 uniform float time;
 #ifdef PARTICLE
 uniform vec4 _Shape;
 
-float Line(float from, float width) { return exp(-from * from / (width * width)); }
+float Line(float offset, float width) { return exp(-offset * offset / (width * width)); } // light beside a thin line
 
 vec2 Ring(float r)
 {
@@ -135,7 +158,7 @@ vec2 Ring(float r)
     return vec2(edge + 0.6 * smoothstep(0.3, 0.86, r) * smoothstep(1.0, 0.86, r), edge * 0.8);
 }
 
-vec2 Mark(vec2 p, float r, float parts)
+vec2 Mark(vec2 p, float r, float parts) // a ring with gaps
 {
     float edge = Line(r - 0.86, 0.06) * smoothstep(-0.75, -0.55, cos(atan(p.y, p.x) * parts));
     return vec2(edge * 1.3 + 0.25 * smoothstep(0.45, 0.86, r) * smoothstep(1.0, 0.86, r), edge * edge * 0.5);
@@ -148,10 +171,10 @@ vec2 Sweep(vec2 p, float r) // the path of a blade, brightest at its front
     return vec2(band * 1.3, band * smoothstep(0.75, 0.93, r) * s);
 }
 
-vec2 Pillar(vec2 p)
+vec2 Pillar(vec2 p) // of light, with rays
 {
-    float high = smoothstep(1.0, -0.7, p.y) * smoothstep(-1.0, -0.9, p.y), rays = 0.75 + 0.25 * sin(p.x * 19.0 + time * 3.0) * sin(p.x * 7.0);
-    return vec2(smoothstep(1.0, 0.1, abs(p.x)) * rays, Line(p.x, 0.25) * 0.8) * high;
+    float height = smoothstep(1.0, -0.7, p.y) * smoothstep(-1.0, -0.9, p.y), rays = 0.75 + 0.25 * sin(p.x * 19.0 + time * 3.0) * sin(p.x * 7.0);
+    return vec2(smoothstep(1.0, 0.1, abs(p.x)) * rays, Line(p.x, 0.25) * 0.8) * height;
 }
 
 vec2 Star(vec2 p, float r, float rays) // every second ray is shorter
@@ -178,27 +201,30 @@ vec2 Seal(vec2 p, float r, float corners) // two polygons within two rings
 
 vec2 Flame(vec2 p) // pointed, bright inside, and without an edge at its foot
 {
-    float high = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(high * 6.0 + time * 9.0) * high, width = 1.4 * sqrt(high) * (1.0 - high);
-    float body = smoothstep(width, width * 0.3, abs(side)) * smoothstep(0.02, 0.5, high);
-    return vec2(body, smoothstep(width * 0.5, 0.0, abs(side)) * smoothstep(0.8, 0.3, high) * 0.55);
+    float height = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(height * 6.0 + time * 9.0) * height, width = 1.4 * sqrt(height) * (1.0 - height);
+    float body = smoothstep(width, width * 0.3, abs(side)) * smoothstep(0.02, 0.5, height);
+    return vec2(body, smoothstep(width * 0.5, 0.0, abs(side)) * smoothstep(0.8, 0.3, height) * 0.55);
 }
 
 vec2 Cuts(vec2 p, float count) // side by side, each thin at its ends
 {
-    float width = 0.2 * (1.0 - p.x * p.x) / sqrt(count), from = 9.0;
-    for (float i = 0.0; i < count; ++i) from = min(from, abs(p.y + 0.25 * p.x * p.x - 0.1 - (i - (count - 1.0) * 0.5) * 0.42));
+    float width = 0.2 * (1.0 - p.x * p.x) / sqrt(count), offset = 9.0;
+    for (float i = 0.0; i < count; ++i) offset = min(offset, abs(p.y + 0.25 * p.x * p.x - 0.1 - (i - (count - 1.0) * 0.5) * 0.42));
     float fades = smoothstep(-1.0, 0.0, p.x);
-    return vec2(smoothstep(width, width * 0.3, from), smoothstep(width * 0.7, 0.0, from)) * fades;
+    return vec2(smoothstep(width, width * 0.3, offset), smoothstep(width * 0.7, 0.0, offset)) * fades;
 }
 
-float Jag(float i) { return fract(sin(i * 91.7 + floor(time * 18.0) * 7.3) * 4375.5) - 0.5; }
-vec2 Bolt(vec2 p)
+float Jag(float i) // offset of a corner of the lightning, new 18 times a second
 {
-    float y = p.y * 4.0, from = abs(p.x - mix(Jag(floor(y)), Jag(floor(y) + 1.0), fract(y)) * 0.9), ends = smoothstep(1.0, 0.93, p.y);
-    return vec2(Line(from, 0.12) + 0.45 * Line(from, 0.4) * smoothstep(1.0, 0.6, abs(p.x)), Line(from, 0.09)) * ends;
+    return fract(sin(i * 91.7 + floor(time * 18.0) * 7.3) * 4375.5) - 0.5;
+}
+vec2 Bolt(vec2 p) // a flash of lightning
+{
+    float y = p.y * 4.0, offset = abs(p.x - mix(Jag(floor(y)), Jag(floor(y) + 1.0), fract(y)) * 0.9), ends = smoothstep(1.0, 0.93, p.y);
+    return vec2(Line(offset, 0.12) + 0.45 * Line(offset, 0.4) * smoothstep(1.0, 0.6, abs(p.x)), Line(offset, 0.09)) * ends;
 }
 
-vec2 Whirl(vec2 p, float r, float arms)
+vec2 Whirl(vec2 p, float r, float arms) // a spiral
 {
     float wave = cos(atan(p.y, p.x) * arms - r * 7.0), band = smoothstep(0.15, 0.6, r) * smoothstep(1.0, 0.85, r);
     return vec2(smoothstep(-0.1, 1.0, wave), smoothstep(0.75, 1.0, wave) * 0.8) * band;
@@ -209,16 +235,26 @@ vec2 Halo(vec2 p, float r) // around a blade, which stays visible in the middle
     return vec2(smoothstep(1.0, 0.45, r) * mix(0.1, 1.0, smoothstep(0.15, 0.5, abs(p.x))), 0.0);
 }
 
+vec2 ShapeOf(int number, vec2 p, float r, float parts)
+{
+    if (number == 1) return Ring(r);
+    if (number == 2) return Sweep(p, r);
+    if (number == 3) return Pillar(p);
+    if (number == 4) return Star(p, r, parts);
+    if (number == 5) return Seal(p, r, parts);
+    if (number == 6) return Cuts(p, parts);
+    if (number == 7) return Bolt(p);
+    if (number == 8) return Whirl(p, r, parts);
+    if (number == 9) return Flame(p);
+    if (number == 10) return Mark(p, r, parts);
+    if (number == 11) return Halo(p, r);
+    return vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0); // a soft spot
+}
+
 vec2 Shape(vec2 p)
 {
     p = clamp(p, -0.999, 0.999); // at the very edge, shapes of no width would shine
-    float r = length(p), parts = _Shape.y;
-    int kind = int(_Shape.x);
-    vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
-        : kind == 5 ? Seal(p, r, parts) : kind == 6 ? Cuts(p, parts) : kind == 7 ? Bolt(p) : kind == 8 ? Whirl(p, r, parts)
-        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts) : kind == 11 ? Halo(p, r)
-        : vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0);
-    return clamp(found, 0.0, 1.0);
+    return clamp(ShapeOf(int(_Shape.x), p, length(p), _Shape.y), 0.0, 1.0);
 }
 #endif
 )";
@@ -230,6 +266,14 @@ flat in uint operation;
 uniform sampler2D picture;
 uniform vec3 eye;
 out vec4 result;
+vec3 Combine(vec3 shape, vec3 colour)
+{
+    if (operation == 1u) return shape + colour;
+    if (operation == 2u) return shape - colour;
+    if (operation == 3u) return shape + colour - 0.5;
+    if (operation == 4u) return shape;
+    return shape * colour;
+}
 void main()
 {
     vec4 shape = vec4(1.0);
@@ -249,10 +293,7 @@ void main()
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);
 #endif
-    vec3 mixed = operation == 1u ? shape.rgb + drawColour.rgb
-               : operation == 2u ? shape.rgb - drawColour.rgb
-               : operation == 3u ? shape.rgb + drawColour.rgb - 0.5
-               : operation == 4u ? shape.rgb : shape.rgb * drawColour.rgb;
+    vec3 mixed = Combine(shape.rgb, drawColour.rgb);
 #if defined(PARTICLE) && !defined(TEXTURED)
     mixed = mix(mixed, vec3(1.0), light.y);
 #endif

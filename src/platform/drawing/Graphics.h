@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/Texture.h"
+#include "drawing/World.h"
 #include <glm/mat4x4.hpp>
 #include <memory>
 #include <string>
@@ -10,7 +10,6 @@ namespace Platform
 class Camera;
 class Mesh;
 class Painter;
-class RenderQueue;
 class WorldPrograms;
 
 // A program of the graphics card. Throws if it doesn't compile, because all shaders are part of the game.
@@ -82,7 +81,12 @@ private:
         FollowedDepth, // gives the followed character the nearest depth: later effects and objects don't cover it
         Fading
     };
+    static bool IsFading(Pass pass) { return pass >= Pass::FadingDepth && pass != Pass::FollowedDepth; }
+    static bool IsOnlyDepth(Pass pass) { return pass == Pass::FadingDepth || pass == Pass::FollowedDepth; }
+    static bool IsNeeded(Pass pass, const RenderQueue& queue);
+    static bool BelongsTo(Pass pass, const RenderQueue::Batch& batch);
     static void DrawBatches(const RenderQueue& queue, Pass pass);
+    static void DrawBatch(const RenderQueue::Batch& batch, Pass pass);
     static void DrawOutlines(const RenderQueue& queue, glm::vec2 size);
     static void DrawSilhouettes(uint32_t copies, glm::vec2 offset, glm::vec4 colour);
     static void DrawInstanced(const Camera& camera, bool sparesFollowed);

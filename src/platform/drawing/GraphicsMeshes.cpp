@@ -59,7 +59,8 @@ void SetIntegerInput(uint32_t location, int count, uint32_t type, size_t stride,
 void SendPoses(std::span<const BoneMatrix> matrices)
 {
     if (matrices.empty()) return;
-    const size_t texels = matrices.size() * std::size(BoneMatrix().rows);
+    constexpr size_t MatrixRows = 3; // a texel each
+    const size_t texels = matrices.size() * MatrixRows;
     const size_t fullRows = texels / PoseWidth, rest = texels % PoseWidth;
     const auto* numbers = reinterpret_cast<const float*>(matrices.data());
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Poses);
@@ -142,7 +143,7 @@ void SetValues(const Shader& shader, const MaterialValues& values)
     for (const auto& [name, value] : values.All())
         glUniform4fv(shader.Location(name), 1, glm::value_ptr(value));
 }
-// Or the next material, which may not have these values, would inherit them.
+// Sets the values to 0, or the next material would inherit those that it doesn't have.
 void ResetValues(const Shader& shader, const MaterialValues& values)
 {
     for (const auto& [name, value] : values.All())
@@ -239,25 +240,30 @@ void Graphics::BindMesh(const Mesh& mesh)
     }
 }
 
+bool Graphics::IsNeeded(Pass pass, const RenderQueue& queue)
+{
+    const bool hasFading = std::ranges::any_of(queue.Batches(), &RenderQueue::Batch::isFading);
+    const auto sparesFollowed = [](const InstancedDraw& draw) { return draw.material->sparesFollowed; };
+    if (IsFading(pass)) return hasFading;
+    if (pass == Pass::FollowedDepth) return hasFading || std::ranges::any_of(InstancedDraw::All(), sparesFollowed);
+    return true;
+}
+
+bool Graphics::BelongsTo(Pass pass, const RenderQueue::Batch& batch)
+{
+    const Material& material = *batch.material;
+    if (IsGhost(material)) return false; // see DrawGhosts
+    if (pass == Pass::Shadows) return true;
+    if (material.IsDrawnAfterOpaque()) return pass == Pass::Transparent;
+    if (!batch.isFading) return pass == Pass::Opaque || (pass == Pass::FollowedDepth && batch.isFollowed);
+    // Trees stay visible through the ghost of another tree.
+    if (pass == Pass::FadingDepth && material.shader == MaterialShader::Plant) return false;
+    return IsFading(pass);
+}
+
 void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
 {
-    const bool isFadingPass = pass == Pass::FadingDepth || pass == Pass::FadingVeil || pass == Pass::Fading;
-    const bool isOnlyDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth;
-    const auto belongsToPass = [&](const RenderQueue::Batch& batch) {
-        const Material& material = *batch.material;
-        if (IsGhost(material)) return false; // see DrawGhosts
-        if (pass == Pass::Shadows) return true;
-        if (material.IsDrawnAfterOpaque()) return pass == Pass::Transparent;
-        if (!batch.isFading) return pass == Pass::Opaque || (pass == Pass::FollowedDepth && batch.isFollowed);
-        // Trees stay visible through the ghost of another tree.
-        return isFadingPass && !(pass == Pass::FadingDepth && material.shader == MaterialShader::Plant);
-    };
-    const bool hasFading = std::ranges::any_of(queue.Batches(), &RenderQueue::Batch::isFading);
-    if (isFadingPass && !hasFading) return;
-    const auto sparesFollowed = [](const InstancedDraw& draw) { return draw.material->sparesFollowed; };
-    const bool isFollowedDepthUsed = hasFading || std::ranges::any_of(InstancedDraw::All(), sparesFollowed);
-    if (pass == Pass::FollowedDepth && !isFollowedDepthUsed) return;
-
+    if (!IsNeeded(pass, queue)) return;
     glBindVertexArray(resources->vertexArray);
     if (pass == Pass::Shadows || pass == Pass::Opaque) SendInstances(queue); // the later passes use the same
     if (pass == Pass::Opaque)
@@ -267,39 +273,44 @@ void Graphics::DrawBatches(const RenderQueue& queue, Pass pass)
         glClear(GL_STENCIL_BUFFER_BIT);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     }
-    glColorMask(!isOnlyDepth, !isOnlyDepth, !isOnlyDepth, !isOnlyDepth);
-    constexpr float NearestDepths = 0.05f;
+    const bool hasColour = !IsOnlyDepth(pass);
+    glColorMask(hasColour, hasColour, hasColour, hasColour);
+    constexpr float NearestDepths = 0.05f; // share of the depth range
     glDepthRangef(0, pass == Pass::FollowedDepth ? NearestDepths : 1);
-    for (const RenderQueue::Batch& batch : queue.Batches() | std::views::filter(belongsToPass))
+    for (const RenderQueue::Batch& batch : queue.Batches())
     {
+        if (!BelongsTo(pass, batch)) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (pass == Pass::Shadows)
-        {
             DrawShadow(batch);
-            continue;
-        }
-        const Material& material = *batch.material;
-        const Shader& shader = resources->programs.Use({.shader = material.shader,
-                                                        .isTextured = material.texture != nullptr,
-                                                        .glows = material.glows,
-                                                        .isSkinned = batch.isSkinned});
-        constexpr float Veil = 0.35f;
-        SetMaterial(shader, material, pass == Pass::FadingVeil ? Veil : 1);
-        if (batch.values) SetValues(shader, *batch.values);
-        if (isFadingPass) SetBlend(Material::Blend::Transparent);
-        material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-        glStencilFunc(GL_ALWAYS, batch.isSkinned ? BodyBit : Background, 0xFF);
-        const bool isFadingPlant = isFadingPass && material.shader == MaterialShader::Plant;
-        glDepthMask(material.blend == Material::Blend::Opaque && !isFadingPlant);
-        DrawTriangles(batch);
-        ResetValues(shader, material.values);
-        if (batch.values) ResetValues(shader, *batch.values);
+        else
+            DrawBatch(batch, pass);
     }
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     glDepthMask(true);
     glDepthRangef(0, 1);
+}
+
+void Graphics::DrawBatch(const RenderQueue::Batch& batch, Pass pass)
+{
+    const Material& material = *batch.material;
+    const Shader& shader = resources->programs.Use({.shader = material.shader,
+                                                    .isTextured = material.texture != nullptr,
+                                                    .glows = material.glows,
+                                                    .isSkinned = batch.isSkinned});
+    constexpr float VeilOpacity = 0.35f;
+    SetMaterial(shader, material, pass == Pass::FadingVeil ? VeilOpacity : 1);
+    if (batch.values) SetValues(shader, *batch.values);
+    if (IsFading(pass)) SetBlend(Material::Blend::Transparent);
+    material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    glStencilFunc(GL_ALWAYS, batch.isSkinned ? BodyBit : Background, 0xFF);
+    const bool isFadingPlant = IsFading(pass) && material.shader == MaterialShader::Plant;
+    glDepthMask(material.blend == Material::Blend::Opaque && !isFadingPlant);
+    DrawTriangles(batch);
+    ResetValues(shader, material.values);
+    if (batch.values) ResetValues(shader, *batch.values);
 }
 
 // ---- outlines

@@ -138,7 +138,7 @@ void Painter::RadialImage(const Picture& picture, Rect area, Colour tint, float 
         const glm::vec2 direction(std::sin(turn * 6.2831853f), std::cos(turn * 6.2831853f));
         return direction / (2 * std::max(std::abs(direction.x), std::abs(direction.y))) + 0.5f;
     };
-    // One triangle for each side of the square; the upper side is half before and half behind the beginning.
+    // Each side of the square is a triangle, except the upper one: it consists of the first and the last.
     for (float from = 0, to = 0.125f; from < amount; from = to, to += 0.25f)
     {
         const glm::vec2 corners[] = {{0.5f, 0.5f}, edgeAt(std::min(to, amount)), edgeAt(from), edgeAt(from)};

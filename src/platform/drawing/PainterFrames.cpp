@@ -53,8 +53,8 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
         PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
     if (_isMirrored)
     {
-        const float sum = 2 * PlaneRect(area).Centre().x;
-        box = {{sum - box.max.x, box.min.y}, {sum - box.min.x, box.max.y}};
+        const float centre = PlaneRect(area).Centre().x;
+        box = {{2 * centre - box.max.x, box.min.y}, {2 * centre - box.min.x, box.max.y}};
     }
     float margin = 0; // pixels by which the quads are larger than the box, for its soft edges
     if (layer.blur > 0)

@@ -21,8 +21,8 @@ std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, C
     for (int y = 0; y < code->width * DotSize; ++y)
         for (int x = 0; x < code->width * DotSize; ++x)
         {
-            const bool isDark =
-                code->data[y / DotSize * code->width + x / DotSize] & 1; // the other bits are for debugging
+            const uint8_t dot = code->data[y / DotSize * code->width + x / DotSize];
+            const bool isDark = dot & 1; // the other bits are for debugging
             if (isDark) pixels[size_t((y + Border * DotSize) * side + x + Border * DotSize)] = dark;
         }
     return std::make_shared<Texture>(side, side, std::move(pixels));

@@ -220,7 +220,7 @@ private:
     SDL_GLContext _context = nullptr;
     // Control was held with the last key. With Cyrillic and Greek layouts, such keys also send text.
     bool _isCommand = false;
-    // What each press has reported, for its release: Control may change in between.
+    // The key that each press has reported, for its release: Control may change in between.
     std::array<Key, SDL_NUM_SCANCODES> _pressedKeys{};
     SDL_Rect _typingArea{}; // in points
     glm::vec2 _pointer{0};  // may be outside of the window while the pointer is locked
