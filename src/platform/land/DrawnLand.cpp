@@ -16,19 +16,9 @@ class MeshMerger
 public:
     void Add(const Mesh& mesh, const glm::mat4& transform, uint32_t piece)
     {
-        const glm::mat3 rotation(transform);
         std::vector<MeshVertex>& corners = _corners[piece];
         for (const uint32_t index : mesh.Indices())
-        {
-            MeshVertex corner = mesh.Vertices()[index];
-            corner.position = transform * glm::vec4(corner.position, 1);
-            // The small offset keeps a zero normal from becoming NaN.
-            const glm::vec3 normal = glm::vec3(corner.normal[0], corner.normal[1], corner.normal[2]) + 1e-4f;
-            const glm::vec3 rotated = glm::normalize(rotation * normal) * 127.0f;
-            for (int i = 0; i < 3; ++i)
-                corner.normal[i] = int8_t(std::lround(rotated[i]));
-            corners.push_back(corner);
-        }
+            corners.push_back(TransformVertex(mesh.Vertices()[index], transform));
     }
     // Returns the merged mesh. Triangles that cast shadows come first: all but the small ones of each piece.
     DrawnLand::Block::Detail Merge() const

@@ -1,6 +1,7 @@
 #include "land/Landscape.h"
 #include <cstring>
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 #include <stdexcept>
 
 namespace Platform
@@ -152,6 +153,17 @@ Colour UnpackColour(uint16_t colour)
 {
     const int r = colour >> 11, g = colour >> 5 & 63, b = colour & 31;
     return {uint8_t(r << 3 | r >> 2), uint8_t(g << 2 | g >> 4), uint8_t(b << 3 | b >> 2)};
+}
+
+MeshVertex TransformVertex(MeshVertex vertex, const glm::mat4& transform)
+{
+    vertex.position = transform * glm::vec4(vertex.position, 1);
+    // The small offset keeps a zero normal from becoming NaN.
+    const glm::vec3 normal = glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f;
+    const glm::vec3 rotated = glm::normalize(glm::mat3(transform) * normal) * 127.0f;
+    for (int i = 0; i < 3; ++i)
+        vertex.normal[i] = int8_t(std::lround(rotated[i]));
+    return vertex;
 }
 
 float Landscape::Region::Height(glm::vec2 position, int stride) const

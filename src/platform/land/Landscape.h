@@ -103,6 +103,8 @@ struct Landscape
 uint16_t PackColour(Colour colour);
 Colour UnpackColour(uint16_t colour);
 
+MeshVertex TransformVertex(MeshVertex vertex, const glm::mat4& transform); // its position and normal
+
 inline glm::vec3 ToScene(glm::vec2 position, float height) { return {-position.x, height, position.y}; }
 
 template<> struct AssetReader<Landscape>

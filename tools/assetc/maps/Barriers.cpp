@@ -4,9 +4,7 @@
 float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end)
 {
     const glm::vec2 toEnd = end - start;
-    const float fraction =
-        std::clamp(glm::dot(position - start, toEnd) / std::max(glm::dot(toEnd, toEnd), 1e-6f), 0.0f, 1.0f);
-    return glm::distance(position, start + toEnd * fraction);
+    return glm::distance(position, start + toEnd * NearestFraction(position, start, toEnd));
 }
 
 void Barriers::RefuseCrossing(size_t i) const

@@ -58,24 +58,14 @@ public:
     // Blocks the insides of houses, and everything else that can't be reached from the named places.
     void BlockUnreachableCells(const std::vector<MapText::Place>& places)
     {
-        std::vector<bool> isReached(_land.cells.size());
-        std::vector<size_t> pending; // reached cells whose neighbours haven't been visited yet
-        const auto reach = [&](size_t cell) {
-            if (IsBlocked(cell) || isReached[cell]) return;
-            isReached[cell] = true;
-            pending.push_back(cell);
-        };
+        std::vector<size_t> starts;
         for (const MapText::Place& place : places)
-            if (!place.name.starts_with("sound-")) reach(_land.CellAt(place.position));
-        if (pending.empty()) return;
-        while (!pending.empty())
         {
-            const size_t cell = pending.back();
-            pending.pop_back();
-            // All neighbours are on the map, as its border is blocked.
-            for (const size_t neighbour : {cell - 1, cell + 1, cell - _row, cell + _row})
-                reach(neighbour);
+            const size_t cell = _land.CellAt(place.position);
+            if (!place.name.starts_with("sound-") && !IsBlocked(cell)) starts.push_back(cell);
         }
+        if (starts.empty()) return;
+        const std::vector<bool> isReached = FindReachableCells(_land, std::move(starts));
         for (size_t cell = 0; cell < isReached.size(); ++cell)
             if (!isReached[cell]) Block(cell);
     }
@@ -140,6 +130,29 @@ private:
     std::vector<bool> _isDeck;
     size_t _blockedCount = 0; // cells that this class has blocked
 };
+}
+
+std::vector<bool> FindReachableCells(const Land& land, std::vector<size_t> starts)
+{
+    const size_t row = size_t(land.size.x);
+    std::vector<bool> isReached(land.cells.size());
+    for (const size_t cell : starts)
+        isReached[cell] = true;
+    std::vector<size_t> pending = std::move(starts); // reached cells whose neighbours haven't been visited yet
+    while (!pending.empty())
+    {
+        const size_t cell = pending.back();
+        pending.pop_back();
+        // No path leads from the end of a row to the next one, as the map's border is blocked.
+        for (const size_t neighbour : {cell - 1, cell + 1, cell - row, cell + row})
+        {
+            if (neighbour >= isReached.size() || isReached[neighbour] || land.cells[neighbour] & Land::Blocked)
+                continue;
+            isReached[neighbour] = true;
+            pending.push_back(neighbour);
+        }
+    }
+    return isReached;
 }
 
 void FinishCells(Land& land, const MapText& text)

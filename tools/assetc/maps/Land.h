@@ -29,7 +29,7 @@ struct Land
 
     float Height(glm::vec2 position) const { return drawn.Height(position); }
     float Slope(glm::vec2 position) const;      // 1 = 45 degrees
-    float WaterDepth(glm::vec2 position) const; // 0 on dry land
+    float WaterDepth(glm::vec2 position) const; // 0 without water, negative on its banks
     size_t CellAt(int x, int y) const { return size_t(y * size.x + x); }
     size_t CellAt(glm::vec2 position) const { return CellAt(int(position.x), int(position.y)); }
     bool Contains(int x, int y) const { return x >= 0 && y >= 0 && x < size.x && y < size.y; }
@@ -40,6 +40,9 @@ struct Land
                position.y < float(size.y) - margin;
     }
 };
+
+// Returns for each cell whether it is one of the starts or can be reached from them on foot.
+std::vector<bool> FindReachableCells(const Land& land, std::vector<size_t> starts);
 
 // The steps that make a land, in this order.
 Land MakeLand(const MapText& text, const Ground& ground);               // ground, water and cells

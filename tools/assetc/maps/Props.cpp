@@ -32,14 +32,9 @@ std::shared_ptr<Mesh> Transform(const Mesh& mesh, const glm::mat4& transform)
     std::vector<MeshVertex> vertices = mesh.Vertices();
     for (MeshVertex& vertex : vertices)
     {
-        vertex.position = transform * glm::vec4(vertex.position, 1);
+        vertex = TransformVertex(vertex, transform);
         if (!std::isfinite(vertex.position.x + vertex.position.y + vertex.position.z))
             throw std::runtime_error("it has corners that are nowhere");
-        // The small offset keeps a zero normal from becoming NaN.
-        const glm::vec3 normal = glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f;
-        const glm::vec3 rotated = glm::normalize(glm::mat3(transform) * normal) * 127.0f;
-        for (int i = 0; i < 3; ++i)
-            vertex.normal[i] = int8_t(std::lround(rotated[i]));
     }
     return std::make_shared<Mesh>("Prop", std::move(vertices), mesh.Indices());
 }

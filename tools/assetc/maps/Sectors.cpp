@@ -30,29 +30,13 @@ void FillWater(const Land& land, int sectorX, int sectorY, SectorGrids& sector)
             sector.water[size_t(cell)] = uint8_t(std::distance(levels.begin(), levels.find(level)));
 }
 
-// Returns the cells that players can reach from where they arrive: the first place and the landings.
-std::vector<uint8_t> FindReachableCells(const Land& land, const std::vector<MapText::Place>& places)
+// Returns the cells where players arrive: the first place and the landings.
+std::vector<size_t> GetArrivalCells(const Land& land, const std::vector<MapText::Place>& places)
 {
-    std::vector<uint8_t> isReached(land.cells.size());
-    std::vector<size_t> pending; // reached cells whose neighbours haven't been visited yet
+    std::vector<size_t> cells;
     for (const MapText::Place& place : places)
-        if (&place == places.data() || place.name.starts_with("landing-"))
-        {
-            pending.push_back(land.CellAt(place.position));
-            isReached[pending.back()] = true;
-        }
-    while (!pending.empty())
-    {
-        const size_t cell = pending.back(), row = size_t(land.size.x);
-        pending.pop_back();
-        for (const size_t neighbour : {cell - 1, cell + 1, cell - row, cell + row}) // the map's border is blocked
-            if (neighbour < isReached.size() && !isReached[neighbour] && !(land.cells[neighbour] & Land::Blocked))
-            {
-                isReached[neighbour] = true;
-                pending.push_back(neighbour);
-            }
-    }
-    return isReached;
+        if (&place == places.data() || place.name.starts_with("landing-")) cells.push_back(land.CellAt(place.position));
+    return cells;
 }
 
 bool HasWaterToFishIn(const Land& land, glm::vec2 position)
@@ -67,7 +51,7 @@ bool HasWaterToFishIn(const Land& land, glm::vec2 position)
 }
 
 // Returns null if the place is as it should be.
-const char* FindMistake(const Land& land, const MapText::Place& place, const std::vector<uint8_t>& isReached)
+const char* FindMistake(const Land& land, const MapText::Place& place, const std::vector<bool>& isReached)
 {
     const size_t cell = land.CellAt(place.position);
     if (land.cells[cell] & Land::Blocked) return "is blocked";
@@ -104,7 +88,7 @@ std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
         if (land.Contains(gap) && land.cells[land.CellAt(gap)] & Land::Blocked)
             mistakes.push_back(fmt::format("a wall shuts the road at {:.0f} {:.0f}", gap.x, gap.y));
     if (text.places.empty()) return mistakes;
-    const std::vector<uint8_t> isReached = FindReachableCells(land, text.places);
+    const std::vector<bool> isReached = FindReachableCells(land, GetArrivalCells(land, text.places));
     for (const MapText::Place& place : text.places)
     {
         if (place.name.starts_with("sound-")) continue;
