@@ -83,7 +83,7 @@ RenderQueue::SortKey RenderQueue::SortKeyOf(const MeshView& view, float distance
     if (material.IsDrawnAfterOpaque())
     {
         key.isAfterOpaque = true;
-        key.farthestFirst = -std::max(distance, 0.0f);
+        key.farthestFirst = -std::max(0.0f, distance); // 0 if the distance isn't a number
     }
     key.materialId = material.id;
     key.meshId = key.isAfterOpaque ? 0 : view.Mesh->Id();
@@ -219,29 +219,29 @@ void AddMatrix(Json& line, const glm::vec4 (&rows)[3])
 {
     Json matrix;
     for (const glm::vec4& row : rows)
-        for (int k = 0; k < 4; ++k)
-            matrix.Add(double(row[k]));
+        for (int i = 0; i < 4; ++i)
+            matrix.Add(double(row[i]));
     line["matrices"].Add(std::move(matrix));
 }
 
 std::string Describe(const InstancedDraw& draw)
 {
-    Json one;
-    one["mesh"] = draw.mesh->Name();
-    one["material"] = draw.material->name;
-    one["count"] = int64_t(draw.instances.size());
+    Json line;
+    line["mesh"] = draw.mesh->Name();
+    line["material"] = draw.material->name;
+    line["count"] = int64_t(draw.instances.size());
     const auto bits = [](float number) { return fmt::format("{:08X}", std::bit_cast<uint32_t>(number)); };
-    one["numbers"] = bits(draw.numbers[0]) + " " + bits(draw.numbers[1]);
+    line["numbers"] = bits(draw.numbers[0]) + " " + bits(draw.numbers[1]);
     for (const InstancedDraw::Instance& instance : draw.instances)
     {
-        AddMatrix(one, instance.rows);
+        AddMatrix(line, instance.rows);
         Json values;
         for (const glm::vec4& value : instance.values)
-            for (int k = 0; k < 4; ++k)
-                values.Add(bits(value[k]));
-        one["values"].Add(std::move(values));
+            for (int i = 0; i < 4; ++i)
+                values.Add(bits(value[i]));
+        line["values"].Add(std::move(values));
     }
-    return one.Write() + '\n';
+    return line.Write() + '\n';
 }
 }
 
@@ -254,18 +254,18 @@ std::string World::Dump()
     queue.Collect(*camera, camera->ToClip(camera->Size()), false);
     for (const RenderQueue::Batch& batch : queue.Batches())
     {
-        Json one;
-        one["mesh"] = batch.mesh->Name();
-        one["material"] = batch.material->name;
-        one["count"] = int64_t(batch.instanceCount);
+        Json line;
+        line["mesh"] = batch.mesh->Name();
+        line["material"] = batch.material->name;
+        line["count"] = int64_t(batch.instanceCount);
         for (size_t i = batch.firstInstance; i < batch.firstInstance + batch.instanceCount; ++i)
         {
             const RenderQueue::Instance& instance = queue.Instances()[i];
-            AddMatrix(one, instance.rows);
-            one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g,
-                                          instance.tint.b, instance.tint.a));
+            AddMatrix(line, instance.rows);
+            line["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g,
+                                           instance.tint.b, instance.tint.a));
         }
-        lines += one.Write() + '\n';
+        lines += line.Write() + '\n';
     }
     for (const InstancedDraw& draw : InstancedDraw::All())
         if (draw.IsFor(*camera)) lines += Describe(draw);

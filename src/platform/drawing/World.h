@@ -20,7 +20,7 @@ struct Daylight
 
     bool hasFog = true;
     float fogStart = 16, fogReach = 95; // units from the camera
-    float fogMost = 1;                  // maximum density, far away; 0 to 1
+    float maxFog = 1;                   // density far away, 0 to 1
     float fogGlow = 0;                  // how much it takes on the colour of the glow, in that direction
 
     // The sky's colours at even steps from top to bottom. Heights are the y of a direction of length 1.
@@ -55,7 +55,7 @@ struct Daylight
         field("Fog", self.fog);
         field("FogStart", self.fogStart);
         field("FogReach", self.fogReach);
-        field("FogMost", self.fogMost);
+        field("FogMost", self.maxFog);
         field("FogGlow", self.fogGlow);
         field("IsGradient", self.isGradient);
         field("Key0", self.sky[0]);

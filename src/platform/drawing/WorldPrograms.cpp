@@ -117,8 +117,8 @@ static void SendLight(const Shader& shader, const Daylight& light)
     glUniform1f(shader.Location("shadowStrength"), light.shadow);
 
     SetUniform(shader, "fogColour", ToVector(light.fog));
-    const float maxFog = light.hasFog ? light.fogMost : 0;
-    glUniform4f(shader.Location("fog"), light.fogStart, light.fogReach, maxFog, light.fogGlow);
+    const float density = light.hasFog ? light.maxFog : 0;
+    glUniform4f(shader.Location("fog"), light.fogStart, light.fogReach, density, light.fogGlow);
 
     const bool glowsAtSun = light.toGlow == glm::vec3(0);
     SetUniform(shader, "toGlow", glm::normalize(glowsAtSun ? light.toSun : light.toGlow));

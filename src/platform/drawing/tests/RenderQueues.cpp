@@ -249,12 +249,12 @@ TEST_F(RenderQueues, BonesMoveDrawnBodies)
 
     // An integer inside a float reaches the shader: frame 1 of a texture that is red only in that frame.
     const auto picture = std::make_shared<Texture>(2, 1, std::vector{Colour(0, 0, 255), Colour(255, 0, 0)});
-    const auto look = std::make_shared<Material>(
+    const auto material = std::make_shared<Material>(
         Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
     InstancedDraw::Instance spark{.rows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 10}}};
     spark.values[1] = {2, 2, std::bit_cast<float>(0x01000002), 0};
     Frames(1);
-    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = look, .instances = {&spark, 1}}.Draw();
+    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = material, .instances = {&spark, 1}}.Draw();
     Surface::DrawFrame();
     EXPECT_TRUE(isRed(660));
     Surface::Close();
@@ -270,25 +270,25 @@ TEST_F(RenderQueues, EffectsKeepBodiesVisible)
     OcclusionFader::TargetGroup = hero.Get();
     InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
     light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
-    const auto greenAt = [&](int x, const Material& look) {
+    const auto greenAt = [&](int x, const Material& material) {
         Frames(1);
         InstancedDraw{
-            .mesh = InstancedDraw::Quad(), .material = std::make_shared<Material>(look), .instances = {&light, 1}}
+            .mesh = InstancedDraw::Quad(), .material = std::make_shared<Material>(material), .instances = {&light, 1}}
             .Draw();
         Surface::DrawFrame();
         return int(Surface::Pixels()[size_t(360 * 1280 + x)].g);
     };
-    Material look{.name = "Light",
-                  .colour = Colour(0, 255, 0),
-                  .blend = Material::Blend::Transparent,
-                  .shader = MaterialShader::Particle};
+    Material material{.name = "Light",
+                      .colour = Colour(0, 255, 0),
+                      .blend = Material::Blend::Transparent,
+                      .shader = MaterialShader::Particle};
     for (const auto& [sparesFollowed, overBodies, minGreen, maxGreen] :
          {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
     {
-        look.sparesFollowed = sparesFollowed;
-        look.overBodies = overBodies;
-        EXPECT_GT(greenAt(740, look), 200) << "beside the hero";
-        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(minGreen), testing::Le(maxGreen)))
+        material.sparesFollowed = sparesFollowed;
+        material.overBodies = overBodies;
+        EXPECT_GT(greenAt(740, material), 200) << "beside the hero";
+        EXPECT_THAT(greenAt(640, material), testing::AllOf(testing::Ge(minGreen), testing::Le(maxGreen)))
             << "sparesFollowed " << sparesFollowed << ", overBodies " << overBodies;
     }
     OcclusionFader::Target.reset();
