@@ -96,28 +96,29 @@ std::vector<glm::vec3> AddSides(std::vector<glm::vec3> deck, const Landscape& la
     }
     return deck;
 }
-}
 
-Ref<Object> LandColliders::Add(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface)
+void AddCollider(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface)
 {
     object->Layer = Layers::Find(layer).value_or(0);
     object->Add<MeshCollider>()->SetSurface(surface);
-    return object;
+}
 }
 
 void LandColliders::Created()
 {
     if (!_land) return;
     const Landscape& land = _land->land;
-    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
-    if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->walls));
+    AddCollider(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
+    if (!_land->walls.empty())
+        AddCollider(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->walls));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // The game expects the root of a model three levels above its colliders.
         const Ref<Object> bridge = Object::Create("Bridge", Host());
         const Ref<Object> span = Object::Create("Span", bridge);
         const Ref<Object> boards = Object::Create("Boards", span);
-        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", MakeSurface(AddSides(deck, land)));
+        if (!deck.empty())
+            AddCollider(Object::Create("Deck", boards), "Object_Terrain", MakeSurface(AddSides(deck, land)));
     }
 }
 }

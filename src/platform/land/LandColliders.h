@@ -1,6 +1,5 @@
 #pragma once
 #include "land/DrawnLand.h"
-#include "physics/HitSurface.h"
 
 namespace Platform
 {
@@ -13,7 +12,6 @@ public:
     static void Fields(auto& self, auto&& field) { field("Land", self._land); }
 
 private:
-    Ref<Object> Add(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface);
     Asset<DrawnLand> _land;
 };
 }

@@ -25,7 +25,7 @@ void LandView::UpdateBlocks(const ViewFrustum& frustum)
     {
         const DrawnLand::Block& block = _land->blocks[i];
         auto& [near, simple, shadow, fade] = _blocks[i];
-        const float radius = block.size * 0.7f;
+        const float radius = block.size * 0.7f; // to its corners
         const float onMap = std::max(glm::distance(block.centre, frustum.eyeOnMap) - radius, 0.0f);
         const float distance = std::hypot(onMap, frustum.elevation);
         const bool isShown = (!block.isLight || isNight) && distance <= block.maxDistance;
@@ -69,14 +69,14 @@ void LandView::ShowParts(InstancedMesh& mesh, std::span<const DrawnLand::Block::
     for (const DrawnLand::Block::Part& part : parts)
     {
         // Lit windows fade faster, or they would hang in the air.
-        const float ofPiece = UpdateOpacity(part.piece), share = ofPiece * opacity * (glows ? ofPiece : 1);
-        mesh.IsWhole = mesh.IsWhole && share == 1;
-        const bool continuesLast = !shown.empty() && shown.back().opacity == share &&
+        const float ofPiece = UpdateOpacity(part.piece), ofPart = ofPiece * opacity * (glows ? ofPiece : 1);
+        mesh.IsWhole = mesh.IsWhole && ofPart == 1;
+        const bool continuesLast = !shown.empty() && shown.back().opacity == ofPart &&
                                    shown.back().firstIndex + shown.back().indexCount == part.firstIndex;
         if (continuesLast)
             shown.back().indexCount += part.indexCount;
-        else if (share > 0)
-            shown.push_back({part.firstIndex, part.indexCount, share});
+        else if (ofPart > 0)
+            shown.push_back({part.firstIndex, part.indexCount, ofPart});
     }
 }
 

@@ -116,7 +116,7 @@ private:
     {
         return uint64_t(grid) << 54 | uint64_t(uint32_t(z) & 0x7FFFFFF) << 27 | (uint32_t(x) & 0x7FFFFFF);
     }
-    // The row is hashed, x is added: so neighbours in a row have lists side by side in memory.
+    // Fibonacci hashing of the row, to which x is added: neighbours in a row have lists side by side in memory.
     static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % ListCount; }
 
     static void FinishSearches();

@@ -38,7 +38,7 @@ private:
     size_t FindSlot(uint64_t key) const // the slot of that key, or a free one for it
     {
         const size_t mask = _table.size() - 1;
-        size_t slot = (key * 0x9E3779B97F4A7C15u >> 32) & mask;
+        size_t slot = (key * 0x9E3779B97F4A7C15u >> 32) & mask; // Fibonacci hashing
         while (_table[slot] && _contacts[_table[slot] - 1].key != key)
             slot = (slot + 1) & mask;
         return slot;
