@@ -230,23 +230,27 @@ float FreeLook::FindRiseForWalk(glm::vec3 chest, glm::vec3 path) const
     return rise;
 }
 
+void FreeLook::UpdateTurnSpeed(float dt)
+{
+    constexpr float SmoothSeconds = 0.1f; // for the small jerks of a finger
+    const float direction = _heading + X.Value;
+    const float turned = std::remainder(direction - std::exchange(_lastDirection, direction), 360.0f);
+    _turnSpeed = dt > 0 ? glm::mix(turned / dt, _turnSpeed, ShareLeft(dt, SmoothSeconds)) : 0;
+}
+
 void FreeLook::AvoidGround(State& state, glm::vec3 chest, float dt)
 {
     constexpr float ReturnSeconds = 1.5f, RiseSeconds = 0.8f;
-    constexpr float RiseSpeed = 20;       // degrees per second; enough because slopes are foreseen
-    constexpr float LateRise = 9;         // degrees below the needed rise; from there on, it rises up to twice as fast
-    constexpr float SmoothSeconds = 0.1f; // for the small jerks of a finger
+    constexpr float RiseSpeed = 20; // degrees per second; enough because slopes are foreseen
+    constexpr float LateRise = 9;   // degrees below the needed rise; from there on, it rises up to twice as fast
     // Share of the path that is lost within a frame: beyond the first, the camera rises faster, beyond the second at
     // once.
     constexpr float SmallLoss = 0.01f, LargeLoss = 0.3f;
     const glm::vec3 path = state.raw - chest;
     if (!(glm::length(path) > 0)) return;
 
-    const float direction = _heading + X.Value;
-    const float turned = std::remainder(direction - std::exchange(_lastDirection, direction), 360.0f);
-    _turnSpeed = dt > 0 ? glm::mix(turned / dt, _turnSpeed, ShareLeft(dt, SmoothSeconds)) : 0;
+    UpdateTurnSpeed(dt);
     const bool isTurning = std::abs(_turnSpeed) > 1;
-
     const float neededRise = FindRiseForTurn(chest, path);
     const float foreseenRise = std::max(neededRise, FindRiseForWalk(chest, path));
     const float lastRise = _rise;

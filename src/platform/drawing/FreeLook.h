@@ -100,6 +100,7 @@ private:
 
     // ---- the ground between the target and the camera; `path` leads from the target's chest to the camera
     void AvoidGround(State& state, glm::vec3 chest, float dt);
+    void UpdateTurnSpeed(float dt);
     glm::vec3 ChestAt(glm::vec3 position) const;            // chest height above the ground there, also on steep slopes
     float FreeLength(glm::vec3 from, glm::vec3 path) const; // units from the beginning of the path to the ground
     float FreeShare(glm::vec3 from, glm::vec3 path) const;  // the same as a share of its length

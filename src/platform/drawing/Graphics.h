@@ -9,6 +9,7 @@ namespace Platform
 {
 class Camera;
 class Mesh;
+class Outline;
 class Painter;
 class WorldPrograms;
 
@@ -87,7 +88,9 @@ private:
     static bool BelongsTo(Pass pass, const RenderQueue::Batch& batch);
     static void DrawBatches(const RenderQueue& queue, Pass pass);
     static void DrawBatch(const RenderQueue::Batch& batch, Pass pass);
+    static void DrawView(const Camera& camera, const RenderTarget& target, const glm::mat4& toClip);
     static void DrawOutlines(const RenderQueue& queue, glm::vec2 size);
+    static void DrawOutline(const Outline& outline, glm::vec2 size);
     static void DrawSilhouettes(uint32_t copies, glm::vec2 offset, glm::vec4 colour);
     static void DrawInstanced(const Camera& camera, bool sparesFollowed);
     static void DrawGhosts(const RenderQueue& queue);

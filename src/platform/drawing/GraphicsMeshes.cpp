@@ -1,5 +1,6 @@
 #include "drawing/Graphics.h"
 #include "drawing/InstancedDraw.h"
+#include "drawing/MaterialState.h"
 #include "drawing/Outline.h"
 #include "drawing/RendererFeatures.h"
 #include "drawing/World.h"
@@ -116,57 +117,6 @@ void BindEffectInstances(std::span<const InstancedDraw::Instance> instances)
     }
     for (uint32_t location = InstanceRows; location <= InstanceExtra; ++location)
         glVertexAttribDivisor(location, 1);
-}
-
-// ---- materials
-
-void SetBlend(const Material::Blend& blend)
-{
-    constexpr uint32_t Factors[] = {GL_ZERO,
-                                    GL_ONE,
-                                    GL_SRC_COLOR,
-                                    GL_ONE_MINUS_SRC_COLOR,
-                                    GL_SRC_ALPHA,
-                                    GL_ONE_MINUS_SRC_ALPHA,
-                                    GL_DST_ALPHA,
-                                    GL_ONE_MINUS_DST_ALPHA,
-                                    GL_DST_COLOR,
-                                    GL_ONE_MINUS_DST_COLOR,
-                                    GL_SRC_ALPHA_SATURATE};
-    if (blend == Material::Blend::Opaque) return glDisable(GL_BLEND);
-    glEnable(GL_BLEND);
-    glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
-}
-
-void SetValues(const Shader& shader, const MaterialValues& values)
-{
-    for (const auto& [name, value] : values.All())
-        glUniform4fv(shader.Location(name), 1, glm::value_ptr(value));
-}
-// Sets the values to 0, or the next material would inherit those that it doesn't have.
-void ResetValues(const Shader& shader, const MaterialValues& values)
-{
-    for (const auto& [name, value] : values.All())
-        glUniform4f(shader.Location(name), 0, 0, 0, 0);
-}
-
-// Ghosts are pale bodies that are drawn last and shine through everything in front of them.
-bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
-
-void SetMaterial(const Shader& shader, const Material& material, float opacity = 1)
-{
-    const glm::vec3 colour = ToVector(material.colour);
-    glUniform4f(shader.Location("colour"), colour.r, colour.g, colour.b, float(material.colour.a) / 255 * opacity);
-    glUniform1f(shader.Location("rim"), material.rim);
-    glUniform1f(shader.Location("glows"), material.glows);
-    glUniform2f(shader.Location("frames"), float(material.columns), float(material.rows));
-    if (material.texture)
-    {
-        glBindTexture(GL_TEXTURE_2D, Graphics::Handle(*material.texture));
-        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
-    }
-    SetBlend(material.blend);
-    SetValues(shader, material.values);
 }
 
 // ---- drawing
@@ -337,44 +287,46 @@ void Graphics::DrawOutlines(const RenderQueue& queue, glm::vec2 size)
     glDisable(GL_CULL_FACE);
     for (const Outline* outline : Outline::All())
     {
-        const float strength = IsAlive(outline->Id()) ? outline->Strength() : 0;
-        if (strength <= 0) continue;
+        if (!IsAlive(outline->Id()) || outline->Strength() <= 0) continue;
         resources->silhouettes.clear();
         for (const Ref<MeshView>& view : outline->Targets())
             if (const auto batch = queue.Find(*view)) resources->silhouettes.push_back(*batch);
-        if (resources->silhouettes.empty()) continue;
-
-        glEnable(GL_STENCIL_TEST);
-        glStencilMask(OutlineBit);
-        glEnable(GL_BLEND);
-        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
-        glDepthMask(false);
-
-        // Marks the pixels of the bodies themselves, which stay free of the outline.
-        glColorMask(false, false, false, false);
-        glDisable(GL_DEPTH_TEST);
-        glStencilFunc(GL_ALWAYS, OutlineBit, OutlineBit | BodyBit);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-        DrawSilhouettes(1, {0, 0}, {});
-
-        // Draws where the stencil buffer contains `behind`, and marks these pixels, so that none is drawn twice.
-        glColorMask(true, true, true, true);
-        glEnable(GL_DEPTH_TEST);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
-        const auto draw = [&](float width, Colour colour, float opacity, StencilBit behind) {
-            constexpr uint32_t Sides = 4;                                // as in the shader
-            const glm::vec2 offset = width * size.y / 720 * 2.0f / size; // in clip space
-            glStencilFunc(GL_EQUAL, behind, OutlineBit | BodyBit);
-            const float alpha = float(colour.a) / 255 * strength * opacity;
-            DrawSilhouettes(Sides, offset, glm::vec4(ToVector(outline->Tint(colour)), alpha));
-        };
-        // Strong in front of other bodies, where the outlined one is hard to find.
-        draw(outline->Width, outline->Edge, 2.5f, BodyBit);
-        draw(outline->Width * 2, outline->Glow, 0.5f, BodyBit);
-        draw(outline->Width, outline->Edge, 0.75f, Background);
-        glDisable(GL_STENCIL_TEST);
-        glDepthMask(true);
+        if (!resources->silhouettes.empty()) DrawOutline(*outline, size);
     }
+}
+
+void Graphics::DrawOutline(const Outline& outline, glm::vec2 size)
+{
+    glEnable(GL_STENCIL_TEST);
+    glStencilMask(OutlineBit);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+    glDepthMask(false);
+
+    // Marks the pixels of the bodies themselves, which stay free of the outline.
+    glColorMask(false, false, false, false);
+    glDisable(GL_DEPTH_TEST);
+    glStencilFunc(GL_ALWAYS, OutlineBit, OutlineBit | BodyBit);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    DrawSilhouettes(1, {0, 0}, {});
+
+    // Draws where the stencil buffer contains `behind`, and marks these pixels, so that none is drawn twice.
+    glColorMask(true, true, true, true);
+    glEnable(GL_DEPTH_TEST);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
+    const auto draw = [&](float width, Colour colour, float opacity, StencilBit behind) {
+        constexpr uint32_t Sides = 4;                                // as in the shader
+        const glm::vec2 offset = width * size.y / 720 * 2.0f / size; // in clip space
+        glStencilFunc(GL_EQUAL, behind, OutlineBit | BodyBit);
+        const float alpha = float(colour.a) / 255 * outline.Strength() * opacity;
+        DrawSilhouettes(Sides, offset, glm::vec4(ToVector(outline.Tint(colour)), alpha));
+    };
+    // Strong in front of other bodies, where the outlined one is hard to find.
+    draw(outline.Width, outline.Edge, 2.5f, BodyBit);
+    draw(outline.Width * 2, outline.Glow, 0.5f, BodyBit);
+    draw(outline.Width, outline.Edge, 0.75f, Background);
+    glDisable(GL_STENCIL_TEST);
+    glDepthMask(true);
 }
 
 // ---- effects and ghosts

@@ -257,6 +257,24 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
+// Draws everything except the shadows, in the passes that Pass explains.
+void Graphics::DrawView(const Camera& camera, const RenderTarget& target, const glm::mat4& toClip)
+{
+    RenderQueue& queue = resources->queue;
+    queue.Collect(camera, toClip, false);
+    DrawBatches(queue, Pass::Opaque);
+    if (!camera.Image().texture) DrawSky(camera, target); // where nothing else is; an image stays transparent there
+    DrawBatches(queue, Pass::Transparent);
+    DrawOutlines(queue, target.Size());
+    DrawInstanced(camera, false);
+    DrawBatches(queue, Pass::FadingDepth);
+    DrawBatches(queue, Pass::FadingVeil);
+    DrawBatches(queue, Pass::FollowedDepth);
+    DrawInstanced(camera, true);
+    DrawBatches(queue, Pass::Fading);
+    DrawGhosts(queue);
+}
+
 void Graphics::Draw(const Camera& camera, const RenderTarget& target)
 {
     const CameraLight light(camera);
@@ -291,19 +309,7 @@ void Graphics::Draw(const Camera& camera, const RenderTarget& target)
                                    .up = host.Rotation() * glm::vec3(0, 1, 0),
                                    .ahead = ahead,
                                    .clouds = World::CloudShadows && !isImage ? 0.55f : 0});
-    const RenderQueue& queue = resources->queue;
-    resources->queue.Collect(camera, toClip, false);
-    DrawBatches(queue, Pass::Opaque);
-    if (!isImage) DrawSky(camera, picture); // where nothing else is; an image stays transparent there
-    DrawBatches(queue, Pass::Transparent);
-    DrawOutlines(queue, picture.Size());
-    DrawInstanced(camera, false);
-    DrawBatches(queue, Pass::FadingDepth);
-    DrawBatches(queue, Pass::FadingVeil);
-    DrawBatches(queue, Pass::FollowedDepth);
-    DrawInstanced(camera, true);
-    DrawBatches(queue, Pass::Fading);
-    DrawGhosts(queue);
+    DrawView(camera, picture, toClip);
     if (multisampled) multisampled->CopyTo(picture);
     if (finalPass) finalPass->DrawTo(target, resources->shrinkShader, resources->finishShader, resources->emptyArray);
 }

@@ -113,6 +113,7 @@ private:
         Rect part; // of the texture
     };
     void Layer(const FrameLayer& layer, Rect area);
+    void AddBox(const FrameLayer& layer, Rect box, float margin); // pixels on the plane
     PaintVertex CommonVertex(const FrameLayer& layer, glm::vec2 half) const;
     void RadialImage(const Picture& picture, Rect area, Colour tint, float amount);
     void ImageQuad(const Picture& picture, ImagePiece piece, Colour tint);

@@ -63,12 +63,17 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
         margin = 1;
     if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;
 
+    AddBox(layer, box, margin);
+}
+
+// Adds a slice for each pair of neighbouring colours. The outermost ones reach to the edges.
+void Painter::AddBox(const FrameLayer& layer, Rect box, float margin)
+{
     const glm::vec2 centre = box.Centre(), half = box.Size() * 0.5f;
     const PaintVertex common = CommonVertex(layer, half);
     const float radians = layer.rotation * std::numbers::pi_v<float> / 180;
     const float sine = std::sin(radians), cosine = std::cos(radians);
 
-    // A slice for each pair of neighbouring colours; the outermost ones reach to the edges.
     const Gradient& fill = layer.fill;
     const int axis = fill.isHorizontal ? 0 : 1;
     const int slices = std::max(1, fill.count - 1);

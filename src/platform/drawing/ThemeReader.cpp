@@ -60,7 +60,9 @@ void ReadEdges(const pugi::xml_node& node, int axis, FrameLayer& layer)
     layer.min[axis] = low;
     layer.max[axis] = -high;
     if (!size) return;
-    const float anchor = near && !far ? 0.0f : far && !near ? 1.0f : 0.5f;
+    float anchor = 0.5f; // centred, unless the layer keeps its distance from only one edge
+    if (near && !far) anchor = 0;
+    if (far && !near) anchor = 1;
     layer.anchorMin[axis] = layer.anchorMax[axis] = anchor;
     if (anchor == 0)
         layer.max[axis] = low + length;
