@@ -9,7 +9,7 @@ using namespace Platform;
 namespace
 {
 // `part drift=8`: the following shapes move by themselves, this far to both sides. period: seconds.
-void BeginPart(Sketch& sketch, const ShapeDescription& line)
+void BeginPart(ModelBuilder& sketch, const ShapeDescription& line)
 {
     const float far = line.Number("drift", 0);
     sketch.Begin(line.shape, {0, 0, 0}, 0,
@@ -17,13 +17,13 @@ void BeginPart(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `dice 12`: skips that many random numbers. Another number changes the arrangement of the following shapes.
-void ThrowDice(Sketch& sketch, const ShapeDescription& line)
+void ThrowDice(ModelBuilder& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
         sketch.Roll();
 }
 
-const std::map<std::string, void (*)(Sketch&, const ShapeDescription&)> Shapes{
+const std::map<std::string, void (*)(ModelBuilder&, const ShapeDescription&)> Shapes{
     {"pine", &AddPine},   {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},
     {"court", &AddCourt}, {"tower", &AddTower},   {"wall", &AddWall},         {"pillar", &AddPillar},
     {"fire", &AddFire},   {"stars", &AddStars},   {"ridge", &AddRidge},       {"sea", &AddSea},
@@ -35,7 +35,7 @@ const std::map<std::string, void (*)(Sketch&, const ShapeDescription&)> Shapes{
 std::string Make(const std::filesystem::path& path)
 {
     std::istringstream lines(Files::Read(path).value_or(""));
-    Sketch sketch;
+    ModelBuilder sketch;
     int number = 0;
     for (std::string text; std::getline(lines, text);)
     {

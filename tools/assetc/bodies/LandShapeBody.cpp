@@ -26,7 +26,7 @@ SkinnedMesh MakeLandShapeBody(const std::string& description)
     const ShapeDescription line(description);
     const auto shape = LandShapes.find(line.shape);
     if (shape == LandShapes.end()) throw std::runtime_error("no shape of the maps is called " + line.shape);
-    Sketch sketch;
+    ModelBuilder sketch;
     shape->second(sketch, line);
     const Model model = sketch.Take();
     const float scale = line.Number("scale", 1);

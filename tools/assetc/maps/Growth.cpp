@@ -80,12 +80,12 @@ public:
                 StartRandom(house.position);
                 for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f}) // radians from the middle of the back
                 {
-                    const glm::vec3 offset = Around(house.turn + aside, -ToGarden - std::abs(aside));
+                    const glm::vec3 offset = OnCircle(house.turn + aside, -ToGarden - std::abs(aside));
                     const glm::vec2 position = house.position + glm::vec2(offset.x, offset.z);
                     const std::string& scene = mixture.Choose(Random());
                     if (gardens.area.DistanceInside(position) < 0 || !_sites.HasRoomForScene(scene, position, Room))
                         continue;
-                    AddScene(scene, position, 1, std::fmod(house.turn + aside + Round, Round));
+                    AddScene(scene, position, 1, std::fmod(house.turn + aside + FullTurn, FullTurn));
                     break;
                 }
             }
@@ -133,7 +133,7 @@ public:
                     const glm::vec2 position =
                         field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
                     if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
-                        AddPlant(name, position, 1, Round - turn);
+                        AddPlant(name, position, 1, FullTurn - turn);
                 }
         }
     }

@@ -1,7 +1,7 @@
 #pragma once
 #include "Curve.h"
 #include "Seasons.h"
-#include "models/Sketch.h"
+#include "models/ModelBuilder.h"
 
 // The text of a map, which describes one feature or object in each line. assets/maps/README.md explains the words.
 // Positions and lengths are in units, angles in radians.

@@ -134,7 +134,7 @@ float PlantSites::WildDensity(glm::vec2 position) const
     for (int i = 0; i < 2 * Directions; ++i)
     {
         const float distance = i < Directions ? 5 : 10; // units
-        const glm::vec3 offset = Around(float(i) * Round / Directions, distance);
+        const glm::vec3 offset = OnCircle(float(i) * FullTurn / Directions, distance);
         const glm::vec2 nearby = position + glm::vec2(offset.x, offset.z);
         if (_land.Contains(nearby) && IsOccupied(nearby)) return 0.3f;
     }

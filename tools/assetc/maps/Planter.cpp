@@ -39,7 +39,7 @@ void Planter::AddPlant(std::string_view name, glm::vec2 position, float size, fl
         size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
     const size_t kind = ChooseKind(name);
     const bool isPlanted = turn >= 0; // in a field or garden, whose plants have nearly the same colour
-    const float turnFraction = isPlanted ? turn / Round : Random();
+    const float turnFraction = isPlanted ? turn / FullTurn : Random();
     const float tint = isPlanted ? 120 + 16 * Random() : 255 * Random();
     StorePlant(kind, position, size, turnFraction, tint);
 
@@ -51,7 +51,7 @@ void Planter::AddPlant(std::string_view name, glm::vec2 position, float size, fl
     if (isRock)
     {
         const Mesh& mesh = *_land.drawn.meshes[size_t(_land.drawn.kinds[kind].meshes[0])];
-        BlockStones(mesh, position, size, turnFraction * Round, MaxStep);
+        BlockStones(mesh, position, size, turnFraction * FullTurn, MaxStep);
     }
     if (own.crownRadius <= 0) return;
     AddShade(position, own.crownRadius * size * 1.25f);

@@ -13,7 +13,7 @@ namespace
 {
 Model MakeModel(const ShapeDescription& line)
 {
-    Sketch sketch;
+    ModelBuilder sketch;
     if (const auto shape = LandShapes.find(line.shape); shape != LandShapes.end())
         shape->second(sketch, line);
     else if (line.shape == "fire")

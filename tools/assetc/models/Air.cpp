@@ -1,12 +1,12 @@
 // Distant things: stars, mountains, mist. They aren't lit; their colours include the light.
-#include "Sketch.h"
+#include "ModelBuilder.h"
 #include <cmath>
 #include <glm/geometric.hpp>
 
 using namespace Platform;
 
 // `stars 200`
-void AddStars(Sketch& sketch, const ShapeDescription& line)
+void AddStars(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr float Away = 440;
     for (int i = 0; i < int(line.At(0)); ++i)
@@ -17,14 +17,15 @@ void AddStars(Sketch& sketch, const ShapeDescription& line)
         const glm::vec3 right = glm::normalize(glm::cross(glm::vec3(0, 1, 0), way)) * size,
                         above = glm::normalize(glm::cross(way, right)) * size;
         const Colour colour = Mix(Colour::Hex(0xCFE0FF), Colour::Hex(0xFFF0D8), sketch.Roll());
-        sketch[Sketch::Air].Quad(way * Away - right, way * Away + above, way * Away + right, way * Away - above,
-                                 Colour(colour.r, colour.g, colour.b, uint8_t(sketch.Roll(50, 220))), way * (Away + 9));
+        sketch[ModelBuilder::Air].Quad(way * Away - right, way * Away + above, way * Away + right, way * Away - above,
+                                       Colour(colour.r, colour.g, colour.b, uint8_t(sketch.Roll(50, 220))),
+                                       way * (Away + 9));
     }
 }
 
 // `ridge 300 -20 90`: mountains around the camera: distance, foot and top. colour, mist (at their foot), light (on
 // slopes that look to the right), wave (how many peaks), seed.
-void AddRidge(Sketch& sketch, const ShapeDescription& line)
+void AddRidge(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr int Columns = 110, Rows = 12;
     const float away = line.At(0), foot = line.At(1), top = line.At(2), wave = line.Number("wave", 2.4f),
@@ -59,7 +60,7 @@ void AddRidge(Sketch& sketch, const ShapeDescription& line)
                 glm::vec3 normal = glm::cross(corners[c] - corners[a], corners[b] - corners[a]);
                 normal = glm::dot(normal, normal) > 0 ? glm::normalize(normal) : glm::vec3(0, 1, 0);
                 if (glm::dot(normal, corners[a]) > 0) normal = -normal; // towards the camera
-                sketch[Sketch::Glow].Triangle(
+                sketch[ModelBuilder::Glow].Triangle(
                     {corners[a], corners[b], corners[c]},
                     {shade(corners[a], normal), shade(corners[b], normal), shade(corners[c], normal)},
                     corners[a] * 2.0f);
@@ -68,7 +69,7 @@ void AddRidge(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `sea -30`: how deep the mist lies that hides the land around. near, far: its colours.
-void AddSea(Sketch& sketch, const ShapeDescription& line)
+void AddSea(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr int Rings = 8, Sides = 24;
     const Colour close = line.Colour("near", 0x3A4864), distant = line.Colour("far", 0x9C8D93);
@@ -79,13 +80,13 @@ void AddSea(Sketch& sketch, const ShapeDescription& line)
     const auto shade = [&](int ring) { return Mix(close, distant, std::pow(float(ring) / Rings, 1.3f)); };
     for (int i = 0; i < Sides; ++i)
         for (int ring = 0; ring < Rings; ++ring)
-            sketch[Sketch::Glow].Quad(at(i, ring), at(i + 1, ring), at(i + 1, ring + 1), at(i, ring + 1), shade(ring),
-                                      shade(ring + 1), {0, -999, 0});
+            sketch[ModelBuilder::Glow].Quad(at(i, ring), at(i + 1, ring), at(i + 1, ring + 1), at(i, ring + 1),
+                                            shade(ring), shade(ring + 1), {0, -999, 0});
 }
 
 // `mist 0 -4 120 80 6`: middle, half its width and height. colour, thick (percent), count and spread for a whole bank
 // of it.
-void AddMist(Sketch& sketch, const ShapeDescription& line)
+void AddMist(ModelBuilder& sketch, const ShapeDescription& line)
 {
     const Colour colour = line.Colour("colour", 0xC8B8B4);
     const glm::vec3 middle(line.At(0), line.At(1), line.At(2));
@@ -94,19 +95,19 @@ void AddMist(Sketch& sketch, const ShapeDescription& line)
     {
         const glm::vec3 at = middle + glm::vec3(sketch.Roll(-1, 1) * spread, sketch.Roll(-0.6f, 0.6f) * line.At(4), 0);
         const float size = spread > 0 ? sketch.Roll(0.6f, 1.2f) : 1;
-        sketch[Sketch::Air].Haze(at, {line.At(3) * size, 0, 0}, {0, line.At(4) * size, 0},
-                                 Colour(colour.r, colour.g, colour.b, uint8_t(line.Number("thick", 25) * 2.55f)));
+        sketch[ModelBuilder::Air].Haze(at, {line.At(3) * size, 0, 0}, {0, line.At(4) * size, 0},
+                                       Colour(colour.r, colour.g, colour.b, uint8_t(line.Number("thick", 25) * 2.55f)));
     }
 }
 
 // `beam 0.9 3.4`: light that falls from above on a spot: its radius and height.
-void AddBeam(Sketch& sketch, const ShapeDescription& line)
+void AddBeam(ModelBuilder& sketch, const ShapeDescription& line)
 {
     const Colour colour = line.Colour("colour", 0xFFDCA0);
     const float radius = line.At(0), high = line.At(1);
     const auto shade = [&](int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
-    sketch[Sketch::Light].Haze({0, 0.03f, 0}, {radius * 1.7f, 0, 0}, {0, 0, radius * 1.7f}, shade(110));
-    sketch[Sketch::Light].Haze({0, 1.2f, 0.5f}, {radius * 1.3f, 0, 0}, {0, high * 0.62f, 0}, shade(34));
+    sketch[ModelBuilder::Light].Haze({0, 0.03f, 0}, {radius * 1.7f, 0, 0}, {0, 0, radius * 1.7f}, shade(110));
+    sketch[ModelBuilder::Light].Haze({0, 1.2f, 0.5f}, {radius * 1.3f, 0, 0}, {0, high * 0.62f, 0}, shade(34));
     for (int i = 0; i < 4; ++i) // dust that dances in it
     {
         sketch.Begin("Dust", {0, 1.2f, 0}, 0,
@@ -115,13 +116,13 @@ void AddBeam(Sketch& sketch, const ShapeDescription& line)
         {
             const glm::vec3 place(sketch.Roll(-0.8f, 0.8f) * radius, sketch.Roll(0.2f, 2.6f),
                                   sketch.Roll(-0.8f, 0.8f) * radius);
-            sketch[Sketch::Light].Haze(place, {0.022f, 0, 0}, {0, 0.022f, 0}, shade(150));
+            sketch[ModelBuilder::Light].Haze(place, {0.022f, 0, 0}, {0, 0.022f, 0}, shade(150));
         }
     }
 }
 
 // `vignette 42 60`: darkens the corners of a camera with that field of view, by that many percent.
-void AddVignette(Sketch& sketch, const ShapeDescription& line)
+void AddVignette(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr int Sides = 24;
     const float half = std::tan(line.At(0) / 114.59f);
@@ -133,12 +134,12 @@ void AddVignette(Sketch& sketch, const ShapeDescription& line)
     const auto shade = [&](size_t ring) { return Colour(5, 8, 14, uint8_t(line.At(1) * 2.55f * Shares[ring])); };
     for (int i = 0; i < Sides; ++i)
         for (size_t ring = 0; ring < 3; ++ring)
-            sketch[Sketch::Air].Quad(at(i, Sizes[ring]), at(i + 1, Sizes[ring]), at(i + 1, Sizes[ring + 1]),
-                                     at(i, Sizes[ring + 1]), shade(ring), shade(ring + 1), {0, 0, 2});
+            sketch[ModelBuilder::Air].Quad(at(i, Sizes[ring]), at(i + 1, Sizes[ring]), at(i + 1, Sizes[ring + 1]),
+                                           at(i, Sizes[ring + 1]), shade(ring), shade(ring + 1), {0, 0, 2});
 }
 
 // `ravens 13 34 36 6`: where they circle, and how many.
-void AddRavens(Sketch& sketch, const ShapeDescription& line)
+void AddRavens(ModelBuilder& sketch, const ShapeDescription& line)
 {
     const Colour black = Colour::Hex(0x141A26);
     for (int i = 0; i < int(line.At(3)); ++i)
@@ -147,7 +148,7 @@ void AddRavens(Sketch& sketch, const ShapeDescription& line)
                              glm::vec3(sketch.Roll(-9, 9), sketch.Roll(-4, 4), sketch.Roll(-6, 6));
         sketch.Begin("Raven", at, 0,
                      {.Move = {sketch.Roll(1, 2.5f), 0.6f, 1.5f}, .Turn = {0, 14, 9}, .Period = sketch.Roll(9, 15)});
-        LowPoly& mesh = sketch[Sketch::Glow];
+        LowPoly& mesh = sketch[ModelBuilder::Glow];
         const float wing = sketch.Roll(0.5f, 0.8f), lift = sketch.Roll(0.05f, 0.35f);
         for (const float s : {-1.0f, 1.0f})
         {

@@ -68,7 +68,7 @@ glm::vec3 OnArch(float share, float wide, float foot, float high)
 }
 
 // `carpet long=12 wide=5`: a worn runner; pieces meet without a gap.
-void AddCarpet(Sketch& sketch, const ShapeDescription& line)
+void AddCarpet(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float length = line.Number("long", 12), half = line.Number("wide", 5) / 2, edge = half * 0.8f, step = 3;
@@ -92,7 +92,7 @@ void AddCarpet(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `statue high=6`: a warrior on a plinth; `niche` before a wall. `colour=` shines on the sword.
-void AddStatue(Sketch& sketch, const ShapeDescription& line)
+void AddStatue(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float size = line.Number("high", 6) / 6;
@@ -151,7 +151,7 @@ void AddStatue(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `window high=6 colour=#E8A040 second=#8E3038`: coloured glass in a wall, and its light on the floor.
-void AddWindow(Sketch& sketch, const ShapeDescription& line)
+void AddWindow(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f,
@@ -176,7 +176,7 @@ void AddWindow(Sketch& sketch, const ShapeDescription& line)
                  {wide / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
     }
     sketch.Begin("LightOfGlass", {0, 0, 0}, 0);
-    LowPoly& panes = sketch[Sketch::Glow];
+    LowPoly& panes = sketch[ModelBuilder::Glow];
     const auto pane = [&](size_t i) { return Darker(glass[i % 3], builder.dice(0.05f, 0.4f)); };
     for (int i = 0; i < rows; ++i)
         for (const float s : {-1.0f, 1.0f})
@@ -192,7 +192,7 @@ void AddWindow(Sketch& sketch, const ShapeDescription& line)
         }
     for (int i = 0; i < pieces; ++i)
         panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), {0, 0, 9});
-    LowPoly& light = sketch[Sketch::Light];
+    LowPoly& light = sketch[ModelBuilder::Light];
     const auto shade = [](Colour colour, int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
     const float near = -1.2f, far = -2 - high * 1.25f;
     for (const float s : {-1.0f, 1.0f})
@@ -215,7 +215,7 @@ void AddWindow(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `tapestry high=4 wide=2.6`: on a wall; moths have been at its hem.
-void AddTapestry(Sketch& sketch, const ShapeDescription& line)
+void AddTapestry(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4), half = line.Number("wide", 2.6f) / 2, low = high * 0.2f, out = -0.16f;
@@ -241,7 +241,7 @@ void AddTapestry(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.
-void AddCage(Sketch& sketch, const ShapeDescription& line)
+void AddCage(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 6.5f), out = -2.3f, top = high - builder.dice(0.8f, 1.5f), low = top - 2.1f;
@@ -258,7 +258,7 @@ void AddCage(Sketch& sketch, const ShapeDescription& line)
     for (int i = 0; i < bars; ++i)
     {
         const auto bar = [&](float y, float radius) {
-            return axis + Around(float(i) / float(bars) * Round, radius, y);
+            return axis + OnCircle(float(i) / float(bars) * FullTurn, radius, y);
         };
         Beam(builder.mesh, bar(low, 0.7f), bar(top - 0.5f, 0.7f), {0.07f, 0.07f}, rust);
         if (!builder.isFar)
@@ -276,7 +276,7 @@ void AddCage(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `spoils size=1`: weapons and shields of earlier visitors, on a heap.
-void AddSpoils(Sketch& sketch, const ShapeDescription& line)
+void AddSpoils(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour dust = Darker(builder.style.stone, 0.35f);
@@ -285,21 +285,22 @@ void AddSpoils(Sketch& sketch, const ShapeDescription& line)
     for (int i = 0; i < (builder.isFar ? 3 : 5); ++i)
     {
         const float turn = float(i) * 2.4f + builder.dice(), away = builder.dice(0.1f, 0.55f);
-        const glm::vec3 foot = Around(turn, away) * heap.size; // they stick in it
+        const glm::vec3 foot = OnCircle(turn, away) * heap.size; // they stick in it
         AddSword(builder, foot,
-                 foot + Around(turn + builder.dice(-1, 1), builder.dice(0.1f, 0.7f), builder.dice(1.5f, 2.1f)), 1.25f);
+                 foot + OnCircle(turn + builder.dice(-1, 1), builder.dice(0.1f, 0.7f), builder.dice(1.5f, 2.1f)),
+                 1.25f);
     }
     const Colour paints[] = {builder.style.cloth, builder.style.second, Steel};
     for (size_t i = 0; i < (builder.isFar ? 1u : 3u); ++i)
     {
         // On a ball: they lie on its side, their lower rim on the ground.
-        const glm::vec3 out = Around(float(i) * 2.1f + builder.dice(), 0.8f, 0.6f);
+        const glm::vec3 out = OnCircle(float(i) * 2.1f + builder.dice(), 0.8f, 0.6f);
         AddShield(builder, heap.at + out * heap.size * 0.84f, out / heap.size, builder.dice(0.5f, 0.68f), paints[i]);
     }
     if (builder.isFar) return;
     for (const float turn : {1.55f, 3.65f}) // helmets, between the shields
     {
-        const glm::vec3 at = Around(turn, 1.9f, 0);
+        const glm::vec3 at = OnCircle(turn, 1.9f, 0);
         Column(builder.mesh,
                std::array<Ring, 3>{{{at, 0.25f, Iron},
                                     {at + glm::vec3(0, 0.25f, 0), 0.24f, Steel},
@@ -309,7 +310,7 @@ void AddSpoils(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `feast long=6`: a table that was left in a hurry, its candles still burning.
-void AddFeast(Sketch& sketch, const ShapeDescription& line)
+void AddFeast(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float half = line.Number("long", 6) / 2;
@@ -342,7 +343,7 @@ void AddFeast(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `bookshelf high=4.5 wide=3.4`: before a wall. Some books lie on the floor.
-void AddBookshelf(Sketch& sketch, const ShapeDescription& line)
+void AddBookshelf(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 4.5f), wide = line.Number("wide", 3.4f);
@@ -380,7 +381,7 @@ void AddBookshelf(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
-void AddTomb(Sketch& sketch, const ShapeDescription& line)
+void AddTomb(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour stone = builder.style.stone;
@@ -398,8 +399,8 @@ void AddTomb(Sketch& sketch, const ShapeDescription& line)
         const Colour shine = line.Colour("colour", 0x6FE0C0);
         Beam(builder.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid, true); // leans at its side
         sketch.Begin("LightInside", {0, 0, 0}, 0);
-        sketch[Sketch::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
-                                  {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f), Lighter(shine, 0.4f), {0, 0, 0});
+        sketch[ModelBuilder::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
+                                        {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f), Lighter(shine, 0.4f), {0, 0, 0});
         return builder.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
     }
     Block(builder.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
@@ -409,7 +410,7 @@ void AddTomb(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `archway wide=14 high=8`: over a way along z, with a banner in its point.
-void AddArchway(Sketch& sketch, const ShapeDescription& line)
+void AddArchway(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 14), high = line.Number("high", 8), foot = high * 0.5f;
@@ -441,7 +442,7 @@ void AddArchway(Sketch& sketch, const ShapeDescription& line)
 
 // `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles
 // that hangs from it.
-void AddVault(Sketch& sketch, const ShapeDescription& line)
+void AddVault(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f),
@@ -468,7 +469,7 @@ void AddVault(Sketch& sketch, const ShapeDescription& line)
            sides);
     for (int i = 0; i < sides; ++i)
     {
-        const glm::vec3 rim = Around((float(i) + 0.5f) / float(sides) * Round, 1.7f, low - 0.45f);
+        const glm::vec3 rim = OnCircle((float(i) + 0.5f) / float(sides) * FullTurn, 1.7f, low - 0.45f);
         if (i % 2 == 0) Beam(builder.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
         for (const float turn : {0.0f, 90.0f})
             builder.At(rim + glm::vec3(0, 0.3f, 0), turn,
@@ -479,7 +480,7 @@ void AddVault(Sketch& sketch, const ShapeDescription& line)
 
 // `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with
 // shining buds.
-void AddRoots(Sketch& sketch, const ShapeDescription& line)
+void AddRoots(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 5);
@@ -489,9 +490,9 @@ void AddRoots(Sketch& sketch, const ShapeDescription& line)
     {
         const float turn = float(i) * 2.4f + builder.dice(-0.3f, 0.3f),
                     tall = high * (i ? builder.dice(0.35f, 0.8f) : 1), thick = tall * 0.055f + 0.06f;
-        const glm::vec3 from = Around(turn, high * builder.dice(0.35f, 0.6f), -0.5f),
-                        to = Around(turn + builder.dice(2.2f, 4), high * builder.dice(0.4f, 0.75f), -0.5f),
-                        aside = Around(turn + 1.57f, high * builder.dice(-0.2f, 0.2f));
+        const glm::vec3 from = OnCircle(turn, high * builder.dice(0.35f, 0.6f), -0.5f),
+                        to = OnCircle(turn + builder.dice(2.2f, 4), high * builder.dice(0.4f, 0.75f), -0.5f),
+                        aside = OnCircle(turn + 1.57f, high * builder.dice(-0.2f, 0.2f));
         const auto at = [&](int k) {
             const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
             return from + (to - from) * share + aside * std::sin(share * 6.2832f) +
@@ -514,15 +515,15 @@ void AddRoots(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `pool radius=4 colour=#4FB8C0`: water a hand deep, stones round it and lights that drift on it.
-void AddPool(Sketch& sketch, const ShapeDescription& line)
+void AddPool(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float radius = line.Number("radius", 4);
     const Colour water = line.Colour("colour", 0x4FB8C0);
     const int sides = builder.isFar ? 7 : 12;
     const auto rim = [&](int i, float share) {
-        return Around(float(i) / float(sides) * Round, radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)),
-                      0.08f);
+        return OnCircle(float(i) / float(sides) * FullTurn,
+                        radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)), 0.08f);
     };
     for (int i = 0; i < sides && !builder.isFar; ++i)
         if (builder.dice() < 0.7f)
@@ -530,7 +531,7 @@ void AddPool(Sketch& sketch, const ShapeDescription& line)
                   {builder.dice(0.5f, 1.1f), builder.dice(0.35f, 0.6f), 0.6f}, Darker(builder.style.stone, 0.4f),
                   builder.Varied(builder.style.stone, 0.2f), 0.75f, float(i));
     sketch.Begin("LightOfWater", {0, 0, 0}, 0);
-    LowPoly& glow = sketch[Sketch::Glow];
+    LowPoly& glow = sketch[ModelBuilder::Glow];
     const Colour deep = Darker(water, 0.88f), shallow = Darker(water, 0.66f);
     for (int i = 0; i < sides; ++i)
     {
@@ -539,7 +540,7 @@ void AddPool(Sketch& sketch, const ShapeDescription& line)
     }
     for (int i = 0; i < 4 && !builder.isFar; ++i)
     {
-        const glm::vec3 at = Around(float(i) * 1.9f + builder.dice(), radius * builder.dice(0.2f, 0.6f), 0.1f);
+        const glm::vec3 at = OnCircle(float(i) * 1.9f + builder.dice(), radius * builder.dice(0.2f, 0.6f), 0.1f);
         const Colour petal = Lighter(water, 0.6f);
         Column(glow,
                std::array<Ring, 3>{{{at, 0.12f, water},

@@ -1,5 +1,5 @@
 // Grounds and their plants.
-#include "Sketch.h"
+#include "ModelBuilder.h"
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -7,7 +7,7 @@ using namespace Platform;
 
 namespace
 {
-constexpr float Round = 6.2831853f;
+constexpr float FullTurn = 6.2831853f;
 
 Colour Grey(Colour colour, float brighter)
 {
@@ -79,10 +79,10 @@ float HillHeight(float x, float z)
 }
 }
 
-void AddHill(Sketch& sketch, const ShapeDescription&)
+void AddHill(ModelBuilder& sketch, const ShapeDescription&)
 {
     sketch.Ground = &HillHeight;
-    LowPoly& mesh = sketch[Sketch::Stone];
+    LowPoly& mesh = sketch[ModelBuilder::Stone];
     AddGround(
         mesh, &HillHeight,
         [](glm::vec3 at, float flat) {
@@ -104,12 +104,12 @@ void AddHill(Sketch& sketch, const ShapeDescription&)
 }
 
 // A round floor of old tiles among grass.
-void AddCourt(Sketch& sketch, const ShapeDescription& line)
+void AddCourt(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr float Tile = 0.62f;
     constexpr int Rings = 10;
     const Colour stone = line.Colour("stone", 0x787B82), grass = line.Colour("grass", 0x4A6550);
-    LowPoly& mesh = sketch[Sketch::Stone];
+    LowPoly& mesh = sketch[ModelBuilder::Stone];
     const auto height = &CourtHeight;
     sketch.Ground = height;
     AddGround(
@@ -126,11 +126,11 @@ void AddCourt(Sketch& sketch, const ShapeDescription& line)
     for (int ring = 0; ring < Rings; ++ring)
     {
         const float inner = float(ring) * Tile, outer = inner + Tile - 0.03f;
-        const int count = ring ? int(std::lround(Round * inner / 0.8f)) + 2 : 1;
+        const int count = ring ? int(std::lround(FullTurn * inner / 0.8f)) + 2 : 1;
         for (int i = 0; i < count; ++i)
         {
-            const float from = Round * float(i) / float(count) + float(ring) * 0.37f, gap = ring ? 0.03f / inner : 0,
-                        to = from + Round / float(count) - gap;
+            const float from = FullTurn * float(i) / float(count) + float(ring) * 0.37f, gap = ring ? 0.03f / inner : 0,
+                        to = from + FullTurn / float(count) - gap;
             const float top = 0.022f * Hash(float(ring), float(i)), shade = Hash(float(i), float(ring) * 3.1f);
             if (ring == Rings - 1 && shade < 0.25f) continue; // broken away
             const Colour own = ring == 3 || ring == 7
@@ -158,13 +158,13 @@ void AddCourt(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `pine 3 12 4`: position and height.
-void AddPine(Sketch& sketch, const ShapeDescription& line)
+void AddPine(ModelBuilder& sketch, const ShapeDescription& line)
 {
     constexpr int Points = 7, Tiers = 5;
     const float x = line.At(0), z = line.At(1), high = line.At(2), turn = sketch.Roll(0, 6);
     const glm::vec3 foot(x, sketch.Ground(x, z), z);
     const Colour green = Mix(line.Colour("colour", 0x24463F), Colour::Hex(0x4F6B43), sketch.Roll(0, 0.45f));
-    LowPoly& mesh = sketch[Sketch::Stone];
+    LowPoly& mesh = sketch[ModelBuilder::Stone];
     mesh.Tube(foot - glm::vec3(0, 0.3f, 0), foot + glm::vec3(0, high * 0.3f, 0), high * 0.034f, high * 0.026f,
               Colour::Hex(0x3D2E27), Colour::Hex(0x5A4334), 6);
     for (int tier = 0; tier < Tiers; ++tier)
@@ -175,7 +175,7 @@ void AddPine(Sketch& sketch, const ShapeDescription& line)
         const glm::vec3 tip = foot + glm::vec3(0, std::min(top, high), 0),
                         hollow = foot + glm::vec3(0, low + high * 0.05f, 0);
         const auto edge = [&](int i) { // every second one hangs lower and further out
-            const float way = turn + float(tier) * 0.5f + float(i) / (Points * 2) * Round,
+            const float way = turn + float(tier) * 0.5f + float(i) / (Points * 2) * FullTurn,
                         out = radius * (i & 1 ? 0.72f : 1.05f);
             return foot + glm::vec3(std::cos(way) * out, low + (i & 1 ? 0.035f : 0) * high, std::sin(way) * out);
         };
@@ -190,7 +190,7 @@ void AddPine(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `pines 60 6 46 10`: how many, from which z to which, how far to both sides there. The way and the keep stay free.
-void AddPines(Sketch& sketch, const ShapeDescription& line)
+void AddPines(ModelBuilder& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
     {
@@ -204,7 +204,7 @@ void AddPines(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `wood 60 12 26`: how many pines around the court, from how far to how far.
-void AddWood(Sketch& sketch, const ShapeDescription& line)
+void AddWood(ModelBuilder& sketch, const ShapeDescription& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i)
     {
@@ -215,12 +215,13 @@ void AddWood(Sketch& sketch, const ShapeDescription& line)
     }
 }
 
-void AddRock(Sketch& sketch, const ShapeDescription& line)
+void AddRock(ModelBuilder& sketch, const ShapeDescription& line)
 {
     const float x = line.At(0), z = line.At(1), size = line.At(2), turn = sketch.Roll(0, 6);
     for (int i = 0; i < 3; ++i)
-        sketch[Sketch::Stone].Ball({x + std::cos(turn + float(i) * 2) * size * 0.5f, sketch.Ground(x, z) + size * 0.12f,
-                                    z + std::sin(turn + float(i) * 2) * size * 0.4f},
-                                   glm::vec3(sketch.Roll(0.5f, 0.8f), sketch.Roll(0.35f, 0.7f), 0.5f) * size,
-                                   Grey(line.Colour("colour", 0x7B7D82), sketch.Roll(-0.12f, 0.06f)), 6, 5);
+        sketch[ModelBuilder::Stone].Ball({x + std::cos(turn + float(i) * 2) * size * 0.5f,
+                                          sketch.Ground(x, z) + size * 0.12f,
+                                          z + std::sin(turn + float(i) * 2) * size * 0.4f},
+                                         glm::vec3(sketch.Roll(0.5f, 0.8f), sketch.Roll(0.35f, 0.7f), 0.5f) * size,
+                                         Grey(line.Colour("colour", 0x7B7D82), sketch.Roll(-0.12f, 0.06f)), 6, 5);
 }

@@ -12,9 +12,9 @@ constexpr Colour Wood = Colour::Hex(0x8C6848), Grey = Colour::Hex(0x9A9A98), Mos
 
 struct Story
 {
-    Sketch& sketch;
+    ModelBuilder& sketch;
     Dice dice;
-    LowPoly& mesh = sketch[Sketch::Stone];
+    LowPoly& mesh = sketch[ModelBuilder::Stone];
 
     // Runs `build`, whose shapes get this position, rotation and lean to the side, both in degrees.
     template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
@@ -42,7 +42,7 @@ struct Story
     {
         for (int i = 0; i < count; ++i)
         {
-            const glm::vec3 at = Around(float(i) * 2.4f, radius * dice(0.85f, 1.15f), dice(0.25f, 0.4f));
+            const glm::vec3 at = OnCircle(float(i) * 2.4f, radius * dice(0.85f, 1.15f), dice(0.25f, 0.4f));
             Pipe(mesh, {at.x, -0.1f, at.z}, at, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
             Pipe(mesh, at - glm::vec3(0, 0.05f, 0), at + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour,
                  Lighter(colour, 0.4f), 4);
@@ -118,7 +118,7 @@ void Beehives(Story& s, Colour blossom)
            5);
     std::vector<Lump> crown{{{0.1f, 3.1f, 0.8f}, {0.9f, 0.7f, 0.9f}, 0.12f}};
     for (int i = 0; i < 4; ++i)
-        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + Around(float(i) * 1.6f, 0.85f),
+        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + OnCircle(float(i) * 1.6f, 0.85f),
                          glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
     AddLumps(s.mesh, crown, {Darker(blossom, 0.25f), Lighter(blossom, 0.35f), 0.14f}, s.dice);
     Beam(s.mesh, {-1.7f, 0.35f, -0.7f}, {1.7f, 0.35f, -0.7f}, {0.7f, 0.12f}, Wood, true);
@@ -178,8 +178,8 @@ void Woodpile(Story& s)
     s.Pole({1.7f, 0.6f, -0.5f}, {2.5f, 1.15f, -0.7f}, 0.05f, Wood);
     Beam(s.mesh, {1.62f, 0.36f, -0.48f}, {1.74f, 0.78f, -0.52f}, {0.07f, 0.28f}, Lighter(Iron, 0.5f), true);
     for (const float turn : {0.4f, 1.9f, 3.0f})
-        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + Around(turn, 0.7f),
-             glm::vec3(1.9f, 0.08f, -0.6f) + Around(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw, true);
+        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + OnCircle(turn, 0.7f),
+             glm::vec3(1.9f, 0.08f, -0.6f) + OnCircle(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw, true);
 }
 
 void Washing(Story& s)
@@ -256,8 +256,8 @@ void Statue(Story& s)
             Column(s.mesh,
                    std::array<Ring, 2>{{{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}}, 8);
             for (int i = 0; i < 8; ++i)
-                Pipe(s.mesh, Around(float(i) * Round / 8, 0.98f, 0.85f), Around(float(i) * Round / 8, 1.15f, 1.55f),
-                     0.25f, 0.01f, gold, Lighter(gold, 0.4f), 3);
+                Pipe(s.mesh, OnCircle(float(i) * FullTurn / 8, 0.98f, 0.85f),
+                     OnCircle(float(i) * FullTurn / 8, 1.15f, 1.55f), 0.25f, 0.01f, gold, Lighter(gold, 0.4f), 3);
             Beam(s.mesh, {0, 0.4f, -0.9f}, {0, -0.12f, -1.15f}, {0.26f, 0.26f}, Lighter(pale, 0.15f), true);
             Beam(s.mesh, {-0.3f, -0.42f, -0.88f}, {0.3f, -0.42f, -0.88f}, {0.1f, 0.1f}, shade, true);
             for (const float x : {-0.4f, 0.4f})
@@ -314,13 +314,13 @@ void Pond(Story& s)
     for (int i = 0; i < Sides; ++i)
     {
         const auto rim = [](int k) {
-            return Around(float(k) * Round / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f);
+            return OnCircle(float(k) * FullTurn / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f);
         };
         s.mesh.Triangle({rim(i), rim(i + 1), {0, 0.1f, 0}}, {shore, shore, deep}, {0, -9, 0});
     }
     for (int i = 0; i < 5; ++i) // lilies
     {
-        const glm::vec3 at = Around(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
+        const glm::vec3 at = OnCircle(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
         Pipe(s.mesh, at - glm::vec3(0, 0.02f, 0), at + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f, Colour::Hex(0x4C9048),
              Colour::Hex(0x7CB458), 6);
         if (i % 2 == 0)
@@ -328,10 +328,11 @@ void Pond(Story& s)
     }
     s.mesh.NormalOffset = {0, 0, 0};
     for (int i = 0; i < 5; ++i)
-        s.Ball(Around(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f), Grey);
+        s.Ball(OnCircle(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f),
+               Grey);
     for (int i = 0; i < 9; ++i) // reeds
     {
-        const glm::vec3 foot = Around(5.5f + 0.09f * float(i), 1.9f + 0.3f * float(i % 3), 0),
+        const glm::vec3 foot = OnCircle(5.5f + 0.09f * float(i), 1.9f + 0.3f * float(i % 3), 0),
                         top = foot + glm::vec3(s.dice(-0.2f, 0.2f), s.dice(1.1f, 1.7f), 0);
         Pipe(s.mesh, foot, top, 0.06f, 0.01f, Darker(Moss, 0.3f), Lighter(Moss, 0.2f), 3);
         if (i % 3 == 0)
@@ -346,7 +347,7 @@ void Toadstools(Story& s)
     for (int i = 0; i < Count; ++i)
     {
         const float tall = s.dice(0.35f, 0.75f);
-        const glm::vec3 foot = Around(float(i) * Round / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f),
+        const glm::vec3 foot = OnCircle(float(i) * FullTurn / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f),
                         top = foot + glm::vec3(0, tall, 0);
         s.Pole(foot, top, 0.1f, White);
         Column(s.mesh,
@@ -404,7 +405,7 @@ void OldCart(Story& s, Colour blossom)
                 for (int i = 0; i < Sides; ++i)
                 {
                     const auto rim = [](int k) {
-                        const glm::vec3 p = Around(float(k) * Round / Sides, 0.72f);
+                        const glm::vec3 p = OnCircle(float(k) * FullTurn / Sides, 0.72f);
                         return glm::vec3(0, p.x, p.z);
                     };
                     Beam(s.mesh, rim(i), rim(i + 1), {0.12f, 0.12f}, Darker(Wood, 0.25f));
@@ -426,8 +427,8 @@ void OldCart(Story& s, Colour blossom)
             for (int i = 0; i < 9; ++i)
             {
                 s.mesh.NormalOffset = {0, 1, 0};
-                Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
-                     Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
+                Pipe(s.mesh, OnCircle(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
+                     OnCircle(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
                      Lighter(blossom, 0.4f), 4);
             }
             s.mesh.NormalOffset = {0, 0, 0};
@@ -511,7 +512,7 @@ void OldBoat(Story& s)
     s.Ball({-1.7f, 0.05f, 0.6f}, {0.75f, 0.35f, 0.6f}, Colour::Hex(0x8C8462));
     for (int i = 0; i < 5; ++i)
     {
-        const glm::vec3 at = glm::vec3(-1.7f, 0.3f, 0.6f) + Around(float(i) * 1.3f, 0.5f);
+        const glm::vec3 at = glm::vec3(-1.7f, 0.3f, 0.6f) + OnCircle(float(i) * 1.3f, 0.5f);
         Pipe(s.mesh, at - glm::vec3(0.13f, 0, 0), at + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f, i % 2 ? White : Red,
              i % 2 ? White : Red, 3, true);
     }
@@ -548,7 +549,7 @@ void Garden(Story& s)
 }
 }
 
-void AddScene(Sketch& sketch, const ShapeDescription& line)
+void AddScene(ModelBuilder& sketch, const ShapeDescription& line)
 {
     Story story{sketch, Dice(line)};
     const Colour colour = line.Colour("colour", 0xF0A0BC);

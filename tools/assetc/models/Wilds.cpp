@@ -7,7 +7,7 @@ using namespace Platform;
 
 // `crag high=7 count=4 colour=#8E9AA8`: splinters of rock, or of ice, that lean away from each other; `shine=#8FE0F0`
 // glows at night.
-void AddCrag(Sketch& sketch, const ShapeDescription& line)
+void AddCrag(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 7);
@@ -17,7 +17,7 @@ void AddCrag(Sketch& sketch, const ShapeDescription& line)
     {
         const float tall = high * (i ? builder.dice(0.4f, 0.75f) : 1), turn = float(i) * 2.3f + builder.dice(0, 0.8f),
                     away = i ? high * builder.dice(0.13f, 0.2f) : 0;
-        const glm::vec3 foot = Around(turn, away, -0.8f), lean = Around(turn, tall * builder.dice(0.08f, 0.24f));
+        const glm::vec3 foot = OnCircle(turn, away, -0.8f), lean = OnCircle(turn, tall * builder.dice(0.08f, 0.24f));
         const auto at = [&](float share) { return foot + lean * share + glm::vec3(0, (tall + 0.8f) * share, 0); };
         Column(builder.mesh,
                std::array<Ring, 3>{{{at(0), tall * 0.19f, Darker(own, 0.35f)},
@@ -31,7 +31,7 @@ void AddCrag(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `column high=7`: of an old hall; `broken` has lost its head, which lies beside it.
-void AddColumn(Sketch& sketch, const ShapeDescription& line)
+void AddColumn(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const bool isBroken = line.Has("broken");
@@ -55,12 +55,12 @@ void AddColumn(Sketch& sketch, const ShapeDescription& line)
 
 // `brazier`: a bowl of embers on three legs, as high as a man's chest. It burns at all times and lights the ground at
 // night.
-void AddBrazier(Sketch& sketch, const ShapeDescription& line)
+void AddBrazier(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const Colour iron = Colour::Hex(0x3A3A42), embers = line.Colour("fire", 0xF08A3A);
     for (int i = 0; i < 3; ++i)
-        Beam(builder.mesh, Around(float(i) * 2.094f, 0.55f, -0.3f), Around(float(i) * 2.094f, 0.25f, 1.1f),
+        Beam(builder.mesh, OnCircle(float(i) * 2.094f, 0.55f, -0.3f), OnCircle(float(i) * 2.094f, 0.25f, 1.1f),
              {0.1f, 0.1f}, iron);
     Column(builder.mesh,
            std::array<Ring, 3>{
@@ -68,12 +68,12 @@ void AddBrazier(Sketch& sketch, const ShapeDescription& line)
            7, true);
     builder.Shine({0, 1.6f, 0}, {0, 0}, 2.2f, embers, 1.6f);
     sketch.Begin("Fire", {0, 1.3f, 0}, 0, {.Turn = {5, 14, 5}, .Grow = 0.09f, .Period = 0.8f});
-    Flames(sketch[Sketch::Glow], {0, 1.28f, 0}, 0.42f, 0.78f, embers, builder.isFar ? 1 : 5);
+    Flames(sketch[ModelBuilder::Glow], {0, 1.28f, 0}, 0.42f, 0.78f, embers, builder.isFar ? 1 : 5);
     sketch.Begin("More", {0, 0, 0});
 }
 
 // `palm high=7`
-void AddPalm(Sketch& sketch, const ShapeDescription& line)
+void AddPalm(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 7);
@@ -91,17 +91,17 @@ void AddPalm(Sketch& sketch, const ShapeDescription& line)
     const int leaves = builder.isFar ? 6 : 9;
     for (int i = 0; i < leaves; ++i)
     {
-        const float turn = (float(i) + builder.dice(0, 0.4f)) / float(leaves) * Round, wide = high * 0.075f,
+        const float turn = (float(i) + builder.dice(0, 0.4f)) / float(leaves) * FullTurn, wide = high * 0.075f,
                     rise = builder.dice(0.02f, 0.12f) * high;
-        const glm::vec3 side = Around(turn + 1.57f, wide), middle = top + Around(turn, high * 0.24f, rise),
-                        tip = top + Around(turn, high * 0.45f, -high * 0.12f);
+        const glm::vec3 side = OnCircle(turn + 1.57f, wide), middle = top + OnCircle(turn, high * 0.24f, rise),
+                        tip = top + OnCircle(turn, high * 0.45f, -high * 0.12f);
         Sheet(builder.mesh, top, top, middle + side, middle - side, Darker(leaf, 0.2f), leaf);
         Sheet(builder.mesh, middle - side, middle + side, tip, tip, leaf, Lighter(leaf, 0.25f));
     }
 }
 
 // `cactus high=3`
-void AddCactus(Sketch& sketch, const ShapeDescription& line)
+void AddCactus(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 3), thick = high * 0.11f;
@@ -123,7 +123,7 @@ void AddCactus(Sketch& sketch, const ShapeDescription& line)
 }
 
 // `mushroom high=2 colour=#6FC8C0`: several together; they glow at night.
-void AddMushroom(Sketch& sketch, const ShapeDescription& line)
+void AddMushroom(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const float high = line.Number("high", 2);
@@ -131,7 +131,7 @@ void AddMushroom(Sketch& sketch, const ShapeDescription& line)
     for (int i = 0; i < (builder.isFar ? 1 : 4); ++i)
     {
         const float tall = high * (i ? builder.dice(0.3f, 0.65f) : 1), wide = tall * 0.42f;
-        const glm::vec3 foot = Around(float(i) * 2.2f, i ? high * builder.dice(0.3f, 0.5f) : 0),
+        const glm::vec3 foot = OnCircle(float(i) * 2.2f, i ? high * builder.dice(0.3f, 0.5f) : 0),
                         up = foot + glm::vec3(tall * 0.08f, tall * 0.75f, 0);
         Pipe(builder.mesh, foot - glm::vec3(0, 0.3f, 0), up, tall * 0.1f, tall * 0.07f, Darker(stem, 0.35f), stem, 5);
         Column(builder.mesh,
@@ -146,7 +146,7 @@ void AddMushroom(Sketch& sketch, const ShapeDescription& line)
 
 // `ribs long=14 high=5 count=7`: of a beast that died here long ago; `wreck`: of a ship, with its mast and a rag of its
 // sail. It lies along z.
-void AddRibs(Sketch& sketch, const ShapeDescription& line)
+void AddRibs(ModelBuilder& sketch, const ShapeDescription& line)
 {
     BuildingBuilder builder(sketch, line);
     const bool isWreck = line.Has("wreck");

@@ -1,4 +1,4 @@
-#include "Sketch.h"
+#include "ModelBuilder.h"
 #include <cmath>
 #include <fmt/format.h>
 #include <glm/ext/matrix_transform.hpp>
@@ -50,7 +50,7 @@ Colour ShapeDescription::Colour(const std::string& name, uint32_t otherwise) con
     return Colour::Hex(uint32_t(std::stoul(found->second.substr(1), nullptr, 16)));
 }
 
-int Sketch::Begin(std::string name, glm::vec3 pivot, int above, Swing swing)
+int ModelBuilder::Begin(std::string name, glm::vec3 pivot, int above, Swing swing)
 {
     if (!_pivots.empty()) End();
     _model.parts.push_back({.name = std::move(name),
@@ -63,7 +63,7 @@ int Sketch::Begin(std::string name, glm::vec3 pivot, int above, Swing swing)
     return int(_pivots.size()) - 1;
 }
 
-void Sketch::End()
+void ModelBuilder::End()
 {
     static const auto matter = [](const char* name, Material::Blend blend, bool glows, float rim) {
         return std::make_shared<Material>(
@@ -79,13 +79,13 @@ void Sketch::End()
         if (!_meshes[i].Empty()) part.primitives.push_back({_meshes[i].Take(part.name), materials[i]});
 }
 
-Model Sketch::Take()
+Model ModelBuilder::Take()
 {
     End();
     return std::move(_model);
 }
 
-float Sketch::Roll() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
+float ModelBuilder::Roll() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
 
 float Hash(float x, float y)
 {

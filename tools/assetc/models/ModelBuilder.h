@@ -20,13 +20,13 @@ struct ShapeDescription
 };
 
 // Builds a model. Shapes go into the part that was begun last, each into the mesh of its matter.
-class Sketch
+class ModelBuilder
 {
 public:
     // Lit; lit with a bright edge; unlit; transparent; adds light.
     enum Matter { Stone, Alive, Glow, Air, Light, Matters };
 
-    Sketch() { Begin("Model", {0, 0, 0}, -1); }
+    ModelBuilder() { Begin("Model", {0, 0, 0}, -1); }
     Platform::LowPoly& operator[](Matter matter) { return _meshes[matter]; }
     // Begins a part. The positions of its shapes are still relative to the model's foot.
     int Begin(std::string name, glm::vec3 pivot, int above = 0, Platform::Swing swing = {});
@@ -49,24 +49,24 @@ float Noise(float x, float y); // 0 to 1, smooth
 float Hills(float x, float y); // the same with finer ones on top
 
 // The shapes, each in the file of its kind.
-void AddPine(Sketch& sketch, const ShapeDescription& line);
-void AddPines(Sketch& sketch, const ShapeDescription& line);
-void AddRock(Sketch& sketch, const ShapeDescription& line);
-void AddHill(Sketch& sketch, const ShapeDescription& line);
-void AddCourt(Sketch& sketch, const ShapeDescription& line);
-void AddTower(Sketch& sketch, const ShapeDescription& line);
-void AddWall(Sketch& sketch, const ShapeDescription& line);
-void AddPillar(Sketch& sketch, const ShapeDescription& line);
-void AddFire(Sketch& sketch, const ShapeDescription& line);
-void AddStars(Sketch& sketch, const ShapeDescription& line);
-void AddRidge(Sketch& sketch, const ShapeDescription& line);
-void AddSea(Sketch& sketch, const ShapeDescription& line);
-void AddWood(Sketch& sketch, const ShapeDescription& line);
-void AddVignette(Sketch& sketch, const ShapeDescription& line);
-void AddRavens(Sketch& sketch, const ShapeDescription& line);
-void AddBeam(Sketch& sketch, const ShapeDescription& line);
-void AddMist(Sketch& sketch, const ShapeDescription& line);
-void AddBlob(Sketch& sketch, const ShapeDescription& line);
-void AddFloat(Sketch& sketch, const ShapeDescription& line);
-void AddFloor(Sketch& sketch, const ShapeDescription& line);
-void AddThread(Sketch& sketch, const ShapeDescription& line);
+void AddPine(ModelBuilder& sketch, const ShapeDescription& line);
+void AddPines(ModelBuilder& sketch, const ShapeDescription& line);
+void AddRock(ModelBuilder& sketch, const ShapeDescription& line);
+void AddHill(ModelBuilder& sketch, const ShapeDescription& line);
+void AddCourt(ModelBuilder& sketch, const ShapeDescription& line);
+void AddTower(ModelBuilder& sketch, const ShapeDescription& line);
+void AddWall(ModelBuilder& sketch, const ShapeDescription& line);
+void AddPillar(ModelBuilder& sketch, const ShapeDescription& line);
+void AddFire(ModelBuilder& sketch, const ShapeDescription& line);
+void AddStars(ModelBuilder& sketch, const ShapeDescription& line);
+void AddRidge(ModelBuilder& sketch, const ShapeDescription& line);
+void AddSea(ModelBuilder& sketch, const ShapeDescription& line);
+void AddWood(ModelBuilder& sketch, const ShapeDescription& line);
+void AddVignette(ModelBuilder& sketch, const ShapeDescription& line);
+void AddRavens(ModelBuilder& sketch, const ShapeDescription& line);
+void AddBeam(ModelBuilder& sketch, const ShapeDescription& line);
+void AddMist(ModelBuilder& sketch, const ShapeDescription& line);
+void AddBlob(ModelBuilder& sketch, const ShapeDescription& line);
+void AddFloat(ModelBuilder& sketch, const ShapeDescription& line);
+void AddFloor(ModelBuilder& sketch, const ShapeDescription& line);
+void AddThread(ModelBuilder& sketch, const ShapeDescription& line);
