@@ -25,14 +25,14 @@ static void StepServerWorld(benchmark::State& state)
         for (int i = 0; i < 20; ++i)
             players.push_back(std::make_unique<TestPlayer>(server, fmt::format("p{}", i)));
         for (int64_t i = 0; i < state.range(0); ++i)
-            server.Data.monsters.SpawnMonster(server.Data, ContentIds::Wolf, {1500 + i % 32 * 8, 1450 + i / 32 * 8},
-                                              10);
+            server.GameWorld.monsters.SpawnMonster(server.GameWorld, ContentIds::Wolf,
+                                                   {1500 + i % 32 * 8, 1450 + i / 32 * 8}, 10);
         for (auto _ : state)
         {
             state.PauseTiming();
             Platform::Clock::Skip(World::StepTime);
             state.ResumeTiming();
-            server.Data.Step(Now());
+            server.GameWorld.Step(Now());
         }
     }
     Platform::TableDatabase::Unload();

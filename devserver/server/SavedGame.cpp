@@ -11,7 +11,8 @@ namespace DevServer
 {
 namespace
 {
-// ---- converters. ToFile() returns what the file has instead of a type of the model, FromFile() the opposite.
+// ---- converters. The file has other types than the model: ToFile() returns them, FromFile() does the opposite. The
+// names of their fields are those in the file.
 
 struct SavedItem
 {
@@ -35,7 +36,7 @@ struct SavedName
 struct SavedWebAction
 {
     WebAction Deed = WebAction::ReadMail;
-    int32_t With = 0;
+    int32_t With = 0; // ID of the mail, event, reward or day
     static void Fields(auto& self, auto&& wire) { wire(self.Deed, self.With); }
 };
 
@@ -74,7 +75,8 @@ template<class T> void FromFile(const std::vector<T>& saved, std::set<T>& all) {
 std::vector<int32_t> ToFile(const std::array<int32_t, POINT_MAX_NUM>& points) { return {points.begin(), points.end()}; }
 void FromFile(const std::vector<int32_t>& saved, std::array<int32_t, POINT_MAX_NUM>& points)
 {
-    std::copy_n(saved.begin(), std::min(saved.size(), points.size()), points.begin()); // versions know more or fewer
+    std::copy_n(saved.begin(), std::min(saved.size(), points.size()),
+                points.begin()); // other versions have more or fewer
 }
 
 std::vector<SavedItem> ToFile(const ItemContainer& container)
@@ -121,8 +123,8 @@ void FromFile(const std::vector<PacketCollectionItem>& saved, std::map<uint32_t,
 std::vector<SavedWebAction> ToFile(const std::set<std::pair<WebAction, int32_t>>& actions)
 {
     std::vector<SavedWebAction> saved;
-    for (const auto& [action, with] : actions)
-        saved.push_back({action, with});
+    for (const auto& [action, id] : actions)
+        saved.push_back({action, id});
     return saved;
 }
 void FromFile(const std::vector<SavedWebAction>& saved, std::set<std::pair<WebAction, int32_t>>& actions)
@@ -135,8 +137,8 @@ using KillCounts = std::map<std::pair<uint16_t, uint32_t>, uint32_t>;
 std::vector<SavedKills> ToFile(const KillCounts& kills)
 {
     std::vector<SavedKills> saved;
-    for (const auto& [what, count] : kills)
-        saved.push_back({what.first, what.second, count});
+    for (const auto& [questAndRace, count] : kills)
+        saved.push_back({questAndRace.first, questAndRace.second, count});
     return saved;
 }
 void FromFile(const std::vector<SavedKills>& saved, KillCounts& kills)
@@ -148,18 +150,22 @@ void FromFile(const std::vector<SavedKills>& saved, KillCounts& kills)
 std::vector<SavedEmptySlot> ToFile(const std::map<uint8_t, uint32_t>& slots)
 {
     std::vector<SavedEmptySlot> saved;
-    for (const auto& [slot, wanted] : slots)
-        saved.push_back({slot, wanted});
+    for (const auto& [slot, vnum] : slots)
+        saved.push_back({slot, vnum});
     return saved;
 }
 void FromFile(const std::vector<SavedEmptySlot>& saved, std::map<uint8_t, uint32_t>& slots)
 {
     constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
     for (const SavedEmptySlot& one : saved)
-        slots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
+    {
+        const uint32_t potion = one.WasRed ? RedPotion : BluePotion;
+        slots[one.Slot] = one.Vnum ? one.Vnum : potion;
+    }
 }
 
-std::vector<int32_t> ToFile(const std::set<std::chrono::sys_days>& days) // since 1970
+// Days are counted from 1970 on.
+std::vector<int32_t> ToFile(const std::set<std::chrono::sys_days>& days)
 {
     std::vector<int32_t> saved;
     for (const std::chrono::sys_days day : days)
@@ -192,7 +198,7 @@ void FromFile(const std::vector<SavedEffect>& saved, std::vector<StatusEffect>& 
 
 // ---- fields, as SavedFields() of the model lists them: {Name: "corvane", Empire: EMPIRE_A}
 
-template<class T> struct Alone // a value that is printed and read like a record
+template<class T> struct OneValue // a value in a record of its own, as only records can be printed and read
 {
     T Value{};
     static void Fields(auto& self, auto&& wire) { wire(self.Value); }
@@ -203,11 +209,11 @@ class FieldWriter
 public:
     void operator()(std::string_view name, const auto& value)
     {
-        constexpr std::string_view Before = "{Value: ", After = "}";
-        const std::string printed = Print(Alone{ToFile(value)}, PrintMode::ForSaving);
-        Add(name, printed.substr(Before.size(), printed.size() - Before.size() - After.size()));
+        constexpr std::string_view Prefix = "{Value: ", Suffix = "}";
+        const std::string printed = Print(OneValue{ToFile(value)}, PrintMode::ForSaving);
+        AddText(name, printed.substr(Prefix.size(), printed.size() - Prefix.size() - Suffix.size()));
     }
-    void Add(std::string_view name, std::string_view text)
+    void AddText(std::string_view name, std::string_view text)
     {
         _text += fmt::format("{}{}: {}", _text.empty() ? "" : ", ", name, text);
     }
@@ -217,48 +223,52 @@ private:
     std::string _text;
 };
 
+// The field in which records and lines keep what only a newer version knows, as JSON. That version restores it with
+// RestoreKeptFields().
+constexpr std::string_view KeptFields = "Later";
+
 class FieldReader
 {
 public:
     explicit FieldReader(const Json& fields) : _fields(fields) {}
     void operator()(std::string_view name, auto& value) // a field that is missing keeps its value
     {
-        const Json* given = Find(name);
-        if (!given || given->IsNull()) return;
-        Alone<decltype(ToFile(value))> read;
-        // A newer version may have written more fields.
-        TypedPacket<decltype(read), false>(read, Json::Object{{"Value", *given}});
+        const Json* field = Find(name);
+        if (!field || field->IsNull()) return;
+        OneValue<decltype(ToFile(value))> read;
+        TypedPacket<decltype(read), UnknownNames::Accept>(read, Json::Object{{"Value", *field}});
         FromFile(read.Value, value);
     }
     const Json* Find(std::string_view name) // null if it is missing
     {
-        _known.insert(name);
+        _knownNames.insert(name);
         return _fields.Find(name);
     }
     // Returns the fields that nobody has asked for, as JSON; "" if there are none.
-    std::string Later() const
+    std::string UnknownFields() const
     {
         Json::Object unknown;
         for (const auto& [name, value] : *_fields.As<Json::Object>())
-            if (name != "Later" && !_known.contains(name)) unknown.emplace_back(name, value);
+            if (name != KeptFields && !_knownNames.contains(name)) unknown.emplace_back(name, value);
         return unknown.empty() ? "" : Json(unknown).Write();
     }
 
 private:
     const Json& _fields;
-    std::set<std::string_view> _known;
+    std::set<std::string_view> _knownNames;
 };
 
-// Puts fields that an older version has kept for this one back into their place.
-void TakeLater(Json& fields)
+// Moves fields that an older version has kept for this one back to where they belong.
+void RestoreKeptFields(Json& fields)
 {
-    if (auto* all = fields.As<Json::Array>()) std::ranges::for_each(*all, TakeLater);
+    if (auto* entries = fields.As<Json::Array>()) std::ranges::for_each(*entries, RestoreKeptFields);
     if (auto* members = fields.As<Json::Object>())
         for (auto& [name, value] : *members)
-            TakeLater(value);
-    const Json* kept = fields.Find("Later");
-    const auto later = Json::Parse(kept && kept->As<std::string>() ? *kept->As<std::string>() : "");
-    if (const auto* members = later ? later->As<Json::Object>() : nullptr)
+            RestoreKeptFields(value);
+    const Json* kept = fields.Find(KeptFields);
+    const auto* text = kept ? kept->As<std::string>() : nullptr;
+    const auto restored = Json::Parse(text ? *text : "");
+    if (const auto* members = restored ? restored->As<Json::Object>() : nullptr)
         for (const auto& [name, value] : *members)
             fields[name] = value;
 }
@@ -287,76 +297,92 @@ struct SavedTrade
 
 struct SavedMarket // limited rewards of quests
 {
-    int64_t Opened = 0; // Unix seconds
+    int64_t Opened = 0; // World::firstStart
     std::vector<SavedTrade> Traded;
     static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
 };
 
-template<class Record> std::string Written(const Record& record) { return Print(record, PrintMode::ForSaving) + "\n"; }
+template<class Record> std::string PrintLine(const Record& record)
+{
+    return Print(record, PrintMode::ForSaving) + "\n";
+}
 
-template<class Record> Record Read(const std::string& line)
+template<class Record> Record ReadLine(const std::string& line)
 {
     Record record;
     Json fields = ReadTypedFields(line);
-    TakeLater(fields);
-    TypedPacket<Record, false>(record, fields); // a newer version may have written more fields
+    RestoreKeptFields(fields);
+    TypedPacket<Record, UnknownNames::Accept>(record, fields);
     return record;
 }
 
 void ReadGuild(World& world, const std::string& line)
 {
-    const auto saved = Read<SavedGuild>(line);
-    Guild* known = world.FindGuild(saved.Guild.Info.Name);
-    (known ? *known : world.guilds.emplace_back()) = saved.Guild;
-    world.KeepId(saved.Guild.Info.GuildID);
-    for (Land& land : world.lands)
-        if (land.Guild == saved.Guild.Info.Name) land.Guild.clear();
+    const auto saved = ReadLine<SavedGuild>(line);
+    const std::string& name = saved.Guild.Info.Name;
+    Guild* known = world.guilds.Find(name); // from the world's file
+    if (known)
+        *known = saved.Guild;
+    else
+        world.guilds.all.push_back(saved.Guild);
+    world.ReserveId(saved.Guild.Info.GuildID);
+    for (Land& land : world.guilds.lands)
+        if (land.Guild == name) land.Guild.clear();
     for (const SavedName& place : saved.Lands)
-        if (Land* land = FindBy(world.lands, place.Name, &Land::Place)) land->Guild = saved.Guild.Info.Name;
+        if (Land* land = FindBy(world.guilds.lands, place.Name, &Land::Place)) land->Guild = name;
 }
 
 std::string PrintGuilds(const World& world)
 {
     std::string text;
-    for (const Guild& guild : world.guilds)
+    for (const Guild& guild : world.guilds.all)
     {
         SavedGuild saved{guild, {}};
-        for (const Land& land : world.lands)
+        for (const Land& land : world.guilds.lands)
             if (land.Guild == guild.Info.Name) saved.Lands.push_back({land.Place});
-        text += Written(saved);
+        text += PrintLine(saved);
     }
-    SavedBuildings built{world.builtBefore};
-    for (const auto& [vid, one] : world.entities)
-        if (one->type == TYPE_BUILDING)
-            built.Buildings.push_back({one->race, int32_t(one->Destination().x * 100),
-                                       int32_t(one->Destination().y * 100), int32_t(one->facing)});
-    return text + Written(built);
+    return text;
+}
+
+std::string PrintBuildings(const World& world)
+{
+    SavedBuildings saved{world.savedBuildings}; // those that Populate() hasn't added yet
+    for (const auto& [vid, entity] : world.entities)
+    {
+        if (entity->type != TYPE_BUILDING) continue;
+        const glm::vec2 position = entity->Destination() * 100.0f; // in hundredths of units
+        saved.Buildings.push_back({entity->race, int32_t(position.x), int32_t(position.y), entity->fixedAngle});
+    }
+    return PrintLine(saved);
 }
 
 void ReadMarket(World& world, const std::string& line)
 {
-    const auto saved = Read<SavedMarket>(line);
-    world.opened = saved.Opened;
-    for (const SavedTrade& one : saved.Traded)
-        world.traded[one.Vnum] = one.Count;
+    const auto saved = ReadLine<SavedMarket>(line);
+    world.firstStart = saved.Opened;
+    for (const SavedTrade& trade : saved.Traded)
+        world.chosenRewards[trade.Vnum] = trade.Count;
 }
 
 std::string PrintMarket(const World& world)
 {
-    SavedMarket saved{world.opened, {}};
-    for (const auto& [vnum, count] : world.traded)
+    SavedMarket saved{world.firstStart, {}};
+    for (const auto& [vnum, count] : world.chosenRewards)
         saved.Traded.push_back({vnum, count});
-    return Written(saved);
+    return PrintLine(saved);
 }
 
 // ---- accounts
 
-// Returns the character with its present state, without temporary bonuses, while it is in the game.
-Character StateOf(const World& world, const Account& account, const Character& character)
+// Returns the character as it has to be saved. While it is in the game, its body and its player know the present state,
+// and temporary bonuses are left out.
+Character StateToSave(const World& world, const Account& account, const Character& character)
 {
     Character state = character;
     const GameConnection* player = account.connection;
-    if (!character.hasPlayed || !player || player->CurrentCharacter() != &character) return state;
+    const bool isInGame = character.hasPlayed && player && player->CurrentCharacter() == &character;
+    if (!isInGame) return state;
     state.info = player->CurrentInfo();
     state.points = player->PermanentPoints();
     if (const WorldEntity* body = world.FindEntity(character.Vid())) state.effects = body->effects;
@@ -365,7 +391,7 @@ Character StateOf(const World& world, const Account& account, const Character& c
 
 std::string PrintCharacter(const World& world, const Account& account, size_t slot)
 {
-    const Character character = StateOf(world, account, account.characters[slot]);
+    const Character character = StateToSave(world, account, account.characters[slot]);
     const auto shop = world.offlineShops.find(character.info.Id);
     std::vector<OfflineShop> ownShop; // one or none
     if (shop != world.offlineShops.end() && !shop->second.IsUnused()) ownShop.push_back(shop->second);
@@ -373,7 +399,7 @@ std::string PrintCharacter(const World& world, const Account& account, size_t sl
     fields("Slot", slot);
     Character::SavedFields(character, fields);
     fields("OwnShop", ownShop);
-    fields("Later", character.later);
+    fields(KeptFields, character.unknownFields);
     return fields.Text();
 }
 
@@ -385,8 +411,8 @@ std::string PrintAccount(const World& world, const Account& account)
             characters += (characters.empty() ? "" : " ") + PrintCharacter(world, account, slot);
     FieldWriter fields;
     Account::SavedFields(account, fields);
-    fields.Add("Characters", "[" + characters + "]");
-    fields("Later", account.later);
+    fields.AddText("Characters", "[" + characters + "]");
+    fields(KeptFields, account.unknownFields);
     return fields.Text() + "\n";
 }
 
@@ -397,7 +423,7 @@ struct LoadedCharacter
     std::vector<OfflineShop> ownShop; // one or none
 };
 
-// `account` still has the characters of the world's file.
+// Reads a character of the saved game. `account` still has the characters of the world's file.
 LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
 {
     LoadedCharacter loaded;
@@ -415,8 +441,8 @@ LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
         character = given;
     character.hasPlayed = !points.empty();
     Character::SavedFields(character, fields);
-    character.later = fields.Later();
-    if (!character.worn.empty()) // these were saved as items, but are put on anew
+    character.unknownFields = fields.UnknownFields();
+    if (!character.startEquipment.empty()) // these were saved as items, but are put on anew
     {
         character.items.Items.clear();
         character.dragonSouls.Items.clear();
@@ -427,9 +453,9 @@ LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
 void ReopenShop(World& world, const OfflineShop& shop, uint32_t owner)
 {
     for (const OfflineshopItemInfo& item : shop.Items)
-        world.KeepId(item.ItemId);
+        world.ReserveId(item.ItemId);
     for (const OfflineshopSafeboxItem& item : shop.Returned)
-        world.KeepId(item.Id);
+        world.ReserveId(item.Id);
     world.offlineShops[owner] = shop;
 }
 
@@ -437,7 +463,7 @@ void ReopenShop(World& world, const OfflineShop& shop, uint32_t owner)
 void ReadAccount(World& world, const std::string& line)
 {
     Json saved = ReadTypedFields(line);
-    TakeLater(saved);
+    RestoreKeptFields(saved);
     FieldReader fields(saved);
     std::string name;
     fields("Name", name);
@@ -450,14 +476,14 @@ void ReadAccount(World& world, const std::string& line)
     if (const auto* all = list ? list->As<Json::Array>() : nullptr)
         for (const Json& character : *all)
             characters.push_back(ReadCharacter(*account, character));
-    loaded.later = fields.Later();
+    loaded.unknownFields = fields.UnknownFields();
     loaded.characters = {};
     for (LoadedCharacter& one : characters)
         if (one.slot < loaded.characters.size())
         {
             const uint32_t id = one.character.info.Id;
             loaded.characters[one.slot] = std::move(one.character);
-            world.KeepId(id);
+            world.ReserveId(id);
             for (const OfflineShop& shop : one.ownShop)
                 ReopenShop(world, shop, id);
         }
@@ -466,39 +492,46 @@ void ReadAccount(World& world, const std::string& line)
 }
 
 // Writes the text to a new file beside `path`. Returns its name; none on failure.
-static std::optional<std::string> CopyOf(const std::string& path, const std::string& text)
+static std::optional<std::string> WriteCopy(const std::string& path, const std::string& text)
 {
     for (int number = 1;; ++number)
         if (const std::string copy = fmt::format("{}.unread{}", path, number); !Files::Exists(copy))
             return Files::Write(copy, text) ? std::optional(copy) : std::nullopt;
 }
 
+// Throws if the line can't be read.
+static void LoadLine(World& world, const std::string& line)
+{
+    if (line.starts_with("{Guild:"))
+        ReadGuild(world, line);
+    else if (line.starts_with("{Buildings:"))
+        world.savedBuildings = ReadLine<SavedBuildings>(line).Buildings;
+    else if (line.starts_with("{Opened:"))
+        ReadMarket(world, line);
+    else if (line.starts_with("{Name:"))
+        ReadAccount(world, line);
+    else
+        throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
+}
+
 std::string LoadSavedGame(World& world, const std::string& path)
 {
     const auto text = Files::Read(path);
     if (!text) return Files::Exists(path) ? path : "";
-    bool isWhole = true;
+    bool isComplete = true;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);)
         try
         {
-            if (line.starts_with("{Guild:"))
-                ReadGuild(world, line);
-            else if (line.starts_with("{Buildings:"))
-                world.builtBefore = Read<SavedBuildings>(line).Buildings;
-            else if (line.starts_with("{Opened:"))
-                ReadMarket(world, line);
-            else if (line.starts_with("{Name:"))
-                ReadAccount(world, line);
-            else
-                throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
+            LoadLine(world, line);
         }
         catch (const std::exception& failure)
         {
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
-            isWhole = false;
+            isComplete = false;
         }
-    return isWhole ? "" : CopyOf(path, *text).value_or(path); // Save() leaves out the lines that weren't read
+    if (isComplete) return "";
+    return WriteCopy(path, *text).value_or(path); // the next save leaves out the lines that weren't read
 }
 
 bool SaveGame(const World& world, const std::string& path)
@@ -506,6 +539,6 @@ bool SaveGame(const World& world, const std::string& path)
     std::string text;
     for (const Account& account : world.accounts)
         text += PrintAccount(world, account);
-    return Files::Write(path, text + PrintGuilds(world) + PrintMarket(world));
+    return Files::Write(path, text + PrintGuilds(world) + PrintBuildings(world) + PrintMarket(world));
 }
 }

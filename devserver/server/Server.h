@@ -11,13 +11,15 @@ class Server
 {
 public:
     explicit Server(World world, uint16_t accountPort = 0, uint16_t gamePort = 0, uint16_t webPort = 0);
-    uint16_t AccountPort() const { return _account ? _account->Port() : 0; } // 0 if it can't listen, which is logged
-    uint16_t GamePort() const { return _game ? _game->Port() : 0; }
+    // The ports are 0 if the server can't listen, which is logged.
+    uint16_t AccountPort() const { return _accountListener ? _accountListener->Port() : 0; }
+    uint16_t GamePort() const { return _gameListener ? _gameListener->Port() : 0; }
 
-    template<class V> V* Last() const // the latest connection of this type; null if there is none
+    template<class Connection> Connection* Last() const // the latest connection of this type; null if there is none
     {
-        for (auto v = _connections.rbegin(); v != _connections.rend(); ++v)
-            if (auto* connection = dynamic_cast<V*>(v->get()); connection && !connection->IsGone()) return connection;
+        for (auto entry = _connections.rbegin(); entry != _connections.rend(); ++entry)
+            if (auto* connection = dynamic_cast<Connection*>(entry->get()); connection && !connection->IsGone())
+                return connection;
         return nullptr;
     }
 
@@ -25,30 +27,28 @@ public:
     bool Save();                              // saves now; on failure returns false, and players are told
     ~Server();
 
-    World Data;
+    World GameWorld;
     std::optional<WebServices> Web;
     uint16_t ProxyPort = 0; // port of a relay in front of the game server, which players are sent to; 0 = none
 
 private:
-    static constexpr double PingEvery = 30; // seconds
-    // a number, not seconds: after the machine has slept, nobody has been heard for hours.
-    static constexpr int PatientPings = 3;
+    static constexpr double PingInterval = 30, SaveInterval = 60; // seconds
 
-    std::unique_ptr<TcpListener> Listen(uint16_t port,
-                                        std::unique_ptr<ClientConnection> (Server::*make)(std::shared_ptr<TcpSocket>));
-    std::unique_ptr<ClientConnection> ToAccount(std::shared_ptr<TcpSocket> socket);
-    std::unique_ptr<ClientConnection> ToGame(std::shared_ptr<TcpSocket> socket);
+    using MakeConnection = std::unique_ptr<ClientConnection> (Server::*)(std::shared_ptr<TcpSocket>);
+    std::unique_ptr<TcpListener> Listen(uint16_t port, MakeConnection make);
+    std::unique_ptr<ClientConnection> MakeAccountConnection(std::shared_ptr<TcpSocket> socket);
+    std::unique_ptr<ClientConnection> MakeGameConnection(std::shared_ptr<TcpSocket> socket);
     void Update();
-    void WarnPlayers();
+    void WarnPlayers(); // while the game can't be saved
+    void PingClients();
 
     std::vector<std::unique_ptr<ClientConnection>> _connections;
-    static constexpr double SaveEvery = 60;
-    double _nextPing = 0, _nextStep = 0, _nextSave = 0;
-    std::string _saveFile; // the file, if any
-    bool _maySave = true, _isLost = false;
-    uint32_t _characters = 0; // SumOfCharacters() at the last update
-    double _nextWarning = 0;
-    std::unique_ptr<TcpListener> _account, _game;
+    double _nextPing = 0, _nextStep = 0, _nextSave = 0, _nextWarning = 0; // see Clock::RealTime()
+    std::string _saveFile;                                                // empty = the game isn't saved
+    bool _mayOverwriteFile = true; // false if it has lines that couldn't be read or copied
+    bool _hasSaveFailed = false;
+    uint32_t _characterSum = 0; // SumOfCharacters() at the last update
+    std::unique_ptr<TcpListener> _accountListener, _gameListener;
 
 public:
     Lifetime Life;

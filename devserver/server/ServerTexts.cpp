@@ -13,9 +13,9 @@ namespace DevServer
 {
 namespace
 {
-using Texts = std::map<std::string, std::string, std::less<>>;
+using Texts = std::map<std::string, std::string, std::less<>>; // by key
 
-Texts Read(const std::string& language)
+Texts ReadTexts(const std::string& language)
 {
     Texts texts;
     auto file = Files::Read(
@@ -32,7 +32,7 @@ const Texts& TextsOf(const std::string& language)
     static std::map<std::string, Texts> all;
     const std::string known = std::ranges::count(GameMain::LanguageCodes, language) ? language : "en";
     const auto found = all.find(known);
-    return found != all.end() ? found->second : all.emplace(known, Read(known)).first->second;
+    return found != all.end() ? found->second : all.emplace(known, ReadTexts(known)).first->second;
 }
 }
 
@@ -40,30 +40,33 @@ std::string Token(std::string_view key, std::initializer_list<std::string> argum
 {
     std::string token = fmt::format("<{{{}}}", key);
     using VuriZaz::ReplaceAll;
-    for (const std::string& argument : arguments) // a guild may be called "<3"
+    for (const std::string& argument : arguments) // escaped, as a guild may be called "<3"
         token += fmt::format("{{{}}}", ReplaceAll(ReplaceAll(argument, "<", "&lt;"), ">", "&gt;"));
     return token + ">";
 }
 
 std::string Translate(std::string text, const std::string& language)
 {
-    for (size_t from = 0; (from = text.find("<{", from)) != text.npos;)
+    constexpr std::string_view Open = "<{", Close = "}>";
+    size_t start = text.find(Open);
+    while (start != text.npos)
     {
-        const size_t end = text.find("}>", from);
+        const size_t end = text.find(Close, start);
         if (end == text.npos) break;
+        const size_t keyStart = start + Open.size();
         const Texts& texts = TextsOf(language);
-        const auto found = texts.find(std::string_view(text).substr(from + 2, end - from - 2));
-        const std::string word = found == texts.end() ? "" : found->second;
-        text.replace(from, end + 2 - from, word);
-        from += word.size();
+        const auto found = texts.find(std::string_view(text).substr(keyStart, end - keyStart));
+        const std::string translation = found == texts.end() ? "" : found->second;
+        text.replace(start, end + Close.size() - start, translation);
+        start = text.find(Open, start + translation.size());
     }
     return text;
 }
 
-Json Translate(const Json& answer, const std::string& language)
+Json Translate(const Json& data, const std::string& language)
 {
-    if (const auto* text = answer.As<std::string>()) return Translate(*text, language);
-    Json translated = answer;
+    if (const auto* text = data.As<std::string>()) return Translate(*text, language);
+    Json translated = data;
     if (auto* members = translated.As<Json::Object>())
         for (auto& [name, member] : *members)
             member = Translate(member, language);

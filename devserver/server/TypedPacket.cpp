@@ -11,77 +11,81 @@ namespace DevServer
 {
 namespace
 {
-// Blanks and commas separate values; `:` or `=` stands between a name and its value.
-class FieldText
+// Parses the text of fields. Blanks and commas separate values; `:` or `=` stands between a name and its value.
+class FieldParser
 {
 public:
-    explicit FieldText(std::string_view text) : _text(text) {}
-    Json Members(char end)
+    explicit FieldParser(std::string_view text) : _text(text) {}
+    Json ReadFields(char end) // up to this character; 0 = the end of the text
     {
-        Json::Object members;
-        while (!Takes(end))
+        Json::Object fields;
+        while (!Skip(end))
         {
-            std::string name(Word());
-            if (!Takes(':') && !Takes('='))
+            std::string name(ReadWord());
+            if (!Skip(':') && !Skip('='))
             {
-                if (name.front() >= '0' && name.front() <= '9') continue; // a printed length, which isn't needed
+                const bool isLength = name.front() >= '0' && name.front() <= '9';
+                if (isLength) continue; // the printer puts it before lists, and it isn't needed
                 Fail("a value for " + name);
             }
-            members.emplace_back(std::move(name), Value());
+            fields.emplace_back(std::move(name), ReadValue());
         }
-        return members;
+        return fields;
     }
 
 private:
-    static constexpr std::string_view Marks = " ,:={}[]\"";
+    static constexpr std::string_view EndsOfWords = " ,:={}[]\"";
 
-    char Next() // 0 at the end
+    char Peek() // the next character behind separators; 0 at the end
     {
         while (!_text.empty() && (_text.front() == ' ' || _text.front() == ','))
             _text.remove_prefix(1);
         return _text.empty() ? '\0' : _text.front();
     }
-    bool Takes(char mark)
+    bool Skip(char character) // false if another one is next
     {
-        if (Next() != mark) return false;
-        if (mark) _text.remove_prefix(1);
+        if (Peek() != character) return false;
+        if (character) _text.remove_prefix(1);
         return true;
     }
-    std::string_view Word()
+    std::string_view ReadWord()
     {
-        Next();
-        const std::string_view word = _text.substr(0, _text.find_first_of(Marks));
+        Peek();
+        const std::string_view word = _text.substr(0, _text.find_first_of(EndsOfWords));
         if (word.empty()) Fail("a word");
         _text.remove_prefix(word.size());
         return word;
     }
-    Json Value()
+    Json ReadValue()
     {
-        if (++_depth > 20) Fail("less depth");
+        constexpr int MaxDepth = 20;
+        if (++_depth > MaxDepth) Fail("less depth");
         Json value;
-        if (Takes('{'))
-            value = Members('}');
-        else if (Takes('['))
-            value = Elements();
-        else if (Next() == '"')
-            value = Quoted();
+        if (Skip('{'))
+            value = ReadFields('}');
+        else if (Skip('['))
+            value = ReadElements();
+        else if (Peek() == '"')
+            value = ReadQuoted();
         else
-        {
-            const std::string_view word = Word();
-            const auto number = Json::Parse(word);
-            value = number ? *number : word == "-" ? Json() : Json(word);
-        }
+            value = ReadUnquoted();
         --_depth;
         return value;
     }
-    Json Elements()
+    Json ReadElements()
     {
         Json::Array elements;
-        while (!Takes(']'))
-            elements.push_back(Value());
+        while (!Skip(']'))
+            elements.push_back(ReadValue());
         return elements;
     }
-    Json Quoted()
+    Json ReadUnquoted() // a number, "-" for none, or a name
+    {
+        const std::string_view word = ReadWord();
+        if (const auto number = Json::Parse(word)) return *number;
+        return word == "-" ? Json() : Json(word);
+    }
+    Json ReadQuoted()
     {
         size_t end = 1;
         std::string quoted = "\"";
@@ -96,32 +100,32 @@ private:
         _text.remove_prefix(end + 1);
         return *text;
     }
-    [[noreturn]] void Fail(const std::string& wanted) const
+    [[noreturn]] void Fail(const std::string& expected) const
     {
-        throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20)));
+        throw PacketError(fmt::format("{} is missing before \"{}\"", expected, _text.substr(0, 20)));
     }
 
-    std::string_view _text;
+    std::string_view _text; // that hasn't been read yet
     int _depth = 0;
 };
 
-const Json::Object& Object(const Json& fields)
+const Json::Object& ObjectOf(const Json& fields)
 {
     if (const auto* object = fields.As<Json::Object>()) return *object;
     throw PacketError(fields.Write() + " has no fields");
 }
 
-// All packets that servers send, by name.
-struct Records
+// Creates all packets that servers send, by name. The catalogues call Add() with the types of their packets.
+struct PacketMakers
 {
-    Records()
+    PacketMakers()
     {
         AddLoginPackets(*this);
         AddPlayPackets(*this);
         AddTradeAndCommunityPackets(*this);
     }
     template<class... Each> void Add() { (AddWithHeader<Each>(Each::Header), ...); }
-    template<class Record> void AddWithHeader(Opcode::Request) {}
+    template<class Record> void AddWithHeader(Opcode::Request) {} // clients send these
     template<class Record> void AddWithHeader(Opcode::Response)
     {
         const std::string& name = TypeName<Record>();
@@ -137,23 +141,23 @@ struct Records
 
 std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields)
 {
-    static const Records records;
-    const auto* make = FindIn(records.byName, record);
+    static const PacketMakers makers;
+    const auto* make = FindIn(makers.byName, record);
     if (!make) throw PacketError(fmt::format("No packet {} goes to clients", record));
-    return (*make)(FieldText(fields).Members('\0'));
+    return (*make)(FieldParser(fields).ReadFields('\0'));
 }
 
 Json ReadTypedFields(std::string_view printed)
 {
     if (printed.starts_with('{') && printed.ends_with('}')) printed = printed.substr(1, printed.size() - 2);
-    return FieldText(printed).Members('\0');
+    return FieldParser(printed).ReadFields('\0');
 }
 
-TypedFields::TypedFields(const Json& fields) : _fields(Object(fields)) {}
+TypedFields::TypedFields(const Json& fields) : _fields(ObjectOf(fields)) {}
 
-void TypedFields::Refuse(const Json& value, std::string_view wanted)
+void TypedFields::Refuse(const Json& value, std::string_view expected)
 {
-    throw PacketError(fmt::format("{} is not {}", value.Write(), wanted));
+    throw PacketError(fmt::format("{} is not {}", value.Write(), expected));
 }
 
 int64_t TypedFields::Number(const Json& value)
@@ -176,53 +180,51 @@ const std::string& TypedFields::Text(const Json& value)
     Refuse(value, "a text");
 }
 
-int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll)
+int64_t TypedFields::Enumerator(const Json& value, std::span<const EnumEntry> entries, UnknownNames unknown)
 {
     if (!value.As<std::string>()) return Number(value);
-    int64_t all = 0;
+    int64_t flags = 0; // or a single value
     for (std::string_view rest = Text(value); !rest.empty();)
     {
         const std::string_view name = rest.substr(0, rest.find('|'));
         rest.remove_prefix(std::min(rest.size(), name.size() + 1));
-        const auto found = std::ranges::find(members, name, &EnumEntry::name);
-        if (found != members.end())
-            all |= found->value;
-        else if (knowsAll)
-            Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
+        const auto found = std::ranges::find(entries, name, &EnumEntry::name);
+        if (found != entries.end())
+            flags |= found->value;
+        else if (unknown == UnknownNames::Refuse)
+            Refuse(value, fmt::format("one of {}, ...", entries.empty() ? "" : entries.front().name));
     }
-    return all;
+    return flags;
 }
 
-const Json::Array& TypedFields::List(const Json& value, size_t most)
+const Json::Array& TypedFields::List(const Json& value, size_t maxSize)
 {
     const auto* list = value.As<Json::Array>();
-    if (!list || list->size() > most)
-        Refuse(value, most == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", most));
+    if (!list || list->size() > maxSize)
+        Refuse(value, maxSize == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", maxSize));
     return *list;
 }
 
-const Json* TypedFields::Given(const std::vector<NamedField>& names, const void* field)
+const Json* TypedFields::FindValue(const std::vector<NamedField>& names, const void* field)
 {
-    for (const auto& [name, address] : names)
-        if (address == field)
-            for (const auto& [given, value] : _fields)
-                if (given == name)
-                {
-                    ++_taken;
-                    return value.IsNull() ? nullptr : &value;
-                }
-    return nullptr;
+    const NamedField* named = FindBy(names, field, &NamedField::address);
+    if (!named) return nullptr;
+    const auto* entry = FindBy(_fields, named->name, &Json::Object::value_type::first);
+    if (!entry) return nullptr;
+    ++_usedCount;
+    return entry->second.IsNull() ? nullptr : &entry->second;
 }
 
-void TypedFields::CheckAllTaken() const
+void TypedFields::CheckAllUsed() const
 {
-    if (_taken < _fields.size()) throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
+    if (_usedCount < _fields.size())
+        throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
 }
 
-std::string TypedFields::Unknown(const std::vector<NamedField>& names) const
+std::string TypedFields::UnknownFields(const std::vector<NamedField>& names) const
 {
     Json::Object unknown = _fields;
-    std::erase_if(unknown, [&](const auto& given) { return FindBy(names, given.first, &NamedField::name); });
+    std::erase_if(unknown, [&](const auto& entry) { return FindBy(names, entry.first, &NamedField::name); });
     return unknown.empty() ? "" : Json(unknown).Write();
 }
 }

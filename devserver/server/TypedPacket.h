@@ -15,53 +15,59 @@ std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::st
 // Reads the fields of a printed record: {Vnum: 5, Sockets: [1 2]}
 Json ReadTypedFields(std::string_view printed);
 
-// The part of TypedPacket that doesn't depend on the record.
+// What to do with fields and enumerators that a record doesn't have: typed text is wrong then, but a file may be from a
+// newer version.
+enum class UnknownNames { Refuse, Accept };
+
+// The part of TypedPacket that doesn't depend on the record. Values that don't fit throw a PacketError.
 class TypedFields
 {
 public:
     explicit TypedFields(const Json& fields);
 
 protected:
-    [[noreturn]] static void Refuse(const Json& value, std::string_view wanted);
+    [[noreturn]] static void Refuse(const Json& value, std::string_view expected);
     static int64_t Number(const Json& value);
     static double Fraction(const Json& value);
     static const std::string& Text(const Json& value);
-    // a name, a number, or several: "A|B".
-    static int64_t Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll);
-    static const Json::Array& List(const Json& value, size_t most = SIZE_MAX);
+    // The value is a number, or the names of enumerators: "A|B".
+    static int64_t Enumerator(const Json& value, std::span<const EnumEntry> entries, UnknownNames unknown);
+    static const Json::Array& List(const Json& value, size_t maxSize = SIZE_MAX);
 
-    const Json* Given(const std::vector<NamedField>& names, const void* field);
-    void CheckAllTaken() const; // throws if a field was given that the record doesn't have
-    // The given fields that the record doesn't have, as JSON.
-    std::string Unknown(const std::vector<NamedField>& names) const;
+    // Returns the value for the field at this address; null if there is none.
+    const Json* FindValue(const std::vector<NamedField>& names, const void* field);
+    void CheckAllUsed() const; // throws if there are values for fields that the record doesn't have
+    std::string UnknownFields(const std::vector<NamedField>& names) const; // these values as JSON; "" without any
 
 private:
     const Json::Object& _fields;
-    size_t _taken = 0;
+    size_t _usedCount = 0;
 };
 
-// Fills a record by the names of its fields. Fields that aren't given keep their values.
-template<class Record, bool KnowsAll = true> class TypedPacket : TypedFields
+// Fills a record by the names of its fields. Fields without a value keep theirs. The constructor does all the work: it
+// passes itself to Record::Fields() in place of a packet reader, see net/Fields.h.
+template<class Record, UnknownNames Unknown = UnknownNames::Refuse> class TypedPacket : TypedFields
 {
 public:
-    static constexpr bool Reading = false;
-    static size_t Left() { return SIZE_MAX; }
+    static constexpr bool Reading = false;    // as packet readers and writers have it
+    static size_t Left() { return SIZE_MAX; } // so that no optional field is left out
 
     TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
-        if constexpr (KnowsAll)
-            CheckAllTaken();
+        if constexpr (Unknown == UnknownNames::Refuse)
+            CheckAllUsed();
         else if constexpr (requires { record.Later; })
-            record.Later = Unknown(_names);
+            record.Later = UnknownFields(_names);
     }
     void operator()(auto&&... fields) { (Field(fields), ...); }
 
 private:
-    static auto& Inside(auto& field)
+    // Returns the record's member without wrappers such as counted() or text().
+    static auto& Unwrap(auto& field)
     {
         if constexpr (requires { field.field; })
-            return Inside(field.field);
+            return Unwrap(field.field);
         else if constexpr (requires { field.value; })
             return field.value;
         else
@@ -70,15 +76,15 @@ private:
     template<class T> void Field(T& field)
     {
         if constexpr (!std::is_same_v<std::remove_const_t<T>, PadFormat>)
-            if (const Json* given = Given(_names, &Inside(field))) Fill(*given, Inside(field));
+            if (const Json* value = FindValue(_names, &Unwrap(field))) Fill(*value, Unwrap(field));
     }
 
     template<class T> static void Fill(const Json& from, T& value)
     {
         if constexpr (requires(TypedPacket& self) { T::Fields(value, self); })
-            TypedPacket<T, KnowsAll>(value, from);
+            TypedPacket<T, Unknown>(value, from);
         else if constexpr (NamedEnum<T>)
-            value = T(Member(from, EnumEntries<T>(), KnowsAll));
+            value = T(Enumerator(from, EnumEntries<T>(), Unknown));
         else if constexpr (VuriZaz::Detail::IsOptional<T>)
             Fill(from, value.emplace());
         else if constexpr (std::is_same_v<T, std::string>)

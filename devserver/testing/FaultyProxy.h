@@ -33,10 +33,10 @@ public:
     uint16_t Port() const { return _listener->Port(); }
 
     void SetLag(double seconds) { _lines->lag = seconds; } // of the game's time
-    void Cut()
+    void Disconnect()
     {
         for (const auto& line : std::exchange(_lines->all, {}))
-            if (const auto there = line.lock()) there->Cut();
+            if (const auto there = line.lock()) there->Disconnect();
     }
 
 private:
@@ -64,12 +64,12 @@ private:
         {
             const auto room = std::span(way.bytes).first(std::min(way.left, way.bytes.size()));
             const bool waits = way.from->BeginReceive(room, [self = shared_from_this(), &way](SocketResult received) {
-                if (received.error || !received.bytes) return self->Cut();
+                if (received.error || !received.bytes) return self->Disconnect();
                 const double lag = self->lines->lag;
                 if (&way == &self->up || lag <= 0) return self->Send(way, received.bytes);
                 MainQueue::Post([self, count = received.bytes, lag] { self->SendAt(Clock::Time() + lag, count); });
             });
-            if (!waits) Cut();
+            if (!waits) Disconnect();
         }
         void Send(Way& way, size_t count)
         {
@@ -77,13 +77,13 @@ private:
             const bool sends = way.to->BeginSend(std::span(way.bytes).first(count),
                                                  [self = shared_from_this(), &way](SocketResult sent) {
                                                      if (sent.error)
-                                                         self->Cut();
+                                                         self->Disconnect();
                                                      else if (!way.left)
                                                          self->End();
                                                      else
                                                          self->Forward(way);
                                                  });
-            if (!sends) Cut();
+            if (!sends) Disconnect();
         }
         void SendAt(double time, size_t count)
         {
@@ -94,15 +94,15 @@ private:
         }
         void End()
         {
-            if (delay <= 0) return Cut();
+            if (delay <= 0) return Disconnect();
             MainQueue::Post([self = shared_from_this()] { self->CutAt(Clock::Time() + self->delay); });
         }
         void CutAt(double time)
         {
-            if (Clock::Time() >= time || lines->isOver) return Cut();
+            if (Clock::Time() >= time || lines->isOver) return Disconnect();
             MainQueue::Post([self = shared_from_this(), time] { self->CutAt(time); });
         }
-        void Cut()
+        void Disconnect()
         {
             for (const auto& socket : {client, server})
             {

@@ -11,7 +11,7 @@ struct TestAccount : TestClient
     TestAccount(Server& server, const std::string& account) : TestClient(account)
     {
         const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
-        const uint32_t loginKey = server.Data.GrantKey(*server.Data.FindAccount(account), securityKey);
+        const uint32_t loginKey = server.GameWorld.loginKeys.Create(account, securityKey);
         Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(WaitForPhase(PHASE_LOGIN));
         Send(PacketCGLogin2{account, loginKey, securityKey, ""});

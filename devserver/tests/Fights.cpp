@@ -4,6 +4,7 @@
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
 #include "server/SavedGame.h"
+#include "server/world/StatusEffects.h"
 #include "testing/Fakes.h"
 #include "testing/TableTest.h"
 #include <random>
@@ -25,8 +26,9 @@ struct Fighting : TableTest
     Fighting() { server.emplace(World::Read(Wilds)); }
     WorldEntity& Put(uint32_t race, GameConnection& beside)
     {
-        WorldEntity* made = server->Data.monsters.SpawnMonster(server->Data, race, beside.Body().PositionAt(Now()), 0);
-        server->Data.RefreshViews();
+        WorldEntity* made =
+            server->GameWorld.monsters.SpawnMonster(server->GameWorld, race, beside.Body().PositionAt(Now()), 0);
+        server->GameWorld.RefreshViews();
         return *made;
     }
     // Attacks as fast as a player can, until the monster is dead. Returns the number of hits.
@@ -35,7 +37,7 @@ struct Fighting : TableTest
         int blows = 0;
         for (; blows < 100; ++blows)
         {
-            const WorldEntity* victim = server->Data.FindEntity(vid);
+            const WorldEntity* victim = server->GameWorld.FindEntity(vid);
             if (!victim || Fights::IsDead(*victim)) break;
             const int32_t health = victim->health;
             player.Send(PacketCGAttack{0, vid, 0});
@@ -59,7 +61,7 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
     {
         pack.push_back(&Put(102, *arven.connection)); // all at the player's position
         pack.back()->attack = 1;
-        server->Data.monsters.Provoke(*pack.back(), arven.connection->Body(), Now());
+        server->GameWorld.monsters.Provoke(*pack.back(), arven.connection->Body(), Now());
     }
     for (int step = 0; step < 80; ++step)
     {
@@ -94,7 +96,7 @@ TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
         EXPECT_EQ(std::ranges::count_if(all, [](const WorldEntity* one) { return one->ai->victim != 0; }), atOnce)
             << race;
         for (const WorldEntity* one : all)
-            server->Data.Remove(one->Vid());
+            server->GameWorld.Remove(one->Vid());
     }
 }
 
@@ -104,9 +106,9 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
     WorldEntity& bear = Put(105, *arven.connection);
     bear.attack = 1;
     bear.ai->home += glm::vec2(100, 0);
-    bear.Stand(bear.PositionAt(Now()) + glm::vec2(0, 4));
+    bear.SetPosition(bear.PositionAt(Now()) + glm::vec2(0, 4));
     const auto isFresh = [&] { return bear.health == bear.maxHealth; };
-    Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.connection->Body());
+    Fights::ApplyDamage(server->GameWorld, bear, 5, DAMAGE_NORMAL, &arven.connection->Body());
     for (int step = 0; step < 30; ++step)
     {
         Platform::Clock::Skip(0.1);
@@ -133,17 +135,17 @@ TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
         [&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, vid);
     EXPECT_GT(arven.connection->Point(POINT_EXP), 0);
-    ASSERT_EQ(server->Data.ground.size(), 1u);
-    const uint32_t gold = server->Data.ground.begin()->first;
+    ASSERT_EQ(server->GameWorld.ground.size(), 1u);
+    const uint32_t gold = server->GameWorld.ground.begin()->first;
 
     TestPlayer ilveth(*server, "b");
     ilveth.Send(PacketCGItemPickUp{gold});
-    ilveth.connection->Leave<PacketCGPong>();
+    ilveth.connection->RecordOnly<PacketCGPong>();
     ilveth.connection->Ping();
     NextRequest<PacketCGPong>(*ilveth.connection);
-    EXPECT_EQ(server->Data.ground.size(), 1u) << "only the owner can pick it up";
+    EXPECT_EQ(server->GameWorld.ground.size(), 1u) << "only the owner can pick it up";
     arven.Send(PacketCGItemPickUp{gold});
-    EXPECT_TRUE(FramesUntil([&] { return server->Data.ground.empty(); }));
+    EXPECT_TRUE(FramesUntil([&] { return server->GameWorld.ground.empty(); }));
     EXPECT_GT(arven.connection->Point(POINT_GOLD), 1000);
 }
 
@@ -155,7 +157,7 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
         WorldEntity& wolf = Put(102, player);
         wolf.health = health;
         wolf.defence = 0;
-        Fights::Hit(server->Data, player.Body(), wolf, 100);
+        Fights::Hit(server->GameWorld, player.Body(), wolf, 100);
         return health - wolf.health;
     };
     EXPECT_EQ(strike(1000), 100);
@@ -169,7 +171,7 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     wolf.defence = 1000;
     const auto bite = [&](int32_t attack = 60) {
         player.SetPoint(POINT_HP, 90);
-        Fights::Hit(server->Data, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
+        Fights::Hit(server->GameWorld, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
         return 90 - player.Point(POINT_HP);
     };
     player.SetPoint(POINT_DX, -2); // never evades
@@ -185,7 +187,7 @@ TEST_F(Fighting, BonusesWorkAsDescribed)
     player.SetPoint(POINT_PENETRATE_PCT, 100);
     player.SetPoint(POINT_SLOW_PCT, 100);
     wolf.health = 1000;
-    Fights::Hit(server->Data, player.Body(), wolf, 100);
+    Fights::Hit(server->GameWorld, player.Body(), wolf, 100);
     EXPECT_EQ(wolf.health, 870);
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SLOW));
 
@@ -214,7 +216,7 @@ TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
     EXPECT_EQ(riding.Level, 0);
     WorldEntity& wolf = Put(102, player);
     wolf.health = 1;
-    Fights::Hit(server->Data, player.Body(), wolf, 100);
+    Fights::Hit(server->GameWorld, player.Body(), wolf, 100);
     EXPECT_EQ(player.Point(POINT_LEVEL), 40);
     EXPECT_EQ(riding.Level, 21) << "skills can't be used on horseback without it";
 }
@@ -283,13 +285,13 @@ TEST_F(Fighting, RevivalInTownIsSaved)
 {
     const TemporaryFolder folder;
     const auto kept = [&] {
-        SaveGame(server->Data, folder / "characters");
+        SaveGame(server->GameWorld, folder / "characters");
         World again = World::Read(Wilds);
         LoadSavedGame(again, folder / "characters");
         const SimplePlayerInformation& info = again.FindAccount("a")->characters[0].info;
         return glm::ivec2(info.X, info.Y);
     };
-    const glm::ivec2 town(server->Data.atlas.StartOf(EMPIRE_A));
+    const glm::ivec2 town(server->GameWorld.atlas.StartPositionOf(EMPIRE_A));
     {
         TestPlayer arven(*server, "a");
         EXPECT_NE(kept(), town);
@@ -305,8 +307,8 @@ TEST_F(Fighting, RevivalInTownIsSaved)
 TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
-    const World& world = server->Data;
-    EXPECT_FALSE(Fights::MayHurt(world, arven.connection->Body(), ilveth.connection->Body()));
+    const World& world = server->GameWorld;
+    EXPECT_FALSE(Fights::CanAttack(world, arven.connection->Body(), ilveth.connection->Body()));
     for (const bool isFirst : {true, false})
     {
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
@@ -319,7 +321,7 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
     }
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
-    EXPECT_TRUE(Fights::MayHurt(world, arven.connection->Body(), ilveth.connection->Body()));
+    EXPECT_TRUE(Fights::CanAttack(world, arven.connection->Body(), ilveth.connection->Body()));
     const glm::vec2 pushed = ilveth.connection->Body().Destination() + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
     EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
@@ -333,7 +335,8 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
 TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
-    Fights::Hurt(server->Data, ilveth.connection->Body(), 100'000, DAMAGE_NORMAL, &arven.connection->Body());
+    Fights::ApplyDamage(server->GameWorld, ilveth.connection->Body(), 100'000, DAMAGE_NORMAL,
+                        &arven.connection->Body());
     for (TestPlayer* one : {&arven, &ilveth})
         EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID,
                   arven.Vid());
@@ -350,7 +353,7 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
     other.emplace(*server, "c");
     const uint32_t vid = victim->Vid();
     const auto kill = [this](TestPlayer& one, TestPlayer& by) {
-        Fights::Hurt(server->Data, one.connection->Body(), 100'000, DAMAGE_NORMAL, &by.connection->Body());
+        Fights::ApplyDamage(server->GameWorld, one.connection->Body(), 100'000, DAMAGE_NORMAL, &by.connection->Body());
         one.connection->recovery.Revive(false);
     };
     const auto hears = [vid](TestPlayer& one, EnumPVPMode wanted, const char* when) {
@@ -402,7 +405,7 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
     player.experience.Share(Put(102, player)); // learns to ride while dead
     player.SetPoint(POINT_HP, 100);
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/dismount"});
-    EXPECT_TRUE(FramesUntil([&] { return !player.Body().looks.MountVnum; }));
+    EXPECT_TRUE(FramesUntil([&] { return !player.Body().visibleState.MountVnum; }));
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_EQ(
         ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID,
@@ -416,7 +419,8 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
         arven.Vid())
         << "the costume has it";
     const auto looks = [&] {
-        return std::pair(uint32_t(arven.connection->Body().mask), uint32_t(arven.connection->Body().looks.MountVnum));
+        return std::pair(uint32_t(arven.connection->Body().mask),
+                         uint32_t(arven.connection->Body().visibleState.MountVnum));
     };
     arven.connection->CurrentCharacter()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
@@ -425,7 +429,7 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(0u, 20107u); }));
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
+    EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
 }
 
 TEST_F(Fighting, EffectsOutlastTravelAndRestart)
@@ -434,9 +438,9 @@ TEST_F(Fighting, EffectsOutlastTravelAndRestart)
         return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS));
     };
     const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
-        GameConnection& arven = *server->Data.players.front();
-        Fights::Begin(server->Data, arven.Body(),
-                      {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
+        GameConnection& arven = *server->GameWorld.players.front();
+        StatusEffects::Add(server->GameWorld, arven.Body(),
+                           {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
     };
     {
         TestPlayer arven(*server, "a");
@@ -444,17 +448,17 @@ TEST_F(Fighting, EffectsOutlastTravelAndRestart)
         affect(NEW_AFFECT_MALL, POINT_ATT_GRADE_BONUS, AFFECT_NUM);
         EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(101), 101));
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/PKMode 2"});
-        EXPECT_TRUE(FramesUntil([&] { return arven.connection->Body().looks.PkMode == PK_MODE_FREE; }));
-        arven.connection->travel.Warp(server->Data.atlas.Find("map_b1/square")->at);
+        EXPECT_TRUE(FramesUntil([&] { return arven.connection->Body().visibleState.PkMode == PK_MODE_FREE; }));
+        arven.connection->travel.Warp(server->GameWorld.atlas.Find("map_b1/square")->position);
     }
     const TemporaryFolder folder;
     for (const char* when : {"in another land", "after a login"})
     {
         const TestPlayer arven(*server, "a");
         EXPECT_EQ(wear(*arven.connection), std::pair(uint16_t(101), 101)) << when;
-        EXPECT_EQ(arven.connection->Body().looks.PkMode, PK_MODE_FREE) << when;
+        EXPECT_EQ(arven.connection->Body().visibleState.PkMode, PK_MODE_FREE) << when;
     }
-    SaveGame(server->Data, folder / "characters");
+    SaveGame(server->GameWorld, folder / "characters");
     World again = World::Read(Wilds);
     LoadSavedGame(again, folder / "characters");
     EXPECT_EQ(again.FindAccount("a")->characters[0].effects.size(), 2u) << "effects are saved";
@@ -481,7 +485,7 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
 
     WorldEntity& bear = Put(105, player);
     const auto answered = [&] {
-        player.Leave<PacketCGPong>();
+        player.RecordOnly<PacketCGPong>();
         player.Ping();
         NextRequest<PacketCGPong>(player);
     };
@@ -528,7 +532,7 @@ TEST_F(Fighting, SkillBonusIsNotSaved)
     arven.Send(PacketCGUseSkill{IronBody, 0});
     arven.WaitFor<PacketGCAffectAdd>();
     EXPECT_GT(arven.connection->Point(POINT_DEF_GRADE), before);
-    SaveGame(server->Data, folder / "characters");
+    SaveGame(server->GameWorld, folder / "characters");
     World again = World::Read(Wilds);
     LoadSavedGame(again, folder / "characters");
     EXPECT_EQ(again.FindAccount("a")->characters[0].points[POINT_DEF_GRADE_BONUS], 0);
@@ -541,7 +545,8 @@ TEST_F(Fighting, WornBonusesStonesAndJewelsCount)
     GameItemData sword{.Vnum = Sword, .Count = 1, .Sockets = {Stone}};
     sword.Attr[0] = {APPLY_ATTBONUS_ANIMAL, 10};
     for (const GameItemData& item : {sword, GameItemData{.Vnum = Bracelet, .Count = 1, .Sockets = {2, 3, 100}}})
-        server->Data.FindAccount("a")->characters[0].items.Items[WearCell(*FindItemKind(item.Vnum))] = item;
+        server->GameWorld.FindAccount("a")->characters[0].items.Items[EquipmentCellFor(*FindItemKind(item.Vnum))] =
+            item;
     for (int visit = 0; visit < 2; ++visit)
     {
         TestPlayer arven(*server, "a");
@@ -561,20 +566,20 @@ TEST_F(Fighting, LastHitAloneEarnsNothing)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     GameConnection &fighter = *arven.connection, &thief = *ilveth.connection;
-    thief.Body().Stand(fighter.Body().Destination());
+    thief.Body().SetPosition(fighter.Body().Destination());
     WorldEntity& bear = Put(105, fighter);
-    server->Data.RefreshViews();
-    Fights::Hurt(server->Data, bear, bear.health - 1, 0, &fighter.Body());
-    Fights::Hurt(server->Data, bear, 1, 0, &thief.Body());
+    server->GameWorld.RefreshViews();
+    Fights::ApplyDamage(server->GameWorld, bear, bear.health - 1, 0, &fighter.Body());
+    Fights::ApplyDamage(server->GameWorld, bear, 1, 0, &thief.Body());
     EXPECT_GT(fighter.Point(POINT_EXP), 0);
     EXPECT_EQ(thief.Point(POINT_EXP), 0);
-    for (const auto& [vid, lying] : server->Data.ground)
+    for (const auto& [vid, lying] : server->GameWorld.ground)
         EXPECT_EQ(lying.ownerVid, fighter.Body().Vid());
 }
 
 TEST_F(Fighting, SkillPathIsOfferedAfterFight)
 {
-    server->Data.training.resize(9);
+    server->GameWorld.skillPathDialog.resize(9);
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     WorldEntity &wolf = Put(102, player), &bear = Put(105, player);
@@ -587,15 +592,16 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     const auto moves = [&](uint8_t func) {
         arven.Send(PacketCGMove{
             .Func = func, .X = int32_t(player.Body().Destination().x), .Y = int32_t(player.Body().Destination().y)});
-        EXPECT_TRUE(FramesUntil([&] { return player.Body().func == func; }));
+        EXPECT_TRUE(FramesUntil([&] { return player.Body().moveFunction == func; }));
         return player.skillPath.IsChoosing();
     };
     bear.health = 1;
     arven.Send(PacketCGAttack{0, bear.Vid(), 0});
     EXPECT_TRUE(FramesUntil([&] { return Fights::IsDead(bear); }));
     EXPECT_FALSE(moves(FUNC_MOVE)) << "the player may still tap the attack button";
-    server->Data.Remove(wolf.Vid());
-    Fights::Hurt(server->Data, Put(8001, player), 1, 0, &player.Body()); // the star forgets the player after 5 seconds
+    server->GameWorld.Remove(wolf.Vid());
+    Fights::ApplyDamage(server->GameWorld, Put(8001, player), 1, 0,
+                        &player.Body()); // the star forgets the player after 5 seconds
     Platform::Clock::Skip(5.1);
     EXPECT_FALSE(moves(FUNC_COMBO)) << "not during an attack";
     EXPECT_TRUE(moves(FUNC_MOVE));
@@ -605,7 +611,7 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     player.dialogs.OpenPages(talk, speaker); // an NPC speaks to the player at the same moment
     Platform::Clock::Skip(3.1);
     EXPECT_FALSE(moves(FUNC_WAIT)) << "the NPC's dialog comes first";
-    server->Data.Remove(speaker);
+    server->GameWorld.Remove(speaker);
     Platform::Clock::Skip(8.1);
     EXPECT_TRUE(FramesUntil([&] { return player.skillPath.IsChoosing(); }))
         << "the choice is offered again after a while, even without a step";
@@ -635,7 +641,7 @@ TEST_F(Fighting, HealingSkillWorksOnCompanion)
     player.CurrentCharacter()->skills[HealingHands] = {1, 20};
     player.SetPoint(POINT_SP, 500);
     WorldEntity& torvek =
-        server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Destination(), server->Data.NewVid());
+        server->GameWorld.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Destination(), server->GameWorld.NewVid());
     torvek.maxHealth = 1500;
     torvek.health = 500;
     torvek.empire = player.Body().empire;
@@ -650,11 +656,11 @@ TEST_F(Fighting, BowsNeedArrows)
     GameConnection& player = *ilveth.connection;
     player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
     WorldEntity& bear = Put(105, player);
-    bear.Stand(bear.Destination() + glm::vec2(20, 0));
+    bear.SetPosition(bear.Destination() + glm::vec2(20, 0));
     const auto shoot = [&] {
         ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
         ilveth.Send(PacketCGShoot{0});
-        player.Leave<PacketCGPong>();
+        player.RecordOnly<PacketCGPong>();
         player.Ping();
         NextRequest<PacketCGPong>(player);
     };
@@ -669,16 +675,16 @@ TEST_F(Fighting, BowsNeedArrows)
 TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");
-    World& world = server->Data;
+    World& world = server->GameWorld;
     WorldEntity& star = Put(8001, *arven.connection);
     const size_t before = world.entities.size();
-    Fights::Hurt(world, star, star.maxHealth / 3, DAMAGE_NORMAL, &arven.connection->Body());
+    Fights::ApplyDamage(world, star, star.maxHealth / 3, DAMAGE_NORMAL, &arven.connection->Body());
     EXPECT_GT(world.entities.size(), before);
-    EXPECT_NE(star.looks.AffectFlag[0], 0u) << "it smokes";
+    EXPECT_NE(star.visibleState.AffectFlag[0], 0u) << "it smokes";
 
     WorldEntity& walker = Put(601, *arven.connection);
     const uint32_t vid = walker.Vid();
-    const auto kill = [&] { Fights::Hurt(world, walker, walker.maxHealth, DAMAGE_NORMAL, nullptr); };
+    const auto kill = [&] { Fights::ApplyDamage(world, walker, walker.maxHealth, DAMAGE_NORMAL, nullptr); };
     kill();
     Platform::Clock::Skip(3.1);
     EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
@@ -700,14 +706,14 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
         arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
-        server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
-        arven.connection->travel.Warp(server->Data.atlas.Find("map_b1/square")->at);
-        OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
+        server->GameWorld.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->GameWorld.NewVid()).fixedAngle = 90;
+        arven.connection->travel.Warp(server->GameWorld.atlas.Find("map_b1/square")->position);
+        OfflineShop& shop = server->GameWorld.offlineShops[arven.connection->Id()];
         shop.Info.Name = "Arven@Blades";
         shop.Earned = 5'000'000'000;
         for (const uint32_t id : {7u, 700u})
             shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
-        shop.TakeBack(7);
+        shop.ReturnToOwner(7);
     }
     server.reset();
     server.emplace(World::Read(Wilds));
@@ -716,19 +722,20 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     EXPECT_EQ(arven.connection->Point(POINT_GOLD), 4711);
     EXPECT_EQ(arven.connection->inventory.ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
     EXPECT_TRUE(arven.connection->CurrentCharacter()->friends.contains("Ilveth \"the tall\""));
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
-    const OfflineShop& shop = server->Data.offlineShops[arven.connection->Id()];
+    EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
+    const OfflineShop& shop = server->GameWorld.offlineShops[arven.connection->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 &&
                 shop.Returned[0].Id == 7);
-    EXPECT_GT(server->Data.NewId(), 700u) << "new offers get new IDs";
-    EXPECT_EQ(server->Data.GuildOf(arven.connection->CurrentCharacter()->info.Id),
-              server->Data.FindGuild("Night Owls"));
+    EXPECT_GT(server->GameWorld.NewId(), 700u) << "new offers get new IDs";
+    EXPECT_EQ(server->GameWorld.guilds.Of(arven.connection->CurrentCharacter()->info.Id),
+              server->GameWorld.guilds.Find("Night Owls"));
     const auto isBuilt = [](const auto& one) {
-        return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Destination().x == 100.5f;
+        return one.second->type == TYPE_BUILDING && one.second->fixedAngle == 90 &&
+               one.second->Destination().x == 100.5f;
     };
-    EXPECT_EQ(std::ranges::count_if(server->Data.entities, isBuilt), 1);
+    EXPECT_EQ(std::ranges::count_if(server->GameWorld.entities, isBuilt), 1);
     TestPlayer ilveth(*server, "b");
     EXPECT_NE(ilveth.Vid(), arven.Vid());
     ilveth.Send(PacketCGWhisper{"Arven", "Are you there?"});
@@ -749,14 +756,14 @@ TEST_F(Fighting, LeavingPlayerGetsCardPrize)
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards open"; });
         for (const char* title : {"Old", "New"})
             arven.connection->mailbox.SendMail({.Title = title});
-        server->Data.FindAccount("a")->mails[0].ExpirtTime = 1;
+        server->GameWorld.FindAccount("a")->mails[0].ExpirtTime = 1;
         server.reset();
     }
     server.emplace(World::Read(Wilds));
     server->AutosaveTo(folder / "characters");
     TestPlayer arven(*server, "a");
     EXPECT_EQ(arven.connection->inventory.CountOwned(Prize), 10u);
-    const auto& mails = server->Data.FindAccount("a")->mails;
+    const auto& mails = server->GameWorld.FindAccount("a")->mails;
     EXPECT_TRUE(mails.size() == 1 && mails[0].Title == "New");
     arven.connection->mailbox.SendMail({.Title = "Newest"});
     EXPECT_NE(mails[0].MailId, mails[1].MailId);
@@ -790,13 +797,14 @@ TEST_F(Fighting, PartyMembersShareLoot)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const auto pickUp = [&] {
-        server->Data.LayDown(MakeItem(27001, 1), arven.connection->Body().Destination(), arven.connection->Body());
-        ilveth.Send(PacketCGItemPickUp{server->Data.ground.rbegin()->first});
+        server->GameWorld.DropOnGround(MakeItem(27001, 1), arven.connection->Body().Destination(),
+                                       arven.connection->Body());
+        ilveth.Send(PacketCGItemPickUp{server->GameWorld.ground.rbegin()->first});
     };
     pickUp();
     ilveth.WaitFor<PacketGCChat>(
         [](const PacketGCChat& told) { return told.Message.find("SAY_NOT_YOURS") != std::string::npos; });
-    server->Data.parties.push_back(
+    server->GameWorld.parties.all.push_back(
         {.leader = arven.connection->Id(), .members = {{arven.connection->Id(), {}}, {ilveth.connection->Id(), {}}}});
     pickUp();
     EXPECT_TRUE(FramesUntil([&] { return ilveth.connection->inventory.CountOwned(27001) == 1; }));
@@ -838,7 +846,7 @@ TEST_F(Fighting, RandomRequestsEarnNothing)
 {
     TestPlayer arven(*server, "a");
     WorldEntity& wolf = Put(102, *arven.connection);
-    wolf.Stand(wolf.Destination() + glm::vec2(60, 0));
+    wolf.SetPosition(wolf.Destination() + glm::vec2(60, 0));
     std::mt19937 random(7);
     const auto any = [&](uint32_t most) { return uint32_t(random() % most); };
     const auto vid = [&] { return any(2) ? wolf.Vid() : any(2) ? any(3000) : uint32_t(random()); };
@@ -866,7 +874,7 @@ TEST_F(Fighting, RandomRequestsEarnNothing)
         }
         if (i % 500 == 0) Frames(2);
     }
-    arven.connection->Leave<PacketCGPong>();
+    arven.connection->RecordOnly<PacketCGPong>();
     arven.connection->Ping();
     NextRequest<PacketCGPong>(*arven.connection);
     EXPECT_EQ(arven.connection->Point(POINT_GOLD), 1000);
@@ -880,8 +888,8 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     // Straight ahead in the scene, whose x axis is mirrored.
-    Put(Star, player).Stand(player.Body().Destination() + glm::vec2(0, 100));
-    Put(Star, player).Stand(player.Body().Destination() + glm::vec2(20, 0));
+    Put(Star, player).SetPosition(player.Body().Destination() + glm::vec2(0, 100));
+    Put(Star, player).SetPosition(player.Body().Destination() + glm::vec2(20, 0));
     player.inventory.Put(ItemPos(Cell), MakeItem(Finder, 1));
     for (uint32_t use = 1; use <= 6; ++use)
     {
@@ -892,7 +900,7 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
         EXPECT_EQ(player.inventory.ItemAt(ItemPos(Cell)) ? player.inventory.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }
     WorldEntity &near = Put(101, player), &far = Put(101, player);
-    far.Stand(player.Body().Destination() + glm::vec2(60, 0));
+    far.SetPosition(player.Body().Destination() + glm::vec2(60, 0));
     player.inventory.Put(ItemPos(Cell), MakeItem(Cape, 2));
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return near.ai->victim == arven.Vid(); }));

@@ -66,7 +66,7 @@ TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
     FillBag(arven);
     EXPECT_FALSE(take(NoRoom));
     EXPECT_EQ(Has(arven, RedPotion), 0);
-    EXPECT_TRUE(server->Data.ground.empty());
+    EXPECT_TRUE(server->GameWorld.ground.empty());
     arven.connection->inventory.TakeOwned(Stone, 1);
     EXPECT_TRUE(take());
     EXPECT_EQ(Has(arven, RedPotion), 5);
@@ -93,7 +93,7 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
     handIn(Mane);
     arven.WaitFor<PacketGCCollection>([](const auto& told) { return told.Type == COLLECTION_SUBHEADER_COMPLETED; });
     EXPECT_EQ(Has(arven, LargePotion), 1);
-    EXPECT_TRUE(server->Data.ground.empty());
+    EXPECT_TRUE(server->GameWorld.ground.empty());
 }
 
 TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
@@ -124,7 +124,7 @@ TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
 TEST_F(Gifts, LoginRemovesUnknownItemAndTellsPlayer)
 {
     constexpr uint32_t Nothing = 999'999;
-    Character& character = server->Data.accounts[0].characters[0];
+    Character& character = server->GameWorld.accounts[0].characters[0];
     character.hasPlayed = true;
     character.items.Items[Equipment_Weapon] = {.Vnum = Nothing, .Count = 1};
     TestPlayer arven(*server, "a");

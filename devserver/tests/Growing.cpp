@@ -20,7 +20,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
     Growing()
     {
         server.emplace(World::Load("devserver/world.json"));
-        server->Data.monsters.spawns.clear();
+        server->GameWorld.monsters.spawns.clear();
     }
     void MakeCharacter()
     {
@@ -34,7 +34,8 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
     {
         constexpr uint32_t Dog = 101;
         GameConnection& connection = *player.connection;
-        WorldEntity& dog = *server->Data.monsters.SpawnMonster(server->Data, Dog, connection.Body().Destination(), 0);
+        WorldEntity& dog =
+            *server->GameWorld.monsters.SpawnMonster(server->GameWorld, Dog, connection.Body().Destination(), 0);
         while (connection.Point(POINT_LEVEL) < level)
         {
             dog.level = uint32_t(connection.Point(POINT_LEVEL));
@@ -46,7 +47,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
             player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice
             ASSERT_TRUE(FramesUntil([&] { return connection.CurrentCharacter()->info.SkillGroup == group; }));
         }
-        server->Data.Remove(dog.Vid());
+        server->GameWorld.Remove(dog.Vid());
     }
     static void Obey(TestPlayer& player, const std::string& word, auto becomes)
     {
@@ -71,7 +72,7 @@ std::set<std::string> OffersTo(const TestPlayer& player)
 // they have.
 TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
 {
-    SimplePlayerInformation& info = server->Data.FindAccount("corvane")->characters[0].info;
+    SimplePlayerInformation& info = server->GameWorld.FindAccount("corvane")->characters[0].info;
     info.Job = GetParam().race;
     info.SkillGroup = GetParam().skillGroup;
     TestPlayer ready(*server, "corvane");
@@ -102,11 +103,11 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
     for (const EnumPointTypes purse : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
         EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
     for (TestPlayer* player : {&ready, &grown})
-        Obey(*player, "/user_horse_ride", [&] { return player->connection->Body().looks.MountVnum != 0; });
-    EXPECT_EQ(gets.Body().looks.MountVnum, has.Body().looks.MountVnum);
+        Obey(*player, "/user_horse_ride", [&] { return player->connection->Body().visibleState.MountVnum != 0; });
+    EXPECT_EQ(gets.Body().visibleState.MountVnum, has.Body().visibleState.MountVnum);
 }
 
-INSTANTIATE_TEST_SUITE_P(Everybody, Growing,
+INSTANTIATE_TEST_SUITE_P(OnlineCharacters, Growing,
                          testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2},
                                          Path{MAIN_RACE_ASSASSIN_W, 1}, Path{MAIN_RACE_ASSASSIN_M, 2},
                                          Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2},

@@ -56,15 +56,16 @@ struct GuildWars : TableTest
     }
     void Fell(const char* by, const char* victim)
     {
-        Fights::Hurt(server->Data, On(victim).connection->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).connection->Body());
+        Fights::ApplyDamage(server->GameWorld, On(victim).connection->Body(), 1'000'000, DAMAGE_NORMAL,
+                            &On(by).connection->Body());
     }
     void Stand(const char* account, const char* place)
     {
-        On(account).connection->Body().Stand(server->Data.atlas.Find(place)->at);
+        On(account).connection->Body().SetPosition(server->GameWorld.atlas.Find(place)->position);
     }
     std::string MapOf(const char* account)
     {
-        return server->Data.atlas.MapAt(On(account).connection->Body().Destination());
+        return server->GameWorld.atlas.MapAt(On(account).connection->Body().Destination());
     }
 
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
@@ -92,13 +93,13 @@ TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
         if (*answer) ExpectSaid(account, answer);
     }
     const auto areEnemies = [&](const char* one, const char* other) {
-        return server->Data.wars.AreEnemies(On(one).connection->Body(), On(other).connection->Body());
+        return server->GameWorld.wars.AreEnemies(On(one).connection->Body(), On(other).connection->Body());
     };
     EXPECT_TRUE(areEnemies("b", "c") && !areEnemies("a", "c"));
     Fell("b", "c");
     Say("b", "/guild end");
     ExpectSaid("b", "SAY_GUILD_IN_WAR");
-    Platform::Clock::Skip(Wars::Lasts / 1000 + 1);
+    Platform::Clock::Skip(Wars::Duration / 1000 + 1);
     ExpectSaid("a", "<{SAY_WAR_WON}{Hounds}{Owls}>");
     EXPECT_FALSE(areEnemies("b", "c"));
 }
@@ -136,14 +137,15 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
 TEST_F(GuildWars, BringingEnemyFlagToOwnCampWins)
 {
     Meet("/war Hounds 2");
-    EXPECT_NE(On("a").connection->Body().turn, On("b").connection->Body().turn) << "the camps face each other";
+    EXPECT_NE(On("a").connection->Body().direction, On("b").connection->Body().direction)
+        << "the camps face each other";
     Stand("c", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Cora}{Hounds}>");
     EXPECT_TRUE(On("c").connection->Body().HasFlag(AFFECT_WAR_FLAG2));
     Fell("b", "c");
     ExpectSaid("b", "<{SAY_FLAG_BACK}{Hounds}>");
     Say("c", "/restart_town");
-    const glm::vec2 camp = server->Data.atlas.Find("map_battlefield/camp-1")->at;
+    const glm::vec2 camp = server->GameWorld.atlas.Find("map_battlefield/camp-1")->position;
     EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").connection->Body().Destination(), camp) < 1; }));
     Stand("a", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Arven}{Hounds}>");
@@ -157,7 +159,7 @@ TEST_F(GuildWars, FlagWarEndsWhenAllFightersHaveLeft)
     for (const char* account : {"a", "b"})
         players.erase(account);
     Frames(3);
-    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID))
+    EXPECT_TRUE(server->GameWorld.wars.IsInWar(server->GameWorld.guilds.Find("Owls")->Info.GuildID))
         << "one fighter is still there";
     Stand("c", "map_a1/start-a");
     ExpectSaid("c", "<{SAY_WAR_DRAW}{Owls}{Hounds}>");
@@ -174,24 +176,24 @@ TEST_F(GuildWars, InvitationToEndedGuildIsVoid)
     ExpectSaid("a", "SAY_GUILD_ENDED");
     On("c").Send(PacketCGGuild::InviteAnswer(invited.GuildInvite->GuildId, true));
     ExpectSaid("c", "<{SAY_GUILD_ENDED}{Owls}>");
-    EXPECT_EQ(server->Data.GuildOf(On("c").connection->Id()), nullptr);
+    EXPECT_EQ(server->GameWorld.guilds.Of(On("c").connection->Id()), nullptr);
 }
 
 // Otherwise the client would go on showing the duel, the party member and the guild.
 TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 {
-    World& world = server->Data;
+    World& world = server->GameWorld;
     const uint32_t a = On("a").connection->Id(), b = On("b").connection->Id(), c = On("c").connection->Id();
-    world.parties.push_back(
+    world.parties.all.push_back(
         {.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
     Say("b", fmt::format("/pvp {}", On("c").Vid()).c_str());
     ExpectSaid("c", "SAY_DUEL");
-    On("c").connection->travel.Warp(world.atlas.Find("map_b1/square")->at);
+    On("c").connection->travel.Warp(world.atlas.Find("map_b1/square")->position);
     EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
               On("b").Vid());
     players.at("c").reset();
-    world.RemoveFromParty(b);
-    world.RemoveFromGuild(*world.GuildOf(c), c);
+    world.parties.Remove(world, b);
+    world.guilds.RemoveMember(world, *world.guilds.Of(c), c);
     Return("c");
     EXPECT_EQ(On("c").WaitFor<PacketGCPartyRemove>().PID, b);
     EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State,
@@ -206,7 +208,7 @@ TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 TEST_F(GuildWars, GuildPkModeNeedsGuild)
 {
     const auto stands = [&](const char* account, EnumPkMode wanted) {
-        return FramesUntil([&] { return On(account).connection->Body().looks.PkMode == wanted; });
+        return FramesUntil([&] { return On(account).connection->Body().visibleState.PkMode == wanted; });
     };
     for (const char* account : {"a", "c"})
         Say(account, "/PKMode 4");
@@ -218,7 +220,7 @@ TEST_F(GuildWars, GuildPkModeNeedsGuild)
     ExpectSaid("c", "SAY_NO_GUILD");
     EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "it can't be chosen without a guild";
     players.at("a").reset();
-    server->Data.EndGuild(*server->Data.FindGuild("Owls"));
+    server->GameWorld.guilds.Disband(server->GameWorld, *server->GameWorld.guilds.Find("Owls"));
     Return("a");
     EXPECT_TRUE(stands("a", PK_MODE_PEACE)) << "the guild has ended while the player was away";
 }
@@ -231,13 +233,13 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
         const std::array<uint32_t, 4> key{1, 2, 3, 4};
         client.Connect("127.0.0.1", server->GamePort());
         EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
-        client.Send(PacketCGLogin2{account, server->Data.GrantKey(*server->Data.FindAccount(account), key), key, ""});
+        client.Send(PacketCGLogin2{account, server->GameWorld.loginKeys.Create(account, key), key, ""});
         EXPECT_TRUE(client.WaitForPhase(PHASE_SELECT));
-        client.Send(PacketCGDestroyCharacter{0, server->Data.deleteCode});
+        client.Send(PacketCGDestroyCharacter{0, server->GameWorld.deleteCode});
         client.Send(PacketCGEmpire{EMPIRE_A});
         client.packets.clear();
         client.WaitFor<PacketGCEmpire>();
-        return !server->Data.FindAccount(account)->characters[0].info.Id;
+        return !server->GameWorld.FindAccount(account)->characters[0].info.Id;
     };
     EXPECT_FALSE(erase("b"));
     Say("a", "/guild leave");
@@ -246,10 +248,10 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
     ExpectSaid("a", "SAY_NO_MEMBER");
     Say("a", "/guild lead Cora");
     ExpectSaid("c", "<{SAY_GUILD_LED}{Cora}>");
-    EXPECT_EQ(server->Data.FindGuild("Owls")->Member(On("a").connection->Id())->Grade, 15);
+    EXPECT_EQ(server->GameWorld.guilds.Find("Owls")->Member(On("a").connection->Id())->Grade, 15);
     EXPECT_TRUE(erase("a"));
-    EXPECT_EQ(server->Data.FindGuild("Owls")->Members.size(), 1u);
+    EXPECT_EQ(server->GameWorld.guilds.Find("Owls")->Members.size(), 1u);
     Say("c", "/guild end");
     ExpectSaid("c", "<{SAY_GUILD_ENDED}{Owls}>");
-    EXPECT_EQ(server->Data.FindGuild("Owls"), nullptr);
+    EXPECT_EQ(server->GameWorld.guilds.Find("Owls"), nullptr);
 }

@@ -63,16 +63,16 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
         if (enemies.empty()) continue;
         if (enemies[0].first > Reach)
         {
-            body.Walk(enemies[0].second->PositionAt(Now()), world.PaceOf(body, true), Now());
+            body.WalkTo(enemies[0].second->PositionAt(Now()), world.SpeedOf(body, true), Now());
             continue;
         }
-        body.Stand(here);
+        body.SetPosition(here);
         nextBlow = now + pause;
         const BattleStatusSnapshot status = player.combat.Status();
         // Skills included, which grow with the level.
         const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
-            if (!i || world.monsters.Happens(50)) Fights::Hit(world, body, *enemies[i].second, attack);
+            if (!i || world.random.Chance(50)) Fights::Hit(world, body, *enemies[i].second, attack);
     }
     return now;
 }
@@ -115,9 +115,10 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             player.inventory.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
             player.equipment.UpdateDefence();
             player.recovery.Heal(player.Point(POINT_MAX_HP), 0);
-            const Atlas::Place place = *server.Data.atlas.Find(field.place);
+            const Atlas::Place place = *server.GameWorld.atlas.Find(field.place);
             // Where the arrows end.
-            player.Body().Stand(server.Data.atlas.Reach(place.at, place.at + glm::vec2(place.radius * 0.7f, 0)));
+            player.Body().SetPosition(server.GameWorld.atlas.StopBeforeObstacle(
+                place.position, place.position + glm::vec2(place.radius * 0.7f, 0)));
             EXPECT_GE(Hunt(player, field, one.pause), FiveMinutes) << "a " << one.name << " in " << field.place;
         }
     }
@@ -141,8 +142,8 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         hunter.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
         hunter.connection->SetPoint(POINT_LEVEL, row.level);
         hunter.connection->quests.Restart(row.quest);
-        hunter.connection->Body().Stand(server.Data.atlas.Find(row.landing)->at);
-        const glm::vec2 king = server.Data.atlas.Find(row.hall)->at;
+        hunter.connection->Body().SetPosition(server.GameWorld.atlas.Find(row.landing)->position);
+        const glm::vec2 king = server.GameWorld.atlas.Find(row.hall)->position;
         hunter.WaitFor<PacketGCTargetUpdate>(
             [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });
     }

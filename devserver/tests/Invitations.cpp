@@ -29,19 +29,19 @@ struct InvitedPlayers
     void Come(const char* account) { players[account] = std::make_unique<TestPlayer>(server, account); }
     void Travel(const char* account)
     {
-        players[account]->connection->travel.Warp(server.Data.atlas.Find("map_b1/square")->at);
+        players[account]->connection->travel.Warp(server.GameWorld.atlas.Find("map_b1/square")->position);
         players[account]->WaitFor<PacketGCWarp>();
         Go(account);
     }
     void Go(const char* account)
     {
         players[account].reset();
-        EXPECT_TRUE(FramesUntil([this] { return server.Data.players.size() == 1; }));
+        EXPECT_TRUE(FramesUntil([this] { return server.GameWorld.players.size() == 1; }));
     }
     void Answer(bool isWanted)
     {
         players["b"]->Send(PacketCGPartyInviteAnswer{arven.Vid(), isWanted});
-        players["b"]->Send(PacketCGGuild::InviteAnswer(server.Data.guilds[0].Info.GuildID, isWanted));
+        players["b"]->Send(PacketCGGuild::InviteAnswer(server.GameWorld.guilds.all[0].Info.GuildID, isWanted));
         players["b"]->Send(
             PacketCGChat{CHAT_TYPE_TALKING, isWanted ? "/messenger_auth y Arven" : "/messenger_auth n Arven"});
         players["b"]->Send(PacketCGWhisper{"Nobody", "?"});
@@ -50,14 +50,14 @@ struct InvitedPlayers
     std::string Joined()
     {
         const uint32_t pid = brakka.info.Id;
-        const Party* party = server.Data.PartyOf(pid);
+        const Party* party = server.GameWorld.parties.Of(pid);
         return std::string(party && party->leader == arven.info.Id ? "party " : "") +
-               (server.Data.GuildOf(pid) ? "guild " : "") +
+               (server.GameWorld.guilds.Of(pid) ? "guild " : "") +
                (arven.friends.contains("Brakka") && brakka.friends.contains("Arven") ? "friends" : "");
     }
 
     Server server{World::Read(Two)};
-    Character &arven = server.Data.accounts[0].characters[0], &brakka = server.Data.accounts[1].characters[0];
+    Character &arven = server.GameWorld.accounts[0].characters[0], &brakka = server.GameWorld.accounts[1].characters[0];
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
 };
 }

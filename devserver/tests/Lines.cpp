@@ -49,7 +49,7 @@ TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
         Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
     connection.SendSlowly(bytes);
     EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
-    connection.Cut();
+    connection.Disconnect();
     EXPECT_TRUE(FramesUntil([] { return recordedEvents == "lost"; }));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }

@@ -69,7 +69,7 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     EXPECT_EQ(made.SimplePlayerInformation.MainPartId, 1); // its clothes
     game.Send(PacketCGDestroyCharacter{0, "wrong"});
     game.WaitFor<PacketGCPlayerDeleteWrongSocialId>();
-    game.Send(PacketCGDestroyCharacter{1, server.Data.deleteCode});
+    game.Send(PacketCGDestroyCharacter{1, server.GameWorld.deleteCode});
     EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 1);
 
     game.Send(PacketCGPlayerSelect{2});
@@ -89,7 +89,7 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
     auto* connection = server.Last<GameConnection>();
-    connection->Leave<PacketCGPong>();
+    connection->RecordOnly<PacketCGPong>();
     connection->Ping();
     NextRequest<PacketCGPong>(*connection);
 
@@ -111,7 +111,7 @@ TEST_F(LoginRoad, RefusesStrangers)
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
     for (int i = 0; i < 20'000; ++i)
         game.Send(PacketCGPlayerSelect{0});
-    server.Last<GameConnection>()->Leave<PacketCGPong>();
+    server.Last<GameConnection>()->RecordOnly<PacketCGPong>();
     server.Last<GameConnection>()->Ping();
     NextRequest<PacketCGPong>(*server.Last<GameConnection>()); // all other requests were dropped
     EXPECT_THAT(log.Take(), testing::ElementsAre("ClientConnection: Nobody answers HEADER_CG_PLAYER_SELECT"));

@@ -12,7 +12,7 @@ TEST(Worlds, PutNewCharactersAtStartOfTheirEmpire)
         const SimplePlayerInformation& info = world.accounts[account].characters[slot].info;
         return glm::ivec2(info.X, info.Y);
     };
-    EXPECT_EQ(place(0, 0), glm::ivec2(world.atlas.Find("map_a1/start-a")->at));
+    EXPECT_EQ(place(0, 0), glm::ivec2(world.atlas.Find("map_a1/start-a")->position));
     EXPECT_EQ(place(0, 1), glm::ivec2(4100, 1030));
     EXPECT_TRUE(place(1, 0).x >= 4096 && place(1, 0).x < 5120 && place(1, 0).y >= 1024 && place(1, 0).y < 2048)
         << "on Amberfall";

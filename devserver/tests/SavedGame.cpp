@@ -35,7 +35,7 @@ TEST_F(Keeping, AllCharactersOfTextAreSaved)
     OfflineShop& shop = world.offlineShops[id];
     shop.Info.Name = all;
     shop.Earned = 5;
-    Guild& guild = world.guilds.emplace_back();
+    Guild& guild = world.guilds.all.emplace_back();
     guild.Info.Name = "Owls";
     guild.Members = {{.PID = id}};
     guild.Comments = {{3, "Arven", all}};
@@ -45,8 +45,8 @@ TEST_F(Keeping, AllCharactersOfTextAreSaved)
     EXPECT_EQ(LoadSavedGame(again, file), "");
     EXPECT_TRUE(Arven(again).friends.contains(all));
     EXPECT_TRUE(again.offlineShops[id].Info.Name == all);
-    ASSERT_TRUE(again.FindGuild("Owls"));
-    EXPECT_TRUE(again.FindGuild("Owls")->Comments.at(0).Comment == all);
+    ASSERT_TRUE(again.guilds.Find("Owls"));
+    EXPECT_TRUE(again.guilds.Find("Owls")->Comments.at(0).Comment == all);
 }
 
 TEST_F(Keeping, WaitingQuickSlotsAreSaved)
@@ -73,11 +73,12 @@ TEST_F(Keeping, NoFieldIsForgotten)
 {
     Character character;
     character.hasPlayed = true;
-    EXPECT_THAT(UnsavedFields(character), testing::ElementsAre("worn", "owned", "unknown", "hasPlayed", "later",
-                                                               "mount", "passesGate", "invitations", "missed"))
+    EXPECT_THAT(UnsavedFields(character),
+                testing::ElementsAre("startEquipment", "startItems", "removedItems", "hasPlayed", "unknownFields",
+                                     "mount", "passesGate", "invitations", "missedMessages"))
         << "Add a new field to Character::SavedFields, or to this list if it ends with the server";
     EXPECT_THAT(UnsavedFields(Account()),
-                testing::ElementsAre("password", "characters", "storagePassword", "later", "connection"))
+                testing::ElementsAre("password", "characters", "storagePassword", "unknownFields", "connection"))
         << "Add a new field to Account::SavedFields, or to this list if it ends with the server";
 }
 
@@ -95,8 +96,8 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
     EXPECT_EQ(LoadSavedGame(world, file), "");
     EXPECT_EQ(Arven(world).info.Level, 9);
     EXPECT_EQ(world.offlineShops[1].Info.Name, "Potions \"pas\" chères\u00a0!\u00ad");
-    ASSERT_TRUE(world.FindGuild("Owls"));
-    EXPECT_EQ(world.FindGuild("Owls")->Comments.at(0).Comment, "C:\\x41 at\u00a08");
+    ASSERT_TRUE(world.guilds.Find("Owls"));
+    EXPECT_EQ(world.guilds.Find("Owls")->Comments.at(0).Comment, "C:\\x41 at\u00a08");
 
     EXPECT_TRUE(Arven(world).objectives.contains(QuestObjective::RIDE));
     EXPECT_EQ(Arven(world).emptySlots, (std::map<uint8_t, uint32_t>{{2, 27001}})) << "for a red potion";
@@ -110,7 +111,7 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
 TEST_F(Keeping, UnreadDataIsNeverLost)
 {
     const auto told = [](Server& server) {
-        const Json* all = server.Data.web.Find("announcements");
+        const Json* all = server.GameWorld.web.Find("announcements");
         return all ? all->Write() : "";
     };
     int copies = 0;

@@ -50,10 +50,10 @@ TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
     EXPECT_EQ(move.Rot, 18);
     EXPECT_EQ(move.Time, 4711u);
     EXPECT_NEAR(move.Duration, 2100, 10) << "to the middle of the unit, 10.5 away, at 5 a second";
-    brakka.connection->Body().Stand(place + glm::ivec2(169, 0));
-    server.Data.RefreshViews();
+    brakka.connection->Body().SetPosition(place + glm::ivec2(169, 0));
+    server.GameWorld.RefreshViews();
     EXPECT_TRUE(arven.connection->view.Sees(brakka.connection->Body()));
-    brakka.connection->Body().Stand(place + glm::ivec2(171, 0));
+    brakka.connection->Body().SetPosition(place + glm::ivec2(171, 0));
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterDelete>().VID, brakka.Vid());
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }

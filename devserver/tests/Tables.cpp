@@ -27,7 +27,7 @@ bool IsForUse(const ItemData& kind)
     constexpr EnumItemType Types[] = {ITEM_TYPE_GIFTBOX,   ITEM_TYPE_BLEND,       ITEM_TYPE_SKILLBOOK,
                                       ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET, ITEM_TYPE_LOTTERY,
                                       ITEM_TYPE_USE};
-    return std::ranges::count(Types, kind.Type) && !IsForOthers(kind);
+    return std::ranges::count(Types, kind.Type) && !IsUsedOnItems(kind);
 }
 
 // Returns the item in all states that tools need: new, with bonuses, with a place for jewels, with a whole or a cracked
@@ -63,7 +63,7 @@ struct PlayedWorld : TableTest
     }
     void CollectGiven()
     {
-        const World& world = server->Data;
+        const World& world = server->GameWorld;
         for (const GivenItem& item : world.start.items)
             given.insert(item.Vnum);
         for (const Npc& npc : world.npcs)
@@ -111,11 +111,11 @@ struct PlayedWorld : TableTest
     static constexpr int32_t Newcomer = 1, Comer = 10; // levels; players who come each day aren't new for long
     void CollectPayments()
     {
-        for (const Npc& npc : server->Data.npcs)
+        for (const Npc& npc : server->GameWorld.npcs)
             for (const DialogPage& page : npc.Pages)
                 for (const GivenItem& item : page.Items)
                     payments.push_back({item.Vnum, Newcomer, "people"});
-        for (const Quest& quest : server->Data.quests)
+        for (const Quest& quest : server->GameWorld.quests)
             for (const DialogPage& page : quest.Pages)
             {
                 for (const GivenItem& item : page.Items)
@@ -123,14 +123,14 @@ struct PlayedWorld : TableTest
                 for (const QuestRewardItem& item : page.Rewards)
                     payments.push_back({item.ItemId, Newcomer, quest.Title});
             }
-        for (const Account& account : server->Data.accounts)
+        for (const Account& account : server->GameWorld.accounts)
             for (const Mail& mail : account.mails)
                 for (const MailReward& item : mail.Rewards)
                     payments.push_back({item.Vnum, account.characters[0].info.Level, mail.Title});
         for (const auto& collection : GameMain::MetaData::Collection::All())
             payments.push_back({uint32_t(collection.RewardItemId), Comer, "a collection"});
         for (const char* kind : {"mails", "events", "attendance", "chests"})
-            CollectFrom(*server->Data.web.Find(kind), kind);
+            CollectFrom(*server->GameWorld.web.Find(kind), kind);
         EXPECT_GT(payments.size(), 150u);
     }
     void CollectFrom(const Json& web, const std::string& by)
@@ -153,15 +153,15 @@ struct PlayedWorld : TableTest
             for (const GivenItem& item : items)
                 wanted.emplace(item.Vnum, by);
         };
-        for (const Refining& one : server->Data.refinings)
+        for (const Refining& one : server->GameWorld.refinings)
             add(one.Materials, "refining");
-        for (const Npc& npc : server->Data.npcs)
+        for (const Npc& npc : server->GameWorld.npcs)
             for (const Recipe& recipe : npc.Recipes)
             {
                 add(recipe.Materials, "a recipe");
                 add(recipe.OneOf, "a recipe");
             }
-        for (const Quest& quest : server->Data.quests)
+        for (const Quest& quest : server->GameWorld.quests)
             for (const DialogPage& page : quest.Pages)
             {
                 add(page.Needs, quest.Title);
@@ -182,7 +182,8 @@ struct PlayedWorld : TableTest
     bool HelpsOthers(const ItemData& tool, uint32_t race, int32_t level) const
     {
         if (tool.IsKey()) return HasSuch(given, [](const ItemData& box) { return box.Type == ITEM_TYPE_TREASURE_BOX; });
-        const RefineScroll* scroll = Platform::FindBy(server->Data.scrolls, uint32_t(tool.Id), &RefineScroll::Vnum);
+        const RefineScroll* scroll =
+            Platform::FindBy(server->GameWorld.scrolls, uint32_t(tool.Id), &RefineScroll::Vnum);
         return HasSuch(certain, [&](const ItemData& kind) {
             if (!kind.CanBeUsedBy(race, level)) return false;
             if (tool.IsRefineScroll()) return scroll && kind.HasNextGrade() && int32_t(kind.GetRefine()) < scroll->Most;
@@ -197,7 +198,7 @@ struct PlayedWorld : TableTest
 
 TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
 {
-    const World& world = server->Data;
+    const World& world = server->GameWorld;
     for (int32_t level = 1; level <= 60; ++level)
     {
         std::set<uint32_t> common;
@@ -221,14 +222,14 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
 
 TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
 {
-    World& world = server->Data;
+    World& world = server->GameWorld;
     std::vector<WorldEntity*> stars;
     for (const auto& [vid, one] : world.entities)
         if (one->type == TYPE_STONE) stars.push_back(one.get());
     for (WorldEntity* star : stars)
     {
         const uint32_t next = world.NewVid();
-        Fights::Hurt(world, *star, star->maxHealth / 2, DAMAGE_NORMAL, nullptr);
+        Fights::ApplyDamage(world, *star, star->maxHealth / 2, DAMAGE_NORMAL, nullptr);
         const WorldEntity* called = world.FindEntity(next + 1);
         ASSERT_TRUE(called) << star->race;
         EXPECT_LE(std::abs(int(called->level) - int(star->level)), 5) << star->race << " calls " << called->race;
@@ -239,10 +240,10 @@ TEST_F(PlayedWorld, WantedItemsAndEnemiesExist)
 {
     for (const auto& [vnum, by] : Wanted())
         EXPECT_TRUE(given.contains(vnum)) << vnum << " for " << by;
-    for (const Quest& quest : server->Data.quests)
+    for (const Quest& quest : server->GameWorld.quests)
         for (const DialogPage& page : quest.Pages)
             for (const Kills& wanted : page.Kills)
-                EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race))
+                EXPECT_TRUE(Platform::FindBy(server->GameWorld.monsters.spawns, wanted.Race, &Spawn::Race))
                     << wanted.Race << " for " << quest.Title;
     for (const uint32_t vnum : given) // items that need another one, as their tooltips say
     {
@@ -274,11 +275,11 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
         ASSERT_TRUE(kind) << vnum << " by " << by;
         const bool isPet = kind->Type == ITEM_TYPE_PET && (kind->SubType == PET_EGG || kind->SubType == PET_FEEDSTUFF);
         const bool isBox =
-            kind->Type == ITEM_TYPE_TREASURE_BOX && server->Data.web["chests"].Find(std::to_string(vnum));
+            kind->Type == ITEM_TYPE_TREASURE_BOX && server->GameWorld.web["chests"].Find(std::to_string(vnum));
         const auto isOfUse = [&](uint32_t race) {
             return kind->CanBeUsedBy(race, level) &&
-                   (IsForOthers(*kind) ? HelpsOthers(*kind, race, level)
-                                       : IsForUse(*kind) || WearCell(*kind) >= 0 || isPet || isBox);
+                   (IsUsedOnItems(*kind) ? HelpsOthers(*kind, race, level)
+                                         : IsForUse(*kind) || EquipmentCellFor(*kind) >= 0 || isPet || isBox);
         };
         EXPECT_TRUE(wanted.contains(vnum) || std::ranges::all_of(Races, isOfUse))
             << vnum << " " << kind->name << " by " << by << ", for somebody of level " << level;
@@ -287,7 +288,7 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
 
 TEST_F(PlayedWorld, OffersShowLifetimeOfItems)
 {
-    for (const Quest& quest : server->Data.quests)
+    for (const Quest& quest : server->GameWorld.quests)
         for (const DialogPage& page : quest.Pages)
             for (const QuestRewardItem& offer : page.Rewards)
             {
@@ -303,25 +304,25 @@ TEST_F(PlayedWorld, BuyingAndSellingEarnsNothing)
         if (!kind || kind->IsAntiFlag(ANTI_SELL) || kind->Is1GoldItem()) return;
         EXPECT_LT(kind->SellItemPrice, std::max(price, 1.0)) << vnum;
     };
-    for (const Npc& npc : server->Data.npcs)
+    for (const Npc& npc : server->GameWorld.npcs)
         for (const PacketShopTab& tab : npc.Shop)
             for (const GameShopItemData& item : tab.Items)
                 if (item.Vnum && tab.CoinType == SHOP_COIN_TYPE_GOLD)
                     expect(item.Vnum, item.Price ? double(item.Price) / std::max<int>(item.Count, 1)
                                                  : FindItemKind(item.Vnum)->BuyItemPrice);
-    for (const auto& [owner, shop] : server->Data.offlineShops)
+    for (const auto& [owner, shop] : server->GameWorld.offlineShops)
         for (const OfflineshopItemInfo& item : shop.Items)
             expect(item.Item.Vnum, double(item.PriceInfo.Gold) / item.Item.Count);
 
     const auto worthOf = [this](uint32_t vnum) { // of a chest: all that it holds
         double worth = double(FindItemKind(vnum)->SellItemPrice);
-        if (const Json* held = server->Data.web["chests"].Find(std::to_string(vnum)))
+        if (const Json* held = server->GameWorld.web["chests"].Find(std::to_string(vnum)))
             for (const Json& item : *held->As<Json::Array>())
                 worth +=
                     double(FindItemKind(uint32_t(Number(item, "itemId")))->SellItemPrice) * Number(item, "quantity");
         return worth;
     };
-    for (const Quest& quest : server->Data.quests)
+    for (const Quest& quest : server->GameWorld.quests)
         for (const DialogPage& page : quest.Pages)
             for (const QuestRewardItem& offer : page.Rewards)
                 if (const ItemData* asked = FindItemKind(offer.RequiredItemId))
@@ -340,7 +341,7 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
     for (const uint32_t vnum : given)
     {
         const ItemData& kind = *FindItemKind(vnum);
-        if (kind.Type == ITEM_TYPE_USE && IsForOthers(kind))
+        if (kind.Type == ITEM_TYPE_USE && IsUsedOnItems(kind))
             EXPECT_TRUE(kind.GetUseType() != "USE_UNKNOWN_TYPE" || kind.HasFlag(ITEM_APPLICABLE))
                 << vnum << " can't be laid on anything";
         if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)
@@ -349,7 +350,7 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
         player.inventory.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
-        player.Leave<PacketCGPong>();
+        player.RecordOnly<PacketCGPong>();
         player.Ping();
         NextRequest<PacketCGPong>(player);
         const auto isNothing = [](const auto& packet) {
@@ -379,9 +380,9 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
         arven.connection->CurrentCharacter()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
-        const Atlas::Place place = server->Data.atlas.Find(name).value();
+        const Atlas::Place place = server->GameWorld.atlas.Find(name).value();
         const auto isThere = [&](const PacketGCTargetUpdate& mark) {
-            return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius;
+            return glm::distance(glm::vec2(mark.X, mark.Y), place.position) <= place.radius;
         };
         arven.WaitFor<PacketGCTargetUpdate>(isThere);
         EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
@@ -395,7 +396,7 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
     constexpr QuestObjective Anywhere[] = {QuestObjective::COLLECT, QuestObjective::PET,   QuestObjective::RIDE,
                                            QuestObjective::READ,    QuestObjective::BONUS, QuestObjective::JEWEL};
     TestPlayer(*server, "corvane");
-    Character& character = server->Data.accounts[0].characters[0];
+    Character& character = server->GameWorld.accounts[0].characters[0];
     const auto expectWay = [&](const Quest& quest, const char* step) {
         character.takenQuests = {quest.Index};
         character.doneQuests.clear();
@@ -404,7 +405,7 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
         arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
         EXPECT_FALSE(HasFailure()) << "quest " << quest.Index << ", " << step;
     };
-    for (const Quest& quest : server->Data.quests)
+    for (const Quest& quest : server->GameWorld.quests)
     {
         if (!quest.Level) continue;
         const DialogPage& last = quest.Pages.back();
@@ -436,7 +437,7 @@ TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
     constexpr uint16_t Cap = 11;
     constexpr uint32_t IronCap = 12200;
     TestPlayer(*server, "corvane");
-    Character& character = server->Data.accounts[0].characters[0];
+    Character& character = server->GameWorld.accounts[0].characters[0];
     const auto isLed = [&](int32_t cell) {
         character.takenQuests = {Cap};
         character.doneQuests.clear();
@@ -445,7 +446,7 @@ TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
         if (cell >= 0) character.items.Items[cell] = MakeItem(IronCap, 1);
         TestPlayer arven(*server, "corvane");
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
-        arven.connection->Leave<PacketCGPong>();
+        arven.connection->RecordOnly<PacketCGPong>();
         arven.connection->Ping();
         NextRequest<PacketCGPong>(*arven.connection);
         return std::ranges::any_of(
@@ -465,14 +466,14 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
     arven.packets.clear();
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
-    const glm::vec2 gate = server->Data.atlas.Find("map_a1/gate-green")->at;
+    const glm::vec2 gate = server->GameWorld.atlas.Find("map_a1/gate-green")->position;
     // The quest before may lead there.
     arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; });
-    arven.connection->Body().Stand(gate);
+    arven.connection->Body().SetPosition(gate);
     arven.connection->Update(Now());
     say("/enable_tutorial 1");
     arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
-    EXPECT_EQ(server->Data.atlas.MapAt(arven.connection->Body().Destination()), "map_a1");
+    EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_a1");
     say("/autoplay_off");
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
@@ -483,14 +484,14 @@ TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
     constexpr uint16_t Letter = 46;
     constexpr uint32_t CountsWolves = 9014;
     TestPlayer(*server, "corvane");
-    Character& character = server->Data.accounts[0].characters[0];
+    Character& character = server->GameWorld.accounts[0].characters[0];
     character.takenQuests = {Letter};
     character.points[POINT_LEVEL] = 3;
-    const glm::vec2 smith = server->Data.atlas.Find("map_a1/trader-1")->at;
+    const glm::vec2 smith = server->GameWorld.atlas.Find("map_a1/trader-1")->position;
     const auto isLed = [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), smith) < 1; };
     {
         TestPlayer arven(*server, "corvane");
-        arven.Send(PacketCGOnClick{server->Data.FindNpc(CountsWolves)->Vid()});
+        arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(CountsWolves)->Vid()});
         arven.Send(PacketCGScriptAnswer{0});
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == 14; });
         arven.connection->inventory.Give(50013);
@@ -503,23 +504,23 @@ TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
 TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
 {
     constexpr float Ahead = 50;
-    const World& world = server->Data;
+    const World& world = server->GameWorld;
     for (const Gate& gate : world.gates)
     {
         {
             const TestPlayer runner(*server, "corvane");
-            runner.connection->Body().Stand(world.atlas.Find(gate.Place)->at);
+            runner.connection->Body().SetPosition(world.atlas.Find(gate.Place)->position);
             runner.connection->Update(Now());
         }
         const TestPlayer arven(*server, "corvane");
         const glm::vec2 place = arven.connection->Body().Destination();
-        EXPECT_LT(glm::distance(place, world.atlas.Find(gate.To)->at), 3) << gate.Place;
-        const float facing = glm::radians(float(arven.connection->Body().turn) * 5);
+        EXPECT_LT(glm::distance(place, world.atlas.Find(gate.To)->position), 3) << gate.Place;
+        const float facing = glm::radians(float(arven.connection->Body().direction) * 5);
         for (float way = 0; way < Ahead; ++way)
             for (const Gate& next : world.gates)
             {
                 const Atlas::Place back = *world.atlas.Find(next.Place);
-                EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at),
+                EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.position),
                           back.radius)
                     << gate.Place;
             }
@@ -530,16 +531,16 @@ TEST_F(PlayedWorld, ClickOnGateLeadsThroughIt)
 {
     constexpr float StopsBefore = 2.9f;
     TestPlayer arven(*server, "corvane");
-    const glm::vec2 gate = server->Data.atlas.Find("map_c1/gate-green")->at;
-    arven.connection->Body().Stand(gate + glm::vec2(0, StopsBefore));
-    for (const auto& [vid, one] : server->Data.entities)
+    const glm::vec2 gate = server->GameWorld.atlas.Find("map_c1/gate-green")->position;
+    arven.connection->Body().SetPosition(gate + glm::vec2(0, StopsBefore));
+    for (const auto& [vid, one] : server->GameWorld.entities)
         if (one->Destination() == gate) arven.Send(PacketCGOnClick{vid});
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
 TEST_F(PlayedWorld, ReturnScrollLeadsToStoredPosition)
 {
-    const glm::uvec2 square(server->Data.atlas.Find("map_b1/square")->at);
+    const glm::uvec2 square(server->GameWorld.atlas.Find("map_b1/square")->position);
     for (const uint32_t unit : {100, 1}) // 1: stored by an older version
     {
         TestPlayer arven(*server, "corvane");
@@ -596,20 +597,21 @@ TEST_F(PlayedWorld, QuestButtonShowsGoalAndNpc)
 // Players who return from a field to an NPC mustn't run into a gate.
 TEST_F(PlayedWorld, NoGateIsBetweenFieldsAndNpcs)
 {
-    const Atlas& atlas = server->Data.atlas;
-    for (const Gate& gate : server->Data.gates)
+    const Atlas& atlas = server->GameWorld.atlas;
+    for (const Gate& gate : server->GameWorld.gates)
     {
         const Atlas::Place door = *atlas.Find(gate.Place);
-        const std::string land = atlas.LandAt(door.at);
-        for (const Spawn& spawn : server->Data.monsters.spawns)
-            for (const Npc& npc : server->Data.npcs)
+        const std::string land = atlas.AreaAt(door.position);
+        for (const Spawn& spawn : server->GameWorld.monsters.spawns)
+            for (const Npc& npc : server->GameWorld.npcs)
                 for (const std::string& name : npc.Places)
                 {
-                    const glm::vec2 from = atlas.Find(spawn.Place)->at, way = atlas.Find(name)->at - from;
-                    if (atlas.LandAt(from) != land || atlas.LandAt(from + way) != land || glm::length(way) < 1)
+                    const glm::vec2 from = atlas.Find(spawn.Place)->position, way = atlas.Find(name)->position - from;
+                    if (atlas.AreaAt(from) != land || atlas.AreaAt(from + way) != land || glm::length(way) < 1)
                         continue;
-                    const float share = std::clamp(glm::dot(door.at - from, way) / glm::dot(way, way), 0.0f, 1.0f);
-                    EXPECT_GT(glm::distance(door.at, from + way * share), door.radius)
+                    const float share =
+                        std::clamp(glm::dot(door.position - from, way) / glm::dot(way, way), 0.0f, 1.0f);
+                    EXPECT_GT(glm::distance(door.position, from + way * share), door.radius)
                         << gate.Place << " between " << spawn.Place << " and " << name;
                 }
     }

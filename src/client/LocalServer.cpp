@@ -123,6 +123,6 @@ std::string LocalServer::RunCommand(const std::string& command)
 std::optional<glm::vec2> LocalServer::FindPlace(const std::string& name)
 {
     if (!host || !host->server) return {};
-    const auto place = host->server->Data.atlas.Find(name);
-    return place ? std::optional(place->at) : std::nullopt;
+    const auto place = host->server->GameWorld.atlas.Find(name);
+    return place ? std::optional(place->position) : std::nullopt;
 }

@@ -75,7 +75,7 @@ private:
         std::istringstream words(PageWords);
         int race, path;
         if (!(words >> race >> path)) return false;
-        auto& info = _around->server.Data.FindAccount("corvane")->characters[0].info;
+        auto& info = _around->server.GameWorld.FindAccount("corvane")->characters[0].info;
         info.Job = EnumRace(race);
         info.SkillGroup = uint8_t(path);
         return true;

@@ -28,7 +28,7 @@ public:
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
         UseWebServices();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
-        Fill(_around->server.Data);
+        Fill(_around->server.GameWorld);
     }
 
 private:

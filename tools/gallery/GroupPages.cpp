@@ -131,7 +131,7 @@ void TellWars(DevServer::GameConnection& player)
     score(IronHounds, Lanternguard, 4);
     score(Lanternguard, OldHarbour, 0);
     score(OldHarbour, Lanternguard, 2);
-    player.Command(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
+    player.SendCommand(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
 }
 
 void TellThirdWar(DevServer::GameConnection& player)

@@ -60,7 +60,7 @@ void ShowToasts()
 void Crowd(DevServer::GameConnection& player)
 {
     for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
-        player.Command(word);
+        player.SendCommand(word);
     CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
     TellThirdWar(player);
 }
@@ -98,7 +98,7 @@ Routine FillHud(DevServer::Server& server)
     DevServer::GameConnection& player = *server.Last<DevServer::GameConnection>();
     if (PageWords == " night" || PageWords == " snow") // only names
     {
-        player.Command(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
+        player.SendCommand(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
         for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"})
             DevServer::RunCommand(server, pack);
         co_await Seconds{3};

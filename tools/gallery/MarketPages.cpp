@@ -83,7 +83,7 @@ private:
     // "offline-shop", "offline-shop chosen", "offline-shop buy"
     Routine Visit()
     {
-        GameRequests::Instance().SendOfflineShopClick(_around->server.Data.offlineShops.at(Odrin).Vid());
+        GameRequests::Instance().SendOfflineShopClick(_around->server.GameWorld.offlineShops.at(Odrin).Vid());
         co_await Until{[this] { return Window<PopupOfflineShop>(); }};
         const Ref<Object> shop = Window<PopupOfflineShop>()->Host();
         if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
@@ -121,13 +121,13 @@ private:
     // "shop-storage", "shop-storage chosen"
     Routine Store()
     {
-        DevServer::OfflineShop& own = _around->server.Data.offlineShops[Connection().Id()];
+        DevServer::OfflineShop& own = _around->server.GameWorld.offlineShops[Connection().Id()];
         own.Earned = 3482000;
         uint32_t id = 0;
         for (const auto& [vnum, count] :
              {std::pair{3010u, 1u}, {13002u, 1u}, {17000u, 1u}, {27201u, 40u}, {50601u, 12u}})
             own.Returned.push_back({++id, {.Vnum = vnum, .Count = count, .Attributes = {}}});
-        Connection().Command("ShowOfflineShop");
+        Connection().SendCommand("ShowOfflineShop");
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
         if (PageWords == " chosen")

@@ -46,7 +46,7 @@ private:
             return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket();
         };
         co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }};
-        _server.Last<DevServer::GameConnection>()->Cut();
+        _server.Last<DevServer::GameConnection>()->Disconnect();
         co_await Until{[last] { return last().failed; }};
         list->SelectLast("HEADER_CG_LOGIN2");
         _work.reset();

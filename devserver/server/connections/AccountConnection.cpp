@@ -15,6 +15,6 @@ void AccountConnection::Login(const PacketCGLogin3& request)
     if (!account) return Send(PacketGCLoginFailure{.Status = "NOID", .Reason = ""});
     if (request.Password != Hex(Md5(BytesOf(account->password))))
         return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
-    Send(PacketGCAuthSuccess{_world.GrantKey(*account, request.SecurityKey), 1});
+    Send(PacketGCAuthSuccess{.LoginKey = _world.loginKeys.Create(account->name, request.SecurityKey), .Result = 1});
 }
 }

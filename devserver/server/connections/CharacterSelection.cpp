@@ -4,29 +4,39 @@
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 #include "server/world/Leveling.h"
+#include "server/world/StatusEffects.h"
 #include <cmath>
 
-// The list of characters, and the way of the selected one into the world.
+// The list of characters, and how the selected one enters the world.
 namespace DevServer
 {
 // Removes items that no table knows: the tables or the saved file may have been changed.
-static void LeaveOutUnknown(Character& character)
+static void RemoveUnknownItems(Character& character)
 {
     if (ItemData::All().empty()) return; // the tables aren't loaded
-    for (ItemContainer* box : {&character.items, &character.dragonSouls})
-        std::erase_if(box->Items, [&](const auto& entry) {
+    for (ItemContainer* container : {&character.items, &character.dragonSouls})
+        std::erase_if(container->Items, [&](const auto& entry) {
             const uint32_t vnum = entry.second.Vnum;
             if (FindItemKind(vnum)) return false;
             Platform::Log::Write(LogLevel::Error,
                                  fmt::format("{} had {}, which no table knows", character.info.Name, vnum), "Server");
-            character.unknown.push_back(vnum);
+            character.removedItems.push_back(vnum);
             return true;
         });
 }
 
-void GameConnection::ListCharacters()
+static void PutOnStartEquipment(Character& character)
+{
+    for (const GivenItem& item : std::exchange(character.startEquipment, {}))
+    {
+        const ItemData* kind = FindItemKind(item.Vnum);
+        const int32_t cell = kind ? EquipmentCellFor(*kind) : -1;
+        if (cell >= 0) character.items.Items[cell] = MakeItem(item.Vnum, uint8_t(item.Count));
+    }
+}
+
+void GameConnection::SendCharacterList()
 {
     On(&GameConnection::ChooseEmpire);
     On(&GameConnection::Create);
@@ -37,12 +47,10 @@ void GameConnection::ListCharacters()
     for (size_t i = 0; i < _account->characters.size(); ++i)
     {
         Character& character = _account->characters[i];
-        for (const GivenItem& item : std::exchange(character.worn, {}))
-            if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
-                character.items.Items[WearCell(*kind)] = MakeItem(item.Vnum, uint8_t(item.Count));
-        LeaveOutUnknown(character);
+        PutOnStartEquipment(character);
+        RemoveUnknownItems(character);
         list.SimplePlayerInformation[i] = ListEntryOf(character);
-        if (const Guild* guild = _world.GuildOf(character.info.Id))
+        if (const Guild* guild = _world.guilds.Of(character.info.Id))
         {
             list.GuildIds[i] = guild->Info.GuildID;
             list.GuildNames[i].Value = guild->Info.Name;
@@ -54,17 +62,17 @@ void GameConnection::ListCharacters()
 
 // Fills in the visible clothes. A costume hides the armour; without both the character wears those chosen at its
 // creation.
-static void Dress(SimplePlayerInformation& info, const ItemContainer& items)
+static void AddVisibleClothes(SimplePlayerInformation& info, const ItemContainer& items)
 {
-    constexpr uint32_t FirstAccessory = 85000;
-    const auto worn = [&items](EnumWearPositions place) {
-        const auto found = items.Items.find(Equipment_Start + place);
+    constexpr uint32_t FirstAccePart = 85000; // the list counts wings and capes from this vnum
+    const auto wornAt = [&items](EnumWearPositions position) -> uint32_t { // returns a vnum, 0 = none
+        const auto found = items.Items.find(Equipment_Start + position);
         return found == items.Items.end() ? 0 : found->second.Vnum;
     };
-    for (const EnumWearPositions place : {WEAR_BODY, WEAR_COSTUME_BODY})
-        if (worn(place)) info.MainPartId = uint16_t(worn(place));
-    if (const ItemData* hair = FindItemKind(worn(WEAR_COSTUME_HAIR))) info.HairPartId = int16_t(hair->GetShapeId());
-    if (worn(WEAR_COSTUME_ACCE)) info.AccePartId = int16_t(worn(WEAR_COSTUME_ACCE) - FirstAccessory);
+    for (const EnumWearPositions position : {WEAR_BODY, WEAR_COSTUME_BODY})
+        if (const uint32_t vnum = wornAt(position)) info.MainPartId = uint16_t(vnum);
+    if (const ItemData* hair = FindItemKind(wornAt(WEAR_COSTUME_HAIR))) info.HairPartId = int16_t(hair->GetShapeId());
+    if (const uint32_t acce = wornAt(WEAR_COSTUME_ACCE)) info.AccePartId = int16_t(acce - FirstAccePart);
 }
 
 // Returns the character's entry in the list, with the address of this game server.
@@ -72,11 +80,12 @@ SimplePlayerInformation GameConnection::ListEntryOf(const Character& character) 
 {
     SimplePlayerInformation info = character.info;
     if (!info.Id) return info;
-    Dress(info, character.items);
+    AddVisibleClothes(info, character.items);
     uint8_t* const stats[] = {&info.Stat_STR, &info.Stat_VIT, &info.Stat_DEX, &info.Stat_INT};
     for (size_t i = 0; character.hasPlayed && i < std::size(stats); ++i)
         *stats[i] = uint8_t(std::clamp(character.points[POINT_REAL_ST + i], 0, 255));
-    info.Addr = 0x0100007F;
+    constexpr uint32_t LocalHost = 0x0100007F; // 127.0.0.1 in network byte order
+    info.Addr = LocalHost;
     info.Port = _port;
     return info;
 }
@@ -87,43 +96,53 @@ void GameConnection::ChooseEmpire(const PacketCGEmpire& request)
     Send(PacketGCEmpire{_account->empire});
 }
 
-// Strength, vitality, dexterity and intelligence of each class, if the client sends none.
-static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {
-    {8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+// Sets the stats that the client has sent, or if it sends none, those of the class.
+static void SetStats(SimplePlayerInformation& info, const PacketCGPlayerCreate& request)
+{
+    struct Stats
+    {
+        uint8_t strength, vitality, dexterity, intelligence;
+    };
+    constexpr Stats StatsOfJobs[JOB_MAX_NUM] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+    const bool hasSent = request.StatStr || request.StatVit || request.StatDex || request.StatInt;
+    const Stats stats = hasSent ? Stats{request.StatStr, request.StatVit, request.StatDex, request.StatInt}
+                                : StatsOfJobs[RaceToJob(request.Race)];
+    info.Stat_STR = stats.strength;
+    info.Stat_VIT = stats.vitality;
+    info.Stat_DEX = stats.dexterity;
+    info.Stat_INT = stats.intelligence;
+}
 
 // Names have at least two characters: digits and letters, also accented ones.
-static bool IsProperName(std::string_view name)
+static bool IsValidName(std::string_view name)
 {
-    constexpr size_t Shortest = 2;
-    constexpr char32_t FirstAccented = 0xC0, Times = 0xD7, Divided = 0xF7;
-    const auto isFit = [](char32_t point) {
-        if (point < 0x80) return std::isalnum(int(point)) != 0;
-        return point >= FirstAccented && point != Times && point != Divided;
+    constexpr size_t MinLength = 2;
+    constexpr char32_t FirstAccented = 0xC0, MultiplicationSign = 0xD7, DivisionSign = 0xF7;
+    const auto isAllowed = [](char32_t character) {
+        if (character < 0x80) return std::isalnum(int(character)) != 0;
+        return character >= FirstAccented && character != MultiplicationSign && character != DivisionSign;
     };
-    return Length(name) >= Shortest && std::ranges::all_of(ToCodePoints(name), isFit);
+    return Length(name) >= MinLength && std::ranges::all_of(ToCodePoints(name), isAllowed);
 }
 
 void GameConnection::Create(const PacketCGPlayerCreate& request)
 {
-    constexpr uint8_t Taken = 1, Refused = 0;
-    if (!_world.NameIsFree(request.Name)) return Send(PacketGCCreateFailure{Taken});
-    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id ||
-        !IsProperName(request.Name) || request.Race >= MAIN_RACE_MAX_NUM || _account->empire == EMPIRE_NONE)
+    constexpr uint8_t NameTaken = 1, Refused = 0; // reasons
+    if (!_world.IsNameFree(request.Name)) return Send(PacketGCCreateFailure{NameTaken});
+    const bool isSlotFree = request.Index < _account->characters.size() && !_account->characters[request.Index].info.Id;
+    if (!isSlotFree || !IsValidName(request.Name) || request.Race >= MAIN_RACE_MAX_NUM ||
+        _account->empire == EMPIRE_NONE)
         return Send(PacketGCCreateFailure{Refused});
-    SimplePlayerInformation& info = _account->characters[request.Index].info;
+    Character& character = _account->characters[request.Index];
+    SimplePlayerInformation& info = character.info;
     info.Id = _world.NewId();
     info.Name = request.Name;
     info.Job = EnumRace(request.Race);
     info.Level = 1;
     info.MainPartId = request.Shape;
-    const auto& usual = FirstStats[RaceToJob(request.Race)];
-    const bool isAsked = request.StatStr || request.StatVit || request.StatDex || request.StatInt;
-    info.Stat_STR = isAsked ? request.StatStr : usual[0];
-    info.Stat_VIT = isAsked ? request.StatVit : usual[1];
-    info.Stat_DEX = isAsked ? request.StatDex : usual[2];
-    info.Stat_INT = isAsked ? request.StatInt : usual[3];
-    _world.PutAtStart(info, _account->empire);
-    Send(PacketGCPlayerCreateSuccess{request.Index, ListEntryOf(_account->characters[request.Index])});
+    SetStats(info, request);
+    _world.SetStartPosition(info, _account->empire);
+    Send(PacketGCPlayerCreateSuccess{request.Index, ListEntryOf(character)});
 }
 
 void GameConnection::Delete(const PacketCGDestroyCharacter& request)
@@ -131,65 +150,85 @@ void GameConnection::Delete(const PacketCGDestroyCharacter& request)
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode)
         return Send(PacketGCPlayerDeleteWrongSocialId{});
     const uint32_t pid = _account->characters[request.Index].info.Id;
-    // a master has to hand over or end the guild first.
-    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid)
+    // A master has to hand over or end the guild first.
+    if (const Guild* guild = _world.guilds.Of(pid); pid && guild && guild->Info.MasterPID == pid)
         return Send(PacketGCPlayerDeleteWrongSocialId{});
-    _world.Forget(pid);
+    _world.RemoveDeletedCharacter(pid);
     _account->characters[request.Index] = {};
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }
 
 void GameConnection::Select(const PacketCGPlayerSelect& request)
 {
-    if (request.Slot >= _account->characters.size() || !_account->characters[request.Slot].info.Id) return Cut();
+    if (request.Slot >= _account->characters.size() || !_account->characters[request.Slot].info.Id) return Disconnect();
     _character = &_account->characters[request.Slot];
-    Refuse<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
+    Ignore<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
     On(&GameConnection::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
-    SimplePlayerInformation& info = _character->info;
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // players who left the game dead revive in their village
     {
         _character->points[POINT_HP] = Point(POINT_MAX_HP);
-        std::erase_if(_character->effects, [](const StatusEffect& one) { return !one.OutlivesDeath(); });
-        _world.PutAtStart(info, _account->empire);
+        std::erase_if(_character->effects, [](const StatusEffect& effect) { return !effect.OutlivesDeath(); });
+        _world.SetStartPosition(_character->info, _account->empire);
     }
-    if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
-    // The map may have changed, or the player was inside a house.
-    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y});
-    info.X = place.x;
-    info.Y = place.y;
-    constexpr float Volume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
+    PlaceOnMap();
+    constexpr float MusicVolume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
+    const SimplePlayerInformation& info = _character->info;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
-    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y,
-                                        0, _account->empire, info.SkillGroup});
+    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, MusicVolume, info.X,
+                                        info.Y, 0, _account->empire, info.SkillGroup});
     SendCharacter();
+}
+
+void GameConnection::PlaceOnMap()
+{
+    SimplePlayerInformation& info = _character->info;
+    if (!_world.wars.MayBeAt(_world, info.Id, {info.X, info.Y})) _world.SetStartPosition(info, _account->empire);
+    // The map may have changed, or the player was inside a house.
+    const glm::ivec2 position = _world.atlas.NearestWalkable({info.X, info.Y});
+    info.X = position.x;
+    info.Y = position.y;
 }
 
 // ---- entering the world
 
 void GameConnection::BeginPlaying()
 {
-    BeginLife(*_character);
+    InitialisePoints(*_character);
     if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
-    std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
+    GiveStartItems();
+    AddPotionQuickSlots(*_character);
+}
+
+// Gives what all new characters get, as far as this one can use it, and at the end of the bag the character's own
+// items.
+void GameConnection::GiveStartItems()
+{
+    const bool wearsEquipment = _world.start.isWorn;
+    std::set<int32_t> equipmentCells; // that are filled already: of two weapons only the first is given
     for (const GivenItem& item : _world.start.items)
-        if (const ItemData* kind = FindItemKind(item.Vnum);
-            kind && kind->CanBeUsedBy(_character->info.Job, Point(POINT_LEVEL)))
-            if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second)
-                inventory.Give(item.Vnum, item.Count);
-    for (const auto& [cell, item] : std::map(_character->items.Items))
-        if (const ItemData* kind = FindItemKind(item.Vnum);
-            _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
-            if (!inventory.ItemAt(ItemPos(WearCell(*kind)))) equipment.Wear(ItemPos(cell));
-    for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
+    {
+        const ItemData* kind = FindItemKind(item.Vnum);
+        if (!kind || !kind->CanBeUsedBy(_character->info.Job, Point(POINT_LEVEL))) continue;
+        if (wearsEquipment && kind->IsEquipment() && !equipmentCells.insert(EquipmentCellFor(*kind)).second) continue;
+        inventory.Give(item.Vnum, item.Count);
+    }
+    if (wearsEquipment)
+        for (const auto& [cell, item] : std::map(_character->items.Items)) // a copy, as wearing an item moves it
+        {
+            const ItemData* kind = FindItemKind(item.Vnum);
+            const bool isWearable = cell < ItemSlot_Count && kind && kind->IsEquipment();
+            if (isWearable && !inventory.ItemAt(ItemPos(EquipmentCellFor(*kind)))) equipment.Wear(ItemPos(cell));
+        }
+    for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->startItems)
         _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
-    PutPotionsAtHand(*_character);
 }
 
 void GameConnection::SendCharacter()
 {
-    if (!std::exchange(_character->hasPlayed, true)) BeginPlaying();
-    KnowTongues(*_character);
+    const bool isNew = !std::exchange(_character->hasPlayed, true);
+    if (isNew) BeginPlaying();
+    TeachLanguages(*_character);
     LearnToRide(*_character);
     equipment.UpdateBonuses();
     equipment.UpdateDefence();
@@ -199,42 +238,45 @@ void GameConnection::SendCharacter()
     training.SendSkills();
 }
 
-// Returns the place itself, or the nearest one with room, so that players don't stand inside each other.
-static glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
+// Returns the position itself, or the nearest one with room, so that players don't stand inside each other. It tries
+// positions on a spiral.
+static glm::ivec2 FreePositionNear(const World& world, glm::ivec2 position)
 {
-    constexpr float Room = 1.5f, Turn = 2.4f; // metres; an angle that spreads points evenly
-    for (int i = 0; i < 50; ++i)
+    constexpr float Distance = 1.5f, AngleStep = 2.4f; // units; radians that spread the positions evenly
+    constexpr int MaxTries = 50;
+    for (int i = 0; i < MaxTries; ++i)
     {
-        const glm::ivec2 at =
-            place + glm::ivec2(glm::round(Room * std::sqrt(float(i)) *
-                                          glm::vec2(std::cos(Turn * float(i)), std::sin(Turn * float(i)))));
-        if (world.IsFree(at, Room) && world.atlas.Reach(place, at) == glm::vec2(at)) return at;
+        const float angle = AngleStep * float(i), radius = Distance * std::sqrt(float(i));
+        const glm::ivec2 candidate =
+            position + glm::ivec2(glm::round(radius * glm::vec2(std::cos(angle), std::sin(angle))));
+        const bool canWalkThere = world.atlas.StopBeforeObstacle(position, candidate) == glm::vec2(candidate);
+        if (canWalkThere && world.IsPositionFree(candidate, Distance)) return candidate;
     }
-    return place;
+    return position;
 }
 
 // Announces the own character first: the client measures from there what is in view.
 void GameConnection::EnterWorld()
 {
-    _world.Settle();
+    _world.Populate();
     const SimplePlayerInformation& info = _character->info;
-    _body = &_world.Add(TYPE_PC, info.Job, BesideOthers(_world, {info.X, info.Y}), _character->Vid());
+    const glm::vec2 position = FreePositionNear(_world, {info.X, info.Y});
+    _body = &_world.Add(TYPE_PC, info.Job, position, _character->Vid());
     _body->player = this;
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);
-    _body->looks.MountVnum = _character->mount;
+    _body->visibleState.MountVnum = _character->mount;
     equipment.UpdateUpgrades();
     equipment.UpdateDefence();
     appearance.Update();
-    const Quest* first = IsNew() ? quests.Leading() : nullptr;
-    if (const auto goal = first ? guide.GoalOf(*first) : std::nullopt)
-        _body->LookAt(goal->place.at); // towards the arrows that the first hint mentions
+    const Quest* firstQuest = IsNew() ? quests.Leading() : nullptr;
+    if (const auto goal = firstQuest ? guide.GoalOf(*firstQuest) : std::nullopt)
+        _body->TurnTowards(goal->place.position); // to the arrows that the first hint mentions
     else if (_character->passesGate)
         travel.TurnFromGate();
     _character->passesGate = false;
-    Wars::FaceField(_world, *_body);
-    const Moment now = Now();
-    _body->Announce(*this, now);
+    Wars::TurnToBattlefield(_world, *_body);
+    _body->Announce(*this, Now());
     Send(PacketGCPoints{_character->points}); // the client hasn't heard of changes since SendCharacter()
     view.Begin();
     view.SendNpcMarks();
@@ -243,12 +285,25 @@ void GameConnection::EnterWorld()
 
 void GameConnection::EnterGame(const PacketCGEnterGame&)
 {
-    Refuse<PacketCGEnterGame>();
+    Ignore<PacketCGEnterGame>();
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
     Send(PacketGCTime{int32_t(Clock::UnixSeconds())});
     quests.TakeMainQuest();
     EnterWorld();
+    OpenFeatures();
+    SendCommand("horse_state 1 3 3"); // every player has a horse: level, health, strength
+    SendCommand("event okey 1");      // every player may play cards
+    chat.SendSettings();
+    if (_character->usesCombo) SendCommand("combo 1");
+    for (const StatusEffect& effect : std::exchange(_character->effects, {}))
+        if (effect.end > Now()) StatusEffects::Add(_world, *_body, effect);
+    SendMessages();
+    skillPath.Offer(); // again, if the player left without an answer
+}
+
+void GameConnection::OpenFeatures()
+{
     // These only prepare to answer requests.
     chat.Open();
     training.Open();
@@ -284,17 +339,14 @@ void GameConnection::EnterGame(const PacketCGEnterGame&)
     mailbox.Open();
     collections.Open();
     offlineShops.Open();
-    Command("horse_state 1 3 3"); // every player has a horse: level, health, strength
-    Command("event okey 1");      // every player may play cards
-    chat.SendSettings();
-    if (_character->usesCombo) Command("combo 1");
-    for (const StatusEffect& brought : std::exchange(_character->effects, {}))
-        if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
-    for (const uint32_t vnum : std::exchange(_character->unknown, {}))
+}
+
+void GameConnection::SendMessages()
+{
+    for (const uint32_t vnum : std::exchange(_character->removedItems, {}))
         Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
-    for (const std::string& line : std::exchange(_character->missed, {}))
-        Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = line, .Buffer = {}});
+    for (const std::string& message : std::exchange(_character->missedMessages, {}))
+        Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = message, .Buffer = {}});
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
-    skillPath.Offer(); // again, if the player left without an answer
 }
 }

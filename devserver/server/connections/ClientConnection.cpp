@@ -8,16 +8,19 @@ namespace DevServer
 {
 namespace
 {
-uint32_t Now() { return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)); }
+uint32_t ClockMilliseconds()
+{
+    return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1));
+} // of the server's clock
 }
 
 ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted)
     : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket))), _isScripted(isScripted)
 {
     _channel->SetReceiver(this);
-    _channel->EventDisconnect.Add(*this, [this](bool) { _gone = true; });
+    _channel->EventDisconnect.Add(*this, [this](bool) { _isGone = true; });
     On<PacketCGPong>([](const PacketCGPong&) {});
-    _gone = !_channel->BeginReceive();
+    _isGone = !_channel->BeginReceive();
 }
 
 ClientConnection::~ClientConnection()
@@ -35,27 +38,27 @@ void ClientConnection::SendSlowly(const std::vector<uint8_t>& bytes)
 void ClientConnection::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
 {
     _unansweredPings = 0;
-    const auto answer = _answers.find(packet->OpCode);
-    if (answer == _answers.end() ? _isScripted : !answer->second) return Unanswered.push_back(std::move(packet));
-    if (answer == _answers.end())
+    const auto found = _handlers.find(packet->OpCode);
+    const bool hasEntry = found != _handlers.end();
+    if (hasEntry && found->second)
     {
-        if (!_gone && _unknown.insert(packet->OpCode).second)
-            Platform::Log::Write(LogLevel::Info,
-                                 fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))),
-                                 "ClientConnection");
-        return;
+        const auto handler = found->second; // a copy, as the handler may remove itself
+        return handler(*packet);
     }
-    const auto call = answer->second; // a copy, as the answer may remove itself
-    call(*packet);
+    if (hasEntry || _isScripted) return Unanswered.push_back(std::move(packet));
+    if (!_isGone && _loggedRequests.insert(packet->OpCode).second)
+        Platform::Log::Write(LogLevel::Info,
+                             fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))),
+                             "ClientConnection");
 }
 
 void ClientConnection::ShakeHands(std::function<void()> then)
 {
-    const uint32_t start = Now();
+    const uint32_t start = ClockMilliseconds();
     Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), start, 0});
     On<PacketCGHandshake>([this, start, then](const PacketCGHandshake& first) {
         // Half the round trip is how old the server's time is when it arrives. 0 would restart the handshake.
-        Send(PacketGCHandshake{first.Handshake, Now(), std::max(1u, (Now() - start) / 2)});
+        Send(PacketGCHandshake{first.Handshake, ClockMilliseconds(), std::max(1u, (ClockMilliseconds() - start) / 2)});
         On<PacketCGHandshake>([this, then](const PacketCGHandshake&) { AgreeOnKeys(then); });
     });
 }
@@ -63,14 +66,15 @@ void ClientConnection::ShakeHands(std::function<void()> then)
 void ClientConnection::SyncTime()
 {
     On<PacketCGTimeSync>([this](const PacketCGTimeSync&) { Send(PacketGCBlank{}); });
-    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), Now(), 0});
+    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), ClockMilliseconds(), 0});
 }
 
 void ClientConnection::AgreeOnKeys(std::function<void()> then)
 {
     Key256 privateKey;
     std::ranges::copy(Random::SecureBytes(privateKey.size()), privateKey.begin());
-    PacketKeyAgreement ours{32, 32, {}};
+    constexpr uint16_t KeySize = sizeof(Key256);
+    PacketKeyAgreement ours{KeySize, KeySize, {}};
     std::ranges::copy(X25519(privateKey, X25519BasePoint).value(), ours.Data.begin());
     Send(ours);
     On<PacketCGKeyAgreement>([this, privateKey, then](const PacketCGKeyAgreement& theirs) {

@@ -10,14 +10,16 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// A connected client. Derived classes answer its requests; the class itself only does what a test tells it to.
+// A connected client. Derived classes are servers, with a handler for each kind of request. By itself, the class only
+// does what a test tells it to.
 class ClientConnection : ChannelReceiver
 {
 public:
+    // `isScripted`: a test plays the server, so requests without a handler wait in Unanswered.
     ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted = true);
     ~ClientConnection() override;
-    virtual void Welcome() {}
-    bool IsGone() const { return _gone; }
+    virtual void Welcome() {} // begins the conversation, once the client has connected
+    bool IsGone() const { return _isGone; }
 
     template<class Record> void Send(const Record& record, uint8_t header = Record::Header)
     {
@@ -25,11 +27,11 @@ public:
     }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
     void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one byte at a time
-    void Cut()
+    void Disconnect()
     {
         _channel->DisconnectServer();
-        _answers.clear();
-        _gone = true;
+        _handlers.clear();
+        _isGone = true;
     }
 
     // Handshake, time sync and key agreement. Everything after it is encrypted.
@@ -42,33 +44,34 @@ public:
     }
     int UnansweredPings() const { return _unansweredPings; } // pings since the client last sent anything
 
-    // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server;
-    // otherwise they are dropped, and the first of each kind is logged. `Leave<PacketCGPong>()` puts pongs into
-    // Unanswered in any case.
-    template<class Request, class F> void On(F answer)
+    // Sets the handler of a kind of request: On<PacketCGPing>([](const PacketCGPing&) {}) or
+    // On(&GameConnection::Login). Requests without one are dropped, and the first of each kind is logged; those for a
+    // scripted server are recorded.
+    template<class Request, class F> void On(F handler)
     {
-        _answers[Request::Header] = [answer](const IncomingPacket& packet) { answer(packet.As<Request>()); };
+        _handlers[Request::Header] = [handler](const IncomingPacket& packet) { handler(packet.As<Request>()); };
     }
-    template<class V, class Request> void On(void (V::*answer)(const Request&))
+    template<class V, class Request> void On(void (V::*handler)(const Request&))
     {
-        On<Request>([this, answer](const Request& request) { (static_cast<V*>(this)->*answer)(request); });
+        On<Request>([this, handler](const Request& request) { (static_cast<V*>(this)->*handler)(request); });
     }
-    template<class Request> void Leave() { _answers[Request::Header] = nullptr; }
-    template<class... Requests> void Refuse() { (_answers.erase(Requests::Header), ...); }
-    std::deque<std::unique_ptr<IncomingPacket>> Unanswered;
+    template<class... Requests> void Ignore() { (_handlers.erase(Requests::Header), ...); } // removes the handlers
+    template<class Request> void RecordOnly() { _handlers[Request::Header] = nullptr; }     // for tests
+    std::deque<std::unique_ptr<IncomingPacket>> Unanswered; // the recorded requests, oldest first
 
     Lifetime Life;
 
 private:
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
-    void OnDisconnect(bool) override { _gone = true; }
+    void OnDisconnect(bool) override { _isGone = true; }
     void AgreeOnKeys(std::function<void()> then);
 
     const std::shared_ptr<ProtocolTcpChannel> _channel;
     const bool _isScripted;
-    std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
-    std::set<uint8_t> _unknown; // kinds of requests that have been logged
-    bool _gone = false;
+    // By the request's header; null = the request is recorded.
+    std::map<uint8_t, std::function<void(const IncomingPacket&)>> _handlers;
+    std::set<uint8_t> _loggedRequests; // kinds that had no handler
+    bool _isGone = false;
     int _unansweredPings = 0;
 };
 }

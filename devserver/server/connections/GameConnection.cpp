@@ -2,7 +2,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Numbers.h"
 #include "server/web/WebServices.h"
-#include "server/world/Fights.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -18,66 +18,75 @@ GameConnection::~GameConnection() { LeaveWorld(); }
 
 void GameConnection::Login(const PacketCGLogin2& request)
 {
-    Account* account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);
+    const bool isValid = _world.loginKeys.IsValid(request.Username, request.LoginKey, request.SecurityKey);
+    Account* account = isValid ? _world.FindAccount(request.Username) : nullptr;
     if (!account) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
     if (GameConnection* older = account->connection)
     {
-        const bool plays = older->CurrentCharacter() && !older->IsGone();
-        if (plays && older->_loginKey != request.LoginKey) return void(ReplaceOlderLogin(request));
+        const bool isPlaying = older->CurrentCharacter() && !older->IsGone();
+        if (isPlaying && older->_loginKey != request.LoginKey) // not a change of maps, but another login
+        {
+            void(ReplaceSilentLogin(request)); // goes on by itself
+            return;
+        }
         older->LeaveWorld(); // the player has changed to this connection
-        older->Cut();
+        older->Disconnect();
     }
     _account = account;
     _account->connection = this;
     _loginKey = request.LoginKey;
-    Refuse<PacketCGLogin2>();
-    ListCharacters();
+    Ignore<PacketCGLogin2>();
+    SendCharacterList();
     Send(PacketGCLoginKey{request.LoginKey}); // good for the next game server, too
     Send(PacketGCPhase{PHASE_SELECT});
     SyncTime();
 }
 
 // Decides a second login: the older connection stays if it answers a ping, and is cut if it is silent.
-Task<> GameConnection::ReplaceOlderLogin(PacketCGLogin2 request)
+Task<> GameConnection::ReplaceSilentLogin(PacketCGLogin2 request)
 {
-    constexpr double Patience = 4, Pause = 0.1; // seconds
-    Refuse<PacketCGLogin2>();
+    constexpr double TimeToAnswer = 4, CheckInterval = 0.1; // seconds
+    Ignore<PacketCGLogin2>();
+    // The older connection may end while this function waits.
     const auto older = [&] { return _world.FindAccount(request.Username)->connection; };
     older()->Ping();
-    for (const double end = Clock::RealTime() + Patience;
-         older() && older()->UnansweredPings() && Clock::RealTime() < end;)
-        co_await Delay(Pause);
+    const double end = Clock::RealTime() + TimeToAnswer;
+    while (older() && older()->UnansweredPings() && Clock::RealTime() < end)
+        co_await Delay(CheckInterval);
     On(&GameConnection::Login);
     if (older() && !older()->UnansweredPings()) co_return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
-    if (older()) older()->Cut();
+    if (older()) older()->Disconnect();
     Login(request);
 }
 
 void GameConnection::LeaveWorld()
 {
     if (_account && _account->connection == this) _account->connection = nullptr;
-    if (!std::erase(_world.players, this)) return;
+    const bool wasInGame = std::erase(_world.players, this) > 0;
+    if (!wasInGame) return;
     cards.Leave();
     exchange.Abandon();
-    if (!travel.IsLeaving()) _character->invitations.clear(); // nobody will see those questions again
+    const bool isChangingMaps = travel.IsLeaving();
+    if (!isChangingMaps) _character->invitations.clear(); // nobody will see those questions again
     friends.TellAll(MESSENGER_SUBHEADER_GC_LOGOUT);
-    _world.EndDuels(_body->Vid());
+    _world.duels.EndFor(_world, _body->Vid());
     _character->info = CurrentInfo();
-    _character->effects = _body->effects; // they go on running out
-    Fights::EndAll(_world, *_body);       // otherwise the saved points would include temporary bonuses
+    _character->effects = _body->effects;  // they go on running out
+    StatusEffects::EndAll(_world, *_body); // otherwise the saved points would include temporary bonuses
     party.ApplyBonuses({});
-    _world.Remove(std::exchange(_body, nullptr)->Vid());
+    _world.Remove(_body->Vid());
+    _body = nullptr;
     equipment.UpdateUpgrades();
     pet.Leave();
     _world.RefreshViews();
-    if (const Guild* guild = _world.GuildOf(Id()))
-        _world.SendToGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
-    _world.TellParties();
+    if (const Guild* guild = _world.guilds.Of(Id()))
+        Guilds::Send(_world, *guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
+    Parties::SendChanges(_world);
 }
 
-void GameConnection::Update(Moment now)
+void GameConnection::Update(Milliseconds now)
 {
-    _character->days.insert(TodayUtc());
+    _character->playDays.insert(TodayUtc());
     party.Update();
     exchange.Update();
     recovery.Update(now);
@@ -94,9 +103,9 @@ void GameConnection::Update(Moment now)
 void GameConnection::PassTime(uint32_t seconds)
 {
     if (!_character || !_character->hasPlayed) return;
-    _played += seconds;
-    _character->info.PlayMinutes += _played / 60;
-    _played %= 60;
+    _uncountedSeconds += seconds;
+    _character->info.PlayMinutes += _uncountedSeconds / 60;
+    _uncountedSeconds %= 60;
     mailbox.DropOldMails();
     equipment.Age(seconds);
 }
@@ -122,18 +131,18 @@ void GameConnection::SetPoint(EnumPointTypes type, int32_t value)
 
 std::array<int32_t, POINT_MAX_NUM> GameConnection::PermanentPoints() const
 {
-    auto own = _character->points;
-    party.RemoveBonusesFrom(own);
-    equipment.RemoveUpgradesFrom(own);
-    if (!_body) return own;
-    for (const StatusEffect& one : _body->effects)
-        if (one.point != POINT_NONE) own[one.point] -= one.value;
-    return own;
+    auto points = _character->points;
+    party.RemoveBonusesFrom(points);
+    equipment.RemoveUpgradesFrom(points);
+    if (!_body) return points;
+    for (const StatusEffect& effect : _body->effects)
+        if (effect.point != POINT_NONE) points[effect.point] -= effect.value;
+    return points;
 }
 
 bool GameConnection::IsLucky(EnumPointTypes chance) const
 {
-    return _world.monsters.Happens(uint32_t(std::max(Point(chance), 0)));
+    return _world.random.Chance(uint32_t(std::max(Point(chance), 0)));
 }
 
 void GameConnection::Inform(std::string_view key, std::initializer_list<std::string> arguments)
@@ -141,7 +150,7 @@ void GameConnection::Inform(std::string_view key, std::initializer_list<std::str
     Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = Token(key, arguments), .Buffer = {}});
 }
 
-void GameConnection::Command(std::string text)
+void GameConnection::SendCommand(std::string text)
 {
     const bool asksForPassword = text == "ShowMeSafeboxPassword" || text == "ShowMeMallPassword";
     Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}});

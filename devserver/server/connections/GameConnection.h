@@ -44,9 +44,9 @@
 
 namespace DevServer
 {
-// A player's connection to the game server: login, choice of a character, then the world. What the player does there is
-// answered by the features below, each with its own state. CharacterSelection.cpp has all until the player is in the
-// world.
+// A player's connection to the game server: login, selection of a character, then the world. There, the features below
+// answer the requests, each with its own state. CharacterSelection.cpp has everything from the list of characters until
+// the player is in the world.
 class GameConnection final : public ClientConnection
 {
 public:
@@ -56,7 +56,7 @@ public:
     }
     ~GameConnection() override;
     void Welcome() override;
-    void Update(Moment now);         // ten times a second
+    void Update(Milliseconds now);   // ten times a second
     void PassTime(uint32_t seconds); // counts the time of play, ages the worn items and drops old mails
 
     World& GameWorld() { return _world; }
@@ -65,40 +65,49 @@ public:
     WorldEntity& Body() { return *_body; }                     // only while the player is in the game
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
-    Person Me()
+    OnlineCharacter AsOnlineCharacter()
     {
-        return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this};
+        return {.pid = Id(),
+                .vid = _character->Vid(),
+                .name = Name(),
+                .level = _character->info.Level,
+                .job = uint8_t(_character->info.Job),
+                .player = this};
     }
     SimplePlayerInformation CurrentInfo() const; // with the position that the body stands at or walks to
-    SimplePlayerInformation ListEntryOf(const Character& character) const;
+    SimplePlayerInformation ListEntryOf(const Character& character) const; // in the list of characters
 
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
     void SetPoint(EnumPointTypes type, int32_t value); // also tells the client
     std::array<int32_t, POINT_MAX_NUM>
     PermanentPoints() const;                   // without temporary effects, upgrades and the party's bonuses
     bool IsLucky(EnumPointTypes chance) const; // takes a chance that is one of the points, in percent
-    bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
+    bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); } // has never killed an enemy
 
     // Shows a line in the chat, such as a refusal. `key` is that of a quest text, which the client translates and fills
     // with `arguments`.
     void Inform(std::string_view key, std::initializer_list<std::string> arguments = {});
-    void Command(std::string text); // sends a command to the client
+    void SendCommand(std::string text); // sends a command to the client
 
 private:
     friend class Feature; // shares the world and the pointers with the features
     void Login(const PacketCGLogin2& request);
-    Task<> ReplaceOlderLogin(PacketCGLogin2 request);
+    Task<> ReplaceSilentLogin(PacketCGLogin2 request);
     void LeaveWorld();
 
-    void ListCharacters(); // after the login
+    void SendCharacterList(); // after the login
     void ChooseEmpire(const PacketCGEmpire& request);
     void Create(const PacketCGPlayerCreate& request);
     void Delete(const PacketCGDestroyCharacter& request);
     void Select(const PacketCGPlayerSelect& request);
-    void BeginPlaying();  // gives a new character its points, items and quick slots
+    void PlaceOnMap();   // where the character may be and isn't inside a wall
+    void BeginPlaying(); // gives a new character its points, items and quick slots
+    void GiveStartItems();
     void SendCharacter(); // all of it, before the client loads the map
     void EnterGame(const PacketCGEnterGame& request);
-    void EnterWorld(); // places the body and announces everybody around
+    void EnterWorld();   // places the body and announces everybody around
+    void OpenFeatures(); // lets them answer requests, and send what the client has to know
+    void SendMessages(); // about what has happened before or during the login
 
     World& _world;
     const uint16_t _port;
@@ -106,7 +115,7 @@ private:
     Character* _character = nullptr;
     WorldEntity* _body = nullptr;
     uint32_t _loginKey = 0;
-    uint32_t _played = 0; // seconds since the last full minute
+    uint32_t _uncountedSeconds = 0; // of play, since the last full minute
 
 public:
     // ---- character
@@ -159,15 +168,15 @@ public:
     Collections collections{*this};
 };
 
-void World::SendToViewers(const WorldEntity& seen, const auto& record, const GameConnection* but) const
+void World::SendToViewers(const WorldEntity& entity, const auto& packet, const GameConnection* except) const
 {
     for (GameConnection* player : players)
-        if (player != but && player->view.Sees(seen)) player->Send(record);
+        if (player != except && player->view.Sees(entity)) player->Send(packet);
 }
 
-void World::SendToAll(const auto& record) const
+void World::SendToAll(const auto& packet) const
 {
     for (GameConnection* player : players)
-        player->Send(record);
+        player->Send(packet);
 }
 }

@@ -22,7 +22,7 @@ void Feature::Inform(std::string_view key, std::initializer_list<std::string> ar
     _player.Inform(key, arguments);
 }
 
-void Feature::Command(std::string text) { _player.Command(std::move(text)); }
+void Feature::SendCommand(std::string text) { _player.SendCommand(std::move(text)); }
 
 void Feature::OnCommand(std::string_view name, std::function<void(const CommandWords&)> answer)
 {

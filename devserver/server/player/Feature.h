@@ -30,7 +30,7 @@ protected:
 
     template<class Record> void Send(const Record& record) const { _client.Send(record); }
     void Inform(std::string_view key, std::initializer_list<std::string> arguments = {}); // see GameConnection
-    void Command(std::string text);
+    void SendCommand(std::string text);
 
     // Sets the answer to a kind of request: On(&Loot::Drop) or On<PacketCGItemDrop>([this](...) { ... }).
     template<class Request, class F> void On(F answer) { _client.On<Request>(std::move(answer)); }

@@ -49,7 +49,7 @@ int32_t ScheduleEvent(Json& event, const Character& character)
     const auto isDuringEvent = [&](sys_days day) {
         return day >= firstDay + days(start) && day <= firstDay + days(end);
     };
-    const auto playedDays = int32_t(std::ranges::count_if(character.days, isDuringEvent));
+    const auto playedDays = int32_t(std::ranges::count_if(character.playDays, isDuringEvent));
     const int32_t givenDays = repetitions ? 0 : Number(event, "markedDays");
     event["totalDays"] = end - start + 1;
     event["markedDays"] = givenDays + playedDays;
@@ -82,7 +82,7 @@ int32_t WebServices::ValueOf(const std::string& condition, const Character& char
     if (condition == "Gender") return int32_t(RaceToSex(character.info.Job));
     if (condition == "AccountAge") return int32_t((TodayUtc() - FirstDayOf(character)).count());
     if (condition != "GuildId") return 0; // other conditions are about payments, and nobody pays
-    const Guild* guild = _world.GuildOf(character.info.Id);
+    const Guild* guild = _world.guilds.Of(character.info.Id);
     return guild ? int32_t(guild->Info.GuildID) : 0;
 }
 

@@ -38,7 +38,7 @@ static std::string FormatTime(UtcTime time)
 std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
 std::chrono::sys_days FirstDayOf(const Character& character)
 {
-    return character.days.empty() ? TodayUtc() : *character.days.begin();
+    return character.playDays.empty() ? TodayUtc() : *character.playDays.begin();
 }
 std::string NowUtc() { return FormatTime(Clock::UtcNow()); }
 

@@ -160,7 +160,7 @@ bool WebServices::IdentifyPlayer(Call& call)
     const auto pid = uint32_t(call.numbers[1]);
     if (parameter("sas") != _world.SignLink(pid, parameter("epochTime"))) return false;
     call.character = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
-    call.player = _world.Find(&Person::pid, pid).player;
+    call.player = _world.FindByPid(pid).player;
     return call.character;
 }
 

@@ -20,11 +20,13 @@ enum class Invitation { Party, Guild, Friendship, PartyRequest };
 
 struct Character
 {
-    SimplePlayerInformation info;  // Id 0 = the slot is empty
-    std::vector<GivenItem> worn;   // put on at the next login, as the world may be read before the tables
-    std::vector<GivenItem> owned;  // put at the end of the bag at the first login
-    std::vector<uint32_t> unknown; // removed items that no table knows, until the player is told
-    uint32_t Vid() const { return 1000 + info.Id; }
+    SimplePlayerInformation info; // Id 0 = the slot is empty
+    // Items that the world's file gives. They become real at a login, as the file may be read before the tables.
+    std::vector<GivenItem> startEquipment; // put on at the next login
+    std::vector<GivenItem> startItems;     // put at the end of the bag at the first login
+    std::vector<uint32_t> removedItems;    // vnums that no table knows, until the player is told
+    static constexpr uint32_t FirstVid = 1000;
+    uint32_t Vid() const { return FirstVid + info.Id; }
 
     // Valid once the character has played:
     bool hasPlayed = false;
@@ -41,21 +43,21 @@ struct Character
     std::set<QuestObjective> objectives;
     std::set<uint32_t> gifts;                           // races of the NPCs that have given their gift
     std::set<std::pair<WebAction, int32_t>> webActions; // with the ID of the mail, event, reward or day
-    std::set<std::chrono::sys_days> days;               // UTC days of play
-    int32_t refuses = 0;                                // bits of Invitations::Refusal
+    std::set<std::chrono::sys_days> playDays;           // UTC days on which the character was played
+    int32_t refusals = 0;                               // kinds of invitations: bits of Invitations::Refusal
     bool wantsHints = true;
-    bool usesCombo = false;            // the skill is switched on
+    bool usesCombo = false;            // the skill "combo" is switched on
     uint8_t pkMode = 0;                // EnumPkMode
     std::vector<StatusEffect> effects; // while the character is out of the game
-    std::string later;                 // fields of a newer version, kept for it
+    std::string unknownFields;         // of the saved game, from a newer version; saved again for it
 
-    uint32_t mount = 0;      // race of the horse that it rides; 0 = none
+    uint32_t mount = 0;      // race of the horse that the character rides; 0 = none
     bool passesGate = false; // on the way to another map
 
     // Invitations to this character: the kind, the number that the answer contains (a VID, a guild's ID, else a PID),
     // and the PID of the player who has asked. Only invited players may agree, also after a change of maps.
     std::map<std::pair<Invitation, uint32_t>, uint32_t> invitations;
-    std::vector<std::string> missed; // answers of others that came while the player was away
+    std::vector<std::string> missedMessages; // answers of others that came while the player was away
 
     // The fields that are saved, with their names in the saved game. A new field needs only a line here, and perhaps a
     // converter in SavedGame.cpp. A test finds fields that are forgotten.
@@ -74,14 +76,14 @@ struct Character
         field("WebDeeds", self.webActions);
         field("Kills", self.kills);
         field("Feats", self.objectives);
-        field("Refuses", self.refuses);
+        field("Refuses", self.refusals);
         field("WantsHints", self.wantsHints);
         field("Gifts", self.gifts);
         field("Lasting", self.effects);
         field("EmptySlots", self.emptySlots);
         field("UsesCombo", self.usesCombo);
         field("PkMode", self.pkMode);
-        field("Days", self.days);
+        field("Days", self.playDays);
     }
 };
 
@@ -94,11 +96,11 @@ struct Account
     ItemContainer safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
-    std::string later;                    // see Character::later
+    std::string unknownFields;            // see Character::unknownFields
     GameConnection* connection = nullptr; // the one that has logged in; null = none
 
     const Mail& AddMail(Mail mail); // sent now, and kept for a week
-    bool DropOldMails();            // false if there were none
+    bool RemoveExpiredMails();      // false if there were none
 
     static void SavedFields(auto& self, auto&& field) // see Character::SavedFields
     {

@@ -17,28 +17,28 @@ GameItemData* ItemContainer::Find(int32_t cell)
 
 int32_t ItemContainer::HeightAt(int32_t cell, uint32_t vnum) const
 {
-    const ItemData* kind = cell < _openCells ? FindItemKind(vnum) : nullptr;
+    const ItemData* kind = cell < _gridCells ? FindItemKind(vnum) : nullptr;
     return kind ? std::max<int32_t>(kind->Size, 1) : 1;
 }
 
-bool ItemContainer::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
+bool ItemContainer::HasRoom(int32_t cell, uint32_t vnum, int32_t ignoredCell) const
 {
     const int32_t lowest = cell + Columns * (HeightAt(cell, vnum) - 1);
-    if (cell < 0 || lowest >= _cells || lowest / PageSize != cell / PageSize) return false;
-    for (const auto& [other, item] : Items)
-    {
+    const bool isOnOnePage = lowest / PageSize == cell / PageSize;
+    if (cell < 0 || lowest >= _cells || !isOnOnePage) return false;
+    const auto overlaps = [&](int32_t other, const GameItemData& item) {
+        if (cell >= _gridCells) return other == cell;
         const int32_t otherLowest = other + Columns * (HeightAt(other, item.Vnum) - 1);
-        // Items in the open cells are beside each other if they are in different columns, or one ends above the other.
-        const bool isBeside =
-            cell < _openCells ? (other - cell) % Columns || other > lowest || cell > otherLowest : other != cell;
-        if (other != leaving && !isBeside) return false;
-    }
-    return true;
+        const bool isSameColumn = (other - cell) % Columns == 0;
+        return isSameColumn && other <= lowest && cell <= otherLowest;
+    };
+    return std::ranges::none_of(
+        Items, [&](const auto& entry) { return entry.first != ignoredCell && overlaps(entry.first, entry.second); });
 }
 
 int32_t ItemContainer::FindRoom(uint32_t vnum) const
 {
-    for (int32_t cell = 0; cell < _openCells; ++cell)
+    for (int32_t cell = 0; cell < _gridCells; ++cell)
         if (HasRoom(cell, vnum)) return cell;
     return -1;
 }
@@ -47,7 +47,7 @@ int32_t ItemContainer::Count(uint32_t vnum) const
 {
     int32_t count = 0;
     for (const auto& [cell, item] : Items)
-        if (cell < _openCells && item.Vnum == vnum) count += item.Count;
+        if (cell < _gridCells && item.Vnum == vnum) count += item.Count;
     return count;
 }
 
@@ -82,10 +82,10 @@ GameItemData MakeItem(uint32_t vnum, uint8_t count)
 std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count)
 {
     const ItemData* kind = FindItemKind(vnum);
-    const uint32_t most = kind && kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
+    const uint32_t stackSize = kind && kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
     std::vector<GameItemData> items;
     for (uint32_t left = kind ? count : 0; left; left -= items.back().Count)
-        items.push_back(MakeItem(vnum, uint8_t(std::min(left, most))));
+        items.push_back(MakeItem(vnum, uint8_t(std::min(left, stackSize))));
     return items;
 }
 
@@ -103,14 +103,14 @@ std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
     return {uint32_t(rows[0]->Socket1), uint32_t(rows[0]->Socket2), uint32_t(rows[0]->Socket3)};
 }
 
-int32_t WearCell(const ItemData& kind)
+int32_t EquipmentCellFor(const ItemData& kind)
 {
     constexpr EnumWearPositions Armor[] = {WEAR_BODY,  WEAR_HEAD, WEAR_SHIELD, WEAR_WRIST,
                                            WEAR_FOOTS, WEAR_NECK, WEAR_EAR};
     constexpr EnumWearPositions Costumes[] = {WEAR_COSTUME_BODY, WEAR_COSTUME_HAIR, WEAR_COSTUME_MOUNT,
                                               WEAR_COSTUME_ACCE, WEAR_COSTUME_WEAPON};
-    const auto cell = [&](std::span<const EnumWearPositions> places) {
-        return kind.SubType < places.size() ? Equipment_Start + places[kind.SubType] : -1;
+    const auto cellBySubType = [&](std::span<const EnumWearPositions> positions) {
+        return kind.SubType < positions.size() ? Equipment_Start + positions[kind.SubType] : -1;
     };
     switch (kind.Type)
     {
@@ -119,8 +119,8 @@ int32_t WearCell(const ItemData& kind)
                (kind.SubType == WEAPON_ARROW || kind.SubType == WEAPON_QUIVER ? WEAR_ARROW : WEAR_WEAPON);
     case ITEM_TYPE_ROD:
     case ITEM_TYPE_PICK: return Equipment_Weapon;
-    case ITEM_TYPE_ARMOR: return cell(Armor);
-    case ITEM_TYPE_COSTUME: return cell(Costumes);
+    case ITEM_TYPE_ARMOR: return cellBySubType(Armor);
+    case ITEM_TYPE_COSTUME: return cellBySubType(Costumes);
     case ITEM_TYPE_UNIQUE: return Equipment_Unique1;
     case ITEM_TYPE_RING: return Equipment_Ring1;
     case ITEM_TYPE_BELT: return Equipment_Belt;

@@ -4,18 +4,21 @@
 // The growth of characters: stats, skills and levels.
 namespace DevServer
 {
-constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
-// Skill levels: points teach up to the first, books up to the second.
-constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40;
-constexpr int32_t FirstPoints = 3; // of a new character, or with a new skill path
+constexpr int32_t HealthPerVitality = 40, SpiritPerIntelligence = 20; // for each point
+// Skill levels count on through the grades.
+constexpr uint8_t MaxLevelByPoints = 20; // higher levels need books
+constexpr uint8_t PerfectMaster = 40;    // the highest level
+constexpr int32_t FirstPoints = 3;       // of a new character, or with a new skill path
+
+uint8_t SkillGradeOf(uint8_t skillLevel); // 0 to 3
 
 // Returns the first skill of the character's path, and the end behind the last one. Without a path, both are 0.
-std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info);
-void LearnPath(Character& character);            // gives it the skills of its path
-void BeginLife(Character& character);            // points and skills of a new character
-int32_t LeftToLearn(const Character& character); // skill points that its path can still use; books teach the rest
-bool LearnToRide(Character& character);          // once the level is high enough; false if nothing changes
-void KnowTongues(Character& character);          // teaches all languages
-void PutPotionsAtHand(Character& character);     // puts potions into the quick slots, for walking and riding
-uint8_t GradeOf(uint8_t skillLevel);             // skill levels count on through the grades
+std::pair<int32_t, int32_t> PathSkillsOf(const SimplePlayerInformation& info);
+void AddPathSkills(Character& character);              // at the level that suits the character
+int32_t UsableSkillPoints(const Character& character); // that the skills of the path can still use
+
+void InitialisePoints(Character& character);    // and skills, of a new character
+bool LearnToRide(Character& character);         // once the level is high enough; false if nothing changes
+void TeachLanguages(Character& character);      // everybody understands all of them
+void AddPotionQuickSlots(Character& character); // for walking and riding, if there are potions in the bag
 }

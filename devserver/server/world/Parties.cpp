@@ -1,42 +1,85 @@
+#include "server/world/Parties.h"
 #include "core/PartyRoles.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 
-// Party members: what their clients show of each other, and their bonuses.
 namespace DevServer
 {
-namespace
+// Returns the leader's skill as roles require it: 20 for each complete grade, and the level within the grade. Skill
+// level 20 is the first one of grade 1, so it counts as 21.
+static int32_t LeadershipOf(const Character& character)
 {
-// Returns the leadership level, which counts on through all grades of the skill.
-int32_t LeadershipOf(const Character& character)
-{
-    constexpr int32_t FirstOfGrade[] = {0, 19, 29, 39};
-    const int32_t level = character.skills[SkillIndex_Tongsol].Level, grade = GradeOf(uint8_t(level));
-    return level - FirstOfGrade[grade] + 20 * grade;
+    constexpr int32_t FirstLevels[] = {0, 19, 29, 39}; // by grade
+    const int32_t level = character.skills[SkillIndex_Tongsol].Level, grade = SkillGradeOf(uint8_t(level));
+    return level - FirstLevels[grade] + 20 * grade;
 }
 
-// By role: the place in the client's list of bonuses.
-constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3};
-}
-
-bool Party::MayGive(const Character& leader, EnumPartyRole role)
+bool Party::CanAssignRole(const Character& leader, EnumPartyRole role)
 {
     return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= PartyRoles[role].Leadership;
 }
 
-std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
+Party* Parties::Of(uint32_t pid)
 {
-    std::array<int16_t, 7> gains{};
-    const Person leader = Find(&Person::pid, party.leader);
+    const auto found = std::ranges::find_if(all, [&](const Party& party) { return party.members.contains(pid); });
+    return found == all.end() ? nullptr : &*found;
+}
+
+bool Parties::AreTogether(const World& world, const WorldEntity& a, const WorldEntity& b) const
+{
+    const uint32_t first = world.FindByVid(a.Vid()).pid, second = world.FindByVid(b.Vid()).pid;
+    return std::ranges::any_of(
+        all, [&](const Party& party) { return party.members.contains(first) && party.members.contains(second); });
+}
+
+// A party ends without its leader, or with one member left.
+void Parties::Remove(World& world, uint32_t pid)
+{
+    Party* party = Of(pid);
+    if (!party) return;
+    const auto members = party->members; // including the one who leaves
+    party->members.erase(pid);
+    party->formerMembers.insert(pid);
+    const bool isOver = party->leader == pid || party->members.size() < 2;
+    if (isOver) all.erase(all.begin() + (party - all.data()));
+    for (const auto& [member, info] : members)
+        if (isOver || member == pid) world.UpdateGroupsOf(member);
+    SendChanges(world);
+}
+
+void Parties::SendChanges(const World& world)
+{
+    for (GameConnection* player : world.players)
+        player->party.Update();
+}
+
+static PartyBonus BonusOfRole(EnumPartyRole role)
+{
+    switch (role)
+    {
+    case PARTY_ROLE_TANKER: return PartyBonus_Health;
+    case PARTY_ROLE_BUFFER: return PartyBonus_Spirit;
+    case PARTY_ROLE_SKILL_MASTER: return PartyBonus_MoreSpirit;
+    case PARTY_ROLE_BERSERKER: return PartyBonus_AttackSpeed;
+    case PARTY_ROLE_DEFENDER: return PartyBonus_Defence;
+    default: return PartyBonus_Attack;
+    }
+}
+
+PartyBonuses Parties::BonusesOf(const World& world, const Party& party, uint32_t pid)
+{
+    constexpr int16_t ExperiencePerMember = 5; // percent, for each other member in the game
+    PartyBonuses bonuses{};
+    const OnlineCharacter leader = world.FindByPid(party.leader);
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
-        gains[AffectOf[role]] =
-            int16_t(PartyRoles[role].GetBonus(leader.player->CurrentCharacter()->skills[SkillIndex_Tongsol].Level));
-    constexpr int16_t ForEach = 5; // percent of experience for each other member in the game
+    {
+        const uint8_t leadership = leader.player->CurrentCharacter()->skills[SkillIndex_Tongsol].Level;
+        bonuses[BonusOfRole(role)] = int16_t(PartyRoles[role].GetBonus(leadership));
+    }
     for (const auto& [other, member] : party.members)
-        if (other != pid && Find(&Person::pid, other).pid)
-            gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);
-    return gains;
+        if (other != pid && world.FindByPid(other).pid)
+            bonuses[PartyBonus_Experience] = int16_t(bonuses[PartyBonus_Experience] + ExperiencePerMember);
+    return bonuses;
 }
 }

@@ -1,10 +1,9 @@
 #pragma once
 #include "net/packets/GCCommunity.h"
-#include "net/packets/GCGuild.h"
 #include <map>
 #include <set>
 
-// Companions, and the groups that players form.
+// Companions, players in the game, and parties.
 namespace DevServer
 {
 using namespace VuriZaz;
@@ -29,13 +28,27 @@ struct Companion
     }
 };
 
-struct Person
+// A player's character that is in the game, or a companion.
+struct OnlineCharacter
 {
     uint32_t pid = 0, vid = 0; // pid 0 = nobody
     std::string name;
     uint8_t level = 0, job = 0;
     GameConnection* player = nullptr; // null for a companion
 };
+
+// The bonuses that a party gives a member, in the order of the client's list.
+enum PartyBonus : size_t {
+    PartyBonus_Attack,
+    PartyBonus_Health,
+    PartyBonus_Spirit,
+    PartyBonus_Defence,
+    PartyBonus_AttackSpeed,
+    PartyBonus_MoreSpirit, // from another role than the first one
+    PartyBonus_Experience, // percent in addition
+    PartyBonus_Count
+};
+using PartyBonuses = std::array<int16_t, PartyBonus_Count>;
 
 struct Party
 {
@@ -44,32 +57,12 @@ struct Party
         std::string name;
         EnumPartyRole role = PARTY_ROLE_NORMAL;
     };
-    static constexpr size_t MostMembers = 8;
-    uint32_t leader = 0; // a PID, like the keys of the members
+    static constexpr size_t MaxMembers = 8;
+    uint32_t leader = 0; // PID
     EnumPartyExpDistributionType mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
-    std::map<uint32_t, Member> members; // by PID; also those who have left the game for a while
-    std::set<uint32_t> left{};          // PIDs of former members, for clients that were changing maps when they left
+    std::map<uint32_t, Member> members;    // by PID; also those who are out of the game for a while
+    std::set<uint32_t> formerMembers = {}; // PIDs, for clients that were changing maps when these members left
 
-    static bool MayGive(const Character& leader, EnumPartyRole role); // depends on the leader's skill
-};
-
-struct Guild // without members it has ended
-{
-    PacketGCGuildSubInfo Info;
-    std::vector<PacketGCGuildSubGrade> Grades; // the first is the master's
-    std::vector<PacketGCGuildSubMember> Members;
-    std::vector<GuildSubComment> Comments;
-    static void Fields(auto& self, auto&& wire)
-    {
-        wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments));
-    }
-
-    void CompleteGrades(); // to fifteen
-    bool IsFull() const { return Members.size() >= Info.MaxMemberCount; }
-    PacketGCGuildSubMember* Member(uint32_t pid)
-    {
-        const auto found = std::ranges::find(Members, pid, &PacketGCGuildSubMember::PID);
-        return found == Members.end() ? nullptr : &*found;
-    }
+    static bool CanAssignRole(const Character& leader, EnumPartyRole role); // depends on the leader's skill
 };
 }

@@ -4,76 +4,95 @@
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 
-// Creatures and items in the world, duels and shops.
+// Creatures and items in the world.
 namespace DevServer
 {
 using GameMain::MetaData::MobData;
 
-void World::Settle()
+// ---- the beginning
+
+void World::Populate()
 {
-    if (std::exchange(_isSettled, true)) return;
+    if (std::exchange(_isPopulated, true)) return;
     _raceTimings = Assets::LoadNow<RaceTimings>(RaceTimings::Address);
+    AddNpcs();
+    AddGates();
+    for (const Building& building : std::exchange(savedBuildings, {}))
+    {
+        const glm::vec2 position = glm::vec2(building.X, building.Y) / 100.0f; // the file has hundredths of units
+        Add(TYPE_BUILDING, building.Kind, position, NewVid()).fixedAngle = building.Facing;
+    }
+    monsters.Populate(*this);
+    shopSupply.CompleteSockets(*this);
+    for (const Companion& companion : companions)
+        AddCompanion(companion);
+}
+
+// They look to the square of their map.
+void World::AddNpcs()
+{
     for (const Npc& npc : npcs)
         for (const std::string& name : npc.Places)
         {
             const auto place = atlas.Find(name);
             if (!place) continue; // there are no maps
             const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(npc.Race));
-            WorldEntity& person = Add(kind ? EnumActorType(kind->Type) : TYPE_NPC, npc.Race, place->at, NewVid());
-            person.npc = &npc;
-            if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
+            WorldEntity& body = Add(kind ? EnumActorType(kind->Type) : TYPE_NPC, npc.Race, place->position, NewVid());
+            body.npc = &npc;
+            if (const auto square = atlas.Find(atlas.MapAt(place->position) + "/square"))
+                body.TurnTowards(square->position);
         }
+}
+
+// A gate looks to the nearest position at which players arrive through another one.
+void World::AddGates()
+{
     std::vector<glm::vec2> arrivals;
     for (const Gate& gate : gates)
-        if (const auto to = atlas.Find(gate.To)) arrivals.push_back(to->at);
+        if (const auto destination = atlas.Find(gate.To)) arrivals.push_back(destination->position);
     for (const Gate& gate : gates)
-        if (const auto place = atlas.Find(gate.Place), to = atlas.Find(gate.To); place && to)
-        {
-            const auto away = [&](glm::vec2 arrival) { return glm::distance(arrival, place->at); };
-            // Towards the place where players arrive.
-            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away));
-            passages.push_back({*place, atlas.LandAt(place->at), atlas.LandAt(to->at)});
-        }
-    for (const Building& one : std::exchange(builtBefore, {}))
-        Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
-    monsters.Settle(*this);
-    // Sockets like those of new items: places for stones, or the lifetime.
-    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) {
-        for (OfflineshopItemInfo& one : goods)
-            if (one.Item.Sockets == decltype(one.Item.Sockets){}) one.Item.Sockets = MakeItem(one.Item.Vnum, 1).Sockets;
-    };
-    for (auto& [owner, shop] : offlineShops)
-        complete(shop.Items);
-    for (auto& [owner, goods] : _stocks)
-        complete(goods);
-    for (const Companion& companion : companions)
     {
-        const auto place = atlas.Find(companion.Place);
-        WorldEntity& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
-        body.ai = std::make_unique<AiState>(AiState{.home = body.Destination(), .range = place ? place->radius : 0});
-        body.health = body.maxHealth = 5 * Fights::LevelStats::Health(companion.Level);
-        body.defence = Fights::LevelStats::Defence(companion.Level);
-        body.name = companion.Name;
-        body.level = companion.Level;
-        body.empire = uint8_t(companion.Empire);
-        ShowGroups(companion.Id);
-        for (const uint32_t vnum : companion.Worn)
-            if (const ItemData* kind = FindItemKind(vnum))
-                body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
+        const auto place = atlas.Find(gate.Place), destination = atlas.Find(gate.To);
+        if (!place || !destination) continue;
+        const auto distance = [&](glm::vec2 arrival) { return glm::distance(arrival, place->position); };
+        Add(TYPE_WARP, gate.Race, place->position, NewVid()).TurnTowards(std::ranges::min(arrivals, {}, distance));
+        passages.push_back({*place, atlas.AreaAt(place->position), atlas.AreaAt(destination->position)});
     }
 }
 
-WorldEntity& World::Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid)
+void World::AddCompanion(const Companion& companion)
+{
+    constexpr int32_t HealthFactor = 5; // compared with a player of the same level
+    const auto place = atlas.Find(companion.Place);
+    WorldEntity& body = Add(TYPE_PC, companion.Job, place ? place->position : glm::vec2(0), companion.Id);
+    body.ai = std::make_unique<AiState>(AiState{.home = body.Destination(), .range = place ? place->radius : 0});
+    body.health = body.maxHealth = HealthFactor * Fights::LevelStats::Health(companion.Level);
+    body.defence = Fights::LevelStats::Defence(companion.Level);
+    body.name = companion.Name;
+    body.level = companion.Level;
+    body.empire = uint8_t(companion.Empire);
+    UpdateGroupsOf(companion.Id);
+    constexpr size_t ArmourPart = 0, WeaponPart = 1;
+    for (const uint32_t vnum : companion.Worn)
+        if (const ItemData* kind = FindItemKind(vnum))
+            body.visibleState.Part[kind->Type == ITEM_TYPE_WEAPON ? WeaponPart : ArmourPart] = uint16_t(vnum);
+}
+
+// ---- entities and items
+
+WorldEntity& World::Add(EnumActorType type, uint32_t race, glm::vec2 position, uint32_t vid)
 {
     auto& entity = entities[vid] = std::make_unique<WorldEntity>();
     entity->type = type;
     entity->race = uint16_t(race);
-    entity->looks.VID = vid;
-    entity->looks.MovingSpeed = entity->looks.AttackSpeed = 100;
-    entity->appearance = NewVid(); // a new entity may have the VID of an old one
-    entity->Stand(place);
+    entity->visibleState.VID = vid;
+    entity->visibleState.MovingSpeed = entity->visibleState.AttackSpeed = 100;
+    entity->revision = NewVid(); // unique: a new entity may have the VID of an old one that clients know
+    entity->SetPosition(position);
     return *entity;
 }
+
+void World::Remove(uint32_t vid) { entities.erase(vid); }
 
 WorldEntity* World::FindEntity(uint32_t vid) const
 {
@@ -83,175 +102,108 @@ WorldEntity* World::FindEntity(uint32_t vid) const
 
 WorldEntity* World::FindNpc(uint32_t race) const
 {
-    const auto found =
-        std::ranges::find_if(entities, [&](const auto& one) { return one.second->npc && one.second->race == race; });
+    const auto found = std::ranges::find_if(
+        entities, [&](const auto& entry) { return entry.second->npc && entry.second->race == race; });
     return found == entities.end() ? nullptr : found->second.get();
 }
 
-void World::Remove(uint32_t vid) { entities.erase(vid); }
-
-bool World::IsFree(glm::vec2 place, float room, const WorldEntity* but) const
+void World::DropOnGround(const GameItemData& item, glm::vec2 position, const WorldEntity& owner)
 {
-    const auto isIn = [&](const auto& one) {
-        return one.second.get() != but && glm::distance(one.second->Destination(), place) < room;
+    constexpr Milliseconds OwnedTime = 30'000, Lifetime = 180'000;
+    const Milliseconds now = Now();
+    ground[NewVid()] = {.item = item,
+                        .position = position,
+                        .ownerVid = owner.Vid(),
+                        .owner = owner.name,
+                        .ownedUntil = now + OwnedTime,
+                        .vanishesAt = now + Lifetime};
+}
+
+// ---- space
+
+bool World::IsPositionFree(glm::vec2 position, float radius, const WorldEntity* except) const
+{
+    const auto isCreatureThere = [&](const auto& entry) {
+        return entry.second.get() != except && glm::distance(entry.second->Destination(), position) < radius;
     };
-    const auto isOn = [&](const auto& thing) { return glm::distance(thing.second.place, place) < room / 2; };
-    return std::ranges::none_of(entities, isIn) && std::ranges::none_of(ground, isOn);
+    const auto isItemThere = [&](const auto& entry) {
+        return glm::distance(entry.second.position, position) < radius / 2;
+    };
+    return std::ranges::none_of(entities, isCreatureThere) && std::ranges::none_of(ground, isItemThere);
 }
 
-float World::PaceOf(const WorldEntity& entity, bool isRunning) const
+void World::ClearArea(glm::vec2 centre, float radius, EnumActorType type)
 {
-    const RaceTiming* timing =
-        _raceTimings ? _raceTimings->Find(entity.looks.MountVnum ? entity.looks.MountVnum : entity.race) : nullptr;
-    constexpr uint32_t WeddingDress = 201; // nobody runs in it
-    if (const ItemData* clothes = entity.player ? FindItemKind(entity.looks.Part[0]) : nullptr)
-        isRunning &= clothes->GetShapeId() != WeddingDress;
-    const float full = timing ? isRunning ? timing->Run : timing->Walk : isRunning ? 5.0f : 1.5f;
-    return full * 100 / float(TimeAtSpeed(entity.looks.MovingSpeed)); // as clients move it
+    const Milliseconds now = Now();
+    for (const auto& [vid, entity] : entities)
+    {
+        const glm::vec2 offset = entity->PositionAt(now) - centre;
+        const float distance = glm::length(offset);
+        if (entity->type != type || distance >= radius) continue;
+        const bool isNearCentre = distance <= 0.1f * radius; // then any direction will do
+        const glm::vec2 direction = isNearCentre ? glm::vec2(0, 1) : glm::normalize(offset);
+        entity->SetPosition(atlas.StopBeforeObstacle(centre, centre + direction * radius));
+        if (entity->player)
+            entity->player->view.AnnounceAgain(); // a house would stop a player from sliding out
+        else
+            SendToViewers(*entity, PacketGCSyncPosition{{{vid, entity->Destination().x, entity->Destination().y}}});
+    }
 }
 
-// Changes the speed, because clients calculate the pace from it.
-void World::SetPace(WorldEntity& entity, float pace) const
+// ---- speed and attacks
+
+float World::SpeedOf(const WorldEntity& entity, bool isRunning) const
+{
+    constexpr uint32_t WeddingDress = 201;          // nobody runs in it
+    constexpr float UsualRun = 5, UsualWalk = 1.5f; // of races without timings
+    const PacketGCCharacterUpdate& state = entity.visibleState;
+    if (const ItemData* clothes = entity.player ? FindItemKind(state.Part[0]) : nullptr)
+        isRunning &= clothes->GetShapeId() != WeddingDress;
+    const RaceTiming* timing =
+        _raceTimings ? _raceTimings->Find(state.MountVnum ? state.MountVnum : entity.race) : nullptr;
+    const float run = timing ? timing->Run : UsualRun, walk = timing ? timing->Walk : UsualWalk;
+    return (isRunning ? run : walk) * 100 / float(TimeAtSpeed(state.MovingSpeed)); // as clients move it
+}
+
+// Changes the speed in percent, from which clients calculate the units.
+void World::SetRunningSpeed(WorldEntity& entity, float unitsPerSecond) const
 {
     // With less, the wings of a pet would stand still; a packet can't hold more.
-    constexpr int64_t Least = 55, Most = 255;
-    const float usual = PaceOf(entity, true) * float(TimeAtSpeed(entity.looks.MovingSpeed));
-    const auto speed = uint8_t(std::clamp(SpeedAtTime(Truncate<int64_t>(usual / std::max(pace, 1.0f))), Least, Most));
-    if (std::exchange(entity.looks.MovingSpeed, speed) != speed) SendToViewers(entity, entity.looks);
+    constexpr int64_t Min = 55, Max = 255;
+    const float usual = SpeedOf(entity, true) * float(TimeAtSpeed(entity.visibleState.MovingSpeed));
+    const int64_t percent = SpeedAtTime(Truncate<int64_t>(usual / std::max(unitsPerSecond, 1.0f)));
+    const auto speed = uint8_t(std::clamp(percent, Min, Max));
+    if (std::exchange(entity.visibleState.MovingSpeed, speed) != speed) SendToViewers(entity, entity.visibleState);
 }
 
-AttackTiming World::AttackOf(const WorldEntity& entity) const
+AttackTiming World::AttackTimingOf(const WorldEntity& entity) const
 {
     const RaceTiming* timing = _raceTimings ? _raceTimings->Find(entity.race) : nullptr;
     return timing && !timing->Attacks.empty() ? timing->Attacks.front() : AttackTiming{};
 }
 
-void World::TellHealth(const WorldEntity& entity) const
-{
-    for (GameConnection* player : players)
-        player->combat.SendHealth(entity);
-}
+// ---- what players see
 
-static bool IsIn(const std::pair<uint32_t, uint32_t>& pair, uint32_t vid)
+std::vector<VisibleEntity> World::VisibleEntities(Milliseconds now) const
 {
-    return pair.first == vid || pair.second == vid;
-}
-
-void World::EndDuels(uint32_t vid, uint32_t killer)
-{
-    EndChallenges(
-        [&](const auto& one) { return IsIn(one.first, vid) && (!one.second.isRevenge || IsIn(one.first, killer)); });
-    std::erase_if(duels, [&](const auto& pair) {
-        if (IsIn(pair, vid)) SendToAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
-        return IsIn(pair, vid);
-    });
-    TellRevenge(vid); // clients forget revenge when a duel ends
-}
-
-// Adds a challenge by the murderer, so that the victim can accept it.
-void World::LetAvenge(const WorldEntity& victim, const WorldEntity& murderer)
-{
-    constexpr Moment Remembers = 600'000;
-    challenges[{murderer.Vid(), victim.Vid()}] = {Now() + Remembers, true};
-    TellRevenge(victim.Vid());
-}
-
-// Players who are changing maps get the message that there is none, as it may be over when they arrive.
-void World::TellRevenge(uint32_t vid) const
-{
-    for (const auto& [pair, challenge] : challenges)
-        for (const uint32_t one : {pair.first, pair.second})
-            if (GameConnection* player =
-                    challenge.isRevenge && IsIn(pair, vid) ? Find(&Person::vid, one).player : nullptr)
-                player->Send(PacketGCPVP{pair.first, pair.second,
-                                         player->travel.IsLeaving() ? PVP_MODE_NONE : PVP_MODE_REVENGE});
-}
-
-// Removes challenges, so that new ones are possible. Duels that have begun go on.
-void World::EndChallenges(auto isOver)
-{
-    std::erase_if(challenges, [&](const auto& one) {
-        const auto& [challenger, asked] = one.first;
-        if (isOver(one) && !IsDuel(challenger, asked)) SendToAll(PacketGCPVP{challenger, asked, PVP_MODE_NONE});
-        return isOver(one);
-    });
-}
-
-void World::LayDown(const GameItemData& item, glm::vec2 place, const WorldEntity& owner)
-{
-    constexpr Moment Owned = 30'000, Lies = 180'000;
-    ground[NewVid()] = {item, place, owner.Vid(), owner.name, 0, Now() + Owned, Now() + Lies};
-}
-
-std::vector<VisibleEntity> World::VisibleEntities(Moment now) const
-{
-    std::vector<VisibleEntity> all;
-    all.reserve(entities.size() + ground.size() + offlineShops.size());
+    std::vector<VisibleEntity> visible;
+    visible.reserve(entities.size() + ground.size() + offlineShops.size());
     for (const auto& [vid, entity] : entities)
-        all.push_back({vid, entity->appearance, entity->PositionAt(now), entity.get()});
+        visible.push_back({vid, entity->revision, entity->PositionAt(now), entity.get()});
     for (const auto& [vid, item] : ground)
-        all.push_back({vid, item.appearance, item.place, nullptr, &item});
+        visible.push_back({.vid = vid, .revision = item.revision, .position = item.position, .item = &item});
     for (const auto& [owner, shop] : offlineShops)
-        if (shop.IsOpen()) all.push_back({shop.Vid(), 0, glm::vec2(shop.X, shop.Y), nullptr, nullptr, &shop});
-    std::ranges::sort(all, {}, &VisibleEntity::vid);
-    return all;
+        if (shop.IsOpen())
+            visible.push_back({.vid = shop.Vid(), .revision = 0, .position = {shop.X, shop.Y}, .shop = &shop});
+    std::ranges::sort(visible, {}, &VisibleEntity::vid);
+    return visible;
 }
 
 void World::RefreshViews()
 {
-    const Moment now = Now();
+    const Milliseconds now = Now();
     const std::vector<VisibleEntity> visible = VisibleEntities(now);
     for (GameConnection* player : players)
         player->view.Update(visible, now);
-}
-
-// Closes players' shops when their time is over. The owners can fetch what is left.
-void World::CloseShops(Moment now)
-{
-    constexpr Moment Minute = 60'000;
-    for (; now >= _counted + Minute; _counted += Minute)
-        for (auto& [owner, shop] : offlineShops)
-            if (shop.IsOpen() && !_stocks.contains(owner) && shop.Info.Duration && !--shop.Info.Duration)
-                while (shop.IsOpen())
-                    shop.TakeBack(shop.Items.front().ItemId);
-}
-
-void World::FillShops(Moment now)
-{
-    constexpr Moment Hour = 3'600'000;
-    if (now < _filled + Hour) return;
-    _filled = now;
-    for (const auto& [owner, items] : _stocks)
-    {
-        offlineShops[owner].Items = items;
-        RefreshOfflineShop(owner);
-    }
-}
-
-void World::Step(Moment now)
-{
-    if (players.empty()) return;
-    FillShops(now);
-    CloseShops(now);
-    std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
-    monsters.Step(*this, now);
-    for (GameConnection* player : players)
-        player->Update(now);
-    wars.Step(*this, now);
-    EndChallenges([now](const auto& one) { return now >= one.second.lapses; });
-    for (auto& [vid, item] : ground)
-        if (item.ownerVid && now >= item.free)
-        {
-            item.ownerVid = 0;
-            item.owner.clear();
-            ++item.appearance;
-        }
-    RefreshViews();
-}
-
-void World::RefreshOfflineShop(uint32_t owner)
-{
-    for (GameConnection* player : players)
-        player->offlineShops.Refresh(offlineShops[owner]);
 }
 }

@@ -6,29 +6,38 @@
 
 namespace DevServer
 {
-Moment Now() { return Clock::Ticks() / std::chrono::milliseconds(1); }
+constexpr float DegreesPerStep = 5; // of WorldEntity::direction
+constexpr int StepsPerTurn = 72;
 
-void WorldEntity::Walk(glm::vec2 to, float pace, Moment now)
+Milliseconds Now() { return Clock::Ticks() / std::chrono::milliseconds(1); }
+
+void WorldEntity::WalkTo(glm::vec2 destination, float speed, Milliseconds now)
 {
-    const glm::vec2 from = PositionAt(now);
-    if (const float way = glm::distance(from, to); way > 0.01f && pace > 0)
-    {
-        _from = from;
-        _to = to;
-        _departure = now;
-        _arrival = now + std::max<Moment>(1, Truncate<Moment>(way / pace * 1000));
-    }
-    else
-        Stand(to);
+    constexpr float MinDistance = 0.01f; // units
+    const glm::vec2 start = PositionAt(now);
+    const float distance = glm::distance(start, destination);
+    if (distance <= MinDistance || speed <= 0) return SetPosition(destination);
+    _from = start;
+    _to = destination;
+    _departure = now;
+    _arrival = now + std::max<Milliseconds>(1, Truncate<Milliseconds>(distance / speed * 1000));
 }
 
-void WorldEntity::LookAt(glm::vec2 place)
+void WorldEntity::TurnTowards(glm::vec2 position)
 {
-    const glm::vec2 way = place - PositionAt(Now());
-    if (way.x || way.y) turn = uint8_t(Truncate<int>(glm::degrees(std::atan2(way.x, way.y)) / 5 + 72) % 72);
+    const glm::vec2 offset = position - PositionAt(Now());
+    if (offset == glm::vec2(0)) return;
+    const float angle = glm::degrees(std::atan2(offset.x, offset.y)); // -180 to 180
+    direction = uint8_t(Truncate<int>(angle / DegreesPerStep + StepsPerTurn) % StepsPerTurn);
 }
 
-glm::vec2 WorldEntity::PositionAt(Moment now) const
+glm::vec2 WorldEntity::DirectionVector() const
+{
+    const float angle = glm::radians(DegreesPerStep * float(direction));
+    return {std::sin(angle), std::cos(angle)};
+}
+
+glm::vec2 WorldEntity::PositionAt(Milliseconds now) const
 {
     if (now >= _arrival) return _to;
     return glm::mix(_from, _to, float(now - _departure) / float(_arrival - _departure));
@@ -37,25 +46,31 @@ glm::vec2 WorldEntity::PositionAt(Moment now) const
 void WorldEntity::SetFlag(uint32_t flag, bool isOn)
 {
     const uint32_t bit = 1u << flag % 32;
-    uint32_t& word = looks.AffectFlag[flag / 32];
-    word = isOn ? word | bit : word & ~bit;
+    uint32_t& bits = visibleState.AffectFlag[flag / 32];
+    bits = isOn ? bits | bit : bits & ~bit;
 }
 
-PacketGCMove WorldEntity::Move(uint8_t func, uint8_t arg, Moment now) const
+PacketGCMove WorldEntity::MovePacket(uint8_t function, uint8_t argument, Milliseconds now) const
 {
-    return {func, arg, turn, Vid(), _to.x, _to.y, uint32_t(now), uint32_t(std::max<Moment>(0, _arrival - now))};
+    const auto duration = uint32_t(std::max<Milliseconds>(0, _arrival - now));
+    return {function, argument, direction, Vid(), _to.x, _to.y, uint32_t(now), duration};
 }
 
-void WorldEntity::Announce(GameConnection& viewer, Moment now) const
+void WorldEntity::Announce(GameConnection& viewer, Milliseconds now) const
 {
-    const glm::vec2 place = PositionAt(now);
-    const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as the packet wants it
-    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed,
-                                     looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
+    const glm::vec2 position = PositionAt(now);
+    // The packet's angles turn the other way round.
+    const float angle = fixedAngle >= 0 ? float(fixedAngle) : 180.0f - DegreesPerStep * float(direction);
+    viewer.Send(PacketGCCharacterAdd{Vid(), angle, position.x, position.y, 0, type, mask ? mask : race,
+                                     visibleState.MovingSpeed, visibleState.AttackSpeed, visibleState.StateFlag,
+                                     visibleState.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only these wait for the second packet
-        viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level,
-                                                    looks.Alignment, looks.PkMode, looks.MountVnum});
-    if (isStrolling) viewer.Send(PacketGCWalkMode{Vid(), 1});
-    if (IsWalking(now) && &viewer != player) viewer.Send(Move(func == FUNC_MOVE ? func : FUNC_WAIT, 0, now));
+        viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, visibleState.Part, empire, visibleState.GuildId, level,
+                                                    visibleState.Alignment, visibleState.PkMode,
+                                                    visibleState.MountVnum});
+    if (isInWalkMode) viewer.Send(PacketGCWalkMode{Vid(), 1});
+    const bool isOwnClient = &viewer == player; // which knows where its character walks
+    if (IsWalking(now) && !isOwnClient)
+        viewer.Send(MovePacket(moveFunction == FUNC_MOVE ? FUNC_MOVE : FUNC_WAIT, 0, now));
 }
 }

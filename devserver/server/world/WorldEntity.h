@@ -13,8 +13,8 @@ using namespace VuriZaz;
 class GameConnection;
 struct Npc;
 
-using Moment = int64_t; // milliseconds of the server's clock
-Moment Now();
+using Milliseconds = int64_t; // a duration, or a time of the server's clock
+Milliseconds Now();
 
 // A temporary effect on a creature: a buff, a potion or poison.
 struct StatusEffect
@@ -23,9 +23,9 @@ struct StatusEffect
     EnumPointTypes point = POINT_NONE; // the point that it changes
     int32_t value = 0;                 // added to the point; poison: damage per second
     uint32_t flag = AFFECT_NUM;        // shown to everybody; AFFECT_NUM = none
-    Moment end = 0;
-    uint32_t from = 0, skill = 0; // VID of the poisoner; the skill that gave the effect, or 0
-    Moment next = 0;              // when poison hurts next; 0 = never
+    Milliseconds end = 0;
+    uint32_t skill = 0;          // that gave the effect; 0 = none
+    Milliseconds nextDamage = 0; // when poison hurts next; 0 = never
 
     bool OutlivesDeath() const { return !skill && point != POINT_NONE && value > 0; } // potions and bought bonuses
 };
@@ -34,24 +34,26 @@ struct Spawn;
 struct AiState // the state of creatures that the server moves
 {
     glm::vec2 home{0};
-    float range = 0; // units around its home
-    const Spawn* spawn = nullptr;
+    float range = 0;              // units around `home` in which it wanders
+    const Spawn* spawn = nullptr; // where it returns after its death; null = nowhere
     EnumMobAiFlag flags{};
     EnumMobImmuneFlag immune{};
     bool isPoisonous = false;
-    Moment next = 0; // time of its next decision
-    uint32_t victim = 0;
-    Moment reached = 0;                      // when it was last near its victim
-    Moment struck = 0;                       // when an attacker beside it last hit it
-    float reach = 0;                         // of the attack in progress
-    Moment hits = 0;                         // when that attack hits; 0 = none
-    int quarters = 4;                        // quarters of its health that are left
-    bool hasRisen = false, isRising = false; // monsters revive only once, simulated players always
-    std::map<uint32_t, int32_t> wounds{};    // damage done by players, by VID
+    Milliseconds nextDecision = 0;
+
+    uint32_t victim = 0;                  // VID; 0 = none
+    Milliseconds lastNearVictim = 0;      // when it was last near its victim
+    Milliseconds lastHitFromNearby = 0;   // when an attacker beside it last hit it
+    float attackReach = 0;                // units; of the attack in progress
+    Milliseconds attackHitsAt = 0;        // when the attack in progress hits; 0 = there is none
+    int quartersLeft = 4;                 // of its health
+    std::map<uint32_t, int32_t> damage{}; // taken from players, by their VIDs
+
+    bool willRevive = false; // while it is dead
+    bool hasRevived = false; // monsters revive only once, simulated players always
 };
 
-// A player, NPC, monster or clickable thing in the world. Positions are the server's x, y; turns are steps of 5
-// degrees.
+// A player, NPC, monster or clickable thing in the world. Positions are the server's x, y, in units.
 struct WorldEntity
 {
     EnumActorType type = TYPE_ENEMY;
@@ -59,44 +61,46 @@ struct WorldEntity
     std::string name;            // of players and NPCs; the client names all others by their race
     uint8_t empire = 0;
     uint32_t level = 1;
-    PacketGCCharacterUpdate looks; // also its VID
-    uint32_t appearance = 0;       // a counter: clients that know an older value get a new announcement, see Reappear
+    PacketGCCharacterUpdate visibleState; // what all viewers know of it; also its VID
+    uint32_t revision = 0; // clients that know an older one get a new announcement instead of an update, see Reappear()
 
     GameConnection* player = nullptr;
     const Npc* npc = nullptr;
     std::unique_ptr<AiState> ai;
 
     int32_t health = 1, maxHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
-    Moment gone = 0; // when the dead body disappears or revives; 0 = alive
+    Milliseconds removalTime = 0; // when the dead body disappears or revives; 0 = alive
     std::vector<StatusEffect> effects;
-    bool HasFlag(uint32_t flag) const { return looks.AffectFlag[flag / 32] >> flag % 32 & 1; }
+    bool HasFlag(uint32_t flag) const { return visibleState.AffectFlag[flag / 32] >> flag % 32 & 1; }
     void SetFlag(uint32_t flag, bool isOn);
 
-    uint32_t Vid() const { return looks.VID; }
-    void Reappear() { ++appearance; } // for changes that an update can't make: mounts and revival
+    uint32_t Vid() const { return visibleState.VID; }
+    void Reappear() { ++revision; } // for changes that an update can't make: mounts and revival
 
     // ---- position. Creatures walk at constant speed.
-    void Stand(glm::vec2 place)
+    void SetPosition(glm::vec2 position) // also ends walking
     {
-        _from = _to = place;
+        _from = _to = position;
         _departure = _arrival = 0;
     }
-    void Walk(glm::vec2 to, float pace, Moment now); // units a second
-    void LookAt(glm::vec2 place);
-    glm::vec2 PositionAt(Moment now) const;
-    glm::vec2 Destination() const { return _to; }
-    Moment Arrival() const { return _arrival; }
-    bool IsWalking(Moment now) const { return now < _arrival; }
-    bool isStrolling = false;           // false = it runs
-    int32_t facing = -1;                // degrees, for buildings; -1 = see `turn`
-    uint8_t turn = 0, func = FUNC_WAIT; // FUNC_WAIT stops at the goal, FUNC_MOVE goes on
+    void WalkTo(glm::vec2 destination, float speed, Milliseconds now); // speed: units a second
+    void TurnTowards(glm::vec2 position);
+    glm::vec2 PositionAt(Milliseconds now) const;
+    glm::vec2 Destination() const { return _to; } // the position, unless it walks
+    Milliseconds Arrival() const { return _arrival; }
+    bool IsWalking(Milliseconds now) const { return now < _arrival; }
+    bool isInWalkMode = false;         // false = it runs
+    uint8_t direction = 0;             // in steps of 5 degrees from the y axis towards the x axis, as in packets
+    glm::vec2 DirectionVector() const; // of length 1
+    int32_t fixedAngle = -1;           // degrees, for buildings and doors; -1 = `direction` is used
+    uint8_t moveFunction = FUNC_WAIT;  // FUNC_WAIT stops at the destination, FUNC_MOVE goes on
 
     // ---- packets
-    void Announce(GameConnection& viewer, Moment now) const;
-    PacketGCMove Move(uint8_t func, uint8_t arg, Moment now) const; // to its goal
+    void Announce(GameConnection& viewer, Milliseconds now) const;
+    PacketGCMove MovePacket(uint8_t function, uint8_t argument, Milliseconds now) const; // to its destination
 
 private:
     glm::vec2 _from{0}, _to{0};
-    Moment _departure = 0, _arrival = 0;
+    Milliseconds _departure = 0, _arrival = 0;
 };
 }

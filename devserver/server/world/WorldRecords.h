@@ -3,7 +3,7 @@
 #include "net/packets/GCOfflineShop.h"
 #include "net/packets/GCQuest.h"
 
-// The records of the world's file. Its JSON members have the names of the fields.
+// The records of the world's file, and of the saved game. Both have the names of the fields.
 namespace DevServer
 {
 using namespace VuriZaz;
@@ -14,7 +14,7 @@ struct GivenItem
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
 };
 
-// Enemies that a quest wants to be killed.
+// Enemies that the player has to kill for a quest.
 struct Kills
 {
     uint32_t Race = 0, Count = 1;
@@ -27,17 +27,19 @@ ENUMERATION(QuestObjective, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ
 struct DialogPage
 {
     std::string Script;
-    std::vector<uint8_t> Next;                 // the page for each answer; answers without one end the dialog
-    std::vector<GivenItem> Needs;              // items that the player has to give; without them the page isn't shown
+    std::vector<uint8_t> Next; // the page for each answer; answers without one end the dialog
+    // What the page requires; until then it isn't shown:
+    std::vector<GivenItem> Needs;              // items that the player has to give
     std::vector<Kills> Kills;                  // since the player took the quest
-    QuestObjective Did = QuestObjective::NONE; // done at any time
-    std::vector<GivenItem> Items;              // items that the player gets
+    QuestObjective Did = QuestObjective::NONE; // reached at any time
+    // What it gives:
+    std::vector<GivenItem> Items; // items that the player gets
     int32_t Gold = 0, Experience = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
     uint8_t SkillGroup = 0;               // the skill path that the player joins; 0 = none
     bool IsEnd = false;                   // ends the quest
     uint16_t Begins = 0;                  // the quest that the player gets; 0 = none
-    uint8_t Again = 0;                    // the page for players who have had the items; 0 = there are some each time
+    uint8_t Again = 0;                    // the page for players who have got the items before; 0 = they get them again
     std::string Command;                  // runs instead of a text: "/guild leave"
     static void Fields(auto& self, auto&& wire)
     {
@@ -54,11 +56,11 @@ struct Quest
     std::string Title, ClockName, CounterName, IconFileName;
     int32_t ClockValue = 0, CounterValue = 0;
     std::vector<DialogPage> Pages; // shown by the quest's button
-    // The NPC that shows them instead, once the player has taken the quest; 0 = none, and the quest runs from the
-    // start.
+    // The NPC that shows the pages instead, once the player has taken the quest. 0 = none, and each player has the
+    // quest from the start.
     uint32_t Race = 0;
-    std::string Hint;  // what the button shows if there is an NPC
-    int32_t Level = 0; // the player's level; 0 = any, and no arrows lead to its goals
+    std::string Hint;  // shown by the button if there is an NPC
+    int32_t Level = 0; // that the player needs; 0 = any, and no arrows lead to the quest's goals
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName),
@@ -87,8 +89,9 @@ struct OfflineShop
     OfflineshopShopInfo Info;
     int32_t X = 0, Y = 0;
     std::vector<OfflineshopItemInfo> Items;
-    uint64_t Earned = 0;
-    std::vector<OfflineshopSafeboxItem> Returned; // for its owner to fetch
+    // For the owner to fetch:
+    uint64_t Earned = 0; // gold
+    std::vector<OfflineshopSafeboxItem> Returned;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Info, self.X, self.Y, counted<uint32_t>(self.Items), self.Earned, counted<uint32_t>(self.Returned));
@@ -97,25 +100,30 @@ struct OfflineShop
     uint32_t Vid() const { return 300'000 + Info.OwnerId; }
     bool IsOpen() const { return !Items.empty(); }
     bool IsUnused() const { return !IsOpen() && !Earned && Returned.empty(); }
-    OfflineshopShopInfo Told() const
+    OfflineshopShopInfo InfoForClients() const
     {
-        OfflineshopShopInfo told = Info;
-        told.Count = uint32_t(Items.size());
-        return told;
+        OfflineshopShopInfo info = Info;
+        info.Count = uint32_t(Items.size());
+        return info;
     }
-    OfflineshopItemInfo* Find(uint32_t itemId)
+    OfflineshopItemInfo* Find(uint32_t itemId) // null if it isn't for sale
     {
         const auto found = std::ranges::find(Items, itemId, &OfflineshopItemInfo::ItemId);
         return found == Items.end() ? nullptr : &*found;
     }
-    void TakeBack(uint32_t itemId)
+    void ReturnToOwner(uint32_t itemId)
     {
         Returned.push_back({itemId, Find(itemId)->Item});
         std::erase_if(Items, [=](const auto& item) { return item.ItemId == itemId; });
     }
+    void ReturnAll() // closes the shop
+    {
+        while (IsOpen())
+            ReturnToOwner(Items.front().ItemId);
+    }
 };
 
-// Leads from one place to another: "map_a1/gate-map_b1", "map_b1/start-a".
+// Leads from one place of the atlas to another: "map_a1/gate-map_b1", "map_b1/start-a".
 struct Gate
 {
     std::string Place, To;
@@ -154,8 +162,9 @@ struct RefineScroll
     // Consequences of a failure, with the numbers of the client's dialog.
     static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5;
     uint32_t Vnum = 0;
-    uint8_t Type = Destroys;
-    int32_t Most = 9, More = 0; // the highest grade that it leads to; percent added to the chance
+    uint8_t Type = Destroys; // one of these
+    int32_t Most = 9;        // the highest grade that it leads to
+    int32_t More = 0;        // percent, added to the chance
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Type, self.Most, self.More); }
 };
 
@@ -163,7 +172,7 @@ struct RefineScroll
 struct Npc
 {
     uint32_t Race = 0;
-    std::vector<std::string> Places; // one stands at each: "map_a1/trader-1"
+    std::vector<std::string> Places; // of the atlas, "map_a1/trader-1"; one NPC stands at each
     std::vector<PacketShopTab> Shop; // price 0 = that of the item table
     std::string Command;             // for the client, "ShowMeSafeboxPassword", or run for the player, "/guild"
     std::vector<DialogPage> Pages;

@@ -20,14 +20,14 @@ void Appearance::Update()
     const GameItemData* costume = _player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_WEAPON));
     const GameItemData* held = _player.inventory.ItemAt(ItemPos(Equipment_Weapon));
     const GameItemData* weapon = costume && HidesWeapon(*FindItemKind(costume->Vnum)) ? costume : held;
-    PacketGCCharacterUpdate& looks = _body->looks;
+    PacketGCCharacterUpdate& looks = _body->visibleState;
     looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId),
                   uint16_t(info.AccePartId)};
     looks.MovingSpeed = uint8_t(std::clamp(
         Point(POINT_MOV_SPEED) + (looks.MountVnum ? _player.skillUse.GainFrom(SkillIndex_Riding) : 0), 0, 255));
     looks.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
-    _world.ShowGroups(Id());
+    _world.UpdateGroupsOf(Id());
 }
 
 bool Appearance::HidesWeapon(const ItemData& costume)
@@ -38,7 +38,7 @@ bool Appearance::HidesWeapon(const ItemData& costume)
 
 void Appearance::ShowEquipment(uint32_t vid)
 {
-    const Person other = _world.Find(&Person::vid, vid);
+    const OnlineCharacter other = _world.FindByVid(vid);
     PacketGCViewEquip shown{vid};
     const auto show = [&shown](int32_t cell, const GameItemData& item) {
         auto& place = shown.Equips.at(size_t(cell - Equipment_Start));
@@ -47,7 +47,7 @@ void Appearance::ShowEquipment(uint32_t vid)
     };
     if (const Companion* companion = FindBy(_world.companions, vid, &Companion::Id))
         for (const uint32_t vnum : companion->Worn)
-            show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
+            show(EquipmentCellFor(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
     else if (!other.player)
         return;
     else

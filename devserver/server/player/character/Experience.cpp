@@ -12,7 +12,7 @@ namespace DevServer
 void Experience::Share(const WorldEntity& enemy)
 {
     std::vector<GameConnection*> all{&_player};
-    const Party* party = _world.PartyOf(Id());
+    const Party* party = _world.parties.Of(Id());
     if (party)
         for (GameConnection* player : _world.players)
             if (player != &_player && party->members.contains(player->Id()) && player->view.Sees(enemy))
@@ -49,7 +49,7 @@ void Experience::Gain(int32_t experience)
         SetPoint(POINT_NEXT_EXP, Fights::LevelStats::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
         // Half a level for each skill, the rate of predefined characters.
-        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0)
+        if (const int32_t useful = UsableSkillPoints(*_character) - Point(POINT_SKILL); useful > 0)
             SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(useful, 3));
         SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
         if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
@@ -66,11 +66,11 @@ void Experience::RaiseLevel(int32_t level)
     SetPoint(POINT_LEVEL, level);
     _world.SendToViewers(*_body, PacketGCPointChange{_body->Vid(), false, POINT_LEVEL, level - old, level}, &_player);
     _body->level = uint32_t(level);
-    if (Guild* guild = _world.GuildOf(Id()))
+    if (Guild* guild = _world.guilds.Of(Id()))
     {
         PacketGCGuildSubMember& member = *guild->Member(Id());
         member.Level = uint8_t(level);
-        _world.SendToGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {member}});
+        _world.guilds.Send(_world, *guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {member}});
     }
     _player.equipment.UpdateDefence();
     _player.recovery.Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));

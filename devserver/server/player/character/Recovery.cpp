@@ -10,6 +10,7 @@
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -31,9 +32,9 @@ void Recovery::Heal(int32_t hp, int32_t sp)
 }
 
 // Restores health and spirit points over time, faster beside a campfire.
-void Recovery::Update(Moment now)
+void Recovery::Update(Milliseconds now)
 {
-    constexpr Moment First = 10'000, Next = 3000;
+    constexpr Milliseconds First = 10'000, Next = 3000;
     if (!_next) _next = now + First;
     if (now < _next || Fights::IsDead(*_body)) return;
     _next = now + (IsByFire() ? Next / 2 : Next);
@@ -45,12 +46,13 @@ void Recovery::Update(Moment now)
 
 void Recovery::LightFire()
 {
-    constexpr Moment Burns = 180'000;
+    constexpr Milliseconds Burns = 180'000;
     WorldEntity& fire = _world.Add(
         TYPE_OBJECT, CampfireRace,
-        _world.atlas.Reach(_body->PositionAt(Now()), _body->PositionAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
+        _world.atlas.StopBeforeObstacle(_body->PositionAt(Now()), _body->PositionAt(Now()) + glm::vec2(0, 3)),
+        _world.NewVid());
     fire.ai = std::make_unique<AiState>();
-    fire.gone = Now() + Burns;
+    fire.removalTime = Now() + Burns;
     _world.RefreshViews();
 }
 
@@ -67,16 +69,16 @@ bool Recovery::IsByFire() const
 void Recovery::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
-    constexpr Moment Unseen = 5000;
+    constexpr Milliseconds Unseen = 5000;
     _player.npcShop.OnClosed(); // the client closed the shop window at death, without a packet
-    const auto place = _world.wars.RisesAt(_world, Id(), isInTown);
-    const glm::vec2 home = place.value_or(_world.atlas.StartOf(_account->empire));
+    const auto place = _world.wars.RevivalPosition(_world, Id(), isInTown);
+    const glm::vec2 home = place.value_or(_world.atlas.StartPositionOf(_account->empire));
     isInTown = isInTown || place;
     // Must come first: while the player is a soul, the client ignores health and new announcements.
-    Command("CloseRestartWindow");
+    SendCommand("CloseRestartWindow");
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
-    Fights::EndAtDeath(_world, *_body);
-    _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
+    StatusEffects::EndAtDeath(_world, *_body);
+    _body->visibleState.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.entities)
         if (other->ai && other->ai->victim == _body->Vid())
             other->ai->victim = 0; // the killer doesn't attack again at once
@@ -84,12 +86,13 @@ void Recovery::Revive(bool isInTown)
         return _player.travel.Warp(home);
     if (isInTown)
     {
-        _body->Stand(home);
-        Wars::FaceField(_world, *_body);
+        _body->SetPosition(home);
+        Wars::TurnToBattlefield(_world, *_body);
     }
-    Fights::Begin(_world, *_body,
-                  {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
-    _world.ClearGround(_body->Destination(), 2, TYPE_ENEMY);
+    StatusEffects::Add(
+        _world, *_body,
+        {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
+    _world.ClearArea(_body->Destination(), 2, TYPE_ENEMY);
     _player.view.AnnounceAgain();
 }
 }

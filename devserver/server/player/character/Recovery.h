@@ -10,13 +10,13 @@ public:
     using Feature::Feature;
     void Open();
     void Heal(int32_t hp, int32_t sp); // not the dead
-    void Update(Moment now);           // restores some health and spirit points from time to time
+    void Update(Milliseconds now);     // restores some health and spirit points from time to time
     void LightFire();                  // players recover faster beside it
     void Revive(bool isInTown);        // false = on the spot
 
 private:
     bool IsByFire() const;
 
-    Moment _next = 0; // when the player recovers next; 0 = not yet known
+    Milliseconds _next = 0; // when the player recovers next; 0 = not yet known
 };
 }

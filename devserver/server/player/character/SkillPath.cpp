@@ -16,20 +16,20 @@ using GameMain::MetaData::SkillData;
 void SkillPath::Offer()
 {
     constexpr int32_t Grown = 5;
-    constexpr Moment Calm = 3000;
+    constexpr Milliseconds Calm = 3000;
     const bool isBusy = _player.dialogs.IsOpen() ||
                         (!_player.guide.IsAutoHunting() &&
-                         (_world.monsters.AreAfter(_world, *_body) || _player.combat.HasAttackedWithin(Calm)));
+                         (_world.monsters.IsHunted(_world, *_body) || _player.combat.HasAttackedWithin(Calm)));
     _due = isBusy ? Now() : 0;
     if (isBusy) return;
-    if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
+    if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.skillPathDialog.empty()) return;
     _choosesSince = Now();
-    _player.dialogs.OpenPages(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
+    _player.dialogs.OpenPages(_world.skillPathDialog, 0, nullptr, RaceToJob(_character->info.Job));
 }
 
-void SkillPath::Remind(Moment now)
+void SkillPath::Remind(Milliseconds now)
 {
-    constexpr Moment Stands = 8000;
+    constexpr Milliseconds Stands = 8000;
     if (_due && now > _due + Stands) Offer();
 }
 
@@ -40,16 +40,16 @@ void SkillPath::Join(uint8_t group)
     _choosesSince = 0;
     // This job has a single path.
     _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group;
-    LearnPath(*_character);
+    AddPathSkills(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});
     _player.training.SendSkills();
 }
 
 void SkillPath::OfferLater() { _due = Now(); }
 
-void SkillPath::OnMove(bool isAttack, Moment now)
+void SkillPath::OnMove(bool isAttack, Milliseconds now)
 {
-    constexpr Moment LastSteps = 3000;
+    constexpr Milliseconds LastSteps = 3000;
     if (_due && !isAttack) Offer();
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // the player walks on and ignores the dialog
 }

@@ -11,12 +11,12 @@ public:
     bool IsChoosing() const { return _choosesSince; } // monsters don't attack meanwhile
     void Offer();                                     // lets the player choose a path, unless there is one
     void OfferLater();
-    void OnMove(bool isAttack, Moment now);
-    void Remind(Moment now); // offers what is due, if the player hasn't moved for a while
+    void OnMove(bool isAttack, Milliseconds now);
+    void Remind(Milliseconds now); // offers what is due, if the player hasn't moved for a while
     void Join(uint8_t group);
 
 private:
-    Moment _choosesSince = 0; // 0 = the dialog isn't open
-    Moment _due = 0;          // when the choice became due: it opens at the player's next step, or after a while
+    Milliseconds _choosesSince = 0; // 0 = the dialog isn't open
+    Milliseconds _due = 0;          // when the choice became due: it opens at the player's next step, or after a while
 };
 }

@@ -33,10 +33,10 @@ void Training::ChangeStat(std::string_view name, int32_t change)
     SetPoint(type, Point(type) + change);
     if (type == POINT_HT)
     {
-        SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality);
+        SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthPerVitality);
         _player.equipment.UpdateDefence();
     }
-    if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
+    if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritPerIntelligence);
     const int32_t base = _character->points[size_t(own)] += change;
     Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
 }
@@ -47,21 +47,22 @@ void Training::RaiseSkill(uint32_t id)
         id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
     if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP))
         return;
-    const auto [first, end] = PathOf(_character->info);
+    const auto [first, end] = PathSkillsOf(_character->info);
     if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
     const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE  ? POINT_SKILL
                                  : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL
                                                                   : POINT_SUB_SKILL;
     PlayerSkill& skill = _character->skills[id];
-    const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
+    const uint8_t highest =
+        std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? MaxLevelByPoints : PerfectMaster);
     if (Point(POINT_LEVEL) < kind->LevelLimit)
         return Inform("SAY_NOT_NOW"); // the window shows the required level in red
-    if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
+    if (skill.Level >= highest && highest == MaxLevelByPoints) return Inform("QUEST_HOW_READ");
     if (skill.Level >= highest) return;
     if (Point(purse) < 1) return Inform("SAY_COSTS");
     SetPoint(purse, Point(purse) - 1);
     ++skill.Level;
-    skill.MasterType = GradeOf(skill.Level);
+    skill.MasterType = SkillGradeOf(skill.Level);
     SendSkills();
 }
 
@@ -70,23 +71,23 @@ void Training::RaiseSkill(uint32_t id)
 uint32_t Training::ChooseBookSkill()
 {
     SimplePlayerInformation reader = _character->info;
-    if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.monsters.Happens(25)))
+    if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(25)))
     {
-        reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M));
+        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M));
         reader.SkillGroup = 1;
     }
-    const auto [first, end] = PathOf(reader);
+    const auto [first, end] = PathSkillsOf(reader);
     std::vector<uint32_t> skills;
     for (int32_t id = first; id < end; ++id)
         if (SkillData::GetEntityByKeySkillData_Key_Id(id)) skills.push_back(uint32_t(id));
-    return skills.empty() ? 0 : skills[_world.monsters.Roll(uint32_t(skills.size()))];
+    return skills.empty() ? 0 : skills[_world.random.Below(uint32_t(skills.size()))];
 }
 
 // Learns from a skill book. From level 30 on, only half of the books help.
 bool Training::ReadBook(uint32_t id)
 {
     constexpr uint8_t Master = 30;
-    const auto [first, end] = PathOf(_character->info);
+    const auto [first, end] = PathSkillsOf(_character->info);
     if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
     {
         Inform(DoesntFit);
@@ -94,12 +95,12 @@ bool Training::ReadBook(uint32_t id)
     }
     PlayerSkill& skill = _character->skills[id];
     _player.quests.Achieve(QuestObjective::READ);
-    if (skill.Level >= Master && _world.monsters.Happens(50))
+    if (skill.Level >= Master && _world.random.Chance(50))
     {
         Inform("SAY_FOUND_NOTHING");
         return true;
     }
-    skill.MasterType = GradeOf(++skill.Level);
+    skill.MasterType = SkillGradeOf(++skill.Level);
     SendSkills();
     Inform("SAY_LEARNED");
     return true;
@@ -114,7 +115,7 @@ bool Training::ForgetSkill(uint32_t id)
         Inform(DoesntFit);
         return false;
     }
-    SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, LearnedByPoints));
+    SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, MaxLevelByPoints));
     *skill = {};
     SendSkills();
     return true;

@@ -5,6 +5,7 @@
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -12,7 +13,7 @@ namespace
 {
 constexpr float ArmLength = 7, BowRange = 40; // units, with a margin, as positions aren't exact
 
-constexpr Moment MinInterval = 150; // ms between two hits on the same target
+constexpr Milliseconds MinInterval = 150; // ms between two hits on the same target
 }
 
 void Combat::Open()
@@ -23,18 +24,18 @@ void Combat::Open()
     On(&Combat::Aim);
     On(&Combat::AddAim);
     On(&Combat::Push);
-    _world.TellRevenge(_body->Vid());
+    _world.duels.SendRevengeOf(_world, _body->Vid());
 }
 
 void Combat::Attack(uint32_t skill, uint32_t vid)
 {
     WorldEntity* victim = _world.FindEntity(vid);
-    const Moment now = Now();
-    if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
+    const Milliseconds now = Now();
+    if (!victim || !Fights::CanAttack(_world, *_body, *victim)) return;
     const float far = glm::distance(victim->PositionAt(now), _body->PositionAt(now));
     if (far > (skill || _player.equipment.HasBow() ? BowRange : ArmLength)) return;
-    Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
-    Moment& last = _attacked[{vid, skill != 0}]; // skills and normal attacks have separate intervals
+    StatusEffects::EndType(_world, *_body, NEW_AFFECT_INVISIBILITY);
+    Milliseconds& last = _attacked[{vid, skill != 0}]; // skills and normal attacks have separate intervals
     if (last && now - last < MinInterval) return;
     if (skill)
     {
@@ -46,7 +47,7 @@ void Combat::Attack(uint32_t skill, uint32_t vid)
     if (_player.equipment.HasBow() && !_player.equipment.UseArrow()) return;
     last = now;
     const BattleStatusSnapshot status = Status();
-    const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) +
+    const int32_t attack = _world.random.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) +
                            Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Hit(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
 }
@@ -58,7 +59,7 @@ void Combat::Shoot(uint32_t skill)
     constexpr float Around = 4;
     if (_aims.empty()) return;
     const uint32_t aim = _aims[_shots++ % _aims.size()];
-    const Moment now = Now();
+    const Milliseconds now = Now();
     const SkillUse::Cast* cast = skill ? _player.skillUse.FindCast(skill, now) : nullptr;
     const WorldEntity* first = _world.FindEntity(aim);
     std::vector<std::pair<float, uint32_t>> victims{{-1.0f, aim}};
@@ -77,7 +78,7 @@ void Combat::Shoot(uint32_t skill)
 // Moves creatures that a hit has pushed, and tells all other clients, including that of a pushed player.
 void Combat::Push(const PacketCGSyncPosition& request)
 {
-    const Moment now = Now();
+    const Milliseconds now = Now();
     for (const PacketCGSyncPositionElement& one : request._positions)
     {
         WorldEntity* victim = _world.FindEntity(one.VID);
@@ -85,9 +86,9 @@ void Combat::Push(const PacketCGSyncPosition& request)
         const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f;
         const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->ai));
         if (!canMove || glm::distance(to, victim->PositionAt(now)) > 6 ||
-            glm::distance(to, _body->PositionAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
+            glm::distance(to, _body->PositionAt(now)) > BowRange || !Fights::CanAttack(_world, *_body, *victim))
             continue;
-        victim->Stand(_world.atlas.Reach(victim->PositionAt(now), to));
+        victim->SetPosition(_world.atlas.StopBeforeObstacle(victim->PositionAt(now), to));
         _world.SendToViewers(*victim, PacketGCSyncPosition{{{one.VID, to.x, to.y}}}, &_player);
     }
 }
@@ -95,7 +96,7 @@ void Combat::Push(const PacketCGSyncPosition& request)
 void Combat::SendHealth(const WorldEntity& entity)
 {
     if (entity.Vid() != _target) return;
-    const int64_t most = std::max(Fights::MostHealthOf(entity), 1), health = Fights::HealthOf(entity);
+    const int64_t most = std::max(Fights::MaxHealthOf(entity), 1), health = Fights::HealthOf(entity);
     Send(PacketGCTarget{_target, uint8_t(std::clamp<int64_t>((health * 100 + most - 1) / most, 0, 100))});
 }
 
@@ -129,7 +130,7 @@ void Combat::AddAim(const PacketCGAddFlyTargeting& request)
 {
     constexpr size_t Most = 16;
     if (request._vid && _aims.size() < Most) _aims.push_back(request._vid);
-    const glm::vec2 base = _world.atlas.BaseAt(_body->Destination());
+    const glm::vec2 base = _world.atlas.MapOriginAt(_body->Destination());
     PacketGCAddFlyTargeting told;
     told.ShooterVID = _body->Vid();
     told.TargetVID = request._vid;
@@ -138,7 +139,7 @@ void Combat::AddAim(const PacketCGAddFlyTargeting& request)
     _world.SendToViewers(*_body, told, &_player);
 }
 
-bool Combat::HasAttackedWithin(Moment time) const
+bool Combat::HasAttackedWithin(Milliseconds time) const
 {
     return std::ranges::any_of(_attacked, [=, now = Now()](const auto& one) { return now - one.second < time; });
 }

@@ -12,7 +12,7 @@ public:
     using Feature::Feature;
     void Open();
     uint32_t Target() const { return _target; } // VID; 0 = none
-    bool HasAttackedWithin(Moment time) const;
+    bool HasAttackedWithin(Milliseconds time) const;
     void SendHealth(const WorldEntity& entity); // if the entity is the player's target
     BattleStatusSnapshot Status();              // as the character window shows it
 
@@ -26,8 +26,9 @@ private:
     void AddAim(const PacketCGAddFlyTargeting& request); // for skills with several fly targets
 
     uint32_t _target = 0;
-    std::vector<uint32_t> _aims;                           // VIDs of the fly targets
-    size_t _shots = 0;                                     // since the first one was chosen
-    std::map<std::pair<uint32_t, bool>, Moment> _attacked; // time of the last hit, by VID and whether a skill was used
+    std::vector<uint32_t> _aims; // VIDs of the fly targets
+    size_t _shots = 0;           // since the first one was chosen
+    std::map<std::pair<uint32_t, bool>, Milliseconds>
+        _attacked; // time of the last hit, by VID and whether a skill was used
 };
 }

@@ -13,32 +13,36 @@ void Duels::Open()
     OnCommand("PKMode", [this](const CommandWords& words) { SetPkMode(NumberIn(words, 1)); });
 }
 
+// Sends the state of a duel to all players near this one, and to the other one in any case.
+void Duels::SendState(const WorldEntity& other, uint32_t challenger, uint32_t challenged, EnumPVPMode mode) const
+{
+    const PacketGCPVP packet{challenger, challenged, mode};
+    _world.SendToViewers(*_body, packet);
+    if (other.player && !other.player->view.Sees(*_body)) other.player->Send(packet);
+}
+
 // The first request is a challenge. The duel starts when the other player requests it too; companions accept at once.
 void Duels::Challenge(uint32_t vid)
 {
     const WorldEntity* other = _world.FindEntity(vid);
     if (!other || other == _body || other->type != TYPE_PC) return Inform("SAY_NOBODY_HERE");
     const auto isInVillage = [&](const WorldEntity& one) {
-        return _world.atlas.IsOn(one.PositionAt(Now()), GameMain::AttrFlags::BanPK);
+        return _world.atlas.HasAttribute(one.PositionAt(Now()), GameMain::AttrFlags::BanPK);
     };
     if (isInVillage(*_body) || isInVillage(*other)) return Inform("SAY_NO_DUEL");
-    const uint32_t own = _body->Vid();
-    const auto tell = [&](uint32_t challenger, uint32_t asked, EnumPVPMode mode) {
-        _world.SendToViewers(*_body, PacketGCPVP{challenger, asked, mode});
-        if (other->player && !other->player->view.Sees(*_body))
-            other->player->Send(PacketGCPVP{challenger, asked, mode});
-    };
-    if (_world.IsDuel(own, vid)) return;
-    const bool isAsked = _world.challenges.contains({vid, own});
-    if (other->player && !isAsked)
+
+    const uint32_t ownVid = _body->Vid();
+    if (_world.duels.Has(ownVid, vid)) return;
+    const bool isAccepting = _world.duels.HasChallenged(vid, ownVid);
+    if (other->player && !isAccepting)
     {
-        constexpr Moment Patience = 30'000;
-        if (!_world.challenges.try_emplace({own, vid}, World::Challenge{Now() + Patience}).second) return;
+        if (!_world.duels.Challenge(ownVid, vid)) return; // the player has asked already
         other->player->Inform("SAY_DUEL", {Name()});
-        return tell(own, vid, PVP_MODE_AGREE);
+        return SendState(*other, ownVid, vid, PVP_MODE_AGREE);
     }
-    _world.duels.insert(std::minmax(own, vid));
-    isAsked ? tell(vid, own, PVP_MODE_FIGHT) : tell(own, vid, PVP_MODE_FIGHT);
+    _world.duels.Start(ownVid, vid);
+    const uint32_t challenger = isAccepting ? vid : ownVid, challenged = isAccepting ? ownVid : vid;
+    SendState(*other, challenger, challenged, PVP_MODE_FIGHT);
 }
 
 void Duels::SetPkMode(uint32_t mode)

@@ -12,6 +12,7 @@ public:
 
 private:
     void Challenge(uint32_t vid); // or accepts the challenge of this player
+    void SendState(const WorldEntity& other, uint32_t challenger, uint32_t challenged, EnumPVPMode mode) const;
     void SetPkMode(uint32_t mode);
 };
 }

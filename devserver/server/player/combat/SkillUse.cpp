@@ -7,6 +7,7 @@
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -78,57 +79,57 @@ void SkillUse::Use(const PacketCGUseSkill& request)
     if (power <= 0) return;
     const BattleStatusSnapshot status = _player.combat.Status();
     const Asked own(status);
-    const Moment now = Now();
+    const Milliseconds now = Now();
     Cast& cast = _casts[id];
     const bool isAtWork = std::ranges::count(_body->effects, id, &StatusEffect::skill);
-    if (kind->IsToggleSkill() && isAtWork) return Fights::EndSkill(_world, *_body, id);
+    if (kind->IsToggleSkill() && isAtWork) return StatusEffects::EndSkill(_world, *_body, id);
     const bool goesOn = kind->IsChargeSkill() && isAtWork; // a charge that began far away hits on arrival
     if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
-    constexpr Moment Slack = 500; // ms, because the client has a clock of its own
+    constexpr Milliseconds Slack = 500; // ms, because the client has a clock of its own
     cast.used = now;
     cast.effects.clear();
     cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     const WorldEntity* meant = _world.FindEntity(request._targetVid);
-    if (meant && Fights::MayHurt(_world, *_body, *meant))
+    if (meant && Fights::CanAttack(_world, *_body, *meant))
         cast.met.insert(meant->Vid()); // the target always counts as one of the victims
     // a charge's pause starts with its hit, as the client shows it.
-    cast.free = now + Moment(kind->GetCooldown(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
+    cast.free = now + Milliseconds(kind->GetCooldown(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
     if (id == SkillIndex_Summon) return CallHorse();
     if (id == SkillIndex_Combo)
-        return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
-    constexpr Moment Rush = 8000;
+        return SendCommand(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
+    constexpr Milliseconds Rush = 8000;
     if (goesOn)
-        Fights::EndSkill(_world, *_body, id);
+        StatusEffects::EndSkill(_world, *_body, id);
     else if (kind->IsChargeSkill() && !request._targetVid)
-        Fights::Begin(_world, *_body,
-                      {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
+        StatusEffects::Add(_world, *_body,
+                           {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
 
     WorldEntity* target = kind->CanUseForMe() ? _body : nullptr;
     if (WorldEntity* other = _world.FindEntity(request._targetVid);
-        other && other->type == TYPE_PC && target && !Fights::MayHurt(_world, *_body, *other))
+        other && other->type == TYPE_PC && target && !Fights::CanAttack(_world, *_body, *other))
         target = other;
     constexpr int32_t UntilSwitchedOff = 3600;
     const int32_t duration = kind->GetDuration(power),
                   seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
     for (const SkillData::Affect& effect : kind->GetEffects(power))
     {
-        const int32_t value = _world.monsters.Between(int32_t(effect.min), int32_t(effect.max));
+        const int32_t value = _world.random.Between(int32_t(effect.min), int32_t(effect.max));
         if (kind->IsAttackSkill())
             cast.effects[effect.type] = value;
         else if (effect.type == "HP" && target)
             Fights::Heal(_world, *target, value);
         else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name);
                  lent != std::end(Kinds) && target && seconds > 0)
-            Fights::Begin(_world, *target,
-                          {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
+            StatusEffects::Add(_world, *target,
+                               {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
     }
 }
 
-SkillUse::Cast* SkillUse::FindCast(uint32_t skill, Moment now)
+SkillUse::Cast* SkillUse::FindCast(uint32_t skill, Milliseconds now)
 {
-    constexpr Moment Works = 8000;
+    constexpr Milliseconds Works = 8000;
     const auto cast = _casts.find(skill);
     return cast != _casts.end() && now - cast->second.used < Works ? &cast->second : nullptr;
 }
@@ -141,18 +142,18 @@ void SkillUse::Hit(const Cast& cast, WorldEntity& victim)
         return value ? *value : 0;
     };
     const auto happens = [&](std::string_view name) {
-        return _world.monsters.Happens(uint32_t(std::max(effect(name), 0)));
+        return _world.random.Chance(uint32_t(std::max(effect(name), 0)));
     };
-    if (happens("DISPEL")) Fights::EndBlessings(_world, victim);
+    if (happens("DISPEL")) StatusEffects::EndAllSkills(_world, victim);
     if (const int32_t power = effect("HP"))
     {
         const int32_t percent =
             Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? effect("FROM_BEHIND") : 0);
         Fights::Hit(_world, *_body, victim, power + power * percent / 100);
     }
-    if (happens("POISON")) Fights::Poison(_world, victim, *_body);
-    if (happens("FIRE")) Fights::Poison(_world, victim, *_body, Fights::Burning);
-    if (happens("BLEEDING")) Fights::Poison(_world, victim, *_body, Fights::Bleeding);
+    if (happens("POISON")) Fights::Poison(_world, victim);
+    if (happens("FIRE")) Fights::Burn(_world, victim);
+    if (happens("BLEEDING")) Fights::Bleed(_world, victim);
     if (happens("STUN")) Fights::Stun(_world, victim);
     if (effect("SLOW")) Fights::Slow(_world, victim, effect("SLOW"));
 }
@@ -173,7 +174,7 @@ int32_t SkillUse::GainFrom(uint32_t skill) const
 
 void SkillUse::CallHorse()
 {
-    if (_world.monsters.Happens(uint32_t(GetHorseCallChance(_character->skills[SkillIndex_Summon].Level))))
+    if (_world.random.Chance(uint32_t(GetHorseCallChance(_character->skills[SkillIndex_Summon].Level))))
         _player.horse.Ride(true);
     else
         Inform("SAY_NOTHING");
@@ -191,10 +192,10 @@ bool SkillUse::PayFor(const SkillData& kind, float power)
 }
 
 // Sends the next wisp of the dark arts against the nearest enemy: the player's target or an attacker.
-void SkillUse::SendWisp(Moment now)
+void SkillUse::SendWisp(Milliseconds now)
 {
     constexpr uint8_t Wisp = 16; // number of the flying effect
-    constexpr Moment Pause = 2000;
+    constexpr Milliseconds Pause = 2000;
     constexpr float Reach = 12;
     const StatusEffect* wisps = FindBy(_body->effects, uint32_t(AFFECT_MUYEONG), &StatusEffect::flag);
     if (!wisps || now < _nextWisp) return;
@@ -205,7 +206,7 @@ void SkillUse::SendWisp(Moment now)
     };
     for (const auto& [vid, one] : _world.entities)
         if ((vid == _player.combat.Target() || (one->ai && one->ai->victim == _body->Vid())) &&
-            Fights::MayHurt(_world, *_body, *one) && away(*one) < Reach && (!nearest || away(*one) < away(*nearest)))
+            Fights::CanAttack(_world, *_body, *one) && away(*one) < Reach && (!nearest || away(*one) < away(*nearest)))
             nearest = one.get();
     if (!nearest) return;
     _nextWisp = now + Pause;
@@ -215,6 +216,6 @@ void SkillUse::SendWisp(Moment now)
 
 bool SkillUse::Finds(const DropItem& item, uint32_t skill)
 {
-    return _world.monsters.Happens(item.Percent * uint32_t(100 + GainFrom(skill)) / 100);
+    return _world.random.Chance(item.Percent * uint32_t(100 + GainFrom(skill)) / 100);
 }
 }

@@ -13,7 +13,7 @@ public:
     void Open();
     struct Cast // the last use of a skill
     {
-        Moment used = 0, free = 0;                        // when it was used, and when it may be again
+        Milliseconds used = 0, free = 0;                  // when it was used, and when it may be again
         std::map<std::string_view, int32_t> effects = {}; // of each hit
         size_t most = 0;                                  // number of victims; 0 = unlimited
         std::set<uint32_t> met = {};                      // VIDs of the victims; the target counts from the beginning
@@ -24,10 +24,10 @@ public:
             return true;
         }
     };
-    Cast* FindCast(uint32_t skill, Moment now); // null if it isn't active
+    Cast* FindCast(uint32_t skill, Milliseconds now); // null if it isn't active
     void Hit(const Cast& cast, WorldEntity& victim);
     int32_t GainFrom(uint32_t skill) const; // in percent, for passive skills
-    void SendWisp(Moment now);
+    void SendWisp(Milliseconds now);
     bool Finds(const DropItem& item, uint32_t skill); // the skill raises the chance
 
 private:
@@ -37,6 +37,6 @@ private:
     bool PayFor(const GameMain::MetaData::SkillData& kind, float power); // false if the player can't pay
 
     std::map<uint32_t, Cast> _casts; // by skill
-    Moment _nextWisp = 0;
+    Milliseconds _nextWisp = 0;
 };
 }

@@ -32,7 +32,7 @@ void Crafting::OpenGrid(const Npc& npc)
 {
     _npc = &npc;
     _cells.clear();
-    Command(fmt::format("cube open {}", npc.Race));
+    SendCommand(fmt::format("cube open {}", npc.Race));
 }
 
 void Crafting::Answer(const CommandWords& words)
@@ -50,7 +50,7 @@ void Crafting::Answer(const CommandWords& words)
         if (NumberIn(words, 2) < Places && NumberIn(words, 3) < uint32_t(ItemSlot_Count))
             _cells[NumberIn(words, 2)] = int32_t(NumberIn(words, 3));
         if (const Recipe* recipe = FittingRecipe())
-            Command(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
+            SendCommand(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
     }
     else if (what == "make")
     {
@@ -64,7 +64,7 @@ void Crafting::Answer(const CommandWords& words)
         {
         }
         std::erase_if(_cells, [](const auto& laid) { return laid.first >= Places; });
-        Command(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
+        SendCommand(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
     }
 }
 
@@ -75,13 +75,13 @@ void Crafting::SendRecipes(const CommandWords& words)
     {
         const std::string list =
             Join(recipes, "/", [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); });
-        return Command(fmt::format("cube r_list {} {} {}", _npc->Race, recipes.size(), list));
+        return SendCommand(fmt::format("cube r_list {} {} {}", _npc->Race, recipes.size(), list));
     }
     const size_t start = std::min<size_t>(NumberIn(words, 2), recipes.size()),
                  count = std::min<size_t>(NumberIn(words, 3), recipes.size() - start);
     if (count)
-        Command(fmt::format("cube m_info {} {} {}", start, count,
-                            Join(std::span(recipes).subspan(start, count), "@", WriteMaterials)));
+        SendCommand(fmt::format("cube m_info {} {} {}", start, count,
+                                Join(std::span(recipes).subspan(start, count), "@", WriteMaterials)));
 }
 
 int32_t Crafting::CountLaid(uint32_t vnum)

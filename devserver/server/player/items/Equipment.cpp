@@ -58,7 +58,7 @@ bool Equipment::Wear(ItemPos pos, int32_t wanted)
         Inform(DoesntFit);
         return false;
     }
-    ItemPos place(INVENTORY, WearCell(kind));
+    ItemPos place(INVENTORY, EquipmentCellFor(kind));
     const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
     // Two equal special items can't be worn.
     const auto holds = [&](ItemPos at) {

@@ -45,7 +45,7 @@ ItemContainer* Inventory::ContainerOf(EnumWindow window)
 
 GameItemData* Inventory::ItemAt(ItemPos pos)
 {
-    pos = Plain(pos);
+    pos = ToBagPosition(pos);
     ItemContainer* box = ContainerOf(pos.WindowType);
     return box ? box->Find(pos.Cell) : nullptr;
 }
@@ -84,7 +84,7 @@ void Inventory::SendItemUpdate(ItemPos pos)
 
 void Inventory::Put(ItemPos pos, const GameItemData& item)
 {
-    pos = Plain(pos);
+    pos = ToBagPosition(pos);
     ContainerOf(pos.WindowType)->Items[pos.Cell] = item;
     SendItem(pos);
     if (IsWorn(pos)) _player.equipment.ChangeBonuses(item.Vnum, 1);
@@ -92,7 +92,7 @@ void Inventory::Put(ItemPos pos, const GameItemData& item)
 
 GameItemData Inventory::Take(ItemPos pos, uint8_t count)
 {
-    pos = Plain(pos);
+    pos = ToBagPosition(pos);
     auto& items = ContainerOf(pos.WindowType)->Items;
     GameItemData taken = items[pos.Cell];
     if (count && count < taken.Count)
@@ -112,7 +112,7 @@ GameItemData Inventory::Take(ItemPos pos, uint8_t count)
 GameItemData Inventory::GiveAway(ItemPos pos, uint8_t count)
 {
     GameItemData given = Take(pos, count);
-    if (IsPetEgg(given) && std::exchange(given.Sockets[AwayFromEgg], 0)) _player.pet.SendBack();
+    if (IsPetEgg(given) && std::exchange(given.Sockets[PetIsOutSocket], 0)) _player.pet.SendBack();
     if (const ItemData* kind = FindItemKind(given.Vnum)) _player.quickSlots.ReplaceUsedUp(pos, *kind);
     return given;
 }
@@ -120,7 +120,7 @@ GameItemData Inventory::GiveAway(ItemPos pos, uint8_t count)
 void Inventory::Receive(const std::vector<GameItemData>& items, int64_t gold)
 {
     constexpr uint32_t SkillBook = 50300;
-    if (!Earn(gold)) _player.loot.LayDown({.Vnum = VNUM_MONEY, .Count = 1, .Sockets = {uint32_t(gold)}});
+    if (!Earn(gold)) _player.loot.DropOnGround({.Vnum = VNUM_MONEY, .Count = 1, .Sockets = {uint32_t(gold)}});
     for (GameItemData item : items)
     {
         const ItemData* kind = FindItemKind(item.Vnum);
@@ -128,9 +128,9 @@ void Inventory::Receive(const std::vector<GameItemData>& items, int64_t gold)
         if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET))
             item.Sockets[0] = _player.training.ChooseBookSkill();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _player.experience.LastVictim();
-        if (IsPetEgg(item)) item.Sockets[AwayFromEgg] = 0; // the pet of the previous owner doesn't come along
+        if (IsPetEgg(item)) item.Sockets[PetIsOutSocket] = 0; // the pet of the previous owner doesn't come along
         const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, &_player);
-        if (!isStowed) _player.loot.LayDown(item);
+        if (!isStowed) _player.loot.DropOnGround(item);
         if (isHere) isStowed ? Send(Receipt(item)) : Inform(NoRoom);
     }
 }
@@ -188,8 +188,8 @@ void Inventory::TakeOwned(uint32_t vnum, uint32_t count)
 
 void Inventory::MoveItem(ItemPos from, ItemPos to, uint8_t count)
 {
-    from = Plain(from);
-    to = Plain(to);
+    from = ToBagPosition(from);
+    to = ToBagPosition(to);
     const GameItemData* item = ItemAt(from);
     ItemContainer* target = ContainerOf(to.WindowType);
     if (!item || !target || from == to || IsWorn(to)) return;
@@ -239,13 +239,13 @@ bool Inventory::SwapItems(ItemPos one, ItemPos other)
 
 void Inventory::AnswerMove(const PacketCGItemMove& request)
 {
-    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    const ItemPos from = ToBagPosition(request._srcPos), to = ToBagPosition(request._dstPos);
     if (from == to) return;
     if (!IsWorn(to)) return MoveItem(from, to, request._count);
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item && !IsWorn(from) ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
-    const int32_t place = WearCell(*kind);
+    const int32_t place = EquipmentCellFor(*kind);
     if (place == to.Cell || (place == Equipment_Unique1 && to.Cell == Equipment_Unique2))
         _player.equipment.Wear(from, to.Cell);
     else

@@ -64,6 +64,6 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
         _player.inventory.SendItem(target);
     constexpr uint32_t Sixth = 6;
     if (!hasFailed && grade + 1 >= Sixth) _player.quests.Achieve(QuestObjective::REFINE_6);
-    Command(hasFailed ? "RefineFailed" : "RefineSuceeded"); // as the client spells it
+    SendCommand(hasFailed ? "RefineFailed" : "RefineSuceeded"); // as the client spells it
 }
 }

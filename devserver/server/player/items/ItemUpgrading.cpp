@@ -14,7 +14,7 @@ void ItemUpgrading::Open() { On(&ItemUpgrading::UseOnItem); }
 
 void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
 {
-    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    const ItemPos from = ToBagPosition(request._srcPos), to = ToBagPosition(request._dstPos);
     const GameItemData *tool = _player.inventory.ItemAt(from), *target = _player.inventory.ItemAt(to);
     const ItemData* toolKind = tool ? FindItemKind(tool->Vnum) : nullptr;
     const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
@@ -26,7 +26,8 @@ void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
 
     GameItemData upgraded = *target;
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
-    if (isWorn && IsForOthers(*toolKind)) return Inform("SAY_DRAG_ONTO"); // the message asks to take the item off first
+    if (isWorn && IsUsedOnItems(*toolKind))
+        return Inform("SAY_DRAG_ONTO"); // the message asks to take the item off first
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
     if (!upgrade.IsDone) return Inform(DoesntFit);
     const auto how = toolKind->SubType;
@@ -36,10 +37,10 @@ void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
         _player.quests.Achieve(QuestObjective::BONUS);
     else if (how == USE_PUT_INTO_ACCESSORY_SOCKET)
         _player.quests.Achieve(QuestObjective::JEWEL);
-    if (upgrade.Freed && !_player.inventory.Give(upgrade.Freed)) return Inform(NoRoom);
+    if (upgrade.FreedStone && !_player.inventory.Give(upgrade.FreedStone)) return Inform(NoRoom);
     const bool hasCracked = toolKind->IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) >
                                                        std::ranges::count(target->Sockets, BrokenStone);
-    if (hasCracked || (how == USE_DETACHMENT && !upgrade.Freed)) Inform("SAY_STONE_BROKEN");
+    if (hasCracked || (how == USE_DETACHMENT && !upgrade.FreedStone)) Inform("SAY_STONE_BROKEN");
     *_player.inventory.ItemAt(to) = upgraded;
     _player.inventory.GiveAway(from, 1);
     _player.inventory.SendItemUpdate(to);

@@ -12,6 +12,7 @@
 #include "server/web/WebServices.h"
 #include "server/world/Fights.h"
 #include "server/world/ItemUpgrades.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -34,14 +35,14 @@ void ItemUse::Open() { On(&ItemUse::Use); }
 
 void ItemUse::Use(const PacketCGItemUse& request)
 {
-    const ItemPos pos = Plain(request._pos);
+    const ItemPos pos = ToBagPosition(request._pos);
     const GameItemData* item = _player.inventory.ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || Fights::IsDead(*_body)) return;
     if (_player.exchange.IsOffered(pos)) return Inform("SAY_OFFERED");
     if (IsWorn(pos))
         _player.equipment.TakeOff(pos);
-    else if (WearCell(*kind) >= 0)
+    else if (EquipmentCellFor(*kind) >= 0)
         _player.equipment.Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG)
         _player.pet.CallOrSendBack(pos);
@@ -51,7 +52,7 @@ void ItemUse::Use(const PacketCGItemUse& request)
         if (isBox ? GiveContents(*kind) : Consume(*kind))
             _player.inventory.Take(pos, 1);
         else if (!isBox)
-            Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+            Inform(IsUsedOnItems(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
     }
     _player.quickSlots.ReplaceUsedUp(pos, *kind);
 }
@@ -82,9 +83,9 @@ bool ItemUse::Consume(const ItemData& kind)
         // For those with a duration see PotionIn().
         _player.recovery.Heal(kind.GetValue(0), kind.GetValue(1));
         return true;
-    case USE_CLEAR: Fights::End(_world, *_body, NEW_AFFECT_POISON); return true;
+    case USE_CLEAR: StatusEffects::EndType(_world, *_body, NEW_AFFECT_POISON); return true;
     case USE_INVISIBILITY:
-        Fights::Begin(
+        StatusEffects::Add(
             _world, *_body,
             {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
         return true;
@@ -160,7 +161,7 @@ std::optional<ItemUse::Potion> ItemUse::PotionIn(const GameItemData& item)
 // and are kept also while an equal one works.
 void ItemUse::Drink(ItemPos pos, const Potion& potion)
 {
-    constexpr Moment Minute = 60'000;
+    constexpr Milliseconds Minute = 60'000;
     const bool isTriedAgain = FindItemKind(_player.inventory.ItemAt(pos)->Vnum)->SubType != USE_ABILITY_UP;
     const auto isEnough = [&](const StatusEffect& one) {
         const bool isLike = isTriedAgain && one.value == potion.value && one.end > Now() + Minute;
@@ -179,7 +180,7 @@ void ItemUse::Drink(ItemPos pos, const Potion& potion)
         effect.type = NEW_AFFECT_MOV_SPEED;
         effect.flag = AFFECT_MOV_SPEED_POTION;
     }
-    Fights::Begin(_world, *_body, effect);
+    StatusEffects::Add(_world, *_body, effect);
     _player.inventory.Take(pos, 1);
 }
 
@@ -228,7 +229,7 @@ bool ItemUse::FindStar(ItemPos pos)
     }
     const glm::vec2 way = nearest->PositionAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
-    Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
+    SendCommand(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
     if (++_player.inventory.ItemAt(pos)->Sockets[0] >= uses)
         _player.inventory.Take(pos);
     else
@@ -258,7 +259,7 @@ bool ItemUse::GoBack(ItemPos scroll)
     auto& sockets = _player.inventory.ItemAt(scroll)->Sockets;
     const glm::vec2 here = _body->PositionAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
     for (const glm::vec2 there : {marked / 100.0f, marked}) // older games stored whole units
-        if (_world.atlas.Holds(there))
+        if (_world.atlas.Contains(there))
         {
             _player.travel.Warp(there);
             return true;
@@ -289,19 +290,19 @@ bool ItemUse::CutStone()
 
 void ItemUse::WearMask(uint32_t race)
 {
-    constexpr Moment Lasts = 600'000;
+    constexpr Milliseconds Lasts = 600'000;
     _player.horse.Ride(false);
-    Fights::Begin(_world, *_body,
-                  {.type = NEW_AFFECT_POLYMORPH,
-                   .value = int32_t(race ? race : _player.experience.LastVictim()),
-                   .flag = AFFECT_POLYMORPH,
-                   .end = Now() + Lasts * (100 + _player.skillUse.GainFrom(SkillIndex_Polymorph)) / 100});
+    StatusEffects::Add(_world, *_body,
+                       {.type = NEW_AFFECT_POLYMORPH,
+                        .value = int32_t(race ? race : _player.experience.LastVictim()),
+                        .flag = AFFECT_POLYMORPH,
+                        .end = Now() + Lasts * (100 + _player.skillUse.GainFrom(SkillIndex_Polymorph)) / 100});
 }
 
 void ItemUse::DrawLot()
 {
     constexpr uint32_t Prize = 5000;
-    if (_world.monsters.Happens(10))
+    if (_world.random.Chance(10))
         _player.inventory.Receive({}, Prize);
     else
         Inform("SAY_FOUND_NOTHING");

@@ -32,12 +32,12 @@ void Loot::Drop(const PacketCGItemDrop& request)
         if (kind->IsAntiFlag(ANTI_DROP)) return Inform("SAY_CANT_DROP");
         dropped = _player.inventory.GiveAway(request._pos, request._count);
     }
-    LayDown(dropped);
+    DropOnGround(dropped);
 }
 
-void Loot::LayDown(const GameItemData& dropped)
+void Loot::DropOnGround(const GameItemData& dropped)
 {
-    _world.LayDown(dropped, _body->PositionAt(Now()), *_body);
+    _world.DropOnGround(dropped, _body->PositionAt(Now()), *_body);
     _world.RefreshViews();
 }
 
@@ -45,7 +45,7 @@ void Loot::PickUp(const PacketCGItemPickUp& request)
 {
     constexpr float Reach = 10; // units; the client's position may be ahead of the one known here
     const auto found = _world.ground.find(request._vid);
-    if (found == _world.ground.end() || glm::distance(found->second.place, _body->PositionAt(Now())) > Reach) return;
+    if (found == _world.ground.end() || glm::distance(found->second.position, _body->PositionAt(Now())) > Reach) return;
     if (!MayTake(found->second)) return Inform("SAY_NOT_YOURS");
     const GameItemData& item = found->second.item;
     const bool isGold = item.Vnum == VNUM_MONEY;
@@ -59,9 +59,9 @@ void Loot::PickUp(const PacketCGItemPickUp& request)
 bool Loot::MayTake(const GroundItem& lying)
 {
     if (!lying.ownerVid || lying.ownerVid == _body->Vid()) return true;
-    const Party* party = _world.PartyOf(Id());
+    const Party* party = _world.parties.Of(Id());
     const ItemData* kind = FindItemKind(lying.item.Vnum);
-    return party && party->members.contains(_world.Find(&Person::vid, lying.ownerVid).pid) && kind &&
+    return party && party->members.contains(_world.FindByVid(lying.ownerVid).pid) && kind &&
            !kind->IsAntiFlag(ANTI_GIVE) && !kind->IsAntiFlag(ANTI_DROP);
 }
 }

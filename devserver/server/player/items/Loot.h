@@ -10,7 +10,7 @@ class Loot final : public Feature
 public:
     using Feature::Feature;
     void Open();
-    void LayDown(const GameItemData& dropped); // beside the player, who may take it back first
+    void DropOnGround(const GameItemData& dropped); // beside the player, who may take it back first
     void PickUp(const PacketCGItemPickUp& request);
 
 private:

@@ -4,6 +4,7 @@
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
+#include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
@@ -36,16 +37,16 @@ void Horse::Ride(bool isRiding)
         : ridesWell ? HorseOf(_player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger)
                     : Mare;
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
-    _body->Stand(_body->PositionAt(Now()));
+    _body->SetPosition(_body->PositionAt(Now()));
     _character->mount = horse;
     if (isRiding) // a polymorphed player can't ride
     {
         _player.quests.Achieve(QuestObjective::RIDE);
-        Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH);
+        StatusEffects::EndType(_world, *_body, NEW_AFFECT_POLYMORPH);
     }
-    _body->looks.MountVnum = _character->mount;
-    if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
-    _player.appearance.Update();                           // also updates the speed
+    _body->visibleState.MountVnum = _character->mount;
+    if (!isRiding) StatusEffects::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
+    _player.appearance.Update();                                  // also updates the speed
     _player.view.AnnounceAgain();
 }
 }

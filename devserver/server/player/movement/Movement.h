@@ -13,7 +13,7 @@ public:
 
 private:
     void Go(const PacketCGMove& request);
-    glm::vec2 PlaceOf(const PacketCGMove& request, Moment now);
-    std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Moment now) const;
+    glm::vec2 PlaceOf(const PacketCGMove& request, Milliseconds now);
+    std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Milliseconds now) const;
 };
 }

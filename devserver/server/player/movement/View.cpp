@@ -19,7 +19,7 @@ constexpr float Near = 150, Far = 170;
 }
 
 // Compares what the client knows with what is there, and sends the difference. Both lists are sorted by VID.
-void View::Update(const std::vector<VisibleEntity>& visible, Moment now)
+void View::Update(const std::vector<VisibleEntity>& visible, Milliseconds now)
 {
     const glm::vec2 eye = _body->PositionAt(now);
     std::vector<Known> next;
@@ -34,16 +34,16 @@ void View::Update(const std::vector<VisibleEntity>& visible, Moment now)
         while (known != _known.end() && known->vid < entity.vid)
             forget(); // it is gone
         const bool isKnown = known != _known.end() && known->vid == entity.vid;
-        const bool isInSight = entity.entity == _body || glm::distance(eye, entity.place) <= (isKnown ? Far : Near);
+        const bool isInSight = entity.entity == _body || glm::distance(eye, entity.position) <= (isKnown ? Far : Near);
         if (isInSight)
         {
-            const bool hasChanged = isKnown && known->appearance != entity.appearance;
-            // The appearance of an item changes when its owner's right to it ends.
+            const bool hasChanged = isKnown && known->revision != entity.revision;
+            // The revision of an item changes when its owner's right to it ends.
             if (hasChanged && entity.item)
                 Send(PacketGCItemOwnership{entity.vid, entity.item->ownerVid, entity.item->owner});
             else if (!isKnown || hasChanged)
                 Announce(entity, now);
-            next.push_back({entity.vid, entity.appearance, entity.item != nullptr, entity.shop != nullptr});
+            next.push_back({entity.vid, entity.revision, entity.item != nullptr, entity.shop != nullptr});
             if (isKnown) ++known;
         }
         else if (isKnown)
@@ -54,11 +54,11 @@ void View::Update(const std::vector<VisibleEntity>& visible, Moment now)
     _known = std::move(next);
 }
 
-void View::Announce(const VisibleEntity& entity, Moment now)
+void View::Announce(const VisibleEntity& entity, Milliseconds now)
 {
     if (entity.entity) return entity.entity->Announce(_player, now);
     if (entity.shop) return _player.offlineShops.Announce(*entity.shop);
-    Send(PacketGCItemGroundAdd{entity.place.x, entity.place.y, 0, entity.vid, entity.item->item.Vnum});
+    Send(PacketGCItemGroundAdd{entity.position.x, entity.position.y, 0, entity.vid, entity.item->item.Vnum});
     if (entity.item->ownerVid) Send(PacketGCItemOwnership{entity.vid, entity.item->ownerVid, entity.item->owner});
 }
 
@@ -90,7 +90,7 @@ void View::AnnounceAgain()
 void View::SendNpcMarks()
 {
     const std::string map = _world.atlas.MapAt(_body->Destination());
-    const glm::ivec2 base(_world.atlas.BaseAt(_body->Destination()));
+    const glm::ivec2 base(_world.atlas.MapOriginAt(_body->Destination()));
     PacketGCNPCPosition people;
     for (const auto& [vid, entity] : _world.entities)
         if (((entity->type == TYPE_NPC && entity->npc) || entity->type == TYPE_WARP) &&
@@ -101,5 +101,5 @@ void View::SendNpcMarks()
     Send(people);
 }
 
-void View::Begin() { _known = {{_body->Vid(), _body->appearance, false, false}}; }
+void View::Begin() { _known = {{_body->Vid(), _body->revision, false, false}}; }
 }

@@ -8,7 +8,7 @@ namespace
 {
 constexpr uint32_t Deck = 79505;
 
-constexpr Moment ShownFor = 700; // milliseconds that a full field stays
+constexpr Milliseconds ShownFor = 700; // milliseconds that a full field stays
 
 // The prize for at least this many points.
 struct Prize
@@ -36,8 +36,8 @@ void Cards::Answer(const CommandWords& words)
         if (deck == bag.end()) return Inform("SAY_NO_CARDS");
         if (!_player.inventory.Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
         _player.inventory.GiveAway(ItemPos(deck->first), 1);
-        _game.emplace([this](std::string move) { Command("cards " + move); });
-        Command("cards open");
+        _game.emplace([this](std::string move) { SendCommand("cards " + move); });
+        SendCommand("cards open");
         return _game->Obey("p", 0);
     }
     if (!_game) return;
@@ -50,7 +50,7 @@ void Cards::Answer(const CommandWords& words)
         End();
 }
 
-void Cards::Update(Moment now)
+void Cards::Update(Milliseconds now)
 {
     if (!_game || !_fullSince || now < _fullSince + ShownFor) return;
     _fullSince = 0;
@@ -65,7 +65,7 @@ void Cards::End()
     const auto prize = std::ranges::find_if(Prizes, [this](const Prize& one) { return _game->Points() >= one.points; });
     _game.reset();
     _player.inventory.Receive(MakeItems(prize->vnum, prize->count));
-    Command("cards end");
+    SendCommand("cards end");
 }
 
 void Cards::Leave()

@@ -11,13 +11,13 @@ public:
     using Feature::Feature;
     void Open();
     void Leave(); // the player still gets a prize, as the cards are paid for
-    void Update(Moment now);
+    void Update(Milliseconds now);
 
 private:
     void Answer(const CommandWords& words);
     void End();
     std::optional<CardGame> _game;
-    Moment _fullSince = 0;              // when the field was filled; 0 = it isn't full
+    Milliseconds _fullSince = 0;        // when the field was filled; 0 = it isn't full
     std::vector<CommandWords> _waiting; // what the player asked for while a full field was shown
 };
 }

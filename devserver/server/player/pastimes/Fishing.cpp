@@ -16,9 +16,9 @@ void Fishing::Answer(const PacketCGFishing& request)
     if (!_bites)
     {
         const uint32_t wait = std::exchange(_isBaited, false) ? 3000 : 5000;
-        _bites = Now() + wait + _world.monsters.Roll(wait);
+        _bites = Now() + wait + _world.random.Below(wait);
         _hasBitten = false;
-        _body->turn = request._rotation;
+        _body->direction = request._rotation;
         return _world.SendToViewers(*_body,
                                     PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), request._rotation});
     }
@@ -36,9 +36,9 @@ void Fishing::End(EnumFishingSubheader how)
     if (std::exchange(_bites, 0)) _world.SendToViewers(*_body, PacketGCFishing{how, _body->Vid()});
 }
 
-void Fishing::Update(Moment now)
+void Fishing::Update(Milliseconds now)
 {
-    constexpr Moment Patience = 6000;
+    constexpr Milliseconds Patience = 6000;
     if (!_bites || now < _bites) return;
     if (!std::exchange(_hasBitten, true))
         _world.SendToViewers(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_REACT, _body->Vid()});

@@ -13,12 +13,12 @@ public:
     void Open();
     bool HasBite() const { return _bites && _hasBitten; }
     void End(EnumFishingSubheader how);
-    void Update(Moment now);
+    void Update(Milliseconds now);
     void PutOnBait(ItemPos bait);
 
 private:
     void Answer(const PacketCGFishing& request);
-    Moment _bites = 0; // when a fish bites; 0 = the player isn't fishing
+    Milliseconds _bites = 0; // when a fish bites; 0 = the player isn't fishing
     bool _hasBitten = false, _isBaited = false;
 };
 }

@@ -10,9 +10,9 @@ namespace DevServer
 void Mining::Start(const WorldEntity& vein)
 {
     constexpr uint8_t Blows = 4;
-    constexpr Moment BlowTime = 1300;
+    constexpr Milliseconds BlowTime = 1300;
     if (!_player.equipment.HoldsTool(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
-    const Moment now = Now();
+    const Milliseconds now = Now();
     if (_end || glm::distance(vein.Destination(), _body->PositionAt(now)) > 8) return;
     _world.SendToViewers(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
     _vein = vein.race;
@@ -20,7 +20,7 @@ void Mining::Start(const WorldEntity& vein)
     _place = _body->PositionAt(now);
 }
 
-void Mining::Update(Moment now)
+void Mining::Update(Milliseconds now)
 {
     if (!_end || now < _end) return;
     _end = 0;
@@ -30,7 +30,7 @@ void Mining::Update(Moment now)
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
         if (_player.skillUse.Finds(ore, SkillIndex_Mining))
         {
-            _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _place, *_body);
+            _world.DropOnGround(MakeItem(ore.Vnum, uint8_t(ore.Count)), _place, *_body);
             hasFound = true;
         }
     if (hasFound)

@@ -12,7 +12,7 @@ public:
     void Leave(); // with its master
     void CallOrSendBack(ItemPos egg);
     void SendBack();
-    void Update(Moment now);
+    void Update(Milliseconds now);
     bool Feed(ItemPos food); // false if no pet is out
 
 private:

@@ -27,7 +27,7 @@ void Chat::Open()
     On(&Chat::Talk);
     On(&Chat::Whisper);
     OnCommand("setblockmode", [this](const CommandWords& words) {
-        _character->refuses = int32_t(NumberIn(words, 1));
+        _character->refusals = int32_t(NumberIn(words, 1));
         SendSettings();
     });
     OnCommand("enable_tutorial", [this](const CommandWords& words) {
@@ -35,11 +35,11 @@ void Chat::Open()
         SendSettings();
     });
     OnCommand("emotion_allow", [this](const CommandWords& words) {
-        if (const Person other = _world.Find(&Person::vid, NumberIn(words, 1)); other.pid)
+        if (const OnlineCharacter other = _world.FindByVid(NumberIn(words, 1)); other.pid)
             Inform("SAY_EMOTIONS", {other.name});
     });
-    OnCommand("observer_exit", [this](const CommandWords&) { Command("ObserverMode 0"); });
-    OnCommand("logout", [this](const CommandWords&) { _player.Cut(); });
+    OnCommand("observer_exit", [this](const CommandWords&) { SendCommand("ObserverMode 0"); });
+    OnCommand("logout", [this](const CommandWords&) { _player.Disconnect(); });
 }
 
 void Chat::Talk(const PacketCGChat& line)
@@ -49,12 +49,12 @@ void Chat::Talk(const PacketCGChat& line)
     if (line.Message.starts_with('/')) return RunCommand(line.Message.substr(1));
     if (!std::ranges::count(Spoken, line.Type)) return;
     const PacketGCChat told = Line(line.Type, Name() + " : " + line.Message);
-    const Party* party = _world.PartyOf(Id());
-    const Guild* guild = _world.GuildOf(Id());
+    const Party* party = _world.parties.Of(Id());
+    const Guild* guild = _world.guilds.Of(Id());
     for (GameConnection* player : _world.players)
         if ((line.Type != CHAT_TYPE_TALKING || player->view.Sees(*_body)) &&
             (line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
-            (line.Type != CHAT_TYPE_GUILD || (guild && _world.GuildOf(player->Id()) == guild)))
+            (line.Type != CHAT_TYPE_GUILD || (guild && _world.guilds.Of(player->Id()) == guild)))
             player->Send(told);
 }
 
@@ -64,7 +64,7 @@ void Chat::Whisper(const PacketCGWhisper& request)
         "I am on my way.", "Not now. The wolves are closer to me than you are.",
         "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the "
         "potions, you bring the big shield."};
-    const Person listener = _world.Find(&Person::name, request._name);
+    const OnlineCharacter listener = _world.FindByName(request._name);
     if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
     if (Invitations::Refuses(listener, Invitations::Refusal::Whisper))
         return Send(PacketGCWhisper{WHISPER_TYPE_TARGET_BLOCKED, listener.name});
@@ -91,8 +91,8 @@ void Chat::ShowEmotion(const CommandWords& words)
     for (GameConnection* player : _world.players)
     {
         if (!player->view.Sees(*_body)) continue;
-        player->Command(fmt::format("{} {} {}", words[0], _character->Vid(),
-                                    words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
+        player->SendCommand(fmt::format("{} {} {}", words[0], _character->Vid(),
+                                        words.Count() > 1 ? _world.FindByName(words[1]).vid : 0));
     }
 }
 
@@ -106,7 +106,7 @@ PacketGCChat Chat::Line(EnumChatType type, std::string text) const
 
 void Chat::SendSettings()
 {
-    Command(fmt::format("setblockmode {}", _character->refuses));
-    Command(fmt::format("enable_tutorial {:d}", _character->wantsHints));
+    SendCommand(fmt::format("setblockmode {}", _character->refusals));
+    SendCommand(fmt::format("enable_tutorial {:d}", _character->wantsHints));
 }
 }

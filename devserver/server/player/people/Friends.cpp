@@ -15,9 +15,8 @@ void Friends::SendList()
 {
     PacketGCMessenger list{MESSENGER_SUBHEADER_GC_LIST};
     for (const std::string& name : _character->friends)
-        list.List.push_back({_world.Find(&Person::name, name).pid ? MESSENGER_CONNECTED_STATE_ONLINE
-                                                                  : MESSENGER_CONNECTED_STATE_OFFLINE,
-                             name});
+        list.List.push_back(
+            {_world.FindByName(name).pid ? MESSENGER_CONNECTED_STATE_ONLINE : MESSENGER_CONNECTED_STATE_OFFLINE, name});
     Send(list);
 }
 
@@ -31,13 +30,13 @@ void Friends::Answer(const PacketCGMessenger& request)
 {
     if (request._subheader == MESSENGER_SUBHEADER_CG_REMOVE) return void(_character->friends.erase(request._name));
     const bool isByVid = request._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID;
-    const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
+    const OnlineCharacter other = isByVid ? _world.FindByVid(request._vid) : _world.FindByName(request._name);
     if (!other.pid || other.pid == Id()) return Inform("SAY_NO_PLAYER");
     if (_character->friends.contains(other.name)) return Inform("SAY_IS_FRIEND", {other.name});
     if (!other.player) return Add(other.name);
     if (Invitations::Refuses(other, Invitations::Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
     other.player->CurrentCharacter()->invitations[{Invitation::Friendship, Id()}] = Id();
-    other.player->Command("messenger_auth " + Name());
+    other.player->SendCommand("messenger_auth " + Name());
     Inform("SAY_ASKED", {other.name});
 }
 
@@ -53,7 +52,7 @@ void Friends::AnswerInvitation(const CommandWords& words) // "messenger_auth y A
     if (!other || words.Count() != 3 || !_player.invitations.Take(Invitation::Friendship, other->info.Id)) return;
     if (words[1] != "y") return _player.invitations.Decline(other->info.Id, "SAY_NO_FRIEND");
     Add(other->info.Name);
-    if (GameConnection* player = _world.FindPlayer(other->info.Name))
+    if (GameConnection* player = _world.FindByName(other->info.Name).player)
         player->friends.Add(Name());
     else
         other->friends.insert(Name()); // the other player has left since

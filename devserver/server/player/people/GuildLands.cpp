@@ -20,11 +20,14 @@ void GuildLands::Open()
 }
 
 // Sends only the lands of the present map, because a land doesn't say on which map it lies.
-void GuildLands::SendLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Destination()))}); }
+void GuildLands::SendLands()
+{
+    Send(PacketGCLandList{_world.guilds.LandsOn(_world, _world.atlas.MapAt(_body->Destination()))});
+}
 
 void GuildLands::Answer(const CommandWords& words)
 {
-    const Guild* guild = _world.GuildOf(Id());
+    const Guild* guild = _world.guilds.Of(Id());
     if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
     if (words.Count() == 8 && words[1] == "c") return Build(words);
     if (words.Count() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
@@ -37,7 +40,7 @@ void GuildLands::Build(const CommandWords& words)
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 place =
-        _world.atlas.BaseAt(_body->Destination()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
+        _world.atlas.MapOriginAt(_body->Destination()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
     if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
     if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
@@ -49,10 +52,10 @@ void GuildLands::Build(const CommandWords& words)
     _player.inventory.Pay(building->Price);
     for (const GivenItem& item : materials)
         _player.inventory.TakeOwned(item.Vnum, item.Count);
-    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing =
+    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).fixedAngle =
         int32_t(NumberIn(words, 7) % 360);
     _world.RefreshViews();
-    if (building->Type != "OBJECT") _world.ClearGround(place, RoomOfHouse, TYPE_PC);
+    if (building->Type != "OBJECT") _world.ClearArea(place, RoomOfHouse, TYPE_PC);
 }
 
 void GuildLands::TearDown(uint32_t vid)
@@ -76,7 +79,7 @@ bool GuildLands::IsBuiltUp(glm::vec2 place) const
 
 bool GuildLands::OwnsLandAt(glm::vec2 place)
 {
-    const Guild* guild = _world.GuildOf(Id());
-    return guild && _world.IsLandOf(*guild, place);
+    const Guild* guild = _world.guilds.Of(Id());
+    return guild && _world.guilds.OwnsLandAt(_world, *guild, place);
 }
 }

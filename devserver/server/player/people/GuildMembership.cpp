@@ -36,21 +36,21 @@ void GuildMembership::Open()
     OnCommand("war", [this](const CommandWords& words) { DeclareWar(words); });
     OnCommand("nowar", [this](const CommandWords& words) { RefuseWar(words); });
     PacketGCGuild names{GUILD_SUBHEADER_GC_GUILD_NAME};
-    for (const Guild& guild : _world.guilds)
+    for (const Guild& guild : _world.guilds.all)
         names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
     Send(names);
     // The client still has its guild and wars from before the journey.
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}});
     SendGuild();
-    _world.wars.TellPlayer(_world, _player);
-    const Guild* guild = _world.GuildOf(Id());
+    _world.wars.SendWarsTo(_world, _player);
+    const Guild* guild = _world.guilds.Of(Id());
     if (!guild) return;
-    _world.SendToGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
+    _world.guilds.Send(_world, *guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
 }
 
 void GuildMembership::SendGuild()
 {
-    Guild* guild = _world.GuildOf(Id());
+    Guild* guild = _world.guilds.Of(Id());
     if (!guild) return;
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
@@ -59,7 +59,7 @@ void GuildMembership::SendGuild()
                        .GuildSkillInfo = {{.GuildPoint = 800, .MaxGuildPoint = 1000}}});
     Send(Board(*guild));
     for (const PacketGCGuildSubMember& member : guild->Members)
-        if (_world.Find(&Person::pid, member.PID).pid)
+        if (_world.FindByPid(member.PID).pid)
             Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{member.PID}}});
 }
 
@@ -75,9 +75,9 @@ bool GuildMembership::HasRight(Guild& guild, uint8_t authority)
 void GuildMembership::Answer(const PacketCGGuild& request)
 {
     if (request._subheader == GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER) return AnswerInvitation(request);
-    Guild* guild = _world.GuildOf(Id());
+    Guild* guild = _world.guilds.Of(Id());
     if (!guild) return Inform("SAY_NO_GUILD");
-    const auto tell = [&](PacketGCGuild told) { _world.SendToGuild(*guild, told); };
+    const auto tell = [&](PacketGCGuild told) { _world.guilds.Send(_world, *guild, told); };
     PacketGCGuildSubGrade* grade = FindBy(guild->Grades, request._grade, &PacketGCGuildSubGrade::GradeNumber);
     switch (request._subheader)
     {
@@ -85,9 +85,9 @@ void GuildMembership::Answer(const PacketCGGuild& request)
     case GUILD_SUBHEADER_CG_REMOVE_MEMBER:
         if ((request._id != Id() && !HasRight(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id)) return;
         if (request._id == guild->Info.MasterPID) return Inform("SAY_ONE_MASTER");
-        if (GameConnection* removed = _world.Find(&Person::pid, request._id).player; removed && removed != &_player)
+        if (GameConnection* removed = _world.FindByPid(request._id).player; removed && removed != &_player)
             removed->Inform("SAY_PUT_OUT", {Name()});
-        return _world.RemoveFromGuild(*guild, request._id);
+        return _world.guilds.RemoveMember(_world, *guild, request._id);
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
         if (!grade || !HasRight(*guild, 0)) return;
         grade->Name = request._comment;
@@ -123,11 +123,11 @@ void GuildMembership::Answer(const PacketCGGuild& request)
 
 void GuildMembership::Invite(Guild& guild, uint32_t vid)
 {
-    const Person guest = _world.Find(&Person::vid, vid);
+    const OnlineCharacter guest = _world.FindByVid(vid);
     if (!guest.pid || !HasRight(guild, GUILD_AUTH_ADD_MEMBER)) return;
-    if (_world.GuildOf(guest.pid)) return Inform("SAY_OTHERS_GUILD", {guest.name});
+    if (_world.guilds.Of(guest.pid)) return Inform("SAY_OTHERS_GUILD", {guest.name});
     if (guild.IsFull()) return Inform("SAY_GUILD_FULL");
-    if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
+    if (!guest.player) return _world.guilds.AddMember(_world, guild, guest, Newcomer);
     if (Invitations::Refuses(guest, Invitations::Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->CurrentCharacter()->invitations[{Invitation::Guild, guild.Info.GuildID}] = Id();
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE,
@@ -137,16 +137,17 @@ void GuildMembership::Invite(Guild& guild, uint32_t vid)
 
 void GuildMembership::AnswerInvitation(const PacketCGGuild& request)
 {
-    const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
+    const auto guild =
+        std::ranges::find(_world.guilds.all, request._id, [](const Guild& one) { return one.Info.GuildID; });
     const uint32_t asker = _player.invitations.Take(Invitation::Guild, request._id);
-    if (!asker || guild == _world.guilds.end()) return;
+    if (!asker || guild == _world.guilds.all.end()) return;
     if (!request._grade) return _player.invitations.Decline(asker, "SAY_WONT_JOIN");
-    if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
+    if (_world.guilds.Of(Id())) return Inform("SAY_HAVE_GUILD");
     if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others may have joined since the invitation
-    _world.AddToGuild(*guild, _player.Me(), Newcomer);
+    _world.guilds.AddMember(_world, *guild, _player.AsOnlineCharacter(), Newcomer);
     SendGuild();
-    _world.wars.TellPlayer(_world, _player);
+    _world.wars.SendWarsTo(_world, _player);
 }
 
 void GuildMembership::OfferExperience(Guild& guild, uint32_t experience)
@@ -157,8 +158,9 @@ void GuildMembership::OfferExperience(Guild& guild, uint32_t experience)
     guild.Info.Exp += (experience + 99) / 100; // guilds count experience in hundreds
     while (guild.Info.Level < MaxGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
         ++guild.Info.Level;
-    _world.SendToGuild(
-        guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
+    _world.guilds.Send(
+        _world, guild,
+        {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }
 
 void GuildMembership::AskForName()
@@ -169,17 +171,17 @@ void GuildMembership::AskForName()
 
 void GuildMembership::Found(const PacketCGGuildAnswerMake& request)
 {
-    if (_world.GuildOf(Id()) || request._name.empty()) return Inform("SAY_CANT_FOUND");
-    if (_world.FindGuild(request._name)) return Inform("SAY_GUILD_EXISTS");
+    if (_world.guilds.Of(Id()) || request._name.empty()) return Inform("SAY_CANT_FOUND");
+    if (_world.guilds.Find(request._name)) return Inform("SAY_GUILD_EXISTS");
     if (!_player.inventory.Pay(GuildPrice)) return Inform("SAY_NO_GOLD");
-    Guild& guild = _world.guilds.emplace_back();
+    Guild& guild = _world.guilds.all.emplace_back();
     guild.Info = {
         .MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
-    guild.CompleteGrades();
+    guild.AddMissingGrades();
     guild.Info.HasLand = Settle(guild);
     _world.SendToAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME,
                                    .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
-    _world.AddToGuild(guild, _player.Me(), Master);
+    _world.guilds.AddMember(_world, guild, _player.AsOnlineCharacter(), Master);
     SendGuild();
 }
 
@@ -188,10 +190,11 @@ bool GuildMembership::Settle(const Guild& guild)
 {
     const auto isFree = [&](const Land& land) {
         const auto place = _world.atlas.Find(land.Place);
-        return land.Guild.empty() && place && _world.atlas.MapAt(place->at) == _world.atlas.MapAt(_body->Destination());
+        return land.Guild.empty() && place &&
+               _world.atlas.MapAt(place->position) == _world.atlas.MapAt(_body->Destination());
     };
-    const auto land = std::ranges::find_if(_world.lands, isFree);
-    if (land == _world.lands.end()) return false;
+    const auto land = std::ranges::find_if(_world.guilds.lands, isFree);
+    if (land == _world.guilds.lands.end()) return false;
     land->Guild = guild.Info.Name;
     for (GameConnection* player : _world.players)
         player->guildLands.SendLands();
@@ -201,7 +204,7 @@ bool GuildMembership::Settle(const Guild& guild)
 void GuildMembership::TalkToScribe()
 {
     constexpr size_t ForMaster = 0, ForMember = 1; // pages
-    const Guild* guild = _world.GuildOf(Id());
+    const Guild* guild = _world.guilds.Of(Id());
     const Npc* scribe = FindBy(_world.npcs, "/guild", &Npc::Command);
     if (!guild || !scribe) return AskForName();
     const WorldEntity* body = _world.FindNpc(scribe->Race);
@@ -212,13 +215,13 @@ void GuildMembership::TalkToScribe()
 // "guild leave", "guild lead Selka", "guild end"
 void GuildMembership::RunCommand(const CommandWords& words)
 {
-    Guild* guild = _world.GuildOf(Id());
+    Guild* guild = _world.guilds.Of(Id());
     if (words.Count() < 2) return TalkToScribe();
     if (!guild) return Inform("SAY_NO_GUILD");
     const bool isMaster = guild->Info.MasterPID == Id();
     if (words[1] == "leave" && !isMaster)
     {
-        _world.RemoveFromGuild(*guild, Id());
+        _world.guilds.RemoveMember(_world, *guild, Id());
         return Inform("SAY_GUILD_LEFT");
     }
     if (!isMaster) return Inform("SAY_MASTER_DECIDES");
@@ -227,28 +230,27 @@ void GuildMembership::RunCommand(const CommandWords& words)
     if (words[1] != "end") return;
     if (_world.wars.IsInWar(guild->Info.GuildID)) return Inform("SAY_GUILD_IN_WAR");
     for (const PacketGCGuildSubMember& member : guild->Members)
-        if (GameConnection* player = _world.Find(&Person::pid, member.PID).player)
+        if (GameConnection* player = _world.FindByPid(member.PID).player)
             player->Inform("SAY_GUILD_ENDED", {guild->Info.Name});
-    _world.EndGuild(*guild);
+    _world.guilds.Disband(_world, *guild);
 }
 
 // Makes another member the master. That player has to be online.
 void GuildMembership::HandOver(Guild& guild, const std::string& name)
 {
-    const Person next = _world.Find(&Person::name, name);
+    const OnlineCharacter next = _world.FindByName(name);
     if (!next.player || next.player == &_player || !guild.Member(next.pid)) return Inform("SAY_NO_MEMBER");
-    _world.SetGuildMaster(guild, next.pid);
+    _world.guilds.SetMaster(_world, guild, next.pid);
     for (const PacketGCGuildSubMember& member : guild.Members)
-        if (GameConnection* player = _world.Find(&Person::pid, member.PID).player)
-            player->Inform("SAY_GUILD_LED", {name});
+        if (GameConnection* player = _world.FindByPid(member.PID).player) player->Inform("SAY_GUILD_LED", {name});
 }
 
 // "war Iron Hounds 1" declares a war of kind 1, "war Iron Hounds" accepts theirs. Names of guilds may contain spaces.
 void GuildMembership::DeclareWar(const CommandWords& words)
 {
     const size_t last = words.Count() - 1;
-    const auto named = [&](size_t end) { return _world.FindGuild(Joined(words, 1, end)); };
-    const Guild *own = _world.GuildOf(Id()), *whole = named(words.Count()), *other = whole ? whole : named(last);
+    const auto named = [&](size_t end) { return _world.guilds.Find(Joined(words, 1, end)); };
+    const Guild *own = _world.guilds.Of(Id()), *whole = named(words.Count()), *other = whole ? whole : named(last);
     uint32_t kind = 0;
     const bool hasKind = words.Read(last, kind);
     if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {Joined(words, 1, hasKind ? last : words.Count())});
@@ -262,7 +264,7 @@ void GuildMembership::DeclareWar(const CommandWords& words)
 
 void GuildMembership::RefuseWar(const CommandWords& words)
 {
-    const Guild *own = _world.GuildOf(Id()), *other = _world.FindGuild(Joined(words, 1, words.Count()));
+    const Guild *own = _world.guilds.Of(Id()), *other = _world.guilds.Find(Joined(words, 1, words.Count()));
     if (own && other && own->Info.MasterPID == Id()) _world.wars.Refuse(_world, *own, *other);
 }
 }

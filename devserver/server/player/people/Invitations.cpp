@@ -11,13 +11,13 @@ uint32_t Invitations::Take(Invitation to, uint32_t who)
 
 void Invitations::Decline(uint32_t pid, std::string_view how)
 {
-    if (GameConnection* player = _world.Find(&Person::pid, pid).player) return player->Inform(how, {Name()});
+    if (GameConnection* player = _world.FindByPid(pid).player) return player->Inform(how, {Name()});
     Character* away = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
-    if (away) away->missed.push_back(Token(how, {Name()}));
+    if (away) away->missedMessages.push_back(Token(how, {Name()}));
 }
 
-bool Invitations::Refuses(const Person& person, Refusal what)
+bool Invitations::Refuses(const OnlineCharacter& person, Refusal what)
 {
-    return person.player && person.player->CurrentCharacter()->refuses & int32_t(what);
+    return person.player && person.player->CurrentCharacter()->refusals & int32_t(what);
 }
 }

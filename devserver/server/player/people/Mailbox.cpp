@@ -12,7 +12,7 @@ using GameMain::MetaData::CollectionItem;
 void Mailbox::Open()
 {
     OnCommand("system_mails", [this](const CommandWords& words) { Answer(words); });
-    _account->DropOldMails();
+    _account->RemoveExpiredMails();
     Send(PacketGCMail{0, _account->mails});
 }
 
@@ -36,6 +36,6 @@ void Mailbox::Answer(const CommandWords& words) // "system_mails r 3" reads it, 
 
 void Mailbox::DropOldMails()
 {
-    if (_account->DropOldMails()) Send(PacketGCMail{0, _account->mails});
+    if (_account->RemoveExpiredMails()) Send(PacketGCMail{0, _account->mails});
 }
 }

@@ -11,32 +11,34 @@ public:
     using Feature::Feature;
     void Open();
     void RemoveBonusesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
-    void Update(); // tells the client what has changed
-    void ApplyBonuses(const std::array<int16_t, 7>& gains);
-    int32_t ExperienceBonus() const { return _gains[World::PartyExperience]; } // percent in addition
+    void Update(); // sends what has changed
+    void ApplyBonuses(const PartyBonuses& bonuses);
+    int32_t ExperienceBonus() const { return _bonuses[PartyBonus_Experience]; } // percent in addition
 
 private:
-    void AskToJoin(uint32_t vid);
-    struct Seat // a member of the party, as the client knows them
+    struct MemberState // what the client shows of a member
     {
-        uint32_t vid = 0; // 0 = not linked
+        uint32_t vid = 0; // 0 = not on the player's map
         EnumPartyRole role = PARTY_ROLE_NORMAL;
-        uint8_t health = 0;
-        std::array<int16_t, 7> gains{};
-        bool operator==(const Seat&) const = default;
+        uint8_t healthPercent = 0;
+        PartyBonuses bonuses{};
+        bool operator==(const MemberState&) const = default;
     };
     void Invite(const PacketCGPartyInvite& request);
     void AnswerInvitation(const PacketCGPartyInviteAnswer& request);
-    bool MayAdd(const Person& guest); // if not, the player is told why
-    void Add(const Person& guest);
+    void AskToJoin(uint32_t vid);
+    bool MayAdd(const OnlineCharacter& guest); // if not, the player is told why
+    void Add(const OnlineCharacter& guest);
     void SetRole(const PacketCGPartySetState& request);
-    void SendMember(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now);
-
     void RemoveMember(const PacketCGPartyRemove& request);
     void SetMode(const PacketCGPartyParameter& request);
 
-    std::map<uint32_t, Seat> _seats; // by PID
-    std::array<int16_t, 7> _gains{}; // included in the points
+    MemberState StateOf(const Party& party, uint32_t pid) const;
+    void SendRemovedMembers(const Party& party);
+    void SendMember(const Party& party, uint32_t pid, const Party::Member& member); // if something has changed
+
+    std::map<uint32_t, MemberState> _sentMembers; // by PID, as the client knows them
+    PartyBonuses _bonuses{};                      // included in the points
     EnumPartyExpDistributionType _mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 };
 }

@@ -24,14 +24,14 @@ void Dialogs::Open()
     On<PacketCGQuestRewardSelect>(
         [this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) {
-        if (!_world.wars.Answer(_world, _player, request._answer))
+        if (!_world.wars.AnswerCall(_world, _player, request._answer))
             Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED");
     });
 }
 
 void Dialogs::OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
 {
-    if (_dialog.pages == &_world.training && &pages != &_world.training)
+    if (_dialog.pages == &_world.skillPathDialog && &pages != &_world.skillPathDialog)
         _player.skillPath.OfferLater(); // asks again after this dialog
     _dialog = {&pages, quest, speaker};
     _player.npcs.ForgetQuestion();
@@ -107,10 +107,10 @@ std::vector<QuestRewardItem> Dialogs::OffersNow(const DialogPage& page) const
     for (size_t i = 0; i < offers.size(); ++i)
     {
         int32_t& limit = offers[i].Limit;
-        const int32_t* traded = FindIn(_world.traded, offers[i].ItemId);
+        const int32_t* traded = FindIn(_world.chosenRewards, offers[i].ItemId);
         if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT && traded) limit = std::max(0, limit - *traded);
         if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME)
-            limit = int32_t(std::clamp<int64_t>(_world.opened + limit - Clock::UnixSeconds(), 0, limit));
+            limit = int32_t(std::clamp<int64_t>(_world.firstStart + limit - Clock::UnixSeconds(), 0, limit));
     }
     return offers;
 }
@@ -131,6 +131,6 @@ void Dialogs::ChooseReward(size_t number)
     if (!_player.inventory.Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     _player.inventory.Pay(reward.RequiredGold);
     _player.inventory.TakeOwned(reward.RequiredItemId, reward.RequiredCount);
-    ++_world.traded[reward.ItemId];
+    ++_world.chosenRewards[reward.ItemId];
 }
 }

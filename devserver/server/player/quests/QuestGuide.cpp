@@ -42,7 +42,7 @@ void QuestGuide::Open()
     OnCommand("autoplay_off", [this](const CommandWords&) { SetAutoHunt(false); });
 }
 
-void QuestGuide::Update(Moment now)
+void QuestGuide::Update(Milliseconds now)
 {
     if (now < _nextUpdate || _player.travel.IsLeaving()) return;
     _nextUpdate = now + 1000;
@@ -106,7 +106,7 @@ std::string QuestGuide::HintOf(const Quest& quest)
     add(Token("QUEST_FOR", {named(quest.Race)}));
     const auto goal = GoalOf(quest);
     for (const Gate& gate : _world.gates)
-        if (goal && goal->isGate && _world.atlas.Find(gate.Place)->at == goal->place.at)
+        if (goal && goal->isGate && _world.atlas.Find(gate.Place)->position == goal->place.position)
             add(Token("QUEST_WAY", {named(gate.Race)}));
     constexpr std::string_view Done = "[DONE]";
     const std::string_view words = quest.Hint;
@@ -194,7 +194,7 @@ std::optional<QuestGuide::Goal> QuestGuide::FieldOf(uint32_t race) const
     if (field && field->isHunt)
         for (const auto& [vid, one] : _world.entities)
             if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) &&
-                glm::distance(one->Destination(), field->place.at) <= field->place.radius)
+                glm::distance(one->Destination(), field->place.position) <= field->place.radius)
                 return Goal{.place = {one->Destination(), InSight}, .isHunt = true, .isToEnemies = true};
     return field;
 }
@@ -220,10 +220,10 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestField(auto cost, float perGat
     {
         const float own = cost(spawn);
         const auto place = own < 0 ? std::nullopt : _world.atlas.Find(spawn.Place);
-        const auto* land = place ? FindIn(lands, _world.atlas.LandAt(place->at)) : nullptr;
+        const auto* land = place ? FindIn(lands, _world.atlas.AreaAt(place->position)) : nullptr;
         if (!land) continue;
         const auto& [gates, first] = *land;
-        const glm::vec2 next = first ? first->place.at : place->at;
+        const glm::vec2 next = first ? first->place.position : place->position;
         const float all = own + perGate * float(gates) + glm::distance(next, here);
         if (all < least)
         {
@@ -263,7 +263,7 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestNpc(auto test) const
     float least = std::numeric_limits<float>::max();
     for (const auto& [vid, entity] : _world.entities)
         if (const auto* land =
-                entity->npc && test(*entity->npc) ? FindIn(lands, _world.atlas.LandAt(entity->Destination())) : nullptr)
+                entity->npc && test(*entity->npc) ? FindIn(lands, _world.atlas.AreaAt(entity->Destination())) : nullptr)
             if (const float away =
                     PerGate * float(land->first) + glm::distance(entity->Destination(), _body->Destination());
                 away < least)
@@ -284,13 +284,14 @@ std::optional<QuestGuide::Goal> QuestGuide::NearestBank() const
     {
         const auto bank = _world.atlas.Find(fmt::format("{}/bank-{}", _world.atlas.MapAt(here), i));
         if (!bank) return nearest;
-        if (!nearest || glm::distance(bank->at, here) < glm::distance(nearest->place.at, here)) nearest = Goal{*bank};
+        if (!nearest || glm::distance(bank->position, here) < glm::distance(nearest->place.position, here))
+            nearest = Goal{*bank};
     }
 }
 
 std::map<std::string, std::pair<uint32_t, const World::Passage*>> QuestGuide::Reachable() const
 {
-    const std::string here = _world.atlas.LandAt(_body->Destination());
+    const std::string here = _world.atlas.AreaAt(_body->Destination());
     std::map<std::string, std::pair<uint32_t, const World::Passage*>> lands{{here, {0, nullptr}}};
     for (std::deque<std::string> open{here}; !open.empty(); open.pop_front())
         for (const World::Passage& passage : _world.passages)
@@ -313,22 +314,22 @@ void QuestGuide::TellByHand(const Quest& quest)
     if (std::exchange(_toldByHand, next->Race) == next->Race) return;
     if (IsStar(next->Race)) return Inform("SAY_STARS_BY_HAND");
     const auto there = FieldOf(next->Race), hunted = HuntFor(next->Race);
-    if (there && (!hunted || hunted->place.at != there->place.at)) Inform("SAY_BOSSES_BY_HAND");
+    if (there && (!hunted || hunted->place.position != there->place.position)) Inform("SAY_BOSSES_BY_HAND");
 }
 
 // Hides the arrows when the player arrives, and shows them again when the player leaves.
 void QuestGuide::ShowWay(const std::optional<Goal>& goal)
 {
     constexpr float Margin = 15;
-    if (_goal && (!goal || goal->place.at != _goal->place.at))
+    if (_goal && (!goal || goal->place.position != _goal->place.position))
     {
         Send(PacketGCTargetDelete{Mark});
         if (std::exchange(_isOnWay, false)) Send(PacketGCTargetDelete{Arrows});
     }
-    const bool isNew = goal && (!_goal || goal->place.at != _goal->place.at);
+    const bool isNew = goal && (!_goal || goal->place.position != _goal->place.position);
     _goal = goal;
     if (!goal) return;
-    const glm::vec2 to = goal->place.at;
+    const glm::vec2 to = goal->place.position;
     using enum Network::EnumCreateTargetType;
     if (isNew)
     {

@@ -17,9 +17,9 @@ public:
         bool isGate = false;      // the arrows lead into the gate
     };
     bool IsAutoHunting() const { return _isAutoHunting; }
-    bool LeadsTo(glm::vec2 place) const { return _goal && _goal->place.at == place; }
+    bool LeadsTo(glm::vec2 place) const { return _goal && _goal->place.position == place; }
     void UpdateSoon() { _nextUpdate = 0; }
-    void Update(Moment now); // once a second
+    void Update(Milliseconds now); // once a second
     std::string HintOf(const Quest& quest);
     std::optional<Goal> GoalOf(const Quest& quest); // none = the player can go on anywhere
 
@@ -40,7 +40,7 @@ private:
     void ShowWay(const std::optional<Goal>& goal);
 
     static constexpr float PerGate = 2000; // walking distance that counts as much as a gate, in units
-    Moment _nextUpdate = 0;
+    Milliseconds _nextUpdate = 0;
     bool _isAutoHunting = false;
     uint32_t _toldByHand = 0;  // the race that auto-hunt leaves to the player, once the player has been told
     std::optional<Goal> _goal; // as the client knows it

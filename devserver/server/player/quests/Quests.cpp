@@ -125,7 +125,7 @@ uint32_t Quests::CountMissing(const Quest& quest)
         missing += KillsLeft(quest, wanted);
     for (const GivenItem& item : last.Needs)
         missing += item.Count - std::min(item.Count, _player.inventory.CountOwned(item.Vnum));
-    if (last.Did == QuestObjective::GUILD && _world.GuildOf(Id())) return missing;
+    if (last.Did == QuestObjective::GUILD && _world.guilds.Of(Id())) return missing;
     return missing + (last.Did != QuestObjective::NONE && !_character->objectives.contains(last.Did));
 }
 

@@ -43,7 +43,7 @@ void Exchange::Answer(const PacketCGExchange& request)
 
 void Exchange::Start(uint32_t vid)
 {
-    const Person partner = _world.Find(&Person::vid, vid);
+    const OnlineCharacter partner = _world.FindByVid(vid);
     const WorldEntity* body = _world.FindEntity(vid);
     const bool isHere = body ? _player.view.Sees(*body) : !partner.player; // companions without a body trade everywhere
     if (!partner.pid || partner.pid == Id() || !isHere) return;
@@ -64,7 +64,7 @@ void Exchange::Start(uint32_t vid)
 
 void Exchange::OfferItem(ItemPos pos, uint8_t place)
 {
-    pos = Plain(pos);
+    pos = ToBagPosition(pos);
     const GameItemData* item = _player.inventory.ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     const bool isOffered =
@@ -160,7 +160,7 @@ std::string Exchange::WhyImpossible(const std::vector<GameItemData>& coming, uin
     for (const auto& [place, offered] : _offer->items)
     {
         const GameItemData* item = _player.inventory.ItemAt(offered.pos);
-        if (!item || !IsSame(*item, offered.shown)) return Token("SAY_OFFER_GONE", {Name()});
+        if (!item || !IsSameStack(*item, offered.shown)) return Token("SAY_OFFER_GONE", {Name()});
         if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end())
             bag->second.Items.erase(offered.pos.Cell);
     }
@@ -186,7 +186,7 @@ bool Exchange::IsBusy() const
 
 void Exchange::Present(const PacketCGGiveItem& request)
 {
-    const Person other = _world.Find(&Person::vid, request._vid);
+    const OnlineCharacter other = _world.FindByVid(request._vid);
     const GameItemData* item = _player.inventory.ItemAt(request._pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!other.pid || !kind) return;

@@ -34,7 +34,7 @@ void Npcs::Serve(const Npc& npc, uint32_t vid)
     else if (npc.Command.starts_with('/'))
         _player.chat.RunCommand(npc.Command.substr(1));
     else if (!npc.Command.empty())
-        Command(npc.Command);
+        SendCommand(npc.Command);
     else
         _player.dialogs.OpenPages(npc.Pages, vid);
 }

@@ -62,66 +62,102 @@ void OfflineShops::Announce(const OfflineShop& shop)
 
 void OfflineShops::Answer(const PacketCGNewOfflineshop& request)
 {
-    OfflineShop& own = _world.offlineShops[Id()];
-    own.Info.OwnerId = Id();
+    OwnShop().Info.OwnerId = Id();
     switch (request._subHeader)
     {
     case SUBHEADER_CG_SHOP_OPEN_OWNER: return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
-    case SUBHEADER_CG_CLICK_ENTITY:
-    {
-        const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId,
-                                            [](const auto& entry) { return entry.second.Vid(); });
-        if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
-        _viewed.owner = shop->first;
-        ++_viewed.windows;
-        return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN,
-                                           .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
-    }
-    case SUBHEADER_CG_SHOP_CREATE_NEW:
-        if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty())
-            return Send(Error(ERROR_CANNOT_CREATE_SHOP));
-        return FillOwn(request.Shop, request.Items);
-    case SUBHEADER_CG_SHOP_ADD_ITEM:
-        if (!own.IsOpen() || !OfferItem(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
-        return SendOwnChange();
-    case SUBHEADER_CG_SHOP_EDIT_ITEM:
-        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
-        own.Find(request.ItemId)->PriceInfo = request.Price;
-        return SendOwnChange();
-    case SUBHEADER_CG_SHOP_REMOVE_ITEM:
-        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_REMOVE_ITEM));
-        if (own.Items.size() == 1) return Send(Error(ERROR_CANNOT_REMOVE_LAST_ITEM));
-        own.TakeBack(request.ItemId);
-        return SendOwnChange();
-    case SUBHEADER_CG_SHOP_FORCE_CLOSE:
-        if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
-        while (own.IsOpen())
-            own.TakeBack(own.Items.front().ItemId);
-        _world.RefreshViews();
-        return SendOwnChange();
+    case SUBHEADER_CG_SHOP_CREATE_NEW: return Create(request);
+    case SUBHEADER_CG_SHOP_ADD_ITEM: return AddItem(request);
+    case SUBHEADER_CG_SHOP_EDIT_ITEM: return ChangePrice(request);
+    case SUBHEADER_CG_SHOP_REMOVE_ITEM: return RemoveItem(request.ItemId);
+    case SUBHEADER_CG_SHOP_FORCE_CLOSE: return CloseOwn();
+    case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return SendEarnings();
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES: return TakeGold(request.Price.Gold);
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM: return TakeReturnedItem(request.ItemId);
+
+    case SUBHEADER_CG_CLICK_ENTITY: return ShowOther(/*shopVid=*/request.OwnerId);
     case SUBHEADER_CG_SHOP_BUY_ITEM: return Buy(request);
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: _viewed = {}; return Search(request.Filter);
-    case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return SendEarnings();
-    case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES:
-        if (request.Price.Gold > own.Earned || !_player.inventory.Earn(int64_t(request.Price.Gold)))
-            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
-        own.Earned -= request.Price.Gold;
-        return SendEarnings();
-    case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM:
-    {
-        const auto item = std::ranges::find(own.Returned, request.ItemId, &OfflineshopSafeboxItem::Id);
-        if (item == own.Returned.end() || !_player.inventory.Give({item->Item.ToGameItemData()}))
-            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
-        own.Returned.erase(item);
-        return SendEarnings();
-    }
     default: return; // closed windows need no answer
     }
 }
 
+OfflineShop& OfflineShops::OwnShop() { return _world.offlineShops[Id()]; }
+
+void OfflineShops::ShowOther(uint32_t shopVid)
+{
+    const auto found =
+        std::ranges::find(_world.offlineShops, shopVid, [](const auto& entry) { return entry.second.Vid(); });
+    if (found == _world.offlineShops.end() || !found->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
+    const auto& [owner, shop] = *found;
+    _viewed.owner = owner;
+    ++_viewed.windows;
+    Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = {{shop.InfoForClients(), shop.Items}}});
+}
+
+// ---- the own shop
+
+void OfflineShops::Create(const PacketCGNewOfflineshop& request)
+{
+    if (OwnShop().IsOpen() || request.Items.empty() || request.Shop.Name.empty())
+        return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+    FillOwn(request.Shop, request.Items);
+}
+
+void OfflineShops::AddItem(const PacketCGNewOfflineshop& request)
+{
+    if (!OwnShop().IsOpen() || !OfferItem(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
+    SendOwnChange();
+}
+
+void OfflineShops::ChangePrice(const PacketCGNewOfflineshop& request)
+{
+    OfflineshopItemInfo* item = OwnShop().Find(request.ItemId);
+    if (!item) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
+    item->PriceInfo = request.Price;
+    SendOwnChange();
+}
+
+void OfflineShops::RemoveItem(uint32_t itemId)
+{
+    OfflineShop& shop = OwnShop();
+    if (!shop.Find(itemId)) return Send(Error(ERROR_CANNOT_REMOVE_ITEM));
+    if (shop.Items.size() == 1) return Send(Error(ERROR_CANNOT_REMOVE_LAST_ITEM));
+    shop.ReturnToOwner(itemId);
+    SendOwnChange();
+}
+
+void OfflineShops::CloseOwn()
+{
+    if (!OwnShop().IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
+    OwnShop().ReturnAll();
+    _world.RefreshViews();
+    SendOwnChange();
+}
+
+void OfflineShops::TakeGold(uint64_t amount)
+{
+    OfflineShop& shop = OwnShop();
+    if (amount > shop.Earned || !_player.inventory.Earn(int64_t(amount)))
+        return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
+    shop.Earned -= amount;
+    SendEarnings();
+}
+
+void OfflineShops::TakeReturnedItem(uint32_t id)
+{
+    std::vector<OfflineshopSafeboxItem>& returned = OwnShop().Returned;
+    const auto item = std::ranges::find(returned, id, &OfflineshopSafeboxItem::Id);
+    if (item == returned.end() || !_player.inventory.Give({item->Item.ToGameItemData()}))
+        return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
+    returned.erase(item);
+    SendEarnings();
+}
+
 void OfflineShops::FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items)
 {
-    OfflineShop& own = _world.offlineShops[Id()];
+    OfflineShop& own = OwnShop();
     if (!own.IsOpen())
     {
         own.Info = info;
@@ -144,10 +180,9 @@ void OfflineShops::FillOwn(const OfflineshopShopInfo& info, const std::vector<Of
 void OfflineShops::AnswerPrivateShop(const PacketCGMyShop& request)
 {
     constexpr uint32_t Day = 1440; // minutes
-    constexpr size_t MostItems = 20;
+    constexpr size_t MaxItems = 20;
     if (request._items.empty()) return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
-    if (_world.offlineShops[Id()].Items.size() + request._items.size() > MostItems)
-        return Send(Error(ERROR_SHOP_ITEM_LIMIT));
+    if (OwnShop().Items.size() + request._items.size() > MaxItems) return Send(Error(ERROR_SHOP_ITEM_LIMIT));
     std::vector<OfflineshopShopItemInfo> items;
     for (const ShopItemTable& item : request._items)
         items.push_back({item.Pos, {item.Price}});
@@ -157,11 +192,11 @@ void OfflineShops::AnswerPrivateShop(const PacketCGMyShop& request)
 // The client opens a new window for each kind of answer except the refresh, and reports each window that closes.
 void OfflineShops::ShowOwn(EnumOfflineShopSubHeader how)
 {
-    const OfflineShop& own = _world.offlineShops[Id()];
+    const OfflineShop& own = OwnShop();
     _viewed.owner = Id();
     _viewed.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
     if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
-    Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.Told(), own.Items}}});
+    Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.InfoForClients(), own.Items}}});
 }
 
 void OfflineShops::SendOwnChange()
@@ -179,12 +214,13 @@ void OfflineShops::Refresh(const OfflineShop& shop)
 {
     if (_viewed.owner != shop.Info.OwnerId) return;
     if (shop.Info.OwnerId == Id()) return ShowOwn(SUBHEADER_GC_SHOP_REFRESH_OWNER);
-    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH,
+                                .ShopOpen = {{shop.InfoForClients(), shop.Items}}});
 }
 
 void OfflineShops::SendEarnings()
 {
-    const OfflineShop& own = _world.offlineShops[Id()];
+    const OfflineShop& own = OwnShop();
     Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_SAFEBOX_REFRESH,
                                 .SafeboxRefresh = {{{own.Earned}, own.Returned}}});
 }
@@ -195,7 +231,7 @@ bool OfflineShops::OfferItem(ItemPos pos, OfflineshopPriceInfo price)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || !kind->CanBeSoldInPlayerShop() || !price.Gold) return false;
     const GameItemData taken = _player.inventory.GiveAway(pos);
-    _world.offlineShops[Id()].Items.push_back(
+    OwnShop().Items.push_back(
         {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
     return true;
 }
@@ -214,9 +250,9 @@ void OfflineShops::Buy(const PacketCGNewOfflineshop& request)
     _player.inventory.Pay(int64_t(price));
     shop.Earned += price;
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
-    if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
+    if (const OnlineCharacter owner = _world.FindByPid(request.OwnerId); owner.player)
     {
-        owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
+        owner.player->SendCommand(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
         owner.player->Inform("SAY_SHOP_SOLD"); // says where the gold is
         owner.player->offlineShops.SendEarnings();
     }

@@ -17,6 +17,15 @@ public:
 
 private:
     void Answer(const PacketCGNewOfflineshop& request);
+    OfflineShop& OwnShop(); // created at the first use; closed while it has no items
+    void Create(const PacketCGNewOfflineshop& request);
+    void AddItem(const PacketCGNewOfflineshop& request);
+    void ChangePrice(const PacketCGNewOfflineshop& request);
+    void RemoveItem(uint32_t itemId);
+    void CloseOwn();
+    void TakeGold(uint64_t amount);
+    void TakeReturnedItem(uint32_t id);
+    void ShowOther(uint32_t shopVid);
     void ShowOwn(EnumOfflineShopSubHeader how);
     void OnWindowClosed(); // the client has closed one of its windows
     void FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items);

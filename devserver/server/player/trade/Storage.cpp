@@ -24,16 +24,16 @@ void Storage::Open()
         _player.inventory.MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0);
     });
     OnCommand("in_game_mall", [this](const CommandWords&) { SendMallLink(); });
-    OnCommand("click_mall", [this](const CommandWords&) { Command("ShowMeMallPassword"); });
+    OnCommand("click_mall", [this](const CommandWords&) { SendCommand("ShowMeMallPassword"); });
     OnCommand("safebox_password", [this](const CommandWords& words) { OpenWindow(SAFEBOX, words.Last()); });
     OnCommand("mall_password", [this](const CommandWords& words) { OpenWindow(MALL, words.Last()); });
     OnCommand("safebox_close", [this](const CommandWords&) {
         _isSafeboxOpen = false;
-        Command("CloseSafebox");
+        SendCommand("CloseSafebox");
     });
     OnCommand("mall_close", [this](const CommandWords&) {
         _isMallOpen = false;
-        Command("CloseMall");
+        SendCommand("CloseMall");
     });
 }
 
@@ -65,7 +65,7 @@ void Storage::Store(ItemPos from, uint16_t cell)
 void Storage::SendMallLink()
 {
     const std::string time = std::to_string(Clock::UnixSeconds());
-    Command(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort, Id(),
-                        time, _world.SignLink(Id(), time), _character->info.Job));
+    SendCommand(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort,
+                            Id(), time, _world.SignLink(Id(), time), _character->info.Job));
 }
 }

@@ -76,7 +76,7 @@ struct Death : PlayedScene
 TEST_F(Death, SoulRevivesAtItsBody)
 {
     RunServerCommand("spawn 101 1");
-    const uint32_t dog = server.Data.entities.rbegin()->first;
+    const uint32_t dog = server.GameWorld.entities.rbegin()->first;
     ASSERT_TRUE(RunUntil([=] { return bool(CharacterManager::Instance().GetEntity(dog)); }));
     GamePlayer::Instance().SetTarget(dog, true);
     EXPECT_TRUE(GamePlayer::Instance().IsTarget());

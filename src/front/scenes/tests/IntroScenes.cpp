@@ -23,7 +23,7 @@ TEST_F(IntroScenes, LostConnectionReturnsToLogin)
     EXPECT_TRUE(Shows("CharacterSelect"));
 
     Press("CharacterSelect/Right/ButtonDelete"); // a question that should close with the screen
-    server.Last<DevServer::GameConnection>()->Cut();
+    server.Last<DevServer::GameConnection>()->Disconnect();
     ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() < 1; }));
     EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position())
         << "the camera shouldn't fly behind the fade";
@@ -47,9 +47,9 @@ TEST_F(IntroScenes, NewAccountSelectsEmpire)
 TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 {
     for (const char* text : {"first", "last"})
-        server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
+        server.GameWorld.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
     const auto setMaintenance = [this](bool isOn) {
-        for (Json& region : *server.Data.web["regions"].As<Json::Array>())
+        for (Json& region : *server.GameWorld.web["regions"].As<Json::Array>())
             for (Json& group : *region["groups"].As<Json::Array>())
                 for (Json& gameServer : *group["servers"].As<Json::Array>())
                     gameServer["in_maintanance"] = isOn;

@@ -283,7 +283,7 @@ TEST_F(Logins, FullServerIsAskedAgain)
     Refuse("FULL");
     EXPECT_TRUE(RunUntil([&] {
         for (const auto& client : silent.clients)
-            client->Cut();
+            client->Disconnect();
         return Message() == "The server can't be reached.";
     }));
     EXPECT_FALSE(Shows(FullServerPanel));
@@ -294,7 +294,7 @@ TEST_F(Logins, FullServerIsAskedAgain)
     Refuse("FULL");
     ASSERT_TRUE(
         RunUntil([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
-    server.Last<DevServer::GameConnection>()->Cut(); // while the characters fade in
+    server.Last<DevServer::GameConnection>()->Disconnect(); // while the characters fade in
     EXPECT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(FullServerPanel));
 }

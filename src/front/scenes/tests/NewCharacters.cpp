@@ -40,7 +40,7 @@ struct NewCharacters : IntroTest
         Press(Ok);
         return message;
     }
-    DevServer::Account& Account(std::string_view name) { return *server.Data.FindAccount(name); }
+    DevServer::Account& Account(std::string_view name) { return *server.GameWorld.FindAccount(name); }
     static std::string PreviewedRace() // a number, or "none" without a preview
     {
         const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(CharacterCreatePanel::PreviewVID);
@@ -179,7 +179,7 @@ TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
     LogIn("corvane", "CharacterSelect");
     Press("CharacterSelect/ButtonPlay");
     Frames(10, 0.05);
-    server.Last<DevServer::GameConnection>()->Cut();
+    server.Last<DevServer::GameConnection>()->Disconnect();
     ASSERT_TRUE(RunUntilOpen("Login"));
     for (int i = 0; i < 200; ++i)
         Frames(1, 0.05);

@@ -118,7 +118,7 @@ TEST_F(Servers, ServerOpensWhenMaintenanceEnds)
     OpenServers();
     Choose("Asia");
     ASSERT_TRUE(HasChannels("Channel 1*"));
-    Json& cassia = server.Data.web["regions"]
+    Json& cassia = server.GameWorld.web["regions"]
                        .As<Json::Array>()
                        ->at(1)["groups"]
                        .As<Json::Array>()

@@ -93,7 +93,7 @@ struct WildPlayers : IntroTest
         {
             actions.push_back("cut");
             FaultyProxy& proxy = RandomBelow(4) == 0 ? toAccount : toGame;
-            return proxy.Cut();
+            return proxy.Disconnect();
         }
         const double lag = Lags[RandomBelow(std::size(Lags))];
         actions.push_back(fmt::format("lag {}", lag));
@@ -264,7 +264,7 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
         RunFrames(delay ? 1300 : 200); // the player is told after a minute
         EXPECT_FALSE(IsPlaying() || FindReachable("Intro/CharacterSelect/ButtonPlay")) << fault;
         ASSERT_TRUE(ReturnsToWorld()) << fault << DescribeActions();
-        toGame.Cut();
+        toGame.Disconnect();
     }
 }
 

@@ -52,7 +52,7 @@ TEST_P(Combat, SkillsHurtNearbyEnemy)
         player.SetTarget(dog.Vid(), true);
         EXPECT_TRUE(player.UseSkill(slot)) << skill.Id;
         EXPECT_TRUE(WaitUntil([&] { return IsHurt(dog); })) << skill.Id;
-        server.Data.Remove(dog.Vid());
+        server.GameWorld.Remove(dog.Vid());
         EXPECT_TRUE(WaitForEndOfSkill()) << skill.Id;
     }
     EXPECT_TRUE(WaitUntil([&] { return !player.IsAnyItemById(ItemIds::PoisonBottle); }))
@@ -81,7 +81,7 @@ TEST_P(Combat, SkillsHitPromisedNumberOfEnemies)
         EXPECT_TRUE(WaitForEndOfSkill()) << skill.Id;
         EXPECT_EQ(hurtCount(), targetCount) << skill.Id;
         for (const DevServer::WorldEntity* dog : dogs)
-            server.Data.Remove(dog->Vid());
+            server.GameWorld.Remove(dog->Vid());
     }
 }
 
@@ -111,7 +111,7 @@ TEST_F(CharacterSkills, ComboStaysActiveUntilSwitchedOff)
 
 TEST_F(CharacterSkills, TrainedRiderIsFasterOnHorseback)
 {
-    const uint8_t& speed = ServerPlayer().Body().looks.MovingSpeed;
+    const uint8_t& speed = ServerPlayer().Body().visibleState.MovingSpeed;
     const int speedOnFoot = speed;
     GameRequests::SendCommand("/user_horse_ride");
     EXPECT_TRUE(FramesUntil([&] { return speed > speedOnFoot; }));

@@ -37,13 +37,13 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
 {
     CombatTest()
     {
-        SimplePlayerInformation& character = server.Data.FindAccount("corvane")->characters[0].info;
-        const glm::vec2 field = server.Data.atlas.Find("map_a1/field-1")->at;
+        SimplePlayerInformation& character = server.GameWorld.FindAccount("corvane")->characters[0].info;
+        const glm::vec2 field = server.GameWorld.atlas.Find("map_a1/field-1")->position;
         character.Job = GetParam().race;
         character.SkillGroup = GetParam().skillGroup;
         character.X = int32_t(field.x);
         character.Y = int32_t(field.y);
-        server.Data.monsters.spawns.clear();
+        server.GameWorld.monsters.spawns.clear();
     }
     void SetUp() override
     {
@@ -95,11 +95,11 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
     const DevServer::WorldEntity& AddMonster(uint32_t race, glm::vec2 offset)
     {
         DevServer::WorldEntity& monster =
-            *server.Data.monsters.SpawnMonster(server.Data, race, ServerPosition(offset), 0);
-        monster.LookAt(ServerPosition({}));
+            *server.GameWorld.monsters.SpawnMonster(server.GameWorld, race, ServerPosition(offset), 0);
+        monster.TurnTowards(ServerPosition({}));
         monster.health = monster.maxHealth = 1'000'000;
         monster.ai->flags = {};
-        server.Data.RefreshViews();
+        server.GameWorld.RefreshViews();
         return monster;
     }
     const DevServer::WorldEntity& SpawnMonster(uint32_t race, glm::vec2 offset) // also waits until the client shows it

@@ -9,12 +9,12 @@ struct TwoDuellists : TwoPlayersTest
 {
     TwoDuellists()
     {
-        server.Data.monsters.spawns.clear();
+        server.GameWorld.monsters.spawns.clear();
         // Two warriors with swords. SetUp() gives the second one to the other player.
-        auto& characters = server.Data.FindAccount("corvane")->characters;
+        auto& characters = server.GameWorld.FindAccount("corvane")->characters;
         characters[1].info.Job = characters[0].info.Job;
         characters[1].info.Level = characters[0].info.Level;
-        characters[1].worn = characters[0].worn;
+        characters[1].startEquipment = characters[0].startEquipment;
         startDistance = 6;
     }
 
@@ -25,7 +25,7 @@ struct TwoDuellists : TwoPlayersTest
     {
         constexpr double ApproachTime = 3;
         StartClocks();
-        for (DevServer::GameConnection* player : server.Data.players)
+        for (DevServer::GameConnection* player : server.GameWorld.players)
         {
             player->SetPoint(POINT_MAX_HP, 1'000'000);
             player->SetPoint(POINT_HP, 1'000'000);
@@ -46,7 +46,7 @@ struct TwoRiders : TwoDuellists
     TwoRiders()
     {
         constexpr uint32_t Mare = 20106;
-        for (DevServer::Character& character : server.Data.FindAccount("corvane")->characters)
+        for (DevServer::Character& character : server.GameWorld.FindAccount("corvane")->characters)
             character.mount = Mare;
     }
 };
@@ -72,11 +72,11 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     constexpr uint32_t Dog = 101;
     constexpr double StopDelay = 0.4; // seconds until the other client has stopped the character, too
     const glm::vec3 position = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
-    DevServer::WorldEntity& dog = *server.Data.monsters.SpawnMonster(
-        server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({position.x, position.z + 2}), 0);
+    DevServer::WorldEntity& dog = *server.GameWorld.monsters.SpawnMonster(
+        server.GameWorld, Dog, MapManager::Instance().LocalToGlobalPosition({position.x, position.z + 2}), 0);
     dog.health = dog.maxHealth = 1'000'000;
     dog.ai->flags = {};
-    server.Data.RefreshViews();
+    server.GameWorld.RefreshViews();
 
     StartClocks();
     game->player.KeepAttacking(dog.Vid());

@@ -127,7 +127,7 @@ struct Ledger : TradingClientTest
 
 void Ledger::SetUp()
 {
-    DevServer::World& world = server.Data;
+    DevServer::World& world = server.GameWorld;
     world.monsters.spawns.clear();
     DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
     std::swap(second.characters[0], first.characters[1]);
@@ -155,13 +155,13 @@ void Ledger::SetUp()
 ItemAmounts Ledger::CountItems(const Player& player)
 {
     const DevServer::Character& character = *player.character;
-    const DevServer::Account& account = *server.Data.FindAccount(player.account);
+    const DevServer::Account& account = *server.GameWorld.FindAccount(player.account);
     ItemAmounts amounts;
     for (const DevServer::ItemContainer* container :
          {&character.items, &character.dragonSouls, &account.safebox, &account.mall})
         for (const auto& [cell, item] : container->Items)
             Add(amounts, item);
-    const DevServer::OfflineShop& shop = server.Data.offlineShops[character.info.Id];
+    const DevServer::OfflineShop& shop = server.GameWorld.offlineShops[character.info.Id];
     for (const OfflineshopItemInfo& offer : shop.Items)
         Add(amounts, offer.Item.ToGameItemData());
     for (const OfflineshopSafeboxItem& returned : shop.Returned)
@@ -173,10 +173,10 @@ ItemAmounts Ledger::CountItems(const Player& player)
 Ledger::Holdings Ledger::CountHoldings(const Player& acting)
 {
     Holdings holdings{.own = CountItems(acting), .others = CountItems(OtherOf(acting)), .ground = {}};
-    for (auto& [vid, item] : server.Data.ground)
+    for (auto& [vid, item] : server.GameWorld.ground)
     {
         Add(holdings.ground, item.item);
-        item.end = INT64_MAX; // must not expire, however slow the machine is
+        item.vanishesAt = INT64_MAX; // must not expire, however slow the machine is
     }
     return holdings;
 }
@@ -195,11 +195,11 @@ WindowContents Ledger::ExpectedWindows(const Player& player, const WindowContent
         SetCell(contents, "souls", cell, ToText(item));
     for (size_t slot = 0; slot < character.quickSlots.size(); ++slot)
         SetCell(contents, "quick slots", int32_t(slot), ToText(character.quickSlots[slot]));
-    DevServer::GameConnection& connection = *server.Data.Find(&DevServer::Person::vid, character.Vid()).player;
+    DevServer::GameConnection& connection = *server.GameWorld.FindByVid(character.Vid()).player;
     if (const DevServer::ItemContainer* storage = connection.inventory.ContainerOf(SAFEBOX))
         for (const auto& [cell, item] : storage->Items)
             SetCell(contents, "storage", cell, ToText(item));
-    for (const auto& [owner, shop] : server.Data.offlineShops)
+    for (const auto& [owner, shop] : server.GameWorld.offlineShops)
         if (shown.contains(fmt::format("offline shop {}", owner)))
             SetCell(contents, "offline shop", int32_t(owner), ToText(shop.Items));
     return contents;
@@ -209,7 +209,7 @@ WindowContents Ledger::ExpectedWindows(const Player& player, const WindowContent
 
 bool Ledger::WaitForReplies() // to all earlier requests; false = a player has left the game
 {
-    const auto& connections = server.Data.players;
+    const auto& connections = server.GameWorld.players;
     for (int i = 0; i < 2; ++i) // the first pongs follow the requests, the second ones the replies to them
     {
         size_t pongs = 0;
@@ -289,7 +289,7 @@ std::string Ledger::CheckWindows(const Player& player)
 
 std::string Ledger::Execute(const Player& acting, const std::string& order)
 {
-    const PreparedOrder prepared = OrderPreparation(server.Data, *acting.character).Prepare(order);
+    const PreparedOrder prepared = OrderPreparation(server.GameWorld, *acting.character).Prepare(order);
     if (!WaitForReplies()) return "a player has left the game\n" + secondProgram.Output();
     const Holdings before = CountHoldings(acting);
     ExpectedChange expected;
@@ -319,11 +319,11 @@ void Ledger::Play(uint32_t seed, int orderCount)
     };
     for (const Player& player : players)
         player.execute("log-in-again");
-    server.Data.ground.clear();
+    server.GameWorld.ground.clear();
     for (const Player& player : players)
     {
-        server.Data.offlineShops.erase(player.character->info.Id);
-        server.Data.FindAccount(player.account)->safebox.Items.clear();
+        server.GameWorld.offlineShops.erase(player.character->info.Id);
+        server.GameWorld.FindAccount(player.account)->safebox.Items.clear();
     }
 
     const std::vector<const char*>* scene = nullptr;

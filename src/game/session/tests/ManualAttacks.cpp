@@ -154,9 +154,9 @@ TEST_P(ManualAttacks, TapAttacksNextEnemyAfterFirstHasDied)
     MoveCharacterTo(Character()->GetPixelPosition());
     const uint32_t first = SpawnWeakDog({0, 2});
     const auto& next = SpawnDog({1, 2.5f});
-    Select(*server.Data.FindEntity(first));
+    Select(*server.GameWorld.FindEntity(first));
     TapAttackButton();
-    ASSERT_TRUE(WaitUntil(5, [&] { return EntityOf(*server.Data.FindEntity(first))->IsDead(); }));
+    ASSERT_TRUE(WaitUntil(5, [&] { return EntityOf(*server.GameWorld.FindEntity(first))->IsDead(); }));
 
     message.clear();
     const int32_t health = next.health;
@@ -173,12 +173,12 @@ TEST_P(ManualAttacks, HeldButtonAttacksNextEnemyBesideCorpse)
 {
     MoveCharacterTo(Character()->GetPixelPosition());
     const uint32_t first = SpawnWeakDog({0, 2});
-    Select(*server.Data.FindEntity(first));
+    Select(*server.GameWorld.FindEntity(first));
     HoldAttackButton();
-    ASSERT_TRUE(WaitUntil(5, [&] { return server.Data.FindEntity(first)->health == 0; }));
+    ASSERT_TRUE(WaitUntil(5, [&] { return server.GameWorld.FindEntity(first)->health == 0; }));
     const auto& next = SpawnDog({0, 3});
     EXPECT_TRUE(IsHurtWithin(3, next)) << message;
-    EXPECT_TRUE(server.Data.FindEntity(first)) << "the corpse should still lie there, or this test proves nothing";
+    EXPECT_TRUE(server.GameWorld.FindEntity(first)) << "the corpse should still lie there, or this test proves nothing";
 }
 
 TEST_P(ManualAttacks, InvisiblePlayerIsNotHit)

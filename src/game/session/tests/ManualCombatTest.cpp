@@ -2,7 +2,7 @@
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
-#include "server/world/Fights.h"
+#include "server/world/StatusEffects.h"
 
 namespace GameMain::Testing
 {
@@ -46,7 +46,7 @@ void ManualCombatTest::PlayFrame()
 
 void ManualCombatTest::MoveCharacterTo(glm::vec3 position)
 {
-    ServerPlayer().Body().Stand(MapManager::Instance().LocalToGlobalPosition({position.x, position.z}));
+    ServerPlayer().Body().SetPosition(MapManager::Instance().LocalToGlobalPosition({position.x, position.z}));
     Character()->SetPixelPosition(position, false);
     GamePlayer::Instance().Stop(); // last: this sends the position to the server
     PlayFor(0.1);
@@ -63,8 +63,8 @@ void ManualCombatTest::MountHorse()
 
 void ManualCombatTest::WearMask()
 {
-    DevServer::Fights::Begin(
-        server.Data, ServerPlayer().Body(),
+    DevServer::StatusEffects::Add(
+        server.GameWorld, ServerPlayer().Body(),
         {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
 }
 
@@ -117,17 +117,17 @@ void ManualCombatTest::ReleaseAllControls()
 uint32_t ManualCombatTest::SpawnWeakDog(glm::vec2 offset)
 {
     const uint32_t vid = SpawnDog(offset).Vid();
-    server.Data.FindEntity(vid)->health = 1;
+    server.GameWorld.FindEntity(vid)->health = 1;
     return vid;
 }
 
 DevServer::WorldEntity& ManualCombatTest::SpawnPlayer(EnumRace race, glm::vec2 offset, uint8_t empire, uint32_t vid)
 {
-    DevServer::WorldEntity& player = server.Data.Add(TYPE_PC, race, ServerPosition(offset), vid);
+    DevServer::WorldEntity& player = server.GameWorld.Add(TYPE_PC, race, ServerPosition(offset), vid);
     player.name = "Selka";
     player.empire = empire;
     player.health = player.maxHealth = 1'000'000;
-    server.Data.RefreshViews();
+    server.GameWorld.RefreshViews();
     EXPECT_TRUE(WaitUntil([&] { return IsShown(player); }));
     return player;
 }
@@ -135,7 +135,7 @@ DevServer::WorldEntity& ManualCombatTest::SpawnPlayer(EnumRace race, glm::vec2 o
 DevServer::WorldEntity& ManualCombatTest::SpawnAlly(glm::vec2 offset)
 {
     DevServer::WorldEntity& ally =
-        SpawnPlayer(MAIN_RACE_WARRIOR_M, offset, ServerPlayer().Body().empire, server.Data.NewVid());
+        SpawnPlayer(MAIN_RACE_WARRIOR_M, offset, ServerPlayer().Body().empire, server.GameWorld.NewVid());
     ally.health = 1;
     return ally;
 }
@@ -143,21 +143,21 @@ DevServer::WorldEntity& ManualCombatTest::SpawnAlly(glm::vec2 offset)
 DevServer::WorldEntity& ManualCombatTest::SpawnHostilePlayer(glm::vec2 offset)
 {
     constexpr uint8_t OtherEmpire = 2;
-    return SpawnPlayer(MAIN_RACE_ASSASSIN_W, offset, OtherEmpire, server.Data.NewVid());
+    return SpawnPlayer(MAIN_RACE_ASSASSIN_W, offset, OtherEmpire, server.GameWorld.NewVid());
 }
 
 void ManualCombatTest::SetInvisible(DevServer::WorldEntity& player, bool isInvisible)
 {
     player.SetFlag(AFFECT_EUNHYEONG, isInvisible);
     ServerPlayer().Send(PacketGCCharacterUpdate{
-        .VID = player.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = player.looks.AffectFlag});
+        .VID = player.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = player.visibleState.AffectFlag});
     EXPECT_TRUE(WaitUntil(2, [&] { return EntityOf(player)->CanPickInstance() != isInvisible; }));
 }
 
 uint32_t ManualCombatTest::DropPotion()
 {
     const GamePlayer& player = GamePlayer::Instance();
-    const auto& ground = server.Data.ground;
+    const auto& ground = server.GameWorld.ground;
     ServerPlayer().inventory.Give(Potion, 1);
     EXPECT_TRUE(WaitUntil(5, [&] { return player.IsAnyItemById(Potion); }));
     GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);

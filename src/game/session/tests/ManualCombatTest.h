@@ -87,7 +87,7 @@ struct ManualCombatTest : CombatTest
     void EndFight(const DevServer::WorldEntity& enemy)
     {
         ReleaseAllControls();
-        server.Data.Remove(enemy.Vid());
+        server.GameWorld.Remove(enemy.Vid());
     }
 
     // ---- others. Offsets are x and z from the player's character, which faces +z.

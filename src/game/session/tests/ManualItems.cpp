@@ -82,9 +82,10 @@ TEST_P(ManualItems, ItemAtGateIsPickedUp)
         return MapManager::Instance().LocalToGlobalPosition({position.x, position.z});
     };
     MoveCharacterTo(gatePosition + glm::vec3(0, 0, 5));
-    DevServer::WorldEntity& gate = server.Data.Add(TYPE_DOOR, Gate, toServer(gatePosition), server.Data.NewVid());
-    gate.facing = 215;
-    server.Data.RefreshViews();
+    DevServer::WorldEntity& gate =
+        server.GameWorld.Add(TYPE_DOOR, Gate, toServer(gatePosition), server.GameWorld.NewVid());
+    gate.fixedAngle = 215;
+    server.GameWorld.RefreshViews();
     ASSERT_TRUE(WaitUntil([&] { return IsShown(gate); }));
     for (const bool isMounted : {false, true})
     {
@@ -96,10 +97,10 @@ TEST_P(ManualItems, ItemAtGateIsPickedUp)
                     fmt::format("item {}, {}, frames of {} s", row.name, isMounted ? "mounted" : "on foot", seconds));
                 frameTime = NormalFrameTime;
                 MoveCharacterTo(gatePosition + row.start);
-                server.Data.LayDown({.Vnum = Potion, .Count = 1}, toServer(gatePosition + row.item),
-                                    ServerPlayer().Body());
-                server.Data.RefreshViews();
-                const uint32_t potion = server.Data.ground.rbegin()->first;
+                server.GameWorld.DropOnGround({.Vnum = Potion, .Count = 1}, toServer(gatePosition + row.item),
+                                              ServerPlayer().Body());
+                server.GameWorld.RefreshViews();
+                const uint32_t potion = server.GameWorld.ground.rbegin()->first;
                 ASSERT_TRUE(WaitUntil(5, [&] { return IsOnGround(potion); }));
                 frameTime = seconds;
                 Tap(potion);
@@ -127,8 +128,8 @@ TEST_P(ManualItems, AutoHuntGoesOnWithFullBag)
     API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
     for (int i = 0; i < MoreThanBagHolds; ++i)
         ServerPlayer().inventory.Give(ItemIds::Sword);
-    server.Data.LayDown({.Vnum = ItemIds::Sword, .Count = 1}, ServerPosition({6, 0}), ServerPlayer().Body());
-    server.Data.RefreshViews();
+    server.GameWorld.DropOnGround({.Vnum = ItemIds::Sword, .Count = 1}, ServerPosition({6, 0}), ServerPlayer().Body());
+    server.GameWorld.RefreshViews();
     PlayFor(1);
     const auto& dog = SpawnDog({0, 12});
     GamePlayer::Instance().SetAutoPlay(true);

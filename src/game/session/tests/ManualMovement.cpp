@@ -4,6 +4,7 @@
 #include "entities/Emotion.h"
 #include "entities/ObstacleAvoidance.h"
 #include "server/world/Fights.h"
+#include "server/world/StatusEffects.h"
 #include "world/DistanceField.h"
 #include <random>
 
@@ -64,9 +65,9 @@ TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
     constexpr uint32_t GuildHall = 14013;
     const glm::vec3 field = Character()->GetPixelPosition(), offset(9, 0, 1), goal = field - offset;
     MoveCharacterTo(field + offset);
-    const DevServer::WorldEntity& hall =
-        server.Data.Add(TYPE_BUILDING, GuildHall, ServerPosition({-offset.x, -offset.z}), server.Data.NewVid());
-    server.Data.RefreshViews();
+    const DevServer::WorldEntity& hall = server.GameWorld.Add(
+        TYPE_BUILDING, GuildHall, ServerPosition({-offset.x, -offset.z}), server.GameWorld.NewVid());
+    server.GameWorld.RefreshViews();
     ASSERT_TRUE(WaitUntil([&] { return IsShown(hall); }));
     PlayFor(0.3);
 
@@ -226,17 +227,17 @@ TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
         MoveCharacterTo(field);
         const uint32_t dog = SpawnDog({0, 15}).Vid();
         if (row.isChasing)
-            DoubleTap(*server.Data.FindEntity(dog));
+            DoubleTap(*server.GameWorld.FindEntity(dog));
         else
             PushStick();
         PlayFor(1);
 
         switch (row.interruption)
         {
-        case Interruption::Stun: DevServer::Fights::Stun(server.Data, ServerPlayer().Body()); break;
+        case Interruption::Stun: DevServer::Fights::Stun(server.GameWorld, ServerPlayer().Body()); break;
         case Interruption::Push: Character()->SyncPixelPosition(Position().x + 1, Position().y); break;
         case Interruption::Mask:
-            server.Data.Remove(dog);
+            server.GameWorld.Remove(dog);
             WearMask();
             break;
         }
@@ -249,7 +250,7 @@ TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
         PlayFor(0.4);
         EXPECT_LT(glm::distance(Position(), stopPosition), 0.1f) << row.name << ": the character should stay there";
         ReleaseAllControls();
-        server.Data.Remove(dog);
+        server.GameWorld.Remove(dog);
         PlayFor(1);
     }
 }
@@ -271,13 +272,13 @@ struct RandomEvents : ManualMovement
         const glm::vec3 field = Character()->GetPixelPosition();
         const std::array slots{PrepareSkill(ThreefoldCut), PrepareSkill(BattleRage), PrepareSkill(Ram)};
         return {
-            {"stunned", [this] { DevServer::Fights::Stun(server.Data, Body()); }},
+            {"stunned", [this] { DevServer::Fights::Stun(server.GameWorld, Body()); }},
             {"thrown down", [] { ThrowDown(); }},
             {"pushed", [] { Character()->SyncPixelPosition(Position().x + 1, Position().y); }},
             {"killed",
              [this] {
                  const int32_t health = DevServer::Fights::HealthOf(Body());
-                 DevServer::Fights::Hurt(server.Data, Body(), health, DAMAGE_NORMAL, nullptr);
+                 DevServer::Fights::ApplyDamage(server.GameWorld, Body(), health, DAMAGE_NORMAL, nullptr);
              }},
             {"revived", [] { GameRequests::SendCommand("/restart_here"); }},
             {"horse button",
@@ -300,7 +301,8 @@ struct RandomEvents : ManualMovement
              [this, &player] {
                  if (!player.IsMountingHorse()) WearMask();
              }},
-            {"mask removed", [this] { DevServer::Fights::End(server.Data, Body(), NEW_AFFECT_POLYMORPH); }},
+            {"mask removed",
+             [this] { DevServer::StatusEffects::EndType(server.GameWorld, Body(), NEW_AFFECT_POLYMORPH); }},
         };
     }
     static void ThrowDown()
@@ -333,7 +335,7 @@ struct RandomEvents : ManualMovement
     }
     void ResetPlayer()
     {
-        std::erase_if(server.Data.entities, [](const auto& creature) { return creature.second->race == Dog; });
+        std::erase_if(server.GameWorld.entities, [](const auto& creature) { return creature.second->race == Dog; });
         ServerPlayer().SetPoint(POINT_HP, 30'000);
         GameRequests::SendCommand("/dismount");
         Clock::Skip(100);

@@ -137,7 +137,7 @@ TEST_P(ManualSkills, SkillHitsNearEnemyBehindBeforeDistantOneAhead)
         EXPECT_TRUE(IsHurtWithin(3, nearDog)) << skill;
         EXPECT_FALSE(IsHurt(distantDog)) << skill;
         EndFight(distantDog);
-        server.Data.Remove(nearDog.Vid());
+        server.GameWorld.Remove(nearDog.Vid());
     }
 }
 

@@ -103,7 +103,8 @@ TEST_F(MapTravel, UsedTravelScrollIsGoneAfterMapChange)
     constexpr int QuestId = 77; // this quest ends with the map change
     const GamePlayer& player = GamePlayer::Instance();
     const GameQuest& quests = GameQuest::Instance();
-    const glm::uvec2 destination(server.Data.atlas.Find("map_b1/square")->at * 100.0f); // packets have hundredths
+    const glm::uvec2 destination(server.GameWorld.atlas.Find("map_b1/square")->position *
+                                 100.0f); // packets have hundredths
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, destination.x, destination.y));
     DevServer::RunCommand(
         server,
@@ -167,12 +168,12 @@ namespace
 // Travels to another map and back, again and again. All characters there stand still.
 struct Journeys : MapTravel
 {
-    Journeys() { server.Data.monsters.spawns.clear(); }
+    Journeys() { server.GameWorld.monsters.spawns.clear(); }
     void SetUp() override
     {
         MapTravel::SetUp();
-        for (const DevServer::Companion& companion : server.Data.companions)
-            server.Data.FindEntity(companion.Id)->ai->range = 0;
+        for (const DevServer::Companion& companion : server.GameWorld.companions)
+            server.GameWorld.FindEntity(companion.Id)->ai->range = 0;
     }
 
     struct Usage

@@ -20,9 +20,9 @@ private:
     static constexpr uint8_t CharacterSlot = 1;
     static std::string PrepareAccount(DevServer::Server& server)
     {
-        DevServer::Account& account = *server.Data.FindAccount("newcomer");
+        DevServer::Account& account = *server.GameWorld.FindAccount("newcomer");
         DevServer::Character& character = account.characters[CharacterSlot];
-        if (!character.info.Id) std::swap(character, server.Data.accounts.front().characters[CharacterSlot]);
+        if (!character.info.Id) std::swap(character, server.GameWorld.accounts.front().characters[CharacterSlot]);
         return account.name;
     }
 };

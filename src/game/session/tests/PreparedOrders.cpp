@@ -164,10 +164,7 @@ PreparedOrder OrderPreparation::Travel() // to another map and back
 
 // ---- helpers
 
-DevServer::GameConnection& OrderPreparation::Connection() const
-{
-    return *_world.Find(&DevServer::Person::vid, _character.Vid()).player;
-}
+DevServer::GameConnection& OrderPreparation::Connection() const { return *_world.FindByVid(_character.Vid()).player; }
 
 void OrderPreparation::GiveItems(const std::vector<GivenItem>& items)
 {

@@ -54,15 +54,15 @@ TEST_F(ServerCommunity, PlayersJoinOnlyWhenInvited)
     selka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
     selka.Send(PacketCGPartyInvite{Ilveth});
     selka.WaitFor<PacketGCPartyAdd>(); // the server has handled all earlier requests
-    EXPECT_EQ(server.Data.PartyOf(connection->Id()), nullptr);
-    EXPECT_EQ(server.Data.GuildOf(selka.pid), nullptr);
+    EXPECT_EQ(server.GameWorld.parties.Of(connection->Id()), nullptr);
+    EXPECT_EQ(server.GameWorld.guilds.Of(selka.pid), nullptr);
     EXPECT_TRUE(connection->CurrentCharacter()->friends.empty());
 
     game.SendPartyInvitePacket(Brakka);
     WaitForReplies();
     game.SendPartyRemovePacket(Ilveth);
     EXPECT_EQ(WaitForReplies(), "info:Only the leader can do this.");
-    EXPECT_TRUE(server.Data.PartyOf(Ilveth)) << "Ilveth should stay in the other party";
+    EXPECT_TRUE(server.GameWorld.parties.Of(Ilveth)) << "Ilveth should stay in the other party";
 }
 
 // ---- friends
@@ -134,8 +134,8 @@ TEST_F(ServerCommunity, GuildKeepsItsMaster)
                          *UnknownGrade = "info:There is no such rank.";
     const uint32_t master = connection->Id();
     OtherPlayer selka(server);
-    server.Data.AddToGuild(*server.Data.GuildOf(master), server.Data.Find(&DevServer::Person::pid, selka.pid),
-                           CaptainGrade);
+    server.GameWorld.guilds.AddMember(server.GameWorld, *server.GameWorld.guilds.Of(master),
+                                      server.GameWorld.FindByPid(selka.pid), CaptainGrade);
     game.SendGuildChangeGradeAuthorityPacket(CaptainGrade, GUILD_AUTH_REMOVE_MEMBER);
     WaitForReplies();
     selka.Send(PacketCGGuild::RemoveMember(master));

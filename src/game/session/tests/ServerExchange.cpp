@@ -64,17 +64,18 @@ TEST_F(ServerExchange, PlayersAreToldWhyExchangeEnds)
     {
         std::function<void()> end;
         std::string message;
-    } rows[] = {{[&] { selka->Send(PacketCGExchange{._subheader = EXCHANGE_SUBHEADER_CG_CANCEL}); },
-                 "Selka has ended the trade."},
-                {[&] { other->Body().Stand(other->Body().Destination() + glm::vec2(300, 0)); },
-                 "The trade is over: Selka is out of sight."},
-                {[&] { DevServer::Fights::Hurt(server.Data, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); },
-                 "The trade is over: Selka has died."},
-                {[&] { selka.reset(); }, "Selka has ended the trade."}};
+    } rows[] = {
+        {[&] { selka->Send(PacketCGExchange{._subheader = EXCHANGE_SUBHEADER_CG_CANCEL}); },
+         "Selka has ended the trade."},
+        {[&] { other->Body().SetPosition(other->Body().Destination() + glm::vec2(300, 0)); },
+         "The trade is over: Selka is out of sight."},
+        {[&] { DevServer::Fights::ApplyDamage(server.GameWorld, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); },
+         "The trade is over: Selka has died."},
+        {[&] { selka.reset(); }, "Selka has ended the trade."}};
     for (const auto& row : rows)
     {
-        other->Body().Stand(connection->Body().Destination());
-        server.Data.RefreshViews();
+        other->Body().SetPosition(connection->Body().Destination());
+        server.GameWorld.RefreshViews();
         game.SendExchangeStartPacket(selka->vid);
         WaitForReplies();
         ASSERT_TRUE(exchange.IsTrading()) << row.message;
@@ -164,5 +165,5 @@ TEST_F(ChangedExchange, FullBagEndsExchange)
     LetSelkaAccept();
     EXPECT_EQ(WaitForEvent("end"), "info:There is no room in the bag of Selka. end");
     EXPECT_EQ(player.GetItemIndex(SwordCell), Sword);
-    EXPECT_TRUE(server.Data.ground.empty());
+    EXPECT_TRUE(server.GameWorld.ground.empty());
 }

@@ -13,9 +13,9 @@ struct ServerGuildBuildings : ServerSessionTest
 
     glm::vec2 Land(const char* name) const // relative to its map
     {
-        const DevServer::Atlas& atlas = server.Data.atlas;
-        const glm::vec2 position = atlas.Find(name)->at;
-        return position - atlas.BaseAt(position);
+        const DevServer::Atlas& atlas = server.GameWorld.atlas;
+        const glm::vec2 position = atlas.Find(name)->position;
+        return position - atlas.MapOriginAt(position);
     }
     std::string Build(uint32_t race, glm::vec2 position)
     {
@@ -41,18 +41,18 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
     EXPECT_EQ(Build(GuildHall, ownLand), "info:You don't have enough gold.");
     EXPECT_EQ(Build(UnknownBuilding, ownLand), "info:Nobody knows how to build this.");
 
-    connection->Body().Stand(server.Data.atlas.Find("map_a1/guild-1")->at);
+    connection->Body().SetPosition(server.GameWorld.atlas.Find("map_a1/guild-1")->position);
     Build(Smithy, ownLand);
     EXPECT_EQ(player.GetItemCountById(Stone), 0u);
     EXPECT_EQ(player.GetItemCountById(Beam), 0u);
     EXPECT_EQ(player.GetGoldAmount(), 50'000);
     EXPECT_EQ(Build(Smithy, ownLand), "info:Another building stands there.");
 
-    const auto found = std::ranges::find_if(server.Data.entities,
+    const auto found = std::ranges::find_if(server.GameWorld.entities,
                                             [](const auto& entry) { return entry.second->type == TYPE_BUILDING; });
-    ASSERT_NE(found, server.Data.entities.end());
+    ASSERT_NE(found, server.GameWorld.entities.end());
     const DevServer::WorldEntity& smithy = *found->second;
-    EXPECT_EQ(smithy.facing, Rotation);
+    EXPECT_EQ(smithy.fixedAngle, Rotation);
     EXPECT_TRUE(connection->view.Sees(smithy));
     EXPECT_GT(glm::distance(connection->Body().Destination(), smithy.Destination()), 5)
         << "the player should not be walled in";
@@ -60,8 +60,8 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
     EXPECT_EQ(Demolish(1), "info:Your guild has no such building.");
     const uint32_t vid = smithy.Vid();
     Demolish(vid);
-    EXPECT_FALSE(server.Data.FindEntity(vid));
+    EXPECT_FALSE(server.GameWorld.FindEntity(vid));
 
-    server.Data.GuildOf(connection->Id())->Info.MasterPID = 501;
+    server.GameWorld.guilds.Of(connection->Id())->Info.MasterPID = 501;
     EXPECT_EQ(Build(Smithy, ownLand), "info:Only the master of a guild decides this.");
 }

@@ -124,7 +124,7 @@ TEST_F(ServerItemUpgrades, ItemsAreRefined)
 TEST_F(ServerItemUpgrades, KeysOpenBoxes)
 {
     constexpr uint32_t Key = 50008, Box = 50006, RedPotion = 27001;
-    server.Data.web["chests"] = *Json::Parse(R"({"50006": [{"itemId": 27001, "quantity": 10}]})");
+    server.GameWorld.web["chests"] = *Json::Parse(R"({"50006": [{"itemId": 27001, "quantity": 10}]})");
     const uint32_t potionCount = player.GetItemCountById(RedPotion);
     UseOn(Key, {.Vnum = Box, .Count = 1});
     EXPECT_EQ(player.GetItemCountById(RedPotion), potionCount + 10);

@@ -257,9 +257,9 @@ TEST_F(ServerItems, ItemsAreDroppedAndPickedUp)
     game.SendItemDropPacket(INVENTORY, PotionCell, 20);
     WaitForReplies();
     EXPECT_EQ(player.GetItemCount(PotionCell), 30u);
-    ASSERT_EQ(server.Data.ground.size(), 1u);
+    ASSERT_EQ(server.GameWorld.ground.size(), 1u);
     RecordOn(screens.EventServerInfo_ReceivedItem, "received");
-    const uint32_t droppedItem = server.Data.ground.begin()->first;
+    const uint32_t droppedItem = server.GameWorld.ground.begin()->first;
     game.SendItemPickUpPacket(droppedItem);
     game.SendItemPickUpPacket(droppedItem);
     EXPECT_EQ(WaitForReplies(), "received:27001:20:0");
@@ -273,7 +273,7 @@ TEST_F(ServerItems, FishingNeedsRodAndCatchesFish)
     constexpr uint32_t Rod = 27400, Perch = 27803;
     constexpr int32_t Direction = 90; // degrees
     constexpr double LongestWait = 10.1;
-    server.Data.fishes = {{Perch}};
+    server.GameWorld.fishes = {{Perch}};
     game.SendFishingPacket(Direction);
     EXPECT_EQ(WaitForReplies(), "info:You need a fishing rod.");
     PutItem(Equipment_Weapon, Rod);
@@ -295,7 +295,7 @@ TEST_F(ServerItems, EggsCallAndDismissPets)
     ASSERT_TRUE(player.HasPickPet());
     game.SendItemDropPacket(INVENTORY, PotionCell, 20);
     WaitForReplies();
-    game.SendPickPetCommandPacket(player.FindPickPet()->VID, server.Data.ground.begin()->first);
+    game.SendPickPetCommandPacket(player.FindPickPet()->VID, server.GameWorld.ground.begin()->first);
     UseItem(EggCell);
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u) << "the pet should pick up the potions";
     EXPECT_FALSE(player.HasPet());

@@ -16,13 +16,13 @@ struct ServerMarket : ServerSessionTest
     void SetUp() override
     {
         ServerSessionTest::SetUp();
-        DevServer::OfflineShop shop = server.Data.offlineShops.at(Brakka);
+        DevServer::OfflineShop shop = server.GameWorld.offlineShops.at(Brakka);
         shop.Items.resize(2);
-        server.Data.offlineShops = {{Brakka, shop}};
-        server.Data.RefreshViews(); // or the other shops would vanish during the test
+        server.GameWorld.offlineShops = {{Brakka, shop}};
+        server.GameWorld.RefreshViews(); // or the other shops would vanish during the test
         RecordOn(screens.EventErrorMessage, "refused");
     }
-    uint32_t ShopVid() const { return server.Data.offlineShops.at(Brakka).Vid(); }
+    uint32_t ShopVid() const { return server.GameWorld.offlineShops.at(Brakka).Vid(); }
     std::string Buy(uint32_t offer, uint64_t price, uint32_t item)
     {
         game.SendOfflineShopBuyItem(Brakka, offer, price, item, false);
@@ -56,7 +56,7 @@ TEST_F(ServerMarket, PlayersBuyAtShownPrice)
 
 TEST_F(ServerMarket, SearchFindsFittingOffers)
 {
-    server.Data.offlineShops.at(Brakka).Items.erase(server.Data.offlineShops.at(Brakka).Items.begin());
+    server.GameWorld.offlineShops.at(Brakka).Items.erase(server.GameWorld.offlineShops.at(Brakka).Items.begin());
     EXPECT_EQ(CountSearchResults({}), 1u); // the sword
     EXPECT_EQ(CountSearchResults({.Name = "RAVENW", .WearableFlag = WEARABLE_WEAPON}), 1u);
     EXPECT_EQ(CountSearchResults({.Name = "nothing is called so"}), 0u);

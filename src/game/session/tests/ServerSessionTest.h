@@ -40,8 +40,8 @@ struct ServerSessionTest : SessionTest
     }
     void SetUp() override
     {
-        server.Data.Settle();
-        for (const auto& [vid, entity] : server.Data.entities)
+        server.GameWorld.Populate();
+        for (const auto& [vid, entity] : server.GameWorld.entities)
             if (entity->ai) entity->ai->range = 0; // they stand still, so that no movement packets mix with the replies
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(WaitForPhase(Phase_Select));
@@ -65,7 +65,7 @@ struct ServerSessionTest : SessionTest
     std::string WaitForReplies()
     {
         TakeEvents();
-        connection->Leave<PacketCGPong>();
+        connection->RecordOnly<PacketCGPong>();
         for (int i = 0; i < 2; ++i) // the first pong follows the requests, the second one the replies to them
         {
             connection->Ping();
@@ -74,7 +74,7 @@ struct ServerSessionTest : SessionTest
         return TakeEvents();
     }
 
-    uint32_t NpcVid(uint32_t race) const { return server.Data.FindNpc(race)->Vid(); }
+    uint32_t NpcVid(uint32_t race) const { return server.GameWorld.FindNpc(race)->Vid(); }
 
     FakeMap map;
     FakeEntity hero{1}; // the player's character

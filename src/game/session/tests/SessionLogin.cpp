@@ -28,14 +28,14 @@ TEST_F(SessionLogin, LoginLeadsToCharacterSelection)
 
     // The clocks are synchronized, and the server's pings are answered.
     auto* connection = server.Last<DevServer::GameConnection>();
-    connection->Leave<PacketCGPong>();
+    connection->RecordOnly<PacketCGPong>();
     connection->Ping();
     NextRequest<PacketCGPong>(*connection);
     const auto realServerTime = uint32_t(Clock::Ticks() / std::chrono::milliseconds(1));
     EXPECT_NEAR(double(int32_t(ElapsedTimer::GetServerTime() - realServerTime)), 0, 100);
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
-    connection->Cut();
+    connection->Disconnect();
     EXPECT_EQ(WaitForEvent("lost"), "lost");
 }
 
@@ -79,7 +79,7 @@ TEST_F(SessionLogin, PasswordIsSentOnlyAsDigest)
     // The server's reason is reported, even if the connection closes right after it.
     TakeEvents();
     gameConnection.Send(PacketGCLoginFailure{.Status = "FULL", .Reason = ""});
-    gameConnection.Cut();
+    gameConnection.Disconnect();
     EXPECT_EQ(WaitForEvent("lost"), "FULL lost");
     EXPECT_EQ(AccountConnector::ComputeHash(""), "d41d8cd98f00b204e9800998ecf8427e");
 }
@@ -100,11 +100,11 @@ TEST_F(SessionLogin, EveryFailedLoginIsReported)
         std::function<void(DevServer::ClientConnection&)> fail;
         std::string event;
     } rows[] = {
-        {"connection cut at once", [](auto& server) { server.Cut(); }, "exit"},
+        {"connection cut at once", [](auto& server) { server.Disconnect(); }, "exit"},
         {"connection cut within a packet",
          [](auto& server) {
              server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2});
-             server.Cut();
+             server.Disconnect();
          },
          "exit"},
         {"unexpected packet", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},

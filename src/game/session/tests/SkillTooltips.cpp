@@ -159,7 +159,7 @@ private:
             for (const WorldEntity* enemy : std::exchange(*enemies, {}))
             {
                 const uint32_t vid = enemy->Vid();
-                _game.server.Data.Remove(vid);
+                _game.server.GameWorld.Remove(vid);
                 EXPECT_TRUE(WaitUntil([=] { return !CharacterManager::Instance().GetEntity(vid); }));
             }
     }
@@ -358,10 +358,12 @@ struct SupportSkills : WorldTest
 TEST_F(SupportSkills, RidingSkillMatchesTooltip)
 {
     const GamePlayer& player = GamePlayer::Instance();
-    const int32_t bonus = LearnSkill(SkillIndex_Riding, 21), speedOnFoot = ServerPlayer().Body().looks.MovingSpeed;
+    const int32_t bonus = LearnSkill(SkillIndex_Riding, 21),
+                  speedOnFoot = ServerPlayer().Body().visibleState.MovingSpeed;
     LearnSkill(SkillIndex_Summon, 10); // at this level the horse always comes
     EXPECT_TRUE(GamePlayer::Instance().ClickSkillSlot(uint32_t(*player.GetSkillSlotIndex(SkillIndex_Summon))));
-    EXPECT_TRUE(FramesUntil([&] { return ServerPlayer().Body().looks.MovingSpeed == speedOnFoot + bonus; })) << bonus;
+    EXPECT_TRUE(FramesUntil([&] { return ServerPlayer().Body().visibleState.MovingSpeed == speedOnFoot + bonus; }))
+        << bonus;
 }
 
 TEST_F(SupportSkills, MaskSkillMatchesTooltip)

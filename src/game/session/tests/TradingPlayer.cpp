@@ -209,7 +209,7 @@ const std::map<std::string_view, TradingPlayer::ItemOrder> TradingPlayer::ItemOr
     {"upgrade-next", // uses a stone, bonus or jewel on the next item
      [](TradingPlayer& self, const SelectedItem& selected, uint32_t) {
          const MetaData::ItemData& tool = *ItemManager::Get(selected.item.Vnum);
-         if (!DevServer::IsForOthers(tool) || tool.IsRefineScroll() || tool.IsKey()) return;
+         if (!DevServer::IsUsedOnItems(tool) || tool.IsRefineScroll() || tool.IsKey()) return;
          self.Expect(ExpectedChange::Game, selected.Loss(1));
          Game().SendItemUseToItemPacket(selected.cell, selected.nextCell);
      }},

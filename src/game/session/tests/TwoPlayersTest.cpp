@@ -127,11 +127,11 @@ void SteppedGame::ReceivePackets()
 
 void TwoPlayersTest::SetUp()
 {
-    DevServer::World& world = server.Data;
+    DevServer::World& world = server.GameWorld;
     DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
     std::swap(second.characters[0], first.characters[1]);
     second.empire = first.empire;
-    const glm::vec2 field = world.atlas.Find("map_a1/field-1")->at;
+    const glm::vec2 field = world.atlas.Find("map_a1/field-1")->position;
     for (DevServer::Account* account : {&first, &second})
     {
         account->characters[0].info.X = int32_t(field.x);
@@ -179,14 +179,14 @@ TwoPlayersTest::WorldStates TwoPlayersTest::Step()
 void TwoPlayersTest::WaitForPackets()
 {
     size_t pongs = 0;
-    for (DevServer::GameConnection* player : server.Data.players)
+    for (DevServer::GameConnection* player : server.GameWorld.players)
     {
         player->On<PacketCGPong>([&pongs](const PacketCGPong&) { ++pongs; });
         player->Ping();
     }
-    while (pongs < server.Data.players.size() && !HasFailure())
+    while (pongs < server.GameWorld.players.size() && !HasFailure())
         RunBoth("receive", SteppedGame::ReceivePackets);
-    for (DevServer::GameConnection* player : server.Data.players)
+    for (DevServer::GameConnection* player : server.GameWorld.players)
         player->On<PacketCGPong>([](const PacketCGPong&) {});
 }
 }

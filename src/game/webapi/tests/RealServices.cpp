@@ -29,7 +29,7 @@ struct RealServices : WebTest
         AccountDigest::SetLogin("corvane", "corvane");
         RemoteConfig::Create(config);
         player.PlayerId = int32_t(arven.info.Id);
-        player.Sas = server.Data.SignLink(arven.info.Id, "5");
+        player.Sas = server.GameWorld.SignLink(arven.info.Id, "5");
     }
     template<class Command, class... Args> std::shared_ptr<Command> Run(Args... args)
     {
@@ -46,7 +46,7 @@ struct RealServices : WebTest
 
     DevServer::Server server{DevServer::Testing::TestWorld()};
     DevServer::WebServices& web = *server.Web;
-    DevServer::Character& arven = server.Data.accounts.front().characters[0];
+    DevServer::Character& arven = server.GameWorld.accounts.front().characters[0];
     OwnGameData data;
     RemoteConfig config;
 };
@@ -113,7 +113,7 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
 {
     using std::chrono::days;
     const auto today = DevServer::TodayUtc();
-    arven.days = {today - days(22), today - days(1), today};
+    arven.playDays = {today - days(22), today - days(1), today};
     arven.webActions = {{DevServer::WebAction::ClaimedReward, 1}};
     std::string events; // ID, marked and total days, and whether the first reward is claimed
     const auto command = Run<DailyEventCategoriesService>();

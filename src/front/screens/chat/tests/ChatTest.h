@@ -17,9 +17,9 @@ struct ChatTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterChatScreens();
-        connection->Leave<PacketCGChat>();
-        connection->Leave<PacketCGWhisper>();
-        connection->Leave<PacketCGMessenger>();
+        connection->RecordOnly<PacketCGChat>();
+        connection->RecordOnly<PacketCGWhisper>();
+        connection->RecordOnly<PacketCGMessenger>();
         connection->Unanswered.clear();
     }
     // Returns what the server has received since the last call: "0:hello;" for a chat line (with its EnumChatType),

@@ -58,9 +58,9 @@ struct RecordedCraftTest : CraftTest
     void SetUp() override
     {
         CraftTest::SetUp();
-        connection->Leave<PacketCGChat>();
-        connection->Leave<PacketCGCollectionAdd>();
-        connection->Leave<PacketCGItemUseToItem>();
+        connection->RecordOnly<PacketCGChat>();
+        connection->RecordOnly<PacketCGCollectionAdd>();
+        connection->RecordOnly<PacketCGItemUseToItem>();
     }
     std::string TakeRequests()
     {

@@ -28,7 +28,7 @@ struct Company : GroupTest
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     void Fell(DevServer::WorldEntity& victim)
     {
-        DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &connection->Body());
+        DevServer::Fights::ApplyDamage(server.GameWorld, victim, 1'000'000, DAMAGE_NORMAL, &connection->Body());
     }
     std::string Score() const
     {
@@ -93,7 +93,7 @@ TEST_F(Company, PartyMembersGetRoles)
 
     const int32_t alone = selka->connection->Point(POINT_MAX_HP);
     InviteSelka();
-    EXPECT_TRUE(selka->connection->Body().looks.StateFlag & ADD_CHARACTER_STATE_PARTY);
+    EXPECT_TRUE(selka->connection->Body().visibleState.StateFlag & ADD_CHARACTER_STATE_PARTY);
     const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
     members.at(1)->OnSelected();
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/Choice/State3"));
@@ -123,9 +123,10 @@ TEST_F(Company, PartyMembersGetRoles)
 TEST_F(Company, BuildingsAppearAndDisappear)
 {
     constexpr uint16_t Smithy = 14043;
-    const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
-    connection->Body().Stand(land);
-    selka->connection->Body().Stand(land + glm::vec2(6));
+    const glm::vec2 land = server.GameWorld.atlas.Find("map_a1/guild-1")->position,
+                    onMap = land - server.GameWorld.atlas.MapOriginAt(land);
+    connection->Body().SetPosition(land);
+    selka->connection->Body().SetPosition(land + glm::vec2(6));
     const std::string build =
         fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
@@ -152,7 +153,8 @@ TEST_F(Company, InvitedApplicantJoinsAtOnce)
 
 TEST_F(Company, NewGuildFightsWar)
 {
-    server.Data.RemoveFromGuild(*server.Data.GuildOf(connection->Id()), connection->Id());
+    server.GameWorld.guilds.RemoveMember(server.GameWorld, *server.GameWorld.guilds.Of(connection->Id()),
+                                         connection->Id());
     WaitForReplies();
     connection->Send(PacketGCRequestMakeGuild{});
     const auto prompt = [this] {
@@ -179,15 +181,15 @@ TEST_F(Company, NewGuildFightsWar)
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     WaitForReplies();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
-    DevServer::WorldEntity& brakka = *server.Data.FindEntity(Brakka);
-    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->connection->Body(), brakka) ||
-                server.Data.atlas.IsOn(brakka.Destination(), AttrFlags::BanPK));
+    DevServer::WorldEntity& brakka = *server.GameWorld.FindEntity(Brakka);
+    EXPECT_TRUE(DevServer::Fights::CanAttack(server.GameWorld, selka->connection->Body(), brakka) ||
+                server.GameWorld.atlas.HasAttribute(brakka.Destination(), AttrFlags::BanPK));
     Fell(brakka);
     WaitForReplies();
     EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");
     selka->Disconnect();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(1) 1, Amberfall(1) 0"; }));
-    Platform::Clock::Skip(DevServer::Wars::Lasts / 1000 + 1);
+    Platform::Clock::Skip(DevServer::Wars::Duration / 1000 + 1);
     EXPECT_TRUE(Waits([&] { return Score() == "peace"; }));
     WaitForReplies();
     EXPECT_TRUE(guild.GetEnemyGuildIds().empty());

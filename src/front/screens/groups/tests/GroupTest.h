@@ -27,11 +27,11 @@ struct GroupTest : ItemScreenTest
     // Makes the server record requests instead of answering them: "role 7 4 false;".
     void OnlyNote()
     {
-        connection->Leave<PacketCGPartySetState>();
-        connection->Leave<PacketCGPartyParameter>();
-        connection->Leave<PacketCGPartyRemove>();
-        connection->Leave<PacketCGGuild>();
-        connection->Leave<PacketCGChat>();
+        connection->RecordOnly<PacketCGPartySetState>();
+        connection->RecordOnly<PacketCGPartyParameter>();
+        connection->RecordOnly<PacketCGPartyRemove>();
+        connection->RecordOnly<PacketCGGuild>();
+        connection->RecordOnly<PacketCGChat>();
     }
     std::string TakeRequests() { return ItemScreenTest::TakeRequests(Noted); }
     PopupGuild& OpenGuild()

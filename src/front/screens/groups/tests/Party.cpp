@@ -108,7 +108,7 @@ TEST_F(PartyPanel, RolesFollowLeadership)
     for (const auto& [level, offered] :
          {std::pair<uint8_t, const char*>{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}})
     {
-        player.SetSkillLevel(SkillIndex_Tongsol, DevServer::GradeOf(level), level);
+        player.SetSkillLevel(SkillIndex_Tongsol, DevServer::SkillGradeOf(level), level);
         Choose("Odrin");
         EXPECT_EQ(Offered(), offered) << "level " << int(level);
         ChatWindowEvents::Instance().OnPartyUnSelectMember();

@@ -249,14 +249,14 @@ TEST_F(Names, PlateOffersInteraction)
     DestroyNow(window);
     Frames(60, 0.02);
     EXPECT_EQ(GetNameAlpha(smith), 1) << "the name returns when nothing covers it any more";
-    connection->Leave<PacketCGOnClick>();
+    connection->RecordOnly<PacketCGOnClick>();
     Part(GetPlate(smith), "ButtonInteraction")->Get<Button>()->Click();
     EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*connection)._vid, smith.VID);
 
     ClickAction ok;
     PopupEvents::Instance().EventShowDialog.Add(
         *canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
-    connection->Leave<PacketCGChat>();
+    connection->RecordOnly<PacketCGChat>();
     for (int i = 0; i < 2; ++i) // the second building reuses the plate of the first
     {
         FakeEntity& smithy = characters->Add(TYPE_BUILDING, "", {0, 0, 5});

@@ -40,7 +40,7 @@ struct ItemScreenTest : ServerSessionTest
     // each into text.
     template<class F> std::string TakeRequests(F describe)
     {
-        connection->Leave<PacketCGPong>();
+        connection->RecordOnly<PacketCGPong>();
         connection->Ping();
         auto& requests = connection->Unanswered;
         // The answer to the ping comes last, so all earlier requests have arrived.

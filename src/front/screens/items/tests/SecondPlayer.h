@@ -18,7 +18,7 @@ private:
         const glm::vec2 position = test.connection->Body().Destination();
         test.hero.AnswerGetPixelPosition = {-position.x, 0, position.y}; // so that Arven sees her
 
-        DevServer::World& world = test.server.Data;
+        DevServer::World& world = test.server.GameWorld;
         DevServer::Account& arvensAccount = world.accounts.front();
         DevServer::Account& selkasAccount = *world.FindAccount(AccountName);
         if (!selkasAccount.characters[0].info.Id) std::swap(selkasAccount.characters[0], arvensAccount.characters[1]);

@@ -63,7 +63,7 @@ struct OfflineShops : MarketTest
 TEST_F(OfflineShops, BuysSelectedOffer)
 {
     constexpr uint32_t OfferCount = 40, Price = 1000;
-    DevServer::OfflineShop& shop = server.Data.offlineShops.at(Brakka);
+    DevServer::OfflineShop& shop = server.GameWorld.offlineShops.at(Brakka);
     shop.Items.assign(
         OfferCount, {.OwnerId = Brakka, .PriceInfo = {Price}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
     for (uint32_t i = 0; i < OfferCount; ++i)
@@ -209,8 +209,8 @@ TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
     EXPECT_TRUE(Model().IsBuilding());
 
     // The safebox has both items now.
-    server.Data.offlineShops.at(connection->Id()).Earned = 1500;
-    connection->Command("ShowOfflineShop");
+    server.GameWorld.offlineShops.at(connection->Id()).Earned = 1500;
+    connection->SendCommand("ShowOfflineShop");
     WaitForReplies();
     const auto safebox = WaitForWindow<PopupOfflineShopSafebox>();
     WaitForReplies();
@@ -258,7 +258,7 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
 
 TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
 {
-    connection->Leave<PacketCGNewOfflineshop>();
+    connection->RecordOnly<PacketCGNewOfflineshop>();
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     WaitForWindow<PopupOfflineShopSafebox>();
     const auto selectTab = [this](const char* name) {

@@ -34,7 +34,7 @@ struct GuildBuildings : ItemScreenTest
         mainCanvas = Object::Create("Place", canvas);
         mainCanvas->SetActive(false);
         popup = OpenScreen<PopupGuildBuilding>(mainCanvas);
-        connection->Leave<PacketCGChat>();
+        connection->RecordOnly<PacketCGChat>();
         mainCanvas->SetActive(true);
         Frames(2);
     }

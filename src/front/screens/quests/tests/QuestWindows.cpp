@@ -33,10 +33,10 @@ struct QuestWindows : ItemScreenTest
         RegisterQuestScreens();
         RegisterComponent<QuestManager>("QuestManager");
         layer = OpenScreen<QuestLayer>(canvas)->Host();
-        connection->Leave<PacketCGScriptAnswer>();
-        connection->Leave<PacketCGQuestInputString>();
-        connection->Leave<PacketCGScriptButton>();
-        connection->Leave<PacketCGQuestConfirm>();
+        connection->RecordOnly<PacketCGScriptAnswer>();
+        connection->RecordOnly<PacketCGQuestInputString>();
+        connection->RecordOnly<PacketCGScriptButton>();
+        connection->RecordOnly<PacketCGQuestConfirm>();
     }
     std::string TakeRequests()
     {

@@ -17,10 +17,10 @@ struct TradeTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterTradeScreens();
-        connection->Leave<PacketCGShop>();
-        connection->Leave<PacketCGMyShop>();
-        connection->Leave<PacketCGExchange>();
-        connection->Leave<PacketCGQuestRewardSelect>();
+        connection->RecordOnly<PacketCGShop>();
+        connection->RecordOnly<PacketCGMyShop>();
+        connection->RecordOnly<PacketCGExchange>();
+        connection->RecordOnly<PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
     std::string TakeRequests() { return ItemScreenTest::TakeRequests(Describe); }

@@ -190,7 +190,7 @@ TEST_F(TwoTraders, ExchangeIsRefusedWhileStorageIsOpen)
 TEST_F(TwoTraders, StallSellsToOtherPlayer)
 {
     const auto sellPotions = [this](const char* firstDigitOfPrice) { // two zeros follow
-        connection->Command("OpenPrivateShop");
+        connection->SendCommand("OpenPrivateShop");
         const auto stall = WaitForWindow<PopupPrivateShopBuilder>();
         const int32_t bagCell = player.GetItemById(RedPotion).first, stallCell = 4;
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(RedPotion), 1);
@@ -228,14 +228,14 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
     ASSERT_TRUE(FramesUntil([&] { return shownCapacity() == "1/20"; }));
     EXPECT_EQ(SelkasGold(), 100'000 - 900);
     EXPECT_EQ(SelkasBag().Count(RedPotion), selkasPotions + soldPotions);
-    EXPECT_EQ(server.Data.offlineShops.at(connection->Id()).Earned, 900u);
+    EXPECT_EQ(server.GameWorld.offlineShops.at(connection->Id()).Earned, 900u);
 }
 
 TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
 {
     constexpr uint32_t Price = 12'345;
     const uint32_t selkasId = selka->connection->Id();
-    const auto selkasShop = [&]() -> const DevServer::OfflineShop& { return server.Data.offlineShops[selkasId]; };
+    const auto selkasShop = [&]() -> const DevServer::OfflineShop& { return server.GameWorld.offlineShops[selkasId]; };
     selka->connection->inventory.Give(Sword, 1);
     selka->Send(PacketCGNewOfflineshop::SendShopCreate({.Name = "Old iron"}, {{FindSelkasItem(Sword), {Price}}}));
     ASSERT_TRUE(FramesUntil([&] { return selkasShop().IsOpen(); }));
