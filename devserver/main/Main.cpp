@@ -20,7 +20,7 @@ With a file to keep them in, characters outlive the program.
 Each line that is typed is a command: "help" lists them. In the background it needs `< /dev/null`.
 )";
 
-volatile std::sig_atomic_t stopped = 0;
+volatile std::sig_atomic_t isStopped = 0; // set by signals
 
 uint16_t ReadPort(std::string_view text)
 {
@@ -50,44 +50,64 @@ void ReadCommands(DevServer::Server& server)
     }).detach();
 }
 
-int Run(std::span<char*> arguments)
+struct Options
 {
-    std::string world = "devserver/world.json", keep;
+    std::string worldFile = "devserver/world.json", saveFile; // without a saveFile, the game isn't saved
     uint16_t accountPort = 11000, gamePort = 13000, webPort = 12000;
-    for (size_t i = 1; i < arguments.size(); ++i)
+};
+
+// Returns none if there is an unknown option.
+std::optional<Options> ReadOptions(std::span<char*> arguments)
+{
+    Options options;
+    for (size_t i = 1; i < arguments.size(); i += 2)
     {
         const std::string_view name = arguments[i];
-        if (name == "--help")
-        {
-            std::cout << Help;
-            return 0;
-        }
-        const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
+        const char* value = i + 1 < arguments.size() ? arguments[i + 1] : "";
         if (name == "--world")
-            world = value;
+            options.worldFile = value;
         else if (name == "--keep")
-            keep = value;
+            options.saveFile = value;
         else if (name == "--account-port")
-            accountPort = ReadPort(value);
+            options.accountPort = ReadPort(value);
         else if (name == "--game-port")
-            gamePort = ReadPort(value);
+            options.gamePort = ReadPort(value);
         else if (name == "--web-port")
-            webPort = ReadPort(value);
+            options.webPort = ReadPort(value);
         else
-        {
-            std::cerr << Help;
-            return 2;
-        }
+            return {};
+    }
+    return options;
+}
+
+// Returns the exit code of the program.
+int Run(std::span<char*> arguments)
+{
+    if (std::ranges::count(arguments, std::string_view("--help")))
+    {
+        std::cout << Help;
+        return 0;
+    }
+    const auto options = ReadOptions(arguments);
+    if (!options)
+    {
+        std::cerr << Help;
+        return 2;
     }
     LoadTables();
-    DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
-    if (!keep.empty()) server.AutosaveTo(keep);
+    DevServer::Server server(DevServer::World::Load(options->worldFile), options->accountPort, options->gamePort,
+                             options->webPort);
+    if (!options->saveFile.empty()) server.AutosaveTo(options->saveFile);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;
     ReadCommands(server);
-    for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step))
-        std::this_thread::sleep_for(std::chrono::duration<double>(Step));
+    constexpr double FrameTime = 0.005; // seconds
+    while (!isStopped)
+    {
+        std::this_thread::sleep_for(std::chrono::duration<double>(FrameTime));
+        Platform::Frame::Run(FrameTime);
+    }
     return 0;
 }
 }
@@ -95,7 +115,7 @@ int Run(std::span<char*> arguments)
 int main(int count, char** arguments)
 {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
-        std::signal(signal, [](int) { stopped = 1; });
+        std::signal(signal, [](int) { isStopped = 1; });
     try
     {
         return Run({arguments, size_t(count)});

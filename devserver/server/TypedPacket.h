@@ -15,8 +15,8 @@ std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::st
 // Reads the fields of a printed record: {Vnum: 5, Sockets: [1 2]}
 Json ReadTypedFields(std::string_view printed);
 
-// What to do with fields and enumerators that a record doesn't have: typed text is wrong then, but a file may be from a
-// newer version.
+// Says how to treat fields and enumerators that a record doesn't have: typed text is wrong then, but a file may be from
+// a newer version.
 enum class UnknownNames { Refuse, Accept };
 
 // The part of TypedPacket that doesn't depend on the record. Values that don't fit throw a PacketError.

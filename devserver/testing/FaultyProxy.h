@@ -9,98 +9,100 @@ namespace DevServer::Testing
 {
 using namespace Platform;
 
-// A relay between clients and a server. After `toServer` or `toClient` bytes it stops both directions, and after
-// `delay` seconds of the game's time it closes both connections. Tests can also cut all connections, or delay what the
-// server sends.
+// A relay between clients and a server that fails like a bad network. After `bytesToServer` or `bytesToClient` it stops
+// both directions, and after `delay` seconds of the game's time it closes both connections. Tests can also close all
+// connections, or delay what the server sends.
 class FaultyProxy
 {
 public:
-    FaultyProxy(uint16_t server, size_t toServer, size_t toClient, double delay = 0)
+    FaultyProxy(uint16_t serverPort, size_t bytesToServer, size_t bytesToClient, double delay = 0)
     {
-        _listener = TcpListener::Listen({}, [=, lines = _lines](std::shared_ptr<TcpSocket> client) {
+        _listener = TcpListener::Listen({}, [=, state = _state](std::shared_ptr<TcpSocket> client) {
             MainQueue::Post([=] { // a connect blocks
-                const auto line = std::make_shared<Line>(client, TcpSocket::Create(), delay, lines);
-                lines->all.push_back(line);
-                line->up = {line->client, line->server, toServer};
-                line->down = {line->server, line->client, toClient};
-                if (!toServer || !toClient || !line->server->Connect({.port = server})) return line->End();
-                line->Forward(line->up);
-                line->Forward(line->down);
+                const auto relay = std::make_shared<Relay>(client, TcpSocket::Create(), delay, state);
+                state->relays.push_back(relay);
+                relay->toServer = {relay->client, relay->server, bytesToServer};
+                relay->toClient = {relay->server, relay->client, bytesToClient};
+                const bool mayForward = bytesToServer && bytesToClient;
+                if (!mayForward || !relay->server->Connect({.port = serverPort})) return relay->CloseAfterDelay();
+                relay->Forward(relay->toServer);
+                relay->Forward(relay->toClient);
             });
         });
     }
-    ~FaultyProxy() { _lines->isOver = true; }
+    ~FaultyProxy() { _state->isOver = true; }
     uint16_t Port() const { return _listener->Port(); }
 
-    void SetLag(double seconds) { _lines->lag = seconds; } // of the game's time
+    void SetLag(double seconds) { _state->lag = seconds; } // of the game's time, for all that the server sends
     void Disconnect()
     {
-        for (const auto& line : std::exchange(_lines->all, {}))
-            if (const auto there = line.lock()) there->Disconnect();
+        for (const auto& entry : std::exchange(_state->relays, {}))
+            if (const auto relay = entry.lock()) relay->Disconnect();
     }
 
 private:
-    struct Line;
-    struct Lines
+    struct Relay;
+    struct State
     {
-        std::vector<std::weak_ptr<Line>> all; // for the main thread only
+        std::vector<std::weak_ptr<Relay>> relays; // for the main thread only
         std::atomic<double> lag = 0;
         bool isOver = false; // ends all waiting
     };
-    struct Way
+    struct Direction
     {
         std::shared_ptr<TcpSocket> from, to;
-        size_t left = 0;
-        std::array<uint8_t, 65536> bytes{};
+        size_t bytesLeft = 0;
+        std::array<uint8_t, 65536> buffer{};
     };
-    struct Line : std::enable_shared_from_this<Line>
+    // The connections of one client. Sockets call back on worker threads.
+    struct Relay : std::enable_shared_from_this<Relay>
     {
-        Line(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_,
-             std::shared_ptr<Lines> lines_)
-            : client(std::move(client_)), server(std::move(server_)), delay(delay_), lines(std::move(lines_))
+        Relay(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_,
+              std::shared_ptr<State> state_)
+            : client(std::move(client_)), server(std::move(server_)), delay(delay_), state(std::move(state_))
         {
         }
-        void Forward(Way& way)
+        void Forward(Direction& direction)
         {
-            const auto room = std::span(way.bytes).first(std::min(way.left, way.bytes.size()));
-            const bool waits = way.from->BeginReceive(room, [self = shared_from_this(), &way](SocketResult received) {
-                if (received.error || !received.bytes) return self->Disconnect();
-                const double lag = self->lines->lag;
-                if (&way == &self->up || lag <= 0) return self->Send(way, received.bytes);
-                MainQueue::Post([self, count = received.bytes, lag] { self->SendAt(Clock::Time() + lag, count); });
-            });
-            if (!waits) Disconnect();
+            const auto room = std::span(direction.buffer).first(std::min(direction.bytesLeft, direction.buffer.size()));
+            const bool isReceiving =
+                direction.from->BeginReceive(room, [self = shared_from_this(), &direction](SocketResult received) {
+                    if (received.error || !received.bytes) return self->Disconnect();
+                    const double lag = self->state->lag;
+                    if (&direction == &self->toServer || lag <= 0) return self->Send(direction, received.bytes);
+                    MainQueue::Post(
+                        [self, count = received.bytes, lag] { self->SendToClientAt(Clock::Time() + lag, count); });
+                });
+            if (!isReceiving) Disconnect();
         }
-        void Send(Way& way, size_t count)
+        void Send(Direction& direction, size_t count)
         {
-            way.left -= count;
-            const bool sends = way.to->BeginSend(std::span(way.bytes).first(count),
-                                                 [self = shared_from_this(), &way](SocketResult sent) {
-                                                     if (sent.error)
-                                                         self->Disconnect();
-                                                     else if (!way.left)
-                                                         self->End();
-                                                     else
-                                                         self->Forward(way);
-                                                 });
-            if (!sends) Disconnect();
+            direction.bytesLeft -= count;
+            const auto onSent = [self = shared_from_this(), &direction](SocketResult sent) {
+                if (sent.error)
+                    self->Disconnect();
+                else if (!direction.bytesLeft)
+                    self->CloseAfterDelay();
+                else
+                    self->Forward(direction);
+            };
+            if (!direction.to->BeginSend(std::span(direction.buffer).first(count), onSent)) Disconnect();
         }
-        void SendAt(double time, size_t count)
+        void SendToClientAt(double time, size_t count)
         {
-            if (Clock::Time() >= time) return Send(down, count);
-            // In the next frame.
-            if (!lines->isOver)
-                MainQueue::Post([self = shared_from_this(), time, count] { self->SendAt(time, count); });
+            if (Clock::Time() >= time) return Send(toClient, count);
+            if (!state->isOver) // tries again in the next frame
+                MainQueue::Post([self = shared_from_this(), time, count] { self->SendToClientAt(time, count); });
         }
-        void End()
+        void CloseAfterDelay()
         {
             if (delay <= 0) return Disconnect();
-            MainQueue::Post([self = shared_from_this()] { self->CutAt(Clock::Time() + self->delay); });
+            MainQueue::Post([self = shared_from_this()] { self->DisconnectAt(Clock::Time() + self->delay); });
         }
-        void CutAt(double time)
+        void DisconnectAt(double time)
         {
-            if (Clock::Time() >= time || lines->isOver) return Disconnect();
-            MainQueue::Post([self = shared_from_this(), time] { self->CutAt(time); });
+            if (Clock::Time() >= time || state->isOver) return Disconnect();
+            MainQueue::Post([self = shared_from_this(), time] { self->DisconnectAt(time); });
         }
         void Disconnect()
         {
@@ -112,10 +114,10 @@ private:
         }
         const std::shared_ptr<TcpSocket> client, server;
         const double delay;
-        const std::shared_ptr<Lines> lines;
-        Way up, down;
+        const std::shared_ptr<State> state;
+        Direction toServer, toClient;
     };
-    const std::shared_ptr<Lines> _lines = std::make_shared<Lines>();
+    const std::shared_ptr<State> _state = std::make_shared<State>();
     std::unique_ptr<TcpListener> _listener;
 };
 }

@@ -1,5 +1,7 @@
 #pragma once
+#include "net/packets/CGPlay.h"
 #include "net/packets/GCCharacters.h"
+#include "net/packets/GCChat.h"
 #include "server/Server.h"
 #include "testing/TestClient.h"
 
@@ -10,7 +12,7 @@ struct TestAccount : TestClient
 {
     TestAccount(Server& server, const std::string& account) : TestClient(account)
     {
-        const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
+        const LoginKeys::SecurityKey securityKey{1, 2, 3, 4};
         const uint32_t loginKey = server.GameWorld.loginKeys.Create(account, securityKey);
         Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(WaitForPhase(PHASE_LOGIN));
@@ -18,7 +20,7 @@ struct TestAccount : TestClient
         EXPECT_TRUE(WaitForPhase(PHASE_SELECT));
         connection = server.Last<GameConnection>();
     }
-    GameConnection* connection = nullptr;
+    GameConnection* connection = nullptr; // the server's side
 };
 
 // A client with a character in the game.
@@ -30,10 +32,12 @@ struct TestPlayer : TestAccount
         Send(PacketCGEnterGame{});
         EXPECT_TRUE(WaitForPhase(PHASE_GAME));
     }
-    using TestClient::WaitFor;
     uint32_t Vid() const { return connection->CurrentCharacter()->Vid(); }
 
-    // Returns the next record for which `test` is true, and drops everything before it.
+    void Say(const std::string& line) { Send(PacketCGChat{CHAT_TYPE_TALKING, line}); } // or a command: "/ride"
+
+    using TestClient::WaitFor;
+    // Returns the next packet for which `test` is true, and drops everything before it.
     template<class Record> Record WaitFor(auto test)
     {
         Record found;
@@ -48,6 +52,19 @@ struct TestPlayer : TestAccount
         })) << EnumName(Record::Header)
             << " never came";
         return found;
+    }
+    // Waits for a line of the chat that contains this text, such as the key of a quest text.
+    void WaitForLine(std::string_view text)
+    {
+        SCOPED_TRACE(text);
+        WaitFor<PacketGCChat>([&](const auto& line) { return line.Message.find(text) != std::string::npos; });
+    }
+    // Waits until the server has handled all requests so far.
+    void WaitForServer()
+    {
+        connection->RecordOnly<PacketCGPong>();
+        connection->Ping();
+        NextRequest<PacketCGPong>(*connection);
     }
 };
 }

@@ -5,32 +5,33 @@ using namespace DevServer;
 
 TEST(CardGames, SequencesAndEqualValuesScore)
 {
-    using Cards = std::array<CardGame::Card, 3>;
+    using Cards = std::array<CardGame::Card, 3>; // colours and values
     const std::pair<Cards, int32_t> rows[] = {{{{{1, 5}, {1, 3}, {1, 4}}}, 100},
                                               {{{{1, 5}, {2, 3}, {1, 4}}}, 30},
                                               {{{{1, 7}, {2, 7}, {3, 7}}}, 60},
                                               {{{{1, 1}, {1, 2}, {1, 4}}}, 0},
                                               {{{{1, 8}, {1, 1}, {1, 2}}}, 0}};
-    for (const auto& [cards, worth] : rows)
-        EXPECT_EQ(CardGame::Worth(cards), worth);
+    for (const auto& [cards, score] : rows)
+        EXPECT_EQ(CardGame::Worth(cards), score);
 }
 
 // Plays arbitrary moves. Each game has to end, and to deal each of the 24 cards once.
 TEST(CardGames, EndAfterArbitraryMoves)
 {
-    std::vector<std::string> told;
+    std::vector<std::string> replies;
     for (int round = 0; round < 50; ++round)
     {
-        CardGame game([&](std::string move) { told.push_back(std::move(move)); });
+        CardGame game([&](std::string move) { replies.push_back(std::move(move)); });
         for (int i = 0; !game.IsOver(); ++i)
         {
             ASSERT_LT(i, 1000);
-            const char* const moves[] = {"p", "a", "a", "r", "d", "a"};
-            game.Obey(moves[i % 6], size_t(i * 7 % 6));
+            constexpr size_t Places = 6;
+            const char* const moves[] = {"p", "a", "a", "r", "d", "a"}; // see CardGame::Obey()
+            game.Obey(moves[size_t(i) % std::size(moves)], size_t(i * 7) % Places);
             if (game.IsFieldFull()) game.ClearField();
         }
-        EXPECT_THAT(told.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),
-                                                testing::StartsWith("f2h")));
+        EXPECT_THAT(replies.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),
+                                                   testing::StartsWith("f2h")));
     }
-    EXPECT_EQ(std::ranges::count_if(told, [](const std::string& move) { return move.starts_with("d2h"); }), 50 * 24);
+    EXPECT_EQ(std::ranges::count_if(replies, [](const std::string& move) { return move.starts_with("d2h"); }), 50 * 24);
 }

@@ -12,11 +12,11 @@ namespace
 {
 constexpr uint32_t RedPotion = 27001, LargePotion = 27002, Stone = 28030, Wreath = 45002, Sword = 40101;
 
-// Rewards of mails, collections and quests, and what can hold them back.
+// Rewards of mails, collections and quests, and the reasons why players don't get them.
 struct Gifts : TableTest
 {
-    Gifts() { Begin(); }
-    void Begin()
+    Gifts() { StartServer(); }
+    void StartServer()
     {
         server.emplace(World::Read(
             R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 9, "gold": 500}],
@@ -25,7 +25,7 @@ struct Gifts : TableTest
                 {"ItemId": 45002, "Count": 1, "RequiredGold": 100, "LimitType": "REWARD_LIMIT_TYPE_COUNT", "Limit": 1},
                 {"ItemId": 40101, "Count": 1, "LimitType": "REWARD_LIMIT_TYPE_TIME", "Limit": 7200}]}]}]})"));
     }
-    static int32_t Has(const TestPlayer& player, uint32_t vnum)
+    static int32_t CountIn(const TestPlayer& player, uint32_t vnum) // in the bag
     {
         return player.connection->inventory.ContainerOf(INVENTORY)->Count(vnum);
     }
@@ -35,13 +35,7 @@ struct Gifts : TableTest
         {
         }
     }
-    static void ExpectSaid(TestPlayer& player, std::string_view words)
-    {
-        SCOPED_TRACE(words);
-        player.WaitFor<PacketGCChat>(
-            [&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
-    }
-    static std::vector<QuestRewardItem> Offers(TestPlayer& player)
+    static std::vector<QuestRewardItem> OpenRewards(TestPlayer& player) // returns the choice of rewards
     {
         player.Send(PacketCGScriptButton{2});
         return player.WaitFor<PacketGCScriptBinary>().QuestRewardItems;
@@ -55,23 +49,24 @@ struct Gifts : TableTest
 TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
 {
     TestPlayer arven(*server, "a");
-    const auto take = [&](const char* answer = "") {
-        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/system_mails p 1"});
-        if (*answer) ExpectSaid(arven, answer);
+    const auto isTaken = [&](const char* answer = "") { // after the player has tried to take the reward
+        arven.Say("/system_mails p 1");
+        if (*answer) arven.WaitForLine(answer);
         return arven
-            .WaitFor<PacketGCMail>([](const auto& told) { return told.Mails.size() == 1 && told.Mails[0].IsRead; })
+            .WaitFor<PacketGCMail>(
+                [](const auto& packet) { return packet.Mails.size() == 1 && packet.Mails[0].IsRead; })
             .Mails[0]
             .IsTaken;
     };
     FillBag(arven);
-    EXPECT_FALSE(take(NoRoom));
-    EXPECT_EQ(Has(arven, RedPotion), 0);
+    EXPECT_FALSE(isTaken(NoRoom));
+    EXPECT_EQ(CountIn(arven, RedPotion), 0);
     EXPECT_TRUE(server->GameWorld.ground.empty());
     arven.connection->inventory.TakeOwned(Stone, 1);
-    EXPECT_TRUE(take());
-    EXPECT_EQ(Has(arven, RedPotion), 5);
-    take();
-    EXPECT_EQ(Has(arven, RedPotion), 5) << "a mail gives its reward once";
+    EXPECT_TRUE(isTaken());
+    EXPECT_EQ(CountIn(arven, RedPotion), 5);
+    isTaken();
+    EXPECT_EQ(CountIn(arven, RedPotion), 5) << "a mail gives its reward once";
 }
 
 TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
@@ -87,12 +82,12 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
     FillBag(arven);
     for (const uint32_t vnum : {Hide, Pelt, Mane})
         handIn(vnum);
-    ExpectSaid(arven, NoRoom);
-    EXPECT_EQ(Has(arven, Mane), 2);
+    arven.WaitForLine(NoRoom);
+    EXPECT_EQ(CountIn(arven, Mane), 2);
     arven.connection->inventory.TakeOwned(Stone, 1);
     handIn(Mane);
-    arven.WaitFor<PacketGCCollection>([](const auto& told) { return told.Type == COLLECTION_SUBHEADER_COMPLETED; });
-    EXPECT_EQ(Has(arven, LargePotion), 1);
+    arven.WaitFor<PacketGCCollection>([](const auto& packet) { return packet.Type == COLLECTION_SUBHEADER_COMPLETED; });
+    EXPECT_EQ(CountIn(arven, LargePotion), 1);
     EXPECT_TRUE(server->GameWorld.ground.empty());
 }
 
@@ -101,35 +96,35 @@ TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
     server->AutosaveTo(file);
     {
         TestPlayer arven(*server, "a");
-        EXPECT_EQ(Offers(arven).at(0).Limit, 1);
+        EXPECT_EQ(OpenRewards(arven).at(0).Limit, 1);
         arven.Send(PacketCGQuestRewardSelect{1});
-        EXPECT_TRUE(FramesUntil([&] { return Has(arven, Wreath) == 1; }));
-        Offers(arven);
+        EXPECT_TRUE(FramesUntil([&] { return CountIn(arven, Wreath) == 1; }));
+        OpenRewards(arven);
         arven.Send(PacketCGQuestRewardSelect{2});
-        ExpectSaid(arven, "SAY_NOT_NOW");
+        arven.WaitForLine("SAY_NOT_NOW");
     }
     Platform::Clock::Skip(3600);
-    Begin();
+    StartServer();
     server->AutosaveTo(file);
     TestPlayer arven(*server, "a");
-    const auto offers = Offers(arven);
+    const auto offers = OpenRewards(arven);
     EXPECT_EQ(offers.at(0).Limit, 0) << "the limit outlasts a restart";
     EXPECT_NEAR(offers.at(1).Limit, 3600, 30);
     Platform::Clock::Skip(3600);
-    Offers(arven);
+    OpenRewards(arven);
     arven.Send(PacketCGQuestRewardSelect{2});
-    EXPECT_TRUE(FramesUntil([&] { return Has(arven, Sword) == 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return CountIn(arven, Sword) == 1; }));
 }
 
 TEST_F(Gifts, LoginRemovesUnknownItemAndTellsPlayer)
 {
-    constexpr uint32_t Nothing = 999'999;
+    constexpr uint32_t UnknownVnum = 999'999;
     Character& character = server->GameWorld.accounts[0].characters[0];
     character.hasPlayed = true;
-    character.items.Items[Equipment_Weapon] = {.Vnum = Nothing, .Count = 1};
+    character.items.Items[Equipment_Weapon] = {.Vnum = UnknownVnum, .Count = 1};
     TestPlayer arven(*server, "a");
-    ExpectSaid(arven, "<{SAY_ITEM_UNKNOWN}{999999}>");
-    EXPECT_EQ(arven.connection->inventory.CountOwned(Nothing), 0u);
+    arven.WaitForLine("<{SAY_ITEM_UNKNOWN}{999999}>");
+    EXPECT_EQ(arven.connection->inventory.CountOwned(UnknownVnum), 0u);
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
@@ -140,7 +135,7 @@ TEST_F(Gifts, WornSwordStaysOnWhenMovedToItsOwnSlot)
     TestPlayer arven(*server, "a");
     arven.connection->inventory.Put(hand, MakeItem(RecruitsSword, 1));
     arven.Send(PacketCGItemMove{hand, hand, 1});
-    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});
-    ExpectSaid(arven, "SAY_UNKNOWN_COMMAND");
+    arven.Say("/nothing");
+    arven.WaitForLine("SAY_UNKNOWN_COMMAND");
     EXPECT_TRUE(arven.connection->inventory.ItemAt(hand));
 }

@@ -10,38 +10,38 @@ using namespace DevServer::Testing;
 
 namespace
 {
-struct Ground
+struct HuntingField
 {
-    int32_t level;
+    int32_t level; // of the players who fight there
     std::string place;
     uint32_t potion; // that players of this level carry
     int32_t potions; // for five minutes
 };
 constexpr double FiveMinutes = 300;
 
-struct Class // its first stats, what it raises with each level, the first of its weapons and armours
+struct Class
 {
     const char* name;
     EnumRace race;
-    std::array<int32_t, 4> stats, raises;
-    uint32_t weapon, armour;
-    double pause; // seconds between two hits
+    std::array<int32_t, 4> firstStats, statsPerLevel; // strength, vitality, dexterity, intelligence
+    uint32_t firstWeapon, firstArmour;                // vnums; better ones follow
+    double attackPause;                               // seconds between two hits
 };
 constexpr Class Classes[] = {{"warrior", MAIN_RACE_WARRIOR_M, {8, 7, 4, 2}, {2, 1, 0, 0}, 10, 11200, 0.6},
                              {"assassin", MAIN_RACE_ASSASSIN_W, {6, 4, 9, 2}, {1, 1, 1, 0}, 1000, 11400, 0.5},
                              {"battlemage", MAIN_RACE_SURA_M, {6, 5, 4, 6}, {2, 1, 0, 0}, 10, 11600, 0.6},
                              {"shaman", MAIN_RACE_SHAMAN_W, {3, 5, 4, 9}, {0, 1, 0, 2}, 7000, 11800, 0.6}};
 
-// Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. Other
-// enemies in reach are hit half the time.
-double Hunt(GameConnection& player, const Ground& field, double pause)
+// Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. An attack
+// hits the nearest enemy, and each other one in reach half of the time.
+double Hunt(GameConnection& player, const HuntingField& field, double attackPause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
     constexpr float Reach = 3;
     World& world = player.GameWorld();
     WorldEntity& body = player.Body();
     int32_t potions = field.potions;
-    double now = 0, nextBlow = 0, nextDrink = 0;
+    double now = 0, nextAttack = 0, nextDrink = 0;
     for (; now < FiveMinutes && !Fights::IsDead(body); now += Step)
     {
         Platform::Clock::Skip(Step);
@@ -52,13 +52,13 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
             --potions;
             nextDrink = now + DrinkPause;
         }
-        if (now < nextBlow) continue;
+        if (now < nextAttack) continue;
 
-        const glm::vec2 here = body.PositionAt(Now());
-        std::vector<std::pair<float, WorldEntity*>> enemies;
+        const glm::vec2 position = body.PositionAt(Now());
+        std::vector<std::pair<float, WorldEntity*>> enemies; // by distance
         for (const auto& [vid, one] : world.entities)
             if (one->type == TYPE_ENEMY && !Fights::IsDead(*one))
-                enemies.emplace_back(glm::distance(one->PositionAt(Now()), here), one.get());
+                enemies.emplace_back(glm::distance(one->PositionAt(Now()), position), one.get());
         std::ranges::sort(enemies, {}, [](const auto& one) { return one.first; });
         if (enemies.empty()) continue;
         if (enemies[0].first > Reach)
@@ -66,18 +66,19 @@ double Hunt(GameConnection& player, const Ground& field, double pause)
             body.WalkTo(enemies[0].second->PositionAt(Now()), world.SpeedOf(body, true), Now());
             continue;
         }
-        body.SetPosition(here);
-        nextBlow = now + pause;
+        body.SetPosition(position);
+        nextAttack = now + attackPause;
         const BattleStatusSnapshot status = player.combat.Status();
-        // Skills included, which grow with the level.
+        // The last factor is for the player's skills.
         const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
-            if (!i || world.random.Chance(50)) Fights::Hit(world, body, *enemies[i].second, attack);
+            if (i == 0 || world.random.Chance(50)) Fights::Hit(world, body, *enemies[i].second, attack);
     }
     return now;
 }
 
-uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each ten levels, refined a little
+// Returns the weapon or armour for the level, a little refined. There is a new kind each ten levels.
+uint32_t GearFor(uint32_t first, int32_t level, uint32_t race)
 {
     const uint32_t kind = first + 10 * uint32_t(std::min(level / 10, 4));
     EXPECT_TRUE(FindItemKind(kind)->CanBeUsedBy(race, level)) << kind;
@@ -87,17 +88,17 @@ uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each t
 
 using Hunting = TableTest;
 
-// With auto-hunt alone, and with the potions that the player carries.
+// The players use auto-hunt, and the potions that they carry.
 TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
 {
-    const Ground fields[] = {{1, "map_a1/field-1", 27001, 20},
-                             {3, "map_a1/field-3", 27001, 40},
-                             {6, "map_a1/field-5", 27002, 100},
-                             {15, "map_trent/field-3", 27003, 100},
-                             {30, "map_n_desert_01/field-1", 27003, 100},
-                             {45, "map_deviltower1/floor-2", 27003, 100},
-                             {60, "map_devilscatacomb/area-4", 27003, 100}};
-    for (const Ground& field : fields)
+    const HuntingField fields[] = {{1, "map_a1/field-1", 27001, 20},
+                                   {3, "map_a1/field-3", 27001, 40},
+                                   {6, "map_a1/field-5", 27002, 100},
+                                   {15, "map_trent/field-3", 27003, 100},
+                                   {30, "map_n_desert_01/field-1", 27003, 100},
+                                   {45, "map_deviltower1/floor-2", 27003, 100},
+                                   {60, "map_devilscatacomb/area-4", 27003, 100}};
+    for (const HuntingField& field : fields)
     {
         World world = World::Load("devserver/world.json");
         std::erase_if(world.monsters.spawns, [&](const Spawn& spawn) { return spawn.Place != field.place; });
@@ -109,17 +110,19 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             player.CurrentCharacter()->info.Job = one.race;
             player.SetPoint(POINT_LEVEL, field.level);
             for (size_t i = 0; i < 4; ++i)
-                player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));
+                player.SetPoint(EnumPointTypes(POINT_ST + int(i)),
+                                one.firstStats[i] + one.statsPerLevel[i] * (field.level - 1));
             player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
-            player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
-            player.inventory.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
+            player.inventory.Put(ItemPos(Equipment_Weapon),
+                                 MakeItem(GearFor(one.firstWeapon, field.level, one.race), 1));
+            player.inventory.Put(ItemPos(Equipment_Body), MakeItem(GearFor(one.firstArmour, field.level, one.race), 1));
             player.equipment.UpdateDefence();
             player.recovery.Heal(player.Point(POINT_MAX_HP), 0);
             const Atlas::Place place = *server.GameWorld.atlas.Find(field.place);
-            // Where the arrows end.
+            // The arrows on the ground end here.
             player.Body().SetPosition(server.GameWorld.atlas.StopBeforeObstacle(
                 place.position, place.position + glm::vec2(place.radius * 0.7f, 0)));
-            EXPECT_GE(Hunt(player, field, one.pause), FiveMinutes) << "a " << one.name << " in " << field.place;
+            EXPECT_GE(Hunt(player, field, one.attackPause), FiveMinutes) << "a " << one.name << " in " << field.place;
         }
     }
 }
@@ -131,7 +134,7 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
     {
         uint16_t quest;
         int32_t level;
-        const char *landing, *hall;
+        const char *landing, *hall; // where the player arrives, and where the boss is
     } rows[] = {{45, 60, "map_devilscatacomb/landing-7", "map_devilscatacomb/area-7"},
                 {41, 50, "map_deviltower1/landing-9", "map_deviltower1/floor-9"}};
     for (const auto& row : rows)
@@ -143,8 +146,8 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         hunter.connection->SetPoint(POINT_LEVEL, row.level);
         hunter.connection->quests.Restart(row.quest);
         hunter.connection->Body().SetPosition(server.GameWorld.atlas.Find(row.landing)->position);
-        const glm::vec2 king = server.GameWorld.atlas.Find(row.hall)->position;
+        const glm::vec2 boss = server.GameWorld.atlas.Find(row.hall)->position;
         hunter.WaitFor<PacketGCTargetUpdate>(
-            [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });
+            [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), boss) < 1; });
     }
 }

@@ -9,9 +9,9 @@ using namespace Platform::Testing;
 
 namespace
 {
-struct Keeping : testing::Test
+struct SavedGames : testing::Test
 {
-    static World Begin()
+    static World NewWorld()
     {
         return World::Read(
             R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 7}]}]})");
@@ -24,12 +24,12 @@ struct Keeping : testing::Test
 };
 }
 
-TEST_F(Keeping, AllCharactersOfTextAreSaved)
+TEST_F(SavedGames, AllCharactersOfTextAreSaved)
 {
     std::string all = "/password of \"the\" shop\\xa0 [{";
     for (char32_t letter = 1; letter <= 0x1FFFF; ++letter)
         if (letter < 0xD800 || letter > 0xDFFF) AppendCodePoint(all, letter);
-    World world = Begin();
+    World world = NewWorld();
     const uint32_t id = Arven(world).info.Id;
     Arven(world).friends.insert(all);
     OfflineShop& shop = world.offlineShops[id];
@@ -41,21 +41,21 @@ TEST_F(Keeping, AllCharactersOfTextAreSaved)
     guild.Comments = {{3, "Arven", all}};
     ASSERT_TRUE(SaveGame(world, file));
 
-    World again = Begin();
-    EXPECT_EQ(LoadSavedGame(again, file), "");
-    EXPECT_TRUE(Arven(again).friends.contains(all));
-    EXPECT_TRUE(again.offlineShops[id].Info.Name == all);
-    ASSERT_TRUE(again.guilds.Find("Owls"));
-    EXPECT_TRUE(again.guilds.Find("Owls")->Comments.at(0).Comment == all);
+    World loaded = NewWorld();
+    EXPECT_EQ(LoadSavedGame(loaded, file), "");
+    EXPECT_TRUE(Arven(loaded).friends.contains(all));
+    EXPECT_TRUE(loaded.offlineShops[id].Info.Name == all);
+    ASSERT_TRUE(loaded.guilds.Find("Owls"));
+    EXPECT_TRUE(loaded.guilds.Find("Owls")->Comments.at(0).Comment == all);
 }
 
-TEST_F(Keeping, WaitingQuickSlotsAreSaved)
+TEST_F(SavedGames, WaitingQuickSlotsAreSaved)
 {
-    World world = Begin(), again = Begin();
+    World world = NewWorld(), loaded = NewWorld();
     Arven(world).emptySlots = {{0, 27301}, {1, 27004}};
     ASSERT_TRUE(SaveGame(world, file));
-    EXPECT_EQ(LoadSavedGame(again, file), "");
-    EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
+    EXPECT_EQ(LoadSavedGame(loaded, file), "");
+    EXPECT_EQ(Arven(loaded).emptySlots, Arven(world).emptySlots);
 }
 
 // Returns the members that the model doesn't list in SavedFields().
@@ -69,7 +69,7 @@ template<class Model> std::vector<std::string> UnsavedFields(const Model& model)
     return unsaved;
 }
 
-TEST_F(Keeping, NoFieldIsForgotten)
+TEST_F(SavedGames, NoFieldIsForgotten)
 {
     Character character;
     character.hasPlayed = true;
@@ -82,7 +82,7 @@ TEST_F(Keeping, NoFieldIsForgotten)
         << "Add a new field to Account::SavedFields, or to this list if it ends with the server";
 }
 
-TEST_F(Keeping, ReadsFilesOfOtherVersions)
+TEST_F(SavedGames, ReadsFilesOfOtherVersions)
 {
     ASSERT_TRUE(Platform::Files::Write(
         file,
@@ -92,7 +92,7 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
 {Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
 )"));
-    World world = Begin();
+    World world = NewWorld();
     EXPECT_EQ(LoadSavedGame(world, file), "");
     EXPECT_EQ(Arven(world).info.Level, 9);
     EXPECT_EQ(world.offlineShops[1].Info.Name, "Potions \"pas\" chères\u00a0!\u00ad");
@@ -107,10 +107,10 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
         << "this version keeps fields of a newer one";
 }
 
-// Unread lines are kept in a new copy of the file each time, and players see its name before they log in.
-TEST_F(Keeping, UnreadDataIsNeverLost)
+// The server copies a file that it can't read completely, and players see the name of the copy before they log in.
+TEST_F(SavedGames, UnreadDataIsNeverLost)
 {
-    const auto told = [](Server& server) {
+    const auto announcements = [](Server& server) { // which players read before the login
         const Json* all = server.GameWorld.web.Find("announcements");
         return all ? all->Write() : "";
     };
@@ -119,11 +119,11 @@ TEST_F(Keeping, UnreadDataIsNeverLost)
          {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
     {
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
-        Server server(Begin());
+        Server server(NewWorld());
         server.AutosaveTo(file);
         EXPECT_TRUE(server.Save());
         const std::string copy = fmt::format("{}.unread{}", file, ++copies);
-        EXPECT_THAT(told(server), testing::HasSubstr(copy));
+        EXPECT_THAT(announcements(server), testing::HasSubstr(copy));
         EXPECT_EQ(Platform::Files::Read(copy), damaged);
     }
     EXPECT_EQ(Platform::Files::Read(file + ".unread1"), "{Name: \"a");
@@ -134,12 +134,12 @@ TEST_F(Keeping, UnreadDataIsNeverLost)
         bool Write(const std::string&, std::string_view) override { return false; }
     } full;
     ASSERT_TRUE(Platform::Files::Write(file, "{Name: \"b"));
-    std::optional<Server> server(Begin());
+    std::optional<Server> server(NewWorld());
     Platform::Files::Use(full);
     server->AutosaveTo(file);
     Platform::Files::UseMachine();
     EXPECT_FALSE(server->Save()) << "without a copy the file mustn't be overwritten";
-    EXPECT_THAT(told(*server), testing::HasSubstr(file + "\""));
+    EXPECT_THAT(announcements(*server), testing::HasSubstr(file + "\""));
     server.reset();
     EXPECT_EQ(Platform::Files::Read(file), "{Name: \"b");
 }

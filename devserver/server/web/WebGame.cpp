@@ -4,7 +4,7 @@
 #include "text/Format.h"
 #include <algorithm>
 
-// What the game services share: their paths, dates, and the delivery of items.
+// The paths of the game services, and their common parts: settings, dates, and the delivery of items.
 namespace DevServer
 {
 const std::map<std::string, WebServices::Handler> WebServices::GameHandlers{

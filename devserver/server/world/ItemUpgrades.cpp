@@ -15,7 +15,7 @@ constexpr uint32_t MaxJewels = 3, JewelSeconds = 24 * 60 * 60;
 // Whether the socket has a stone, and not only the type of the empty socket.
 bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; }
 
-// One in `count` is lucky.
+// Takes a chance of one in `count`.
 bool IsOneIn(int32_t count) { return Random::Int(0, count) == 0; }
 
 // The stone may break. Gold sockets take all stones, silver ones none of gold.

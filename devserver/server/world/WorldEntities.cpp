@@ -28,7 +28,7 @@ void World::Populate()
         AddCompanion(companion);
 }
 
-// They look to the square of their map.
+// NPCs look to the square of their map.
 void World::AddNpcs()
 {
     for (const Npc& npc : npcs)

@@ -27,12 +27,12 @@ ENUMERATION(QuestObjective, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ
 struct DialogPage
 {
     std::string Script;
-    std::vector<uint8_t> Next; // the page for each answer; answers without one end the dialog
-    // What the page requires; until then it isn't shown:
-    std::vector<GivenItem> Needs;              // items that the player has to give
+    std::vector<uint8_t> Next;    // the page for each answer; answers without one end the dialog
+    std::vector<GivenItem> Needs; // items that the player has to give; without them the page isn't shown
+    // Only for the last page of a quest, which isn't shown before:
     std::vector<Kills> Kills;                  // since the player took the quest
     QuestObjective Did = QuestObjective::NONE; // reached at any time
-    // What it gives:
+    // Rewards and consequences:
     std::vector<GivenItem> Items; // items that the player gets
     int32_t Gold = 0, Experience = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from

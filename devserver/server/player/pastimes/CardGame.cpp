@@ -33,7 +33,7 @@ void CardGame::Obey(const std::string& what, size_t place)
 {
     if (what == "p") Deal();
     if (what == "a") Play(place);
-    if (what == "r") ReturnToOwner(place);
+    if (what == "r") TakeBack(place);
     if (what == "d") ThrowAway(place);
 }
 
@@ -59,7 +59,7 @@ void CardGame::Play(size_t hand)
     if (IsFieldFull()) Count();
 }
 
-void CardGame::ReturnToOwner(size_t field)
+void CardGame::TakeBack(size_t field)
 {
     const auto free = std::ranges::find_if(_hand, IsEmpty);
     if (field >= _field.size() || !_field[field] || free == _hand.end() || IsFieldFull()) return;

@@ -36,7 +36,7 @@ private:
     template<size_t N> using Row = std::array<std::optional<Card>, N>;
     void Deal();
     void Play(size_t hand);
-    void ReturnToOwner(size_t field);
+    void TakeBack(size_t field);
     void ThrowAway(size_t hand);
     void Count();
 

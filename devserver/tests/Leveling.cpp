@@ -9,20 +9,20 @@ using namespace Platform::Testing;
 
 namespace
 {
-struct Path
+struct SkillPathRow
 {
     EnumRace race;
     uint8_t skillGroup;
 };
 
-struct Growing : TableTest, testing::WithParamInterface<Path>
+struct Leveling : TableTest, testing::WithParamInterface<SkillPathRow>
 {
-    Growing()
+    Leveling()
     {
         server.emplace(World::Load("devserver/world.json"));
         server->GameWorld.monsters.spawns.clear();
     }
-    void MakeCharacter()
+    void CreateCharacter()
     {
         TestAccount newcomer(*server, "newcomer");
         newcomer.Send(PacketCGEmpire{EMPIRE_A});
@@ -49,10 +49,10 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
         }
         server->GameWorld.Remove(dog.Vid());
     }
-    static void Obey(TestPlayer& player, const std::string& word, auto becomes)
+    static void Command(TestPlayer& player, const std::string& command, auto hasEffect)
     {
-        player.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
-        EXPECT_TRUE(FramesUntil(becomes)) << word;
+        player.Say(command);
+        EXPECT_TRUE(FramesUntil(hasEffect)) << command << " should have had an effect";
     }
 };
 
@@ -68,15 +68,15 @@ std::set<std::string> OffersTo(const TestPlayer& player)
 }
 }
 
-// The characters of the world's file begin at a high level. One that has grown from level 1 must have everything that
-// they have.
-TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
+// The characters of the world's file begin at a high level. A character that has grown from level 1 must have
+// everything that they have.
+TEST_P(Leveling, GivesEverythingThatPredefinedCharactersHave)
 {
     SimplePlayerInformation& info = server->GameWorld.FindAccount("corvane")->characters[0].info;
     info.Job = GetParam().race;
     info.SkillGroup = GetParam().skillGroup;
     TestPlayer ready(*server, "corvane");
-    ASSERT_NO_FATAL_FAILURE(MakeCharacter());
+    ASSERT_NO_FATAL_FAILURE(CreateCharacter());
     {
         TestPlayer young(*server, "newcomer");
         ASSERT_NO_FATAL_FAILURE(Grow(young, info.Level));
@@ -84,47 +84,47 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
     TestPlayer grown(*server, "newcomer");
     EXPECT_TRUE(FramesUntil([&] { return !OffersTo(ready).empty() && OffersTo(grown) == OffersTo(ready); }));
 
-    GameConnection &has = *ready.connection, &gets = *grown.connection;
-    const auto& skills = gets.CurrentCharacter()->skills;
+    GameConnection &readyPlayer = *ready.connection, &grownPlayer = *grown.connection;
+    const auto& skills = grownPlayer.CurrentCharacter()->skills;
     for (size_t id = 0; id < skills.size(); ++id)
-        for (int32_t missing = has.CurrentCharacter()->skills[id].Level - skills[id].Level; missing > 0; --missing)
+        for (int32_t missing = readyPlayer.CurrentCharacter()->skills[id].Level - skills[id].Level; missing > 0;
+             --missing)
         {
             const int level = skills[id].Level;
-            Obey(grown, fmt::format("/skillup {}", id), [&] { return skills[id].Level > level; });
+            Command(grown, fmt::format("/skillup {}", id), [&] { return skills[id].Level > level; });
             if (skills[id].Level == level) break;
         }
-    const auto strength = [](const GameConnection& one) {
-        int32_t sum = one.Point(POINT_STAT);
+    const auto sumOfStats = [](const GameConnection& player) { // with those that can still be raised
+        int32_t sum = player.Point(POINT_STAT);
         for (int point = POINT_REAL_ST; point < POINT_REAL_ST + 4; ++point)
-            sum += one.Point(EnumPointTypes(point));
+            sum += player.Point(EnumPointTypes(point));
         return sum;
     };
-    EXPECT_GE(strength(gets), strength(has));
-    for (const EnumPointTypes purse : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
-        EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
+    EXPECT_GE(sumOfStats(grownPlayer), sumOfStats(readyPlayer));
+    for (const EnumPointTypes unspent : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
+        EXPECT_GE(grownPlayer.Point(unspent), readyPlayer.Point(unspent)) << unspent;
     for (TestPlayer* player : {&ready, &grown})
-        Obey(*player, "/user_horse_ride", [&] { return player->connection->Body().visibleState.MountVnum != 0; });
-    EXPECT_EQ(gets.Body().visibleState.MountVnum, has.Body().visibleState.MountVnum);
+        Command(*player, "/user_horse_ride", [&] { return player->connection->Body().visibleState.MountVnum != 0; });
+    EXPECT_EQ(grownPlayer.Body().visibleState.MountVnum, readyPlayer.Body().visibleState.MountVnum);
 }
 
-INSTANTIATE_TEST_SUITE_P(OnlineCharacters, Growing,
-                         testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2},
-                                         Path{MAIN_RACE_ASSASSIN_W, 1}, Path{MAIN_RACE_ASSASSIN_M, 2},
-                                         Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2},
-                                         Path{MAIN_RACE_SHAMAN_W, 1}, Path{MAIN_RACE_SHAMAN_M, 2},
-                                         Path{MAIN_RACE_WOLFMAN_M, 1}));
+INSTANTIATE_TEST_SUITE_P(AllPaths, Leveling,
+                         testing::Values(SkillPathRow{MAIN_RACE_WARRIOR_M, 1}, SkillPathRow{MAIN_RACE_WARRIOR_W, 2},
+                                         SkillPathRow{MAIN_RACE_ASSASSIN_W, 1}, SkillPathRow{MAIN_RACE_ASSASSIN_M, 2},
+                                         SkillPathRow{MAIN_RACE_SURA_M, 1}, SkillPathRow{MAIN_RACE_SURA_W, 2},
+                                         SkillPathRow{MAIN_RACE_SHAMAN_W, 1}, SkillPathRow{MAIN_RACE_SHAMAN_M, 2},
+                                         SkillPathRow{MAIN_RACE_WOLFMAN_M, 1}));
 
 TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
 {
-    constexpr std::pair<EnumPointTypes, uint32_t> Purses[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol},
-                                                              {POINT_HORSE_SKILL, 137}};
+    constexpr std::pair<EnumPointTypes, uint32_t> SkillsByPoints[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol},
+                                                                      {POINT_HORSE_SKILL, 137}};
     server.emplace(World::Load("devserver/world.json"));
     TestPlayer arven(*server, "corvane");
-    for (const auto& [purse, skill] : Purses)
+    for (const auto& [points, skill] : SkillsByPoints)
     {
-        arven.connection->SetPoint(purse, 0);
-        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/skillup {}", skill)});
-        arven.WaitFor<PacketGCChat>(
-            [](const auto& told) { return told.Message.find("SAY_COSTS") != std::string::npos; });
+        arven.connection->SetPoint(points, 0);
+        arven.Say(fmt::format("/skillup {}", skill));
+        arven.WaitForLine("SAY_COSTS");
     }
 }

@@ -9,10 +9,10 @@ using namespace Platform::Testing;
 // Real connections on this machine, the test plays the server.
 namespace
 {
-struct Lines : testing::Test
+struct Connections : testing::Test
 {
-    ~Lines() override { TakeEvents(); }
-    ClientConnection& Meet()
+    ~Connections() override { TakeEvents(); }
+    ClientConnection& Connect() // returns the server's side, once both have agreed on keys
     {
         server.clients.clear();
         client.phase = PHASE_CLOSE;
@@ -29,22 +29,22 @@ struct Lines : testing::Test
 };
 }
 
-TEST_F(Lines, TenThousandRequestsArriveInOrder)
+TEST_F(Connections, TenThousandRequestsArriveInOrder)
 {
-    ClientConnection& connection = Meet();
+    ClientConnection& connection = Connect();
     for (uint32_t i = 0; i < 10'000; ++i)
     {
         client.Send(PacketCGTimeSync{i, 0, 0});
-        if (i == 5'000) client.Channel()->InjectMessage({});
+        if (i == 5'000) client.Channel()->InjectMessage({}); // has no packet
     }
     for (uint32_t i = 0; i < 10'000; ++i)
         ASSERT_EQ(NextRequest<PacketCGTimeSync>(connection).Handshake, i);
-    EXPECT_EQ(log.Take().size(), 1u) << "about the empty message";
+    EXPECT_EQ(log.Take().size(), 1u) << "the empty message should be logged";
 }
 
-TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
+TEST_F(Connections, ReadsReplyByteByByteAndNoticesDisconnect)
 {
-    ClientConnection& connection = Meet();
+    ClientConnection& connection = Connect();
     const auto bytes =
         Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
     connection.SendSlowly(bytes);
@@ -54,7 +54,7 @@ TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(Lines, FailureToConnectIsReportedOnce)
+TEST_F(Connections, FailureToConnectIsReportedOnce)
 {
     const uint16_t port = ScriptedServer().Port();
     EXPECT_TRUE(client.Connect("127.0.0.1", port));
@@ -66,7 +66,7 @@ TEST_F(Lines, FailureToConnectIsReportedOnce)
 }
 
 // For the sanitizers: either end closes while the other one receives, sends, agrees on keys or reads garbage.
-TEST_F(Lines, CanCloseAtAnyMoment)
+TEST_F(Connections, CanCloseAtAnyMoment)
 {
     std::mt19937 random(3);
     for (int i = 0; i < 200; ++i)
@@ -89,5 +89,5 @@ TEST_F(Lines, CanCloseAtAnyMoment)
         server.clients.clear();
     }
     client.packets.clear();
-    Meet();
+    Connect(); // still works
 }

@@ -3,22 +3,21 @@
 
 using namespace DevServer;
 
-TEST(Worlds, PutNewCharactersAtStartOfTheirEmpire)
+TEST(WorldFiles, CharactersWithoutPositionStartInTheirEmpire)
 {
     const World world = World::Read(R"({"accounts": [
         {"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven"}, {"name": "Brakka", "x": 4100, "y": 1030}]},
         {"name": "b", "empire": "EMPIRE_B", "characters": [{"name": "Ilveth"}]}]})");
-    const auto place = [&](size_t account, size_t slot) {
+    const auto positionOf = [&](size_t account, size_t slot) {
         const SimplePlayerInformation& info = world.accounts[account].characters[slot].info;
         return glm::ivec2(info.X, info.Y);
     };
-    EXPECT_EQ(place(0, 0), glm::ivec2(world.atlas.Find("map_a1/start-a")->position));
-    EXPECT_EQ(place(0, 1), glm::ivec2(4100, 1030));
-    EXPECT_TRUE(place(1, 0).x >= 4096 && place(1, 0).x < 5120 && place(1, 0).y >= 1024 && place(1, 0).y < 2048)
-        << "on Amberfall";
+    EXPECT_EQ(positionOf(0, 0), glm::ivec2(world.atlas.Find("map_a1/start-a")->position));
+    EXPECT_EQ(positionOf(0, 1), glm::ivec2(4100, 1030));
+    EXPECT_EQ(world.atlas.MapAt(positionOf(1, 0)), world.atlas.MapAt({4608, 1536})) << "on Amberfall";
 }
 
-TEST(Worlds, RefusePlacesWithoutAMap)
+TEST(WorldFiles, RefusePositionsWithoutMap)
 {
     for (const char* json :
          {R"({"accounts": [{"name": "a", "characters": [{"name": "Arven", "x": 3200, "y": 3200}]}]})",

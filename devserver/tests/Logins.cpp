@@ -10,7 +10,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-struct LoginRoad : testing::Test
+struct ServerLogin : testing::Test
 {
     // Returns the reason for a refusal, or "".
     std::string Authenticate(const std::string& name, const std::string& password)
@@ -29,6 +29,7 @@ struct LoginRoad : testing::Test
         loginKey = success.LoginKey;
         return "";
     }
+    // Returns the list of characters. Needs the key that Authenticate() has got.
     PacketGCLoginSuccess EnterGameServer(const std::string& name)
     {
         game.Connect("127.0.0.1", server.GamePort());
@@ -47,7 +48,7 @@ struct LoginRoad : testing::Test
 };
 }
 
-TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
+TEST_F(ServerLogin, LeadsFromPasswordIntoGame)
 {
     ASSERT_EQ(Authenticate("corvane", "corvane"), "");
     auto list = EnterGameServer("corvane");
@@ -56,23 +57,32 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     EXPECT_EQ(first.Port, server.GamePort());
     EXPECT_EQ(list.SimplePlayerInformation[2].Id, 0u);
 
-    game.Send(PacketCGPlayerCreate{2, "Arven", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "the name is taken";
-    game.Send(PacketCGPlayerCreate{2, "Ilveth", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "a companion has this name";
-    game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0) << "no empty slot";
-    game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 1, 1, 2, 3, 4});
-    const auto made = game.WaitFor<PacketGCPlayerCreateSuccess>();
-    EXPECT_EQ(made.AccountCharacterSlot, 2);
-    EXPECT_EQ(made.SimplePlayerInformation.Stat_DEX, 4);
-    EXPECT_EQ(made.SimplePlayerInformation.MainPartId, 1); // its clothes
+    constexpr uint8_t NameTaken = 1, Refused = 0, EmptySlot = 2;
+    const struct
+    {
+        uint8_t slot;
+        const char* name;
+        uint8_t failure;
+    } failures[] = {{EmptySlot, "Arven", NameTaken},  // another character has this name
+                    {EmptySlot, "Ilveth", NameTaken}, // a companion has it
+                    {1, "Mira", Refused}};            // there is a character in the slot
+    for (const auto& row : failures)
+    {
+        game.Send(PacketCGPlayerCreate{row.slot, row.name, 0, 0, 1, 1, 1, 1});
+        EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, row.failure) << row.name;
+    }
+    constexpr uint8_t Clothes = 1, Dexterity = 4;
+    game.Send(PacketCGPlayerCreate{EmptySlot, "Mira", MAIN_RACE_SURA_W, Clothes, 1, 2, 3, Dexterity});
+    const auto created = game.WaitFor<PacketGCPlayerCreateSuccess>();
+    EXPECT_EQ(created.AccountCharacterSlot, EmptySlot);
+    EXPECT_EQ(created.SimplePlayerInformation.Stat_DEX, Dexterity);
+    EXPECT_EQ(created.SimplePlayerInformation.MainPartId, Clothes);
     game.Send(PacketCGDestroyCharacter{0, "wrong"});
     game.WaitFor<PacketGCPlayerDeleteWrongSocialId>();
     game.Send(PacketCGDestroyCharacter{1, server.GameWorld.deleteCode});
     EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 1);
 
-    game.Send(PacketCGPlayerSelect{2});
+    game.Send(PacketCGPlayerSelect{EmptySlot});
     const auto character = game.WaitFor<PacketGCMainCharacter4_BGM_VOL>();
     EXPECT_EQ(character.UserName, "Mira");
     EXPECT_EQ(character.BgmName, "map_a1.mp3");
@@ -81,17 +91,17 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     game.Send(PacketCGEnterGame{});
     EXPECT_TRUE(game.WaitForPhase(PHASE_GAME));
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith("horse_state"));
-    for (const char* told : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"})
-        EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, told);
+    for (const char* line : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"})
+        EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, line);
     game.Send(PacketCGChat{CHAT_TYPE_TALKING, "/in_game_mall"});
-    const std::string link =
-        fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
+    const std::string link = fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(),
+                                         created.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
     auto* connection = server.Last<GameConnection>();
     connection->RecordOnly<PacketCGPong>();
     connection->Ping();
-    NextRequest<PacketCGPong>(*connection);
+    NextRequest<PacketCGPong>(*connection); // so the client answers pings in the game, too
 
     // Another connection with the same key finds what has changed.
     game.phase = PHASE_CLOSE;
@@ -101,7 +111,7 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(LoginRoad, RefusesStrangers)
+TEST_F(ServerLogin, RefusesStrangers)
 {
     EXPECT_EQ(Authenticate("nobody", "corvane"), "NOID");
     EXPECT_EQ(Authenticate("corvane", "Corvane"), "WRONGPWD");
@@ -117,7 +127,7 @@ TEST_F(LoginRoad, RefusesStrangers)
     EXPECT_THAT(log.Take(), testing::ElementsAre("ClientConnection: Nobody answers HEADER_CG_PLAYER_SELECT"));
 }
 
-TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
+TEST_F(ServerLogin, AllowsOneConnectionForEachAccount)
 {
     const auto play = [&](TestClient& client) {
         client.Connect("127.0.0.1", server.GamePort());
@@ -150,7 +160,7 @@ TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
-TEST_F(LoginRoad, ReplacesSilentConnection)
+TEST_F(ServerLogin, ReplacesSilentConnection)
 {
     struct SilentClient final : TestClient
     {
@@ -190,7 +200,7 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
-TEST_F(LoginRoad, AsksNewAccountForEmpireFirst)
+TEST_F(ServerLogin, AsksNewAccountForEmpireFirst)
 {
     ASSERT_EQ(Authenticate("newcomer", "newcomer"), "");
     EnterGameServer("newcomer");

@@ -1,0 +1,211 @@
+#include "core/Constants.h"
+#include "net/packets/GCPlayer.h"
+#include "testing/FightTest.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+using MonsterFights = FightTest;
+
+TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
+{
+    TestPlayer arven(*server, "a");
+    std::vector<const WorldEntity*> wolves;
+    for (int i = 0; i < 8; ++i)
+    {
+        WorldEntity& wolf = AddMonster(Wolf, arven);
+        wolf.attack = 1; // so that the player survives
+        Monsters::Provoke(wolf, arven.connection->Body(), Now());
+        wolves.push_back(&wolf);
+    }
+    RunSeconds(8);
+    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units
+    const glm::vec2 victim = arven.connection->Body().PositionAt(Now());
+    std::vector<glm::vec2> occupied{victim};
+    for (const WorldEntity* wolf : wolves)
+    {
+        const glm::vec2 position = wolf->PositionAt(Now());
+        for (const glm::vec2 other : occupied)
+            EXPECT_GT(glm::distance(position, other), MinDistance);
+        EXPECT_LT(glm::distance(position, victim), MaxDistance);
+        occupied.push_back(position);
+    }
+}
+
+TEST_F(MonsterFights, OnlyCommonMonstersAttackInGroups)
+{
+    constexpr std::pair<uint32_t, int> Rows[] = {{Wolf, 3}, {Walker, 1}}; // race, and how many hunt at once
+    TestPlayer arven(*server, "a");
+    arven.connection->SetPoint(POINT_HP, 100'000);
+    for (const auto& [race, atOnce] : Rows)
+    {
+        std::vector<const WorldEntity*> monsters;
+        for (int i = 0; i < 5; ++i)
+            monsters.push_back(&AddMonster(race, arven));
+        RunSeconds(6);
+        const auto isHunting = [](const WorldEntity* monster) { return monster->ai->victim != 0; };
+        EXPECT_EQ(std::ranges::count_if(monsters, isHunting), atOnce) << race;
+        for (const WorldEntity* monster : monsters)
+            server->GameWorld.Remove(monster->Vid());
+    }
+}
+
+TEST_F(MonsterFights, MonsterPushedFarFromHomeFightsOn)
+{
+    TestPlayer arven(*server, "a");
+    WorldEntity& bear = AddMonster(Bear, arven);
+    bear.attack = 1;
+    bear.ai->home += glm::vec2(100, 0);
+    bear.SetPosition(bear.PositionAt(Now()) + glm::vec2(0, 4));
+    const auto hasRecovered = [&] { return bear.health == bear.maxHealth; };
+    Damage(bear, 5, arven);
+    RunSeconds(3);
+    EXPECT_FALSE(hasRecovered()) << "the bear should still fight";
+    Platform::Clock::Skip(3);
+    EXPECT_TRUE(FramesUntil(hasRecovered)) << "it gives up a victim that doesn't fight back";
+}
+
+TEST_F(MonsterFights, DeadMonsterLeavesGoldAndExperience)
+{
+    TestPlayer arven(*server, "a");
+    arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
+    arven.connection->inventory.Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    const uint32_t vid = wolf.Vid();
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag,
+              ADD_CHARACTER_STATE_SPAWN);
+    arven.Send(PacketCGTarget{vid});
+    EXPECT_EQ(arven.WaitFor<PacketGCTarget>().HpPercent, 100);
+    while (!Fights::IsDead(wolf) && !HasFailure())
+    {
+        const int32_t health = wolf.health;
+        arven.Send(PacketCGAttack{0, vid, 0});
+        EXPECT_TRUE(FramesUntil([&] { return wolf.health < health; }));
+        RunSeconds(0.7); // a player can't attack faster
+    }
+    arven.WaitFor<PacketGCOwnership>(
+        [&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
+    EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, vid);
+    EXPECT_GT(arven.connection->Point(POINT_EXP), 0);
+    ASSERT_EQ(server->GameWorld.ground.size(), 1u);
+    const uint32_t gold = server->GameWorld.ground.begin()->first;
+
+    TestPlayer ilveth(*server, "b");
+    ilveth.Send(PacketCGItemPickUp{gold});
+    ilveth.WaitForServer();
+    EXPECT_EQ(server->GameWorld.ground.size(), 1u) << "only the owner can pick it up";
+    arven.Send(PacketCGItemPickUp{gold});
+    EXPECT_TRUE(FramesUntil([&] { return server->GameWorld.ground.empty(); }));
+    EXPECT_GT(arven.connection->Point(POINT_GOLD), StartGold);
+}
+
+// With gear of the player's level.
+TEST_F(MonsterFights, CommonMonsterOfSameLevelTakesFourToSixHits)
+{
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    const std::tuple<int32_t, uint32_t, uint32_t> rows[] = {// level, weapon, armour
+                                                            {1, 10, 11200},
+                                                            {4, 13, 11203},
+                                                            {8, 17, 11207},
+                                                            {12, 19, 11209}};
+    for (const auto& [level, weapon, armour] : rows)
+    {
+        for (const auto& [point, value] : {std::pair(POINT_LEVEL, level),
+                                           {POINT_ST, 5 + level * 3 / 2},
+                                           {POINT_HT, 4 + level},
+                                           {POINT_DX, 3 + level / 2}})
+            player.SetPoint(point, value);
+        player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
+        player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
+        player.inventory.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
+        const BattleStatusSnapshot status = player.combat.Status();
+        using Fights::LevelStats;
+        const double damage =
+            (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - LevelStats::Defence(uint32_t(level));
+        const double hits = LevelStats::Health(uint32_t(level)) / damage;
+        EXPECT_TRUE(hits > 3.5 && hits <= 6) << "level " << level << ": " << hits;
+        // Meanwhile the monster bites twice.
+        const double bites = 2.0 * (LevelStats::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE));
+        const double lostShare = bites / player.Point(POINT_MAX_HP);
+        EXPECT_TRUE(lostShare >= 0.02 && lostShare <= 0.08) << "level " << level << ": " << lostShare;
+    }
+}
+
+// Assumes ten seconds for each monster of the player's level, and no rewards of quests.
+TEST(Levels, UpToTenTakeLittleMoreThanAnHour)
+{
+    double minutes = 0;
+    for (uint32_t level = 1; level < 10; ++level)
+    {
+        minutes += double(Fights::LevelStats::NextLevel(level)) / Fights::LevelStats::Experience(level) * 10 / 60;
+        if (level == 1) EXPECT_NEAR(minutes, 1.25, 0.25);
+    }
+    EXPECT_NEAR(minutes, 78, 8);
+}
+
+TEST_F(MonsterFights, LastHitAloneEarnsNothing)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    GameConnection &fighter = *arven.connection, &thief = *ilveth.connection;
+    thief.Body().SetPosition(fighter.Body().Destination());
+    WorldEntity& bear = AddMonster(Bear, arven);
+    server->GameWorld.RefreshViews();
+    Damage(bear, bear.health - 1, arven);
+    Damage(bear, 1, ilveth);
+    EXPECT_GT(fighter.Point(POINT_EXP), 0);
+    EXPECT_EQ(thief.Point(POINT_EXP), 0);
+    for (const auto& [vid, item] : server->GameWorld.ground)
+        EXPECT_EQ(item.ownerVid, fighter.Body().Vid());
+}
+
+TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
+{
+    TestPlayer arven(*server, "a");
+    World& world = server->GameWorld;
+    WorldEntity& star = AddMonster(Star, arven);
+    const size_t count = world.entities.size();
+    Damage(star, star.maxHealth / 3, arven);
+    EXPECT_GT(world.entities.size(), count);
+    EXPECT_NE(star.visibleState.AffectFlag[0], 0u) << "it should smoke";
+
+    WorldEntity& walker = AddMonster(Walker, arven);
+    const uint32_t vid = walker.Vid();
+    const auto kill = [&] { Fights::ApplyDamage(world, walker, walker.maxHealth, DAMAGE_NORMAL, nullptr); };
+    kill();
+    Platform::Clock::Skip(3.1);
+    EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
+    kill();
+    Platform::Clock::Skip(5.1);
+    EXPECT_TRUE(FramesUntil([&] { return !world.FindEntity(vid); }));
+}
+
+TEST_F(MonsterFights, FindersPointToStarsAndCapeProvokesMonsters)
+{
+    constexpr uint32_t Finder = 27989, Cape = 70038;
+    constexpr uint32_t FinderUses = 6; // counted in its socket; the last one uses it up
+    const ItemPos cell(40);
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    // Straight ahead in the scene, whose x axis is mirrored.
+    AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(0, 100));
+    AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(20, 0));
+    player.inventory.Put(cell, MakeItem(Finder, 1));
+    for (uint32_t use = 1; use <= FinderUses; ++use)
+    {
+        arven.Send(PacketCGItemUse{cell});
+        const auto command =
+            arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
+        EXPECT_EQ(command.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
+        const GameItemData* finder = player.inventory.ItemAt(cell);
+        EXPECT_EQ(finder ? finder->Sockets[0] : FinderUses, use);
+    }
+    WorldEntity &near = AddMonster(Dog, arven), &far = AddMonster(Dog, arven);
+    far.SetPosition(player.Body().Destination() + glm::vec2(60, 0));
+    player.inventory.Put(cell, MakeItem(Cape, 2));
+    arven.Send(PacketCGItemUse{cell});
+    EXPECT_TRUE(FramesUntil([&] { return near.ai->victim == arven.Vid(); }));
+    EXPECT_NE(far.ai->victim, arven.Vid());
+    EXPECT_EQ(player.inventory.ItemAt(cell)->Count, 1);
+}

@@ -1,0 +1,197 @@
+#include "core/GameTypes.h"
+#include "net/packets/CGPlay.h"
+#include "net/packets/GCQuest.h"
+#include "net/packets/GCWorld.h"
+#include "testing/TableTest.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+
+namespace
+{
+struct QuestGuides : TableTest
+{
+    QuestGuides() { server.emplace(World::Load("devserver/world.json")); }
+};
+}
+
+TEST_F(QuestGuides, MarkLeadsToGoalOfQuest)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char* place; // where the mark should be
+    } rows[] = {{10, 1, "map_a1/field-1"},   {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},
+                {16, 7, "map_a1/field-7"},   {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"},
+                {21, 11, "map_a1/trader-8"}, {25, 17, "map_a1/field-5"}};
+    for (const auto& [quest, level, placeName] : rows)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.connection->SetPoint(POINT_LEVEL, level);
+        arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->quests.Restart(quest);
+        arven.connection->CurrentCharacter()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
+        arven.packets.clear();
+        arven.Send(PacketCGScriptButton{quest});
+        const Atlas::Place place = server->GameWorld.atlas.Find(placeName).value();
+        const auto isAtPlace = [&](const PacketGCTargetUpdate& mark) {
+            return glm::distance(glm::vec2(mark.X, mark.Y), place.position) <= place.radius;
+        };
+        arven.WaitFor<PacketGCTargetUpdate>(isAtPlace);
+        EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
+    }
+}
+
+// The player has no items and starts in the village.
+TEST_F(QuestGuides, MarkShowsNextStepOfEachQuest)
+{
+    // These have no mark: the quest's button says how to reach them.
+    constexpr QuestObjective WithoutPlace[] = {QuestObjective::COLLECT, QuestObjective::PET,   QuestObjective::RIDE,
+                                               QuestObjective::READ,    QuestObjective::BONUS, QuestObjective::JEWEL};
+    TestPlayer(*server, "corvane");
+    Character& character = server->GameWorld.accounts[0].characters[0];
+    const auto expectMark = [&](const Quest& quest, const char* step) {
+        character.takenQuests = {quest.Index};
+        character.doneQuests.clear();
+        character.points[POINT_LEVEL] = quest.Level;
+        TestPlayer arven(*server, "corvane");
+        arven.WaitFor<PacketGCTargetUpdate>();
+        EXPECT_FALSE(HasFailure()) << "quest " << quest.Index << ", " << step;
+    };
+    for (const Quest& quest : server->GameWorld.quests)
+    {
+        if (!quest.Level) continue;
+        const DialogPage& last = quest.Pages.back();
+        character.items.Items.clear();
+        character.kills.clear();
+        character.objectives.clear();
+        if (!last.Kills.empty()) expectMark(quest, "to fight");
+        for (const Kills& wanted : last.Kills)
+            character.kills[{quest.Index, wanted.Race}] = wanted.Count;
+        const auto canBeLost = [](const GivenItem& item) { return !FindItemKind(item.Vnum)->IsAntiFlag(ANTI_DROP); };
+        if (std::ranges::any_of(last.Needs, canBeLost) ||
+            (last.Did != QuestObjective::NONE && !std::ranges::count(WithoutPlace, last.Did)))
+            expectMark(quest, "to get something");
+        for (const GivenItem& item : last.Needs)
+            character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
+        character.objectives.insert(last.Did);
+        expectMark(quest, "to be paid");
+    }
+    character.takenQuests.clear();
+    character.items.Items.clear();
+    character.points[POINT_LEVEL] = 3;
+    TestPlayer(*server, "corvane");
+    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11})
+        << "the next quest needs a letter, which the player doesn't have";
+}
+
+TEST_F(QuestGuides, ItemThatPlayerCanRefineNeedsNoMark)
+{
+    constexpr uint16_t Cap = 11;
+    constexpr uint32_t IronCap = 12200;
+    TestPlayer(*server, "corvane");
+    Character& character = server->GameWorld.accounts[0].characters[0];
+    const auto hasMark = [&](int32_t cellOfCap) { // -1 = the player has no cap
+        character.takenQuests = {Cap};
+        character.doneQuests.clear();
+        character.points[POINT_LEVEL] = 2;
+        character.items.Items.clear();
+        if (cellOfCap >= 0) character.items.Items[cellOfCap] = MakeItem(IronCap, 1);
+        TestPlayer arven(*server, "corvane");
+        arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
+        arven.WaitForServer();
+        return std::ranges::any_of(
+            arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
+    };
+    EXPECT_TRUE(hasMark(-1)) << "the market sells a new cap";
+    EXPECT_FALSE(hasMark(0));
+}
+
+// In Ravenmoor, the way to the wolves passes a gate.
+TEST_F(QuestGuides, AutoHuntPassesGatesThatItDoesntNeed)
+{
+    TestPlayer arven(*server, "corvane");
+    constexpr uint16_t Wolves = 14; // a quest
+    arven.connection->SetPoint(POINT_LEVEL, 6);
+    arven.connection->quests.Restart(Wolves);
+    arven.packets.clear();
+    arven.Say("/autoplay_on");
+    arven.Send(PacketCGScriptButton{Wolves});
+    const glm::vec2 gate = server->GameWorld.atlas.Find("map_a1/gate-green")->position;
+    // The mark of an earlier quest may come first, at the gate.
+    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; });
+    arven.connection->Body().SetPosition(gate);
+    arven.connection->Update(Now());
+    arven.Say("/enable_tutorial 1");
+    arven.WaitForLine("enable_tutorial 1"); // the server has handled the step into the gate
+    EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_a1");
+    arven.Say("/autoplay_off");
+    arven.WaitFor<PacketGCWarp>();
+}
+
+// New players take quests from everybody, and most of them are for higher levels.
+TEST_F(QuestGuides, QuestForHigherLevelDoesntMoveMark)
+{
+    constexpr uint16_t Letter = 46, Wolves = 14; // quests
+    constexpr uint32_t NpcOfWolves = 9014, LetterItem = 50013;
+    TestPlayer(*server, "corvane");
+    Character& character = server->GameWorld.accounts[0].characters[0];
+    character.takenQuests = {Letter};
+    character.points[POINT_LEVEL] = 3;
+    const glm::vec2 smith = server->GameWorld.atlas.Find("map_a1/trader-1")->position;
+    const auto isAtSmith = [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), smith) < 1; };
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(NpcOfWolves)->Vid()});
+        arven.Send(PacketCGScriptAnswer{0});
+        arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Wolves; });
+        arven.connection->inventory.Give(LetterItem);
+        arven.WaitFor<PacketGCTargetUpdate>(isAtSmith);
+    }
+    TestPlayer arven(*server, "corvane"); // after a new login
+    EXPECT_TRUE(isAtSmith(arven.WaitFor<PacketGCTargetUpdate>()));
+}
+
+// Auto-hunt leaves bosses and stars to the player, who gets a message when a quest needs one.
+TEST_F(QuestGuides, AutoHuntTellsWhatItLeavesToPlayer)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char* message;
+    } rows[] = {{22, 12, "BOSSES_BY_HAND"}, {25, 17, "STARS_BY_HAND"}};
+    for (const auto& row : rows)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.connection->SetPoint(POINT_LEVEL, row.level);
+        arven.connection->quests.Restart(row.quest);
+        arven.packets.clear();
+        arven.Say("/autoplay_on");
+        arven.WaitForLine(row.message);
+        EXPECT_FALSE(HasFailure()) << "quest " << row.quest;
+    }
+}
+
+TEST_F(QuestGuides, QuestButtonShowsGoalAndNpc)
+{
+    constexpr struct
+    {
+        uint16_t quest;
+        std::array<std::string_view, 2> parts; // of the text
+    } rows[] = {{14, {"{[MOB value;106]}{12}", "QUEST_FOR}{[MOB value;9014]"}},
+                {18, {"QUEST_HOW_COLLECT", "QUEST_FOR}{[MOB value;9012]"}},
+                {20, {"[INSERT_IMAGE idx;27803|total;5]", "[DONE]"}}};
+    for (const auto& [quest, parts] : rows)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
+        arven.connection->quests.Restart(quest);
+        arven.Send(PacketCGScriptButton{quest});
+        const auto hint = arven.WaitFor<PacketGCScript>(
+            [](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });
+        for (const std::string_view part : parts)
+            EXPECT_THAT(hint.Message, testing::HasSubstr(part));
+    }
+}
