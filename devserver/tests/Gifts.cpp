@@ -91,6 +91,15 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
     EXPECT_TRUE(server->GameWorld.ground.empty());
 }
 
+TEST_F(Gifts, UnknownCollectionGetsNoRecord)
+{
+    constexpr uint32_t Unknown = 999'999;
+    TestPlayer arven(*server, "a");
+    arven.Send(PacketCGCollectionAdd{Unknown, 0});
+    arven.WaitFor<PacketGCCollection>([](const auto& reply) { return reply.Type == COLLECTION_SUBHEADER_ADD_FAIL; });
+    EXPECT_TRUE(arven.connection->CurrentCharacter()->collections.empty());
+}
+
 TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
 {
     server->AutosaveTo(file);

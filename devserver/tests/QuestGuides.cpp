@@ -9,10 +9,46 @@ using namespace DevServer::Testing;
 
 namespace
 {
+constexpr uint32_t Sword = 14, Potion = 27001;
+
+// Two NPCs who need each other's product, a quest that asks for one of them, and the market, where a companion may sell
+// it.
+std::string WorldWithCircle(uint32_t soldItem)
+{
+    return fmt::format(R"({{
+  "accounts": [{{"name": "a", "empire": "EMPIRE_A", "characters": [{{"name": "Arven", "level": 5}}]}}],
+  "npcs": [
+    {{"Race": 9003, "Places": ["map_a1/trader-4"], "Recipes": [{{"Vnum": {0}, "Materials": [{{"Vnum": {1}}}]}}]}},
+    {{"Race": 20016, "Places": ["map_a1/trader-5"], "Recipes": [{{"Vnum": {1}, "Materials": [{{"Vnum": {0}}}]}}]}},
+    {{"Race": 9011, "Places": ["map_a1/trader-8"], "Command": "ShowOfflineShop"}}],
+  "quests": [{{"Index": 10, "Level": 1, "Race": 9003, "Pages": [{{"Needs": [{{"Vnum": {0}}}]}}]}}],
+  "offlineShops": [{{"Info": {{"OwnerId": 501, "Name": "Leftovers"}}, "X": 1490, "Y": 1550,
+    "Items": [{{"PriceInfo": {{"Gold": 5}}, "Item": {{"Vnum": {2}}}}}]}}]}})",
+                       Sword, Potion, soldItem);
+}
+
 struct QuestGuides : TableTest
 {
     QuestGuides() { server.emplace(World::Load("devserver/world.json")); }
 };
+}
+
+TEST_F(QuestGuides, RecipesThatNeedEachOtherLeadToMarket)
+{
+    constexpr uint32_t OtherItem = 27004;
+    const struct
+    {
+        uint32_t soldItem;
+        bool hasGoal;
+    } rows[] = {{Sword, true}, {Potion, true}, {OtherItem, false}};
+    for (const auto& row : rows)
+    {
+        server.emplace(World::Read(WorldWithCircle(row.soldItem)));
+        TestPlayer arven(*server, "a");
+        const auto goal = arven.connection->guide.GoalOf(server->GameWorld.quests[0]);
+        ASSERT_EQ(goal.has_value(), row.hasGoal) << "the market sells " << row.soldItem;
+        if (goal) EXPECT_EQ(goal->place.position, server->GameWorld.atlas.Find("map_a1/trader-8")->position);
+    }
 }
 
 TEST_F(QuestGuides, MarkLeadsToGoalOfQuest)

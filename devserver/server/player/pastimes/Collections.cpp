@@ -22,6 +22,8 @@ void Collections::HandIn(const PacketCGCollectionAdd& request)
 {
     constexpr uint8_t NotWanted = 1;
     const auto id = int32_t(request.CollectionId);
+    if (!Collection::GetEntityByKeyKeyId(id)) // otherwise each number would get a record in the saved game
+        return Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});
     const auto wanted = CollectionItem::GetEntitiesByKeyKeyCollectionId(id);
     PacketCollectionItem& progress = _character->collections[request.CollectionId];
     progress.CollectionId = request.CollectionId;

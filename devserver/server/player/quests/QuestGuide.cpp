@@ -161,8 +161,9 @@ bool QuestGuide::IsTooHard(const Quest& quest) const
 }
 
 // Where the player gets an item. Tries in this order: enemies, ore veins, a craftsman (but missing materials first),
-// fishing, the market.
-std::optional<QuestGuide::Goal> QuestGuide::SourceOf(uint32_t vnum)
+// fishing, the market. `wantedFor` has the products that need the item: a craftsman who asks for one of them can't
+// help.
+std::optional<QuestGuide::Goal> QuestGuide::SourceOf(uint32_t vnum, std::set<uint32_t> wantedFor)
 {
     const auto leaves = [&](uint32_t race) {
         const struct Drop* drop = FindBy(_world.monsters.drops, race, &Drop::Race);
@@ -174,10 +175,22 @@ std::optional<QuestGuide::Goal> QuestGuide::SourceOf(uint32_t vnum)
     if (const auto vein = NearestNpc([&](const Npc& npc) { return leaves(npc.Race); })) return vein;
     const auto makes = [&](const Npc& npc) { return std::ranges::count(npc.Recipes, vnum, &Recipe::Vnum) > 0; };
     if (const auto maker = std::ranges::find_if(_world.npcs, makes); maker != _world.npcs.end())
-        for (const GivenItem& material : std::ranges::find(maker->Recipes, vnum, &Recipe::Vnum)->Materials)
-            if (_player.inventory.ContainerOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count))
-                return SourceOf(material.Vnum);
-    if (const auto maker = NearestNpc(makes)) return maker;
+    {
+        const std::vector<GivenItem>& materials = FindBy(maker->Recipes, vnum, &Recipe::Vnum)->Materials;
+        const auto isMissing = [&](const GivenItem& material) {
+            return _player.inventory.ContainerOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count);
+        };
+        wantedFor.insert(vnum);
+        const auto missing = std::ranges::find_if(materials, isMissing);
+        if (missing == materials.end())
+        {
+            if (const auto craftsman = NearestNpc(makes)) return craftsman;
+        }
+        else if (!wantedFor.contains(missing->Vnum))
+        {
+            if (const auto source = SourceOf(missing->Vnum, wantedFor)) return source;
+        }
+    }
     if (FindBy(_world.fishes, vnum, &DropItem::Vnum)) return NearestBank();
     const auto sells = [&](const auto& shop) {
         return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; });

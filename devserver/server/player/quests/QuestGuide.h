@@ -27,7 +27,7 @@ private:
     void SetAutoHunt(bool isOn);
     std::optional<Goal> NearestNpc(auto test) const;
     bool IsTooHard(const Quest& quest) const; // the player needs a higher level first
-    std::optional<Goal> SourceOf(uint32_t vnum);
+    std::optional<Goal> SourceOf(uint32_t vnum, std::set<uint32_t> wantedFor = {});
     std::optional<Goal> FieldOf(uint32_t race) const;
     std::optional<Goal> HuntFor(uint32_t race) const; // where auto-hunt goes
     // `cost` gets a spawn; a result below 0 excludes it.
